@@ -64,10 +64,10 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
         DebugUtil::Log("error message no message id on response header");
         // For example the login page of a public network.
         if (!reply.body.empty() && reply.headers["errorCode"].empty())
-            throw std::runtime_error("somebody else answers");
+            throw std::runtime_error("the response is not from the game server");
         return nullptr;
     }
-    if (int64_t date = reply.Date()) Platform::MainThread::Post([date] { ServerClock::Heed(date); });
+    if (int64_t date = reply.Date()) Platform::MainThread::Post([date] { ServerClock::Synchronize(date); });
     auto response = std::make_shared<ResponseMessageWrapper>();
     response->MessageId = ReadNumber("msgId", id);
     if (response->MessageId == MessageDefine::ExceptionRemoteLoginResponse)

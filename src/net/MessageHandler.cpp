@@ -22,7 +22,7 @@ void Remove(int32_t msgid, const MessageHandler::Handler& func) {
 }
 
 // Otherwise a window that was disposed without unregistering would stay in memory until its next message.
-void ForgetTheRetired() {
+void RemoveRetired() {
     for (auto& [id, list] : m_messageHandlerDict)
         std::erase_if(list, [](const Registered& one) { return !one.func.Reaches(); });
 }
@@ -30,7 +30,7 @@ void ForgetTheRetired() {
 }  // namespace
 
 void MessageHandler::RegisterMessageHandler(int32_t msgid, const Handler& func) {
-    ForgetTheRetired();
+    RemoveRetired();
     Remove(msgid, func);
     m_messageHandlerDict[msgid].push_back({func, func.Receiver()});
 }

@@ -8,12 +8,12 @@ namespace EngineCore {
 
 using Platform::Clock;
 
-int64_t ServerClock::UniversalMillis() { return Clock::UniversalMillis() + s_ahead; }
+int64_t ServerClock::UniversalMillis() { return Clock::UniversalMillis() + s_offset; }
 
-void ServerClock::Heed(int64_t date) {
-    constexpr int64_t longestWay = 15'000;  // in milliseconds: a response can be that old when it arrives
-    int64_t ahead = date - Clock::UniversalMillis();
-    if (std::abs(ahead - s_ahead) > longestWay) s_ahead = ahead;
+void ServerClock::Synchronize(int64_t date) {
+    constexpr int64_t tolerance = 15'000;  // in milliseconds: a response can be that old when it arrives
+    int64_t offset = date - Clock::UniversalMillis();
+    if (std::abs(offset - s_offset) > tolerance) s_offset = offset;
 }
 
 }  // namespace EngineCore

@@ -7,11 +7,11 @@ namespace EngineCore {
 // wrong by hours. Equals the local clock until a response with a date arrives.
 class ServerClock {
 public:
-    static int64_t UniversalMillis();  // since 1970
-    static void Heed(int64_t date);    // with the date of a response that has just arrived
+    static int64_t UniversalMillis();       // since 1970
+    static void Synchronize(int64_t date);  // with the date of a response that has just arrived
 
 private:
-    static inline int64_t s_ahead = 0;  // server time minus local time, in milliseconds
+    static inline int64_t s_offset = 0;  // server time minus local time, in milliseconds
 };
 
 }  // namespace EngineCore

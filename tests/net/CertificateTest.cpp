@@ -9,28 +9,28 @@
 namespace {
 
 // Any attacker on the network could present a certificate like this.
-struct OwnCertificate {
+struct SelfSignedCertificate {
     std::unique_ptr<EVP_PKEY, void (*)(EVP_PKEY*)> key{EVP_EC_gen("P-256"), EVP_PKEY_free};
-    std::unique_ptr<X509, void (*)(X509*)> paper{X509_new(), X509_free};
+    std::unique_ptr<X509, void (*)(X509*)> certificate{X509_new(), X509_free};
 
-    OwnCertificate() {
-        X509_gmtime_adj(X509_getm_notBefore(paper.get()), -3600);
-        X509_gmtime_adj(X509_getm_notAfter(paper.get()), 3600);
-        X509_set_pubkey(paper.get(), key.get());
-        auto* name = X509_get_subject_name(paper.get());
+    SelfSignedCertificate() {
+        X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -3600);
+        X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
+        X509_set_pubkey(certificate.get(), key.get());
+        auto* name = X509_get_subject_name(certificate.get());
         auto* host = reinterpret_cast<const unsigned char*>("localhost");
         X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, host, -1, -1, 0);
-        X509_set_issuer_name(paper.get(), name);
-        X509_sign(paper.get(), key.get(), EVP_sha256());
+        X509_set_issuer_name(certificate.get(), name);
+        X509_sign(certificate.get(), key.get(), EVP_sha256());
     }
 };
 
-TEST(Https, TellsNothingToAServerThatNobodyVouchesFor) {
-    OwnCertificate own;
-    httplib::SSLServer server(own.paper.get(), own.key.get());
+TEST(Https, SendsNothingToAServerWithAnUntrustedCertificate) {
+    SelfSignedCertificate own;
+    httplib::SSLServer server(own.certificate.get(), own.key.get());
     ASSERT_TRUE(server.is_valid());
-    int told = 0;
-    server.Post("/login", [&](auto&, auto&) { ++told; });
+    int requests = 0;
+    server.Post("/login", [&](auto&, auto&) { ++requests; });
     int port = server.bind_to_any_port("127.0.0.1");
     std::thread serving([&] { server.listen_after_bind(); });
 
@@ -38,7 +38,7 @@ TEST(Https, TellsNothingToAServerThatNobodyVouchesFor) {
     EXPECT_FALSE(reply.failure.empty());
     server.stop();
     serving.join();
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(requests, 0);
 }
 
 }  // namespace

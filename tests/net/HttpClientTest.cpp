@@ -26,9 +26,10 @@ namespace {
 
 // Sends requests and records what happens: "w" when the client starts to wait, "s" for success, "t" for a
 // failure, then the ids of the replies.
-class Course {
+class Recorder {
 public:
-    explicit Course(const std::string& address, std::chrono::milliseconds timeout = std::chrono::seconds(10))
+    explicit Recorder(const std::string& address,
+                      std::chrono::milliseconds timeout = std::chrono::seconds(10))
         : m_client(address, timeout) {
         SystemEvents::OnSendingSyncMsg = Bind(nullptr, [this] { m_notices += 'w'; });
         SystemEvents::OnSendingSyncMsgCallback = Bind(nullptr, [this](int, NetworkStatus status) {
@@ -41,10 +42,10 @@ public:
     }
     std::string Finish() {
         while (Platform::Workers::UnderWay()) FrameLoop::RunFrame();
-        std::string course = m_notices;
+        std::string events = m_notices;
         for (ResponseMessageWrapper reply; m_client.MessageQueue().Dequeue(reply); last = reply)
-            course += " " + std::to_string(reply.MessageId);
-        return course;
+            events += " " + std::to_string(reply.MessageId);
+        return events;
     }
     ResponseMessageWrapper last;
 
@@ -57,7 +58,7 @@ std::string Reply(const std::string& id, const std::string& body = "") {
     return ScriptedServer::Answer("msgId: " + id + "\r\n", body);
 }
 
-TEST(Http, AsksThisMachineWithoutTheUsersProxy) {
+TEST(Http, UsesNoProxyForTheLoopbackAddress) {
     std::string asked;
     ScriptedServer proxy([&](auto& request) {
         asked = request.head.substr(0, request.head.find(" HTTP"));
@@ -71,7 +72,7 @@ TEST(Http, AsksThisMachineWithoutTheUsersProxy) {
     EXPECT_EQ(asked, "POST http://game.example/ping");
 }
 
-TEST(Http, RefusesAnAnswerWithoutEnd) {
+TEST(Http, RejectsResponsesAboveTheSizeLimit) {
     std::string endless(20 << 20, 'x');
     ScriptedServer server([&](auto&) { return ScriptedServer::Answer("", endless); });
     auto reply = Platform::Http::Post(server.Address(), {}, "");
@@ -79,7 +80,7 @@ TEST(Http, RefusesAnAnswerWithoutEnd) {
     EXPECT_EQ(reply.failure, "larger than allowed");
 }
 
-TEST(Http, GivesUpALineThatFallsSilent) {
+TEST(Http, TimesOutWhenNoDataArrives) {
     std::promise<void> over;
     auto isOver = over.get_future().share();
     ScriptedServer server([isOver](const ScriptedServer::Request&) {
@@ -93,7 +94,7 @@ TEST(Http, GivesUpALineThatFallsSilent) {
 
 }  // namespace
 
-TEST(HttpClient, PostsTheMessageAloneToItsPath) {
+TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     SCPlayerInfoResponse player;
     player.set_playerid(7);
     ScriptedServer::Request heard;
@@ -101,10 +102,10 @@ TEST(HttpClient, PostsTheMessageAloneToItsPath) {
         heard = request;
         return Reply("1402", player.SerializeAsString());
     });
-    Course course(server.Address() + "/api-web");
-    course.Send(std::make_shared<CSTitleActiveRequest>());
-    EXPECT_EQ(course.Finish(), "ws 1402");
-    EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*course.last.MessageBody).playerid(), 7);
+    Recorder client(server.Address() + "/api-web");
+    client.Send(std::make_shared<CSTitleActiveRequest>());
+    EXPECT_EQ(client.Finish(), "ws 1402");
+    EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*client.last.MessageBody).playerid(), 7);
     EXPECT_TRUE(heard.head.starts_with("POST /api-web//player/title/active ")) << heard.head;
     EXPECT_EQ(heard.Header("Content-Type"), "application/x-protobuf");
     EXPECT_EQ(heard.head.find("accessToken"), std::string::npos);
@@ -112,14 +113,14 @@ TEST(HttpClient, PostsTheMessageAloneToItsPath) {
     SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return std::string("secret"); });
     auto request = std::make_shared<CSEnterRequest>();
     request->set_sceneid(20001);
-    course.Send(request);
-    course.Finish();
+    client.Send(request);
+    client.Finish();
     EXPECT_EQ(heard.Header("accessToken"), "secret");
     EXPECT_EQ(heard.Header("x-clock"), "");
     EXPECT_EQ(heard.body, "\x10\xA1\x9C\x01");
 }
 
-TEST(HttpClient, TellsTheTimeOfADrivenGame) {
+TEST(HttpClient, SendsTheTimeOfAClockThatIsSetByHand) {
     std::string time;
     ScriptedServer server([&](auto& request) {
         time = request.Header("x-clock");
@@ -127,17 +128,17 @@ TEST(HttpClient, TellsTheTimeOfADrivenGame) {
     });
     Platform::Clock::TurnByHand(1'800'000'000'000);
     Platform::Clock::Advance(2.5);
-    Course course(server.Address());
-    course.Send(std::make_shared<CSPingRequest>());
-    course.Finish();
+    Recorder client(server.Address());
+    client.Send(std::make_shared<CSPingRequest>());
+    client.Finish();
     EXPECT_EQ(time, "1800000002500");
 }
 
-TEST(HttpClient, LearnsHowLateItIsOnTheServer) {
+TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
     std::string date;
     ScriptedServer server([&](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n" + date, ""); });
     Platform::Clock::TurnByHand(1'800'000'000'000);
-    Course course(server.Address());
+    Recorder client(server.Address());
     struct {
         const char* date;
         int hours;
@@ -149,14 +150,14 @@ TEST(HttpClient, LearnsHowLateItIsOnTheServer) {
                  {"Date: Fri, 15 Jan 2027 08:00:00 GMT\r\n", 0}};
     for (auto& c : cases) {
         date = c.date;
-        course.Send(std::make_shared<CSPingRequest>());
-        course.Finish();
+        client.Send(std::make_shared<CSPingRequest>());
+        client.Finish();
         EXPECT_EQ(ServerClock::UniversalMillis() - Platform::Clock::UniversalMillis(), c.hours * 3'600'000)
             << c.date;
     }
 }
 
-TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {
+TEST(HttpClient, ReportsTheResultOfEachRequest) {
     struct Case {
         const char* what;
         std::string answer, whenAwaited, inTheBackground;
@@ -168,7 +169,7 @@ TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {
         {"no id", ScriptedServer::Answer("", ""), "ws", ""},
         {"no id, but an error", ScriptedServer::Answer("errorCode: 5\r\n", "oh"), "ws", ""},
         {"no id, but a page", ScriptedServer::Answer("", "Which room are you in?"), "wst", "t",
-         "somebody else answers"},
+         "not from the game server"},
         {"an error text", ScriptedServer::Answer("msgId: 1402\r\nerrorCode: 5\r\n", "oh"), "ws", ""},
         {"an id that is no number", Reply("14o2"), "wst", "t", "msgId is no number"},
         {"bytes that are no message", Reply("1402", "\xFF"), "wst", "t", "no valid SCPlayerInfoResponse"},
@@ -185,16 +186,16 @@ TEST(HttpClient, EndsEachCourseAsItsReplyDeserves) {
         ScriptedServer server([&](auto&) { return answer; });
         for (auto type : {RequestMessageType::SYNC, RequestMessageType::ASYNC}) {
             if (errorLine) ExpectErrorLine(errorLine);
-            Course course(server.Address());
-            course.Send(std::make_shared<CSPlayerInfoRequest>(), type);
-            EXPECT_EQ(course.Finish(), type == RequestMessageType::SYNC ? whenAwaited : inTheBackground);
+            Recorder client(server.Address());
+            client.Send(std::make_shared<CSPlayerInfoRequest>(), type);
+            EXPECT_EQ(client.Finish(), type == RequestMessageType::SYNC ? whenAwaited : inTheBackground);
         }
     }
 }
 
 // A server can close a kept-alive connection just when the next request arrives, and may have processed that
 // request. Sending it again could make the player pay twice.
-TEST(HttpClient, SendsNothingTwice) {
+TEST(HttpClient, NeverRetriesARequest) {
     std::atomic<int> heard = 0;
     ScriptedServer server([&](auto&) { return heard++ == 0 ? Reply("1402") : ""; }, true);
     auto post = [&] { return Platform::Http::Post(server.Address() + "/scene/enter", {}, "5 energy"); };
@@ -203,7 +204,7 @@ TEST(HttpClient, SendsNothingTwice) {
     EXPECT_EQ(heard, 2);
 }
 
-TEST(HttpClient, TellsAnErrorTextOnTheMainThread) {
+TEST(HttpClient, ReportsServerErrorsOnTheMainThread) {
     ScriptedServer server(
         [&](auto&) { return ScriptedServer::Answer("msgId: 1402\r\nerrorCode: 5\r\n", "oh"); });
     std::string heard;
@@ -212,19 +213,19 @@ TEST(HttpClient, TellsAnErrorTextOnTheMainThread) {
         heard = std::to_string(code) + text;
         EXPECT_EQ(std::this_thread::get_id(), here);
     });
-    Course course(server.Address());
-    course.Send(std::make_shared<CSPlayerInfoRequest>());
-    course.Finish();
+    Recorder client(server.Address());
+    client.Send(std::make_shared<CSPlayerInfoRequest>());
+    client.Finish();
     EXPECT_EQ(heard, "5oh");
 }
 
-TEST(HttpClient, DropsARecordInSilence) {
-    Course course("http://127.0.0.1:1");
-    course.Send(std::make_shared<GiftItem>());
-    EXPECT_EQ(course.Finish(), "");
+TEST(HttpClient, IgnoresMessagesWithoutAServerPath) {
+    Recorder client("http://127.0.0.1:1");
+    client.Send(std::make_shared<GiftItem>());
+    EXPECT_EQ(client.Finish(), "");
 }
 
-TEST(HttpClient, GivesUpOnAServerThatIsSlowDeadOrNowhere) {
+TEST(HttpClient, ReportsServersThatAreSlowOrUnreachable) {
     std::promise<void> end;
     ScriptedServer slow([until = end.get_future().share()](auto&) {
         until.wait();
@@ -232,44 +233,44 @@ TEST(HttpClient, GivesUpOnAServerThatIsSlowDeadOrNowhere) {
     });
     for (auto& address : {slow.Address(), std::string("http://127.0.0.1:1"), std::string("nowhere at all")}) {
         ExpectErrorLine("player/info/info");
-        Course course(address, std::chrono::milliseconds(50));
-        course.Send(std::make_shared<CSPlayerInfoRequest>());
-        EXPECT_EQ(course.Finish(), "wt") << address;
+        Recorder client(address, std::chrono::milliseconds(50));
+        client.Send(std::make_shared<CSPlayerInfoRequest>());
+        EXPECT_EQ(client.Finish(), "wt") << address;
     }
     end.set_value();
 }
 
-TEST(HttpClient, LetsNoRequestWaitForAnother) {
+TEST(HttpClient, SendsRequestsInParallel) {
     std::atomic<int> arrived = 0;
     ScriptedServer server([&](auto&) {
         ++arrived;
         while (arrived < 50) std::this_thread::yield();
         return Reply("1902");
     });
-    Course course(server.Address());
-    for (int i = 0; i < 50; ++i) course.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
-    EXPECT_EQ(course.Finish().size(), 50 * std::string(" 1902").size());
+    Recorder client(server.Address());
+    for (int i = 0; i < 50; ++i) client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
+    EXPECT_EQ(client.Finish().size(), 50 * std::string(" 1902").size());
 }
 
 // The clock is set by hand here, and stands still while the server answers.
-TEST(HttpClient, AnswersTakeAsLongAsTheLineOfADrivenGame) {
+TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     ScriptedServer server([](auto&) { return Reply("1902"); });
     Platform::Clock::TurnByHand(0);
     std::string ended;
     SystemEvents::OnRequestEnded =
         Bind(nullptr, [&](int64_t request) { ended += " " + std::to_string(request); });
-    Course course(server.Address());
+    Recorder client(server.Address());
     auto after = [&](double seconds) {
         Platform::Clock::Advance(seconds);
         FrameLoop::RunFrame();
-        return course.Finish() + ended;
+        return client.Finish() + ended;
     };
     for (auto& [isMixed, first] : {std::pair{false, ""}, {true, " 1902 4"}}) {
         QuarinGame::Line::SetLength(1, isMixed);
         ended.clear();
         for (int i = 0; i < 2; ++i) {
-            course.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
-            EXPECT_EQ(course.Finish(), "");
+            client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
+            EXPECT_EQ(client.Finish(), "");
         }
         EXPECT_EQ(after(0.75), first);
         after(0.5);
@@ -277,17 +278,17 @@ TEST(HttpClient, AnswersTakeAsLongAsTheLineOfADrivenGame) {
     }
 }
 
-TEST(HttpClient, EndsInTheMiddleOfAnything) {
+TEST(HttpClient, CanBeDestroyedDuringARequest) {
     std::promise<void> asked, end;
     ScriptedServer slow([&, until = end.get_future().share()](auto&) {
         asked.set_value();
         until.wait();
         return "";
     });
-    Course course(slow.Address());
-    course.Send(std::make_shared<CSPlayerInfoRequest>());
+    Recorder client(slow.Address());
+    client.Send(std::make_shared<CSPlayerInfoRequest>());
     asked.get_future().wait();
     Platform::Workers::Stop();
     end.set_value();
-    course.Finish();
+    client.Finish();
 }

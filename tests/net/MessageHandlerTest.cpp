@@ -27,7 +27,7 @@ private:
     char m_name;
 };
 
-std::string WhoHears(int32_t id = Id) {
+std::string CallHandlers(int32_t id = Id) {
     heard.clear();
     MessageHandler::Call(id, nullptr);
     return heard;
@@ -35,20 +35,20 @@ std::string WhoHears(int32_t id = Id) {
 
 }  // namespace
 
-TEST(MessageHandler, CallsInTheOrderOfTheLastRegistering) {
+TEST(MessageHandler, CallsHandlersInTheOrderOfTheirLastRegistration) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(a.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(b.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(a.Get()));
-    EXPECT_EQ(WhoHears(), "ba");
-    EXPECT_EQ(WhoHears(Id + 1), "");
+    EXPECT_EQ(CallHandlers(), "ba");
+    EXPECT_EQ(CallHandlers(Id + 1), "");
 
     MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::Hear>(b.Get()));
     MessageHandler::UnRegisterMessageHandler(Id + 1, Bind<&Listener::Hear>(a.Get()));
-    EXPECT_EQ(WhoHears(), "a");
+    EXPECT_EQ(CallHandlers(), "a");
 }
 
-TEST(MessageHandler, FinishesTheListItBeganWith) {
+TEST(MessageHandler, IgnoresChangesDuringACall) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b'), late = Make<Listener>('l');
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::HearOnce>(a.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind(b.Get(), [&] {
@@ -56,21 +56,21 @@ TEST(MessageHandler, FinishesTheListItBeganWith) {
                                                MessageHandler::RegisterMessageHandler(
                                                    Id, Bind<&Listener::Hear>(late.Get()));
                                            }));
-    EXPECT_EQ(WhoHears(), "ab");
-    EXPECT_EQ(WhoHears(), "bl");
+    EXPECT_EQ(CallHandlers(), "ab");
+    EXPECT_EQ(CallHandlers(), "bl");
 }
 
-TEST(MessageHandler, PassesAFailureOnAndKeepsItsList) {
+TEST(MessageHandler, PassesExceptionsToTheCallerAndKeepsItsHandlers) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Fail>(a.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(b.Get()));
-    EXPECT_THROW(WhoHears(), std::runtime_error);
+    EXPECT_THROW(CallHandlers(), std::runtime_error);
     EXPECT_EQ(heard, "");
     MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::Fail>(a.Get()));
-    EXPECT_EQ(WhoHears(), "b");
+    EXPECT_EQ(CallHandlers(), "b");
 }
 
-TEST(MessageHandler, HoldsAReceiverUntilItRetires) {
+TEST(MessageHandler, KeepsAReceiverUntilItIsRetired) {
     int before = Object::live;
     Weak<Listener> only;
     {
@@ -78,10 +78,10 @@ TEST(MessageHandler, HoldsAReceiverUntilItRetires) {
         only = a;
         MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(a.Get()));
     }
-    EXPECT_EQ(WhoHears(), "a");
+    EXPECT_EQ(CallHandlers(), "a");
 
     only->Retire();
-    EXPECT_EQ(WhoHears(), "");
+    EXPECT_EQ(CallHandlers(), "");
     auto b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id + 1, Bind<&Listener::Hear>(b.Get()));
     EXPECT_EQ(Object::live, before + 1);

@@ -22,7 +22,7 @@ void WaitForReplies() {
 
 }  // namespace
 
-TEST(NetworkModule, CarriesRequestsOutAndRepliesToTheirHandlers) {
+TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
     ScriptedServer server([](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n", ""); });
     EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
     int heard = 0;
@@ -47,7 +47,7 @@ TEST(NetworkModule, CarriesRequestsOutAndRepliesToTheirHandlers) {
     EXPECT_EQ(heard, 2);
 }
 
-TEST(NetworkModule, KeepsTheOtherRepliesWhenAHandlerFails) {
+TEST(NetworkModule, KeepsTheRemainingRepliesWhenAHandlerThrows) {
     ScriptedServer server([](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n", ""); });
     EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
     int heard = 0;
@@ -64,7 +64,7 @@ TEST(NetworkModule, KeepsTheOtherRepliesWhenAHandlerFails) {
     EXPECT_EQ(heard, 3);
 }
 
-TEST(NetworkModule, RefusesWhatItCannotSend) {
+TEST(NetworkModule, ReportsMessagesThatItCannotSend) {
     auto module = Platform::Make<NetworkModule>();
     module->Start();
     ExpectErrorLine("no server ip");

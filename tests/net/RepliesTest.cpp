@@ -11,7 +11,7 @@ struct Banner : Platform::Object {
     void OnInfo(const std::shared_ptr<const SCPlayerInfoResponse>& reply) { coins += reply->coin(); }
 };
 
-TEST(Replies, ReachTheMethodThatTakesTheirClass) {
+TEST(Replies, ReachTheMethodWithTheirParameterType) {
     auto banner = Platform::Make<Banner>();
     Replies::Listen<&Banner::OnInfo>(banner.Get());
     Replies::Listen<&Banner::OnInfo>(banner.Get());  // has no further effect

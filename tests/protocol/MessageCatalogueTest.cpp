@@ -16,7 +16,7 @@ std::shared_ptr<Message> Filled(Fill fill) {
 
 }  // namespace
 
-TEST(MessageCatalogue, KnowsEachMessageByItsIdAndItsPath) {
+TEST(MessageCatalogue, HasTheIdAndPathOfEachMessage) {
     struct Case {
         std::shared_ptr<Message> message;
         int32_t id;
@@ -39,17 +39,17 @@ TEST(MessageCatalogue, KnowsEachMessageByItsIdAndItsPath) {
     EXPECT_STREQ(MessageTargetDefine::CSTitleGetRequest, "/player/title/get");
 }
 
-TEST(MessageCatalogue, GivesNothingForAnUnknownIdWhateverTheBytes) {
+TEST(MessageCatalogue, ReturnsNullForUnknownIds) {
     EXPECT_EQ(MessageParser::Parse(0, "\x08"), nullptr);
     EXPECT_EQ(MessageParser::Parse(2, "\x08"), nullptr);
 }
 
-TEST(MessageCatalogue, RefusesBytesThatAreNoMessage) {
+TEST(MessageCatalogue, ThrowsOnInvalidBytes) {
     EXPECT_THROW(MessageParser::Parse(MessageDefine::SCPlayerInfoResponse, "\x08"), std::runtime_error);
 }
 
 // Finds wrong field numbers and types in the schema.
-TEST(MessageCatalogue, WritesTheBytesThatTheServerReads) {
+TEST(MessageCatalogue, SerializesMessagesAsTheServerExpects) {
     struct Case {
         std::shared_ptr<Message> message;
         std::string bytes;

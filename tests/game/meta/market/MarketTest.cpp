@@ -228,7 +228,7 @@ TEST(BlackMarket, UsesTheServersTime) {
     stage.Tap("UI_store_1", "btnBlackMarket");
     for (int64_t wrong : {-24, 24}) {
         int64_t now = Platform::Clock::UniversalMillis() - wrong * hour;
-        EngineCore::ServerClock::Heed(now);
+        EngineCore::ServerClock::Synchronize(now);
         MarketResponse list;
         list.set_category(BLACK);
         list.mutable_marketblack()->set_nextupdatetime(now + hour);
