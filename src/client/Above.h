@@ -6,8 +6,8 @@
 #include "engine/kernel/ModuleMgr.h"
 #include "events/SafeAction.h"
 
-// What the client asks of the game above it. Each feature serves its own fields at the start; one that nobody
-// serves does nothing.
+// Functions that the client layer calls and the game's features implement: code here must not include files
+// from src/game. A feature assigns its functions at start-up; calling an unassigned one does nothing.
 namespace QuarinGame {
 
 class ChapterInfo;
@@ -15,8 +15,8 @@ class PlayerInfo;
 class PlayerSystem;
 enum class GameStatus;
 
-// Runs once, when the root object wakes: there a feature serves its fields and begins to listen. Made beside
-// the feature's class, as a static object.
+// Define a static object of this class to run a function once at start-up. Features use it to assign the
+// functions below and to subscribe to events.
 class AtStart {
 public:
     AtStart(void (*run)());
@@ -25,14 +25,14 @@ public:
 
 namespace Above::Modules {
 using List = std::vector<EngineCore::ModuleMgr::Entry>;
-// In the order in which they start and tick.
+// In the order in which they are started and updated.
 inline constinit SafeFunc<List> OfEngine, OfGame;
 }  // namespace Above::Modules
 
 namespace Above::Scenes {
-inline constinit SafeAction<> EnterMainScene;  // makes it, and makes it the current one
+inline constinit SafeAction<> EnterMainScene;  // creates the main scene and makes it the current one
 inline constinit SafeFunc<bool> IsPlaying;     // whether the current scene is a search, an incident or a talk
-inline constinit SafeAction<> LeavePlayed;     // ends it, if it is
+inline constinit SafeAction<> LeavePlayed;     // ends the current scene if IsPlaying()
 inline constinit SafeFunc<bool> IsSearching;
 inline constinit SafeFunc<GameStatus> SearchStatus;
 }  // namespace Above::Scenes
@@ -47,7 +47,8 @@ inline constinit SafeAction<> Clear;
 namespace Above::Story {
 using MakeSystem = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
 inline constinit MakeSystem MakeChapters, MakeTasks, MakeMails;
-inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;  // the server answers later
+// The callback runs when the server has answered.
+inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
 inline constinit SafeAction<const std::string& /*json*/> TakeJigsaws;
 inline constinit SafeAction<const std::string& /*json*/> TakeCartoons;
 inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon, OpenCartoonPuzzle;
@@ -55,10 +56,10 @@ inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> Open
 }  // namespace Above::Story
 
 namespace Above::Guide {
-inline constinit SafeAction<> Load;                 // for the session that begins
-inline constinit SafeAction<> Abandon;              // with the session that ends
-inline constinit SafeAction<> ReLoadGuid;           // whoever was led begins anew, at home
-inline constinit SafeAction<> OnReflashGuidStatus;  // guides may start now
+inline constinit SafeAction<> Load;                 // call when a session starts
+inline constinit SafeAction<> Abandon;              // call when a session ends
+inline constinit SafeAction<> ReLoadGuid;           // restarts the current tutorial group on the main screen
+inline constinit SafeAction<> OnReflashGuidStatus;  // call when tutorial groups may start
 }  // namespace Above::Guide
 
 namespace Above::Officers {
@@ -66,8 +67,8 @@ inline constinit SafeAction<> ClearDispatch;
 }  // namespace Above::Officers
 
 namespace Above::MainScreen {
-inline constinit SafeFunc<bool> SlidesRight;  // so does the window of the tab that was chosen last
-inline constinit SafeFunc<bool> IsAtHome;     // nothing lies over the main screen but its tabs
+inline constinit SafeFunc<bool> SlidesRight;  // direction in which the window of the selected tab slides in
+inline constinit SafeFunc<bool> IsAtHome;     // whether no window covers the main screen and its tabs
 }  // namespace Above::MainScreen
 
 namespace Above::Badges {
@@ -75,9 +76,9 @@ inline constinit SafeAction<> Sync;
 }  // namespace Above::Badges
 
 namespace Above::OwnServer {
-// Ask this when the line is lost, before the player may try again: our own game server, a process beside this
-// one, is started again when it has ended. When it can't start, gives the text that says why. An empty one
-// when all is well, or when the game is played on another server.
+// Call after a connection error, before the player can retry. Restarts the local game server if its process
+// has ended. Returns the text key of the reason if it can't start. Empty if it is running, or if the client
+// uses another server.
 inline constinit SafeFunc<std::string> WhyMissing;
 }  // namespace Above::OwnServer
 

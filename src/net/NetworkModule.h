@@ -22,8 +22,8 @@ private:
     void SendAsyncMessage(const Message& msg);
     void SendMessageInternal(const Message& msg, RequestMessageType type);
 
-    std::unique_ptr<HttpClient>
-        m_httpClient;  // Created by the first request, with the address of that moment.
+    // Created by the first request; keeps the server address of that moment.
+    std::unique_ptr<HttpClient> m_httpClient;
 };
 
 }  // namespace EngineCore

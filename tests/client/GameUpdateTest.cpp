@@ -1,4 +1,3 @@
-// A client that asks a resource server for new assets.
 #include <gmock/gmock.h>
 
 #include "engine/kernel/SysConf.h"
@@ -12,7 +11,7 @@ using EngineCore::BundleInfoMap;
 
 namespace {
 
-// Set before the client starts.
+// Selects the resource server. Create it before the client starts.
 struct Offer {
     explicit Offer(const ScriptedServer& server) { EngineCore::SysConf::GAME_RES_URL = server.Address(); }
 };

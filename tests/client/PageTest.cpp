@@ -1,4 +1,3 @@
-// Windows with tabs.
 #include <gmock/gmock.h>
 
 #include "client/services/BasePageUILogic.h"

@@ -111,7 +111,6 @@ TEST(Names, OfWhoeverHasNoneAreInThePlayersLanguage) {
     for (auto& c : cases) EXPECT_EQ(CommonTools::GetPlayerName(c.given), c.shown);
 }
 
-// The server owns the codes, and the table says what they mean.
 TEST(StatusCodes, AreErrorsWhenTheTableSaysSo) {
     TablesFile tables;
     tables.Add(ConfMsgCode{.id = 1, .errorStr = "it broke"});
@@ -185,11 +184,11 @@ TEST(PlayerRecord, AnnouncesWhatChangesAndAddsUpItsBag) {
     EXPECT_FALSE(player->GetBagInfosByID(1003));
 }
 
-// In summer the clocks stand an hour later, and each moment goes by its own rule.
+// Daylight saving time depends on the converted date, not on the current one.
 TEST(Dates, KeepToTheSummerTimeOfTheirDay) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
-    for (int64_t millis : {1'784'116'800'000, 1'768'478'400'000}) {  // noon in Greenwich: 15 July, 15 January
+    for (int64_t millis : {1'784'116'800'000, 1'768'478'400'000}) {  // 15 July and 15 January, 12:00 UTC
         auto date = CommonTools::TimeStampToDateTime(millis * 10000);
         EXPECT_EQ(date.hour, date.month == 7 ? 14 : 13);
         EXPECT_EQ(CommonTools::DateTimeToTimeStamp(date), millis * 10000);
@@ -215,7 +214,7 @@ TEST(Durations, AreWrittenAsPlayersReadThem) {
     EXPECT_EQ(CommonTools::GetMd5Str1("abc"), "3CD24FB0D6963F7D");
 }
 
-// Counts what it is told, or fails at it.
+// Records the last event of each service. One service throws.
 struct Counter : Platform::AnalyticsService {
     static inline std::map<std::string, std::string> told;
     std::string name;
@@ -291,8 +290,8 @@ TEST(LoadingBar, HoldsUntilTheNextStageIsReleased) {
     auto& release = GameEvents::UIEvents::UI_Loading_Event::OnLoadingState;
     run(10);
     EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f);
-    release(2, true);  // earlier than its turn
-    release(7, true);  // a stage that this one lacks
+    release(2, true);  // before stage 1
+    release(7, true);  // doesn't exist
     run(10);
     EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f);
     release(1, true);

@@ -1,4 +1,4 @@
-// A player's way in, out and in again, in the whole client, against the game server.
+// Login, logout and connection errors, tested with the whole client and a game server.
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
@@ -72,7 +72,7 @@ struct Session : testing::Test {
         stage.Tap("UI_login_1", "btn_play");
         ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     }
-    // The client may have looked at the address already, or not yet.
+    // Sets both addresses, because the client may have copied the first one already.
     static void PutBetween(const Interceptor& between) {
         GameConst::SetServerIP(between.Address());
         GlobalInfo::SERVER_ADDRESS = between.Address();
@@ -83,7 +83,7 @@ struct Session : testing::Test {
     }
     void Answer(const std::string& button) {
         stage.WaitFor("UI_popup_0");
-        stage.Run(0.5f);  // nobody reads faster
+        stage.Run(0.5f);
         stage.Tap("UI_popup_0", "Panel_use:" + button);
         stage.WaitUntilGone("UI_popup_0");
     }
@@ -101,7 +101,8 @@ TEST_F(Session, ImpatientPlayersGetOneAccount) {
     auto first = GlobalInfo::MY_PLAYER_ID;
     EXPECT_GT(first, 0);
 
-    // Whatever was being asked, the end of the session is told. The stored account is the one that plays.
+    // The end of the session is reported even if another dialog is open. The next login uses the stored
+    // account.
     PopUpManager::OpenNormalOnePop("sure");
     stage.WaitFor("UI_popup_0");
     ASSERT_TRUE(stage.server.LogInElsewhere());
@@ -119,7 +120,7 @@ TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
     stage.WaitFor("UI_popup_0");
-    // The line goes dead meanwhile, and the player has enough of it.
+    // The player returns to the login without answering the dialog.
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN});
     stage.Run(1);
@@ -130,7 +131,7 @@ TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
     stage.Run(1);
 }
 
-// What a window asks as it closes comes with the old token, too.
+// Windows can send requests with the invalid token while they close.
 TEST_F(Session, AnEndIsToldOnce) {
     stage.ReachLogin();
     Play();
@@ -153,7 +154,7 @@ TEST_F(Session, WhoseProgressWasDeletedBeginsAnewWithOnePress) {
     EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "a forgotten badge");
 }
 
-// The folder with his badge may have a copy, with which he is himself again.
+// The player may have a backup of the file.
 TEST_F(Session, WhoseBadgeCantBeReadIsAskedBeforeHeGetsAnother) {
     PlayerPrefTool::SetUsername("the old badge", ENUM_LOGIN_TYPE::E_GUEST);
     auto& folder = Folders::Data();
@@ -167,7 +168,6 @@ TEST_F(Session, WhoseBadgeCantBeReadIsAskedBeforeHeGetsAnother) {
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old badge");
 }
 
-// It takes a while to open, and whoever knows the game doesn't wait for it.
 TEST_F(Session, LeavesTheNoticeBoardBehind) {
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
@@ -195,7 +195,7 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     stage.server.Start();
 
-    // The reply that ends the outage brings what happened meanwhile.
+    // The reply that ends the outage contains the push messages.
     auto promotion = Platform::Make<Promotion>();
     Listen<&Promotion::OnUpLevel>(promotion.Get());
     auto experience = std::make_shared<GmAddAttr>();
@@ -215,7 +215,6 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
         << "it asks as often as before";
 }
 
-// A game that was under way stops, and the server hears for how long.
 TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
     stage.ReachLogin();
     Play();
@@ -253,7 +252,7 @@ TEST_F(Session, AsksForNewsInAPauseTooAndNeverTwiceAtOnce) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
-    int asked = 0;  // and never answered
+    int asked = 0;  // pings, which are never answered here
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
             asked += dynamic_cast<const CSPingRequest*>(request.get()) != nullptr;
@@ -265,7 +264,7 @@ TEST_F(Session, AsksForNewsInAPauseTooAndNeverTwiceAtOnce) {
     EXPECT_EQ(asked, 2) << "a request gives up after 15 seconds";
 }
 
-// On a line that swallows what is sent, a ping is answered or given up long after the player was told.
+// If data gets lost, a ping can succeed or fail long after the offline dialog has opened.
 TEST_F(Session, GoesOnWhenThePlayerSaysSoAndNotWithALatePing) {
     namespace MessageDefine = EngineCore::MessageDefine;
     stage.ReachLogin();
@@ -295,7 +294,7 @@ struct Door : Platform::Object {
     }
 };
 
-// On a busy disk the jigsaw takes seconds to come, and its ticket is paid.
+// Loading can take seconds, and the player has already paid.
 TEST_F(Session, NobodyStraysFromWhatAnAnswerOpens) {
     using namespace EngineCore::EngineCoreEvents;
     stage.ReachLogin();
@@ -352,7 +351,7 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.WaitFor("UI_popup_0", 20);
     stage.server.Start();
     Answer("two:btn1");
-    Receive(SCPingResponse());  // was still on its way
+    Receive(SCPingResponse());  // was still under way
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     stage.Minimise(true);
     stage.Minimise(false);
@@ -364,7 +363,7 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     Play();
 }
 
-// The game's own files, but for one.
+// The packaged files without one of them.
 struct Ruins {
     explicit Ruins(const std::string& missing) {
         namespace fs = std::filesystem;
@@ -403,7 +402,7 @@ TEST_F(Session, WhoseGameWasUpdatedMeanwhileIsToldToStartItAgain) {
     stage.ReachLogin();
     Ruins ruins("ChengShiDiTu_01.bundle");
     Folders::Packaged().Write("bundlemap.map.txt", "that of another version");
-    // What tells of it was there before.
+    // The dialog's files are already in memory.
     for (auto* bundle : {"UI_popup_0.bundle", "shader.bundle"}) Folders::Packaged().Delete(bundle);
     ExpectErrorLine("ChengShiDiTu_01.bundle");
     Play();
@@ -411,7 +410,6 @@ TEST_F(Session, WhoseGameWasUpdatedMeanwhileIsToldToStartItAgain) {
     EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), HasSubstr("start it again"));
 }
 
-// It opens by itself after each login, which would end there for ever.
 TEST_F(Session, WhoLacksTheDaysPresentPlaysOn) {
     stage.ReachLogin();
     Ruins ruins("UI_dailyattendance.bundle");
@@ -428,7 +426,6 @@ TEST_F(Session, WithoutDialogsSaysSoOutsideTheWindow) {
     EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::quitRequested; }));
 }
 
-// A session can end in any frame in which it is being set up.
 TEST_F(Session, ThatEndsWhileItBeginsLeavesNoStepBehind) {
     stage.ReachLogin();
     for (int frames : {0, 1, 2, 3}) {
@@ -443,7 +440,7 @@ TEST_F(Session, ThatEndsWhileItBeginsLeavesNoStepBehind) {
     }
 }
 
-// Hears the replies of a login, and lets them come a second time.
+// Records the replies of a login and delivers them again.
 struct Echo : Platform::Object {
     std::vector<std::pair<int32_t, MessageHandler::Reply>> heard;
     bool isSpeaking = false;
@@ -490,7 +487,7 @@ TEST_F(Session, IsOneHoweverOftenTheRepliesCome) {
         return IsIn(ClientFSM::NORMAL);
     }));
     for (int i = 0; i < 60; ++i) {
-        echo->Speak();  // the window has gone
+        echo->Speak();  // the login window is closed
         stage.Frame();
     }
     stage.Run(10);
@@ -499,7 +496,6 @@ TEST_F(Session, IsOneHoweverOftenTheRepliesCome) {
     EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
-// A social network that does as it is told.
 struct Network : Platform::SocialService {
     static inline bool isThere = false, isLoggedIn = false;
     void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
@@ -546,12 +542,12 @@ TEST_F(Session, ThatTheServerEndsAtOnceTellsThePlayer) {
     PutBetween(between);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
-    Answer("one:btn0");  // nothing covers it
+    Answer("one:btn0");
     stage.Run(2);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
 }
 
-// What the server says before a player may begin, and what comes of it.
+// The server's version and the stored tutorial progress, and the expected result.
 struct Gate {
     const char *version, *guide;
     enum { Open, Store, Told } outcome;
@@ -597,13 +593,12 @@ TEST_F(Session, NeedsNoFacebook) {
     EXPECT_FALSE(stage.Find("UI_login_1", "btn_2")->IsActive()) << "nobody offers what isn't there";
     stage.Tap("UI_login_1", "btn_set");
     EXPECT_FALSE(stage.Find("UI_login_1", "Image_right:Panel:Button_share_2")->IsActive());
-    LoginUtil::OnFaceBookStart();  // whoever signed in with it once
+    LoginUtil::OnFaceBookStart();
     Answer("one:btn0");
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
-// The door was shut when the player came. Whoever knocks again is heard.
 TEST_F(Session, BeginsWithTheNextPressOnceTheServerIsThere) {
     stage.server.Stop();
     ExpectErrorLine("login: no server answers");
@@ -629,7 +624,7 @@ TEST_F(Session, IsGivenUpWhenAStepIsNeverAnswered) {
     EXPECT_EQ(LoginProcess::Instance().Awaited(), LoginProcess::Answer::NONE);
 }
 
-// Else the next start would be a new player's.
+// Otherwise the next start would create another player.
 TEST_F(Session, WaitsUntilItsBadgeCanBeKept) {
     stage.ReachLogin();
     std::signal(SIGXFSZ, SIG_IGN);
@@ -647,7 +642,6 @@ TEST_F(Session, WaitsUntilItsBadgeCanBeKept) {
     EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST));
 }
 
-// It answers, but ringing again helps only once there is room.
 TEST_F(Session, WhoseServerHasNoRoomIsToldSo) {
     stage.ReachLogin();
     Play();
@@ -725,7 +719,7 @@ TEST_F(Session, OfTwoWindowsIsOnePlayers) {
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), other.identity);
 }
 
-// All lists of the session are asked for once, right then.
+// All lists of the session are requested once, at its start.
 TEST_F(Session, ThatLosesTheLineAsItBeginsLacksNothing) {
     const std::set<std::string> lists{"officer/list", "task/idList", "email/list", "chapter/list",
                                       "building/list"};
@@ -793,7 +787,7 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");
     Answer("two:btn0");
     stage.server.Start();
-    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");  // the letter is still there
+    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");  // the text has been kept
     stage.Run(0.5f);
     stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
     EXPECT_FALSE(Shows("UI_popup_0"));

@@ -1,4 +1,3 @@
-// A client that can't start.
 #include <gtest/gtest.h>
 
 #include <filesystem>

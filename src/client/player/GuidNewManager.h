@@ -5,7 +5,7 @@
 
 namespace QuarinGame {
 
-// What the tutorial teaches, by the group of guides that does so. Features wait for theirs.
+// Tutorial groups that unlock features, with their ids.
 enum class Lesson : int32_t {
     Comic = 2,
     FirstSearch = 3,
@@ -23,19 +23,19 @@ enum class Lesson : int32_t {
     SecondSearch = 16,
 };
 
-// How far the player is in the tutorial.
+// Progress in the tutorial.
 class GuidNewManager final : public EngineCore::Singleton<GuidNewManager> {
 public:
-    bool GetProgressByIndex(int32_t group) const;  // true for every group once the whole guide is finished
+    bool GetProgressByIndex(int32_t group) const;  // also true for all groups after the last one
     bool GetProgressByIndex(Lesson lesson) const { return GetProgressByIndex(static_cast<int32_t>(lesson)); }
     bool IsFinish() const { return m_progress > 131070; }  // groups 0 to 16
 
-    void SyncProgress(int32_t progress);  // the server's copy, at the login
-    void CompleteGroup(int32_t group);    // and saves it
+    void SyncProgress(int32_t progress);  // with the value from the server, at login
+    void CompleteGroup(int32_t group);    // also saves the progress on the server
     void SaveCurrentProgress() const;
 
 private:
-    int32_t m_progress = 0;  // a bit for each group, modulo 32
+    int32_t m_progress = 0;  // one bit per group: group id modulo 32
 };
 
 }  // namespace QuarinGame

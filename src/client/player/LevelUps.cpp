@@ -38,7 +38,7 @@ void LevelUps::Forget() {
 
 void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
     DebugUtil::Log("奖励页面下发");
-    if (notice->newlevel() <= m_presumedLevel) return;  // it was told without it
+    if (notice->newlevel() <= m_presumedLevel) return;  // Its replacement was created before it arrived.
     TellUpTo(notice->oldlevel());
     m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
     m_level_ups.push_back(notice);
@@ -46,7 +46,7 @@ void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
 }
 
 void LevelUps::ExpectNoticeOf(int32_t level) {
-    constexpr float patience = 5;  // seconds; a ping goes out every 4
+    constexpr float patience = 5;  // in seconds; the client sends a ping every 4 s
     if (m_noticedLevel == 0) m_noticedLevel = level;
     if (level > m_noticedLevel)
         TimeModule::Instance().SetTimeout(Bind<&LevelUps::TellFromRecord>(this), patience);
@@ -55,11 +55,12 @@ void LevelUps::TellFromRecord() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
     TellUpTo(player->Level());
-    // Whoever has gained it may have asked before anybody told of it.
+    // The window that gained the experience may have stopped watching before the notice was created.
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
-// To everybody who listens, as if the server had: houses open with a level, too.
+// Sends the notices to all message handlers, as if they came from the server: a new level also unlocks
+// buildings.
 void LevelUps::TellUpTo(int32_t level) {
     for (int32_t former = m_noticedLevel; former > 0 && former < level; ++former) {
         auto notice = std::make_shared<SCPlayerUpLevel>();
@@ -80,7 +81,7 @@ void LevelUps::TellUpTo(int32_t level) {
 
 bool LevelUps::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
     if (gainedExp > 0) PlayerInfoManager::Instance().AskForGains();
-    // The record may know of the new level already: what the server has told is reason enough.
+    // Check for notices first: the player record may already contain the new level.
     if (DoShowLevelUp(closed)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player && Confetl::OfLevel(player->Level()) && gainedExp >= player->UpgradeExp()) AskForNotice();
@@ -101,8 +102,8 @@ void LevelUps::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::StopWatchLevelUp>(this));
 }
 
-// Whoever plays, talks or is given something is told afterwards, and so is whoever is on his way there: a
-// house that opens would lead him out of it.
+// Waits until the player is on the main screen and no request is pending. Otherwise the window could
+// interrupt a game, or one that is about to open.
 void LevelUps::Watching() {
     bool isOnHisWay = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
     if (isOnHisWay || !Above::MainScreen::IsAtHome()) return StartWatchLevelUp();

@@ -14,25 +14,26 @@ namespace QuarinGame {
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
     SafeAction<> m_click_act;
-    SafeAction<> m_told;  // he has put it away
+    SafeAction<> m_told;  // called when the player has closed the window
 };
 
-// The levels that the player gains, until he is told of them. The server's notice of one comes with a ping: a
-// little after the experience that it is about, or never.
+// Queue of level-ups that the player hasn't seen yet. The server sends a notice for each with the response to
+// a ping. It arrives after the response that changed the experience, and can get lost.
 class LevelUps final : public Platform::Object {
 public:
     LevelUps();
 
-    void Begin(int32_t level);  // of a session; 0: whatever the first record says
-    void Forget();              // with the session that ends
+    void Begin(int32_t level);  // 0: use the level of the first player record
+    void Forget();
 
-    // Shows those that were not told yet, one after the other. The action runs after the last. False, and
-    // nothing happens, without one, or while another is celebrated.
+    // Opens the level-up window for the first queued level. Returns false if there is none, or if the window
+    // is already open. The callback runs when the player has closed the window of the last queued level.
     bool DoShowLevelUp(const SafeAction<>& closed);
-    void StartWatchLevelUp();  // shows one that comes soon
-    void AskForNotice();       // and watches for it
+    // Opens the window if a notice arrives within 3 s after the player has returned to the main screen.
+    void StartWatchLevelUp();
+    void AskForNotice();  // sends a ping, then does the same
 
-    // A notice can get lost with the ping that brought it: the record tells of the level all the same.
+    // Call with the level in a player record. If no notice arrives for it, one is created from the tables.
     void ExpectNoticeOf(int32_t level);
 
 private:
@@ -44,8 +45,8 @@ private:
     void TellUpTo(int32_t level);
 
     std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;
-    int32_t m_noticedLevel = 0;   // the last one that was told of
-    int32_t m_presumedLevel = 0;  // up to here we did it ourselves
+    int32_t m_noticedLevel = 0;   // the highest level with a notice, received or created
+    int32_t m_presumedLevel = 0;  // the highest level with a created notice
 };
 
 }  // namespace QuarinGame

@@ -25,7 +25,7 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     SetLevel(reply.level());
     m_upgradeExp = reply.upgradeexp();
     SetVit(reply.vit());
-    // The server counts from 1: that is the name that the player was born with.
+    // Number of names so far, including the first one.
     m_hasRenamed = reply.hasrenamed() > 1;
     m_nickName = m_hasRenamed ? reply.playername() : CommonTools::GetPlayerName(reply.playername());
 }
@@ -128,7 +128,7 @@ void PlayerInfo::InitPlayerMailSystem() { m_playerMailSystem = Above::Story::Mak
 void PlayerInfo::InitPlayerChapterSystem() { m_playerChapterSystem = Above::Story::MakeChapters(*this); }
 
 void PlayerInfo::Dispose() {
-    // A session that ends early has not made all of them yet.
+    // Some don't exist yet if the session ends during start-up.
     for (auto* system : {&m_playerChapterSystem, &m_playerMailSystem, &m_playerTaskSystem})
         if (*system) (*system)->Dispose();
 }

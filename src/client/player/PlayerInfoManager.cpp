@@ -47,7 +47,7 @@ void PlayerInfoManager::SyncLatestPlayerInfo() {
 }
 
 void PlayerInfoManager::AskForGains() {
-    constexpr float gathering = 0.5f;  // seconds: several gains are one question
+    constexpr float gathering = 0.5f;  // in seconds; several changes then need only one request
     TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::LookUpGains>(this), gathering);
 }
 void PlayerInfoManager::LookUpGains() {
@@ -64,12 +64,12 @@ void PlayerInfoManager::SyncOfficers() {
     DebugUtil::Log("send CSOfficerListRequest");
 }
 void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {
-    // Whatever was asked for may have been paid for, and have brought something.
+    // The server may have processed requests whose responses were lost.
     SyncLatestPlayerInfo();
     if (lost != std::set<int32_t>{MessageDefine::CSPingRequest}) SyncBag();
     if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(lost))
         SyncOfficers();
-    // Whoever would have told of a new level may wait for an answer that never comes.
+    // The window that would have shown a new level may wait for a lost response.
     m_levelUps->StartWatchLevelUp();
 }
 
@@ -92,13 +92,13 @@ void PlayerInfoManager::OnInitPlayerOfficerListReponse(
 
 void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    // A refusal carries no props, and would empty the bag.
+    // An error response has no props and would empty the bag.
     if (!player || reply->reponsestatus().code() != 0) return;
     std::vector<PlayerInfo::Prop> props;
     for (auto& prop : reply->playerprops()) props.push_back({prop.propid(), prop.count(), prop.expiretime()});
     player->SetBagInfos(props);
 }
-// The shop itself may be closed by now.
+// Needed here because the shop window may be closed by now.
 void PlayerInfoManager::OnBought(const std::shared_ptr<const MarkeBuyResponse>&) { AskForGains(); }
 void PlayerInfoManager::SyncBag() {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();

@@ -13,23 +13,23 @@ class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
-// The players that this client knows, kept up to date by the server's replies.
+// Records of the players who have logged in since the start of the client, updated by the server's replies.
 class PlayerInfoManager final : public EngineCore::Singleton<PlayerInfoManager> {
 public:
     PlayerInfoManager();
 
     void AddPlayerInfo(const Platform::Ref<PlayerInfo>& player);
     Platform::Weak<PlayerInfo> GetPlayerInfo(int64_t playerId) const;
-    void SyncLatestPlayerInfo();  // asks the server, while the player waits
+    void SyncLatestPlayerInfo();  // requests the player record, with the waiting overlay
     void SyncOfficers();
 
-    // The record and the bag hold what the player has just gained: one question for several gains.
+    // Requests the player record and the bag shortly after a change. Several changes share one request.
     void AskForGains();
-    void ForgetGains();  // with the session that ends
+    void ForgetGains();
     bool DoShowLevelUp(const SafeAction<>& closed) { return m_levelUps->DoShowLevelUp(closed); }
 
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
-    int32_t LimitNum = 0;  // how many officers may be selected; 0: any
+    int32_t LimitNum = 0;  // maximum number of officers that can be selected; 0: no limit
 
 private:
     void OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply);

@@ -5,16 +5,16 @@
 
 namespace QuarinGame {
 
-// Energy comes back by itself, one point a period, up to the cap. The server keeps the true count; this is
-// the clock that the player sees between its replies.
+// Countdown to the next energy point. Energy regenerates by one point per period, up to a maximum. The server
+// has the exact value; this class predicts it between replies.
 class VitManager final : public EngineCore::Singleton<VitManager> {
 public:
-    // From a reply: milliseconds for one point, and seconds that the present period has run.
+    // Milliseconds per point, and seconds since the last point.
     void SetLastAddVitTime(int64_t millisRecoverOneVit, int64_t lastAddVitTime);
     void Tick();  // once a frame
 
 private:
-    float m_TotalSecond = 0;  // 0 until the first reply
+    float m_TotalSecond = 0;  // seconds until the next point; 0 before the first reply
 };
 
 }  // namespace QuarinGame

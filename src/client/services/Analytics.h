@@ -9,7 +9,7 @@
 
 namespace QuarinGame {
 
-// What players do, for the services that count it. An event's name is the name that is sent.
+// Analytics events and their parameters. They are sent under these names.
 #define QUARIN_EVENTS                                                                                     \
     Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,   \
         game_policechoice, game_begin, game_time, game_propuse, game_use_propitem, game_timefinish,       \
@@ -31,11 +31,11 @@ enum class UBSParamKeyName { QUARIN_EVENT_PARAMETERS };
 
 using UBSParams = std::map<UBSParamKeyName, Platform::FormatValue>;
 
-// To every service that started. Does nothing before they did.
+// Sends an event to all analytics services that are running.
 void LogEvent(UBSEventKeyName key, std::optional<float> value = {},
               const std::optional<UBSParams>& params = {});
 
-// Texts that some events carry as their Description.
+// Values of the parameter Description.
 namespace UBSDescription {
 inline constexpr const char *NO_OFFICER_SELECTED = "未选择警员", *NOT_ENOUGH_VIT = "体力值不足",
                             *NOT_ENOUGH_OFFICER = "警员数量不足", *PROPUSE = "道具使用",

@@ -3,14 +3,14 @@
 
 namespace QuarinGame {
 
-// What the player sees of a window that is cut in two. It has the widgets; the window's logic, of class T,
-// listens, asks and decides.
+// View of a window whose code is split into view and logic. The view has the widgets; the logic, of class T,
+// handles events and requests.
 template <class T>
 class BaseGameView : public Platform::Object {
 public:
     explicit BaseGameView(T& logic) : m_cur_ui_logic(&logic) {}
 
-    virtual void PreLoadView() {}  // once, when the widgets are there
+    virtual void PreLoadView() {}  // called once, after the widgets have been created
     virtual void ShowView(const EngineCore::Value& param) = 0;
     virtual void HideView() {}
 
@@ -25,11 +25,11 @@ private:
     EngineCore::Weak<T> m_cur_ui_logic;
 };
 
-// The other half. A class that has more to do when it is shown or hidden calls the one here, too.
+// Logic of such a window. Classes that override OnShow or OnHide must call the base implementation.
 template <class T>
 class BaseGameViewLogic : public BaseViewComponetLogic {
 protected:
-    // In OnInit.
+    // Call in OnInit.
     void SetView(const Platform::Ref<BaseGameView<T>>& view) {
         m_view = view;
         m_view->PreLoadView();

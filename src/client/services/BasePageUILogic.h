@@ -7,8 +7,8 @@
 
 namespace QuarinGame {
 
-// A window with tabs; the first one is chosen when it is shown. A class that has more to do when it is shown
-// or hidden calls the one here, too.
+// Window with tabs. The first tab is selected each time the window opens. Classes that override OnShow or
+// OnHide must call the base implementation.
 class BasePageUILogic : public EngineCore::UILogicBase {
 protected:
     explicit BasePageUILogic(const std::vector<std::string>& pageBtnName = {"btnTotal", "btnNotGet"},
@@ -19,15 +19,15 @@ protected:
     virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }
     virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }
 
-    int m_CurrntIndex = -1;  // none
+    int m_CurrntIndex = -1;  // -1: no tab is selected
     std::vector<EngineCore::Weak<EngineCore::GameToggleButton>> m_pageBtn;
-    std::vector<EngineCore::Weak<GameUIEffect>> m_pageEffect;  // where each glows while it is chosen
+    std::vector<EngineCore::Weak<GameUIEffect>> m_pageEffect;  // glow of the selected tab
 
 private:
     void OnChanged(int tab, bool checked);
 };
 
-// The chosen tab slides out, and has an arrow and a brighter text.
+// The selected tab slides out, and has an arrow and brighter text.
 class BasePageTweenUILogic : public BasePageUILogic {
 protected:
     explicit BasePageTweenUILogic(const std::vector<std::string>& pageBtnName = {"btnTotal", "btnNotGet"},

@@ -7,11 +7,11 @@
 
 namespace QuarinGame {
 
-// A window that asks the game server, while the player waits.
+// Base of windows that send requests with the waiting overlay.
 class BaseViewComponetLogic : public EngineCore::UILogicBase {
 protected:
     static void OnScRequest(const GameEvents::NetWorkEvents::Request& imsg);
-    // With one field: OnScRequest(&CSEnterRequest::set_sceneid, scene);
+    // Sends a request with one field, such as OnScRequest(&CSEnterRequest::set_sceneid, scene).
     template <class Request, class Field>
     static void OnScRequest(void (Request::*set)(Field), std::type_identity_t<Field> value) {
         auto imsg = std::make_shared<Request>();
@@ -20,7 +20,7 @@ protected:
     }
 };
 
-// A part of a window of class T.
+// Base of widgets that belong to a window of class T.
 template <class T>
 class BaseViewComponet : public EngineCore::GameUIComponent {
 protected:

@@ -101,7 +101,7 @@ void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
                              effect->SetVisible(false);
                          }),
                     duration);
-    // It begins anew, also when it is under way.
+    // Restart the effect if it is already playing.
     time.SetTimeout(Bind(effect.Get(),
                          [effect] {
                              effect->SetVisible(false);

@@ -20,40 +20,41 @@ namespace QuarinGame {
 class ChapterInfo;
 class GameUIEffect;
 
-// One of the places where a window shows what there is to gain.
+// Icon and number of one reward in a window.
 struct OutPutItemView {
     Platform::Weak<EngineCore::GameImage> m_icon;
     Platform::Weak<EngineCore::GameLabel> m_num;
     void SetVisible(bool visible) const;
 };
 
-// What many windows do.
+// Helpers for windows.
 namespace CommonHelper {
 
-// The window in which the player gets ready for a scene; which one, its id tells.
+// Opens the start window of a scene. The scene's id determines its kind.
 void OpenEnterGameSceneUI(int64_t sceneId, const Platform::Weak<ChapterInfo>& chapter);
 
 std::string GetOutputIconName(EUNM_BASE_REWARD kind);
-std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount);  // in the colour of its kind
+std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount);  // rich text with a colour
 
-// One after the other, without those that are 0.
+// Fills the rows with the rewards that aren't 0 and hides the remaining rows.
 void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t coin, int32_t cash,
                 int32_t energy);
 
-int32_t GetPropExp(int64_t propId, int32_t count);  // the experience that so many of it give
+int32_t GetPropExp(int64_t propId, int32_t count);  // experience from this number of props
 
-// Slides a tab's window in, from the side of that tab.
+// Slides a window in from the side on which its tab is.
 void UItween(const Platform::Weak<KXGUI::TweenPosition>& tween);
 
-// Puts an effect at the moving end of a bar; once, or again and again until the time is over and it hides.
+// Moves an effect to the end of a progress bar's fill: once, or repeatedly for the duration, after which the
+// effect is hidden.
 void EffectProgressbarValueSync(const Platform::Weak<EngineCore::GameProgressBar>& bar,
                                 const Platform::Weak<GameUIEffect>& effect);
 void UpdateEffectPosByProgressbar(const Platform::Weak<EngineCore::GameProgressBar>& bar,
                                   const Platform::Weak<GameUIEffect>& effect, float interval, float duration);
 
-void ShowLoading(bool show);  // the waiting overlay
+void ShowLoading(bool show);  // shows or hides the waiting overlay
 
-// The callback hears of a failure only.
+// Calls the callback only on failure.
 void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure);
 void FBLogout();
 

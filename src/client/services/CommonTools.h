@@ -8,27 +8,27 @@ namespace QuarinGame {
 
 enum class ENUM_GENDER { E_NONE, E_MALE, E_FEMALE };
 
-// Times, durations and small texts that many windows show.
+// Conversions and texts that several windows need.
 namespace CommonTools {
 
-// A server's milliseconds times 10000 (ticks of 100 ns since 1970), as the player's clock shows that moment.
+// Converts a server time to local time. In ticks: server milliseconds since 1970, times 10000.
 Platform::LocalDate TimeStampToDateTime(int64_t ticks);
-std::string TimeStampToDay(int64_t ticks);  // 2031.05.09
+std::string TimeStampToDay(int64_t ticks);  // "2031.05.09"
 int64_t DateTimeToTimeStamp(const Platform::LocalDate& date);
 int64_t GetCurrentTimeSecond();  // since local midnight
 float GetCurrentTimePercent();   // of the day
 
-// By the name that the server gives: whoever hasn't named himself yet has one in each language.
+// Translates the default name that the server gives to new players. Other names are returned unchanged.
 std::string GetPlayerName(const std::string& name);
 
-std::string SecondToString(double seconds);       // 01:02:05; the hours go on past 24
-std::string SecondToStringMMSS(double seconds);   // 02:05; whole hours are dropped
-std::string SecondToTitleString(double seconds);  // 2month 5day 2hour
+std::string SecondToString(double seconds);       // "01:02:05"; hours can exceed 24
+std::string SecondToStringMMSS(double seconds);   // "02:05"; without the hours
+std::string SecondToTitleString(double seconds);  // "2month 5day 2hour"
 
-ENUM_GENDER GetGender(int32_t code);  // as the server sends it
+ENUM_GENDER GetGender(int32_t code);  // from the server's value
 std::string GetGenderIcon(int32_t gender);
-std::string GetMd5Str1(const std::string& text);       // 16 figures, to compare addresses
-bool IsNeedDownloadIcon(const std::string& iconName);  // a web address, not a sprite
+std::string GetMd5Str1(const std::string& text);       // 16 hexadecimal digits, to compare addresses
+bool IsNeedDownloadIcon(const std::string& iconName);  // whether it is a web address and no sprite name
 
 }  // namespace CommonTools
 }  // namespace QuarinGame

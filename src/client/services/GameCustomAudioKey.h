@@ -2,8 +2,7 @@
 
 namespace QuarinGame {
 
-// The names under which the table of sounds knows those of the game: one for each occasion, also where
-// several sound alike.
+// Keys of the table Sound. Each action has its own key, even if several use the same sound file.
 // clang-format off
 #define QUARIN_SOUNDS(X)                                                                                    \
     X(activity_change) X(mail_change) X(file_page) X(file_open) X(mail_openletter) X(achievement_detail)    \

@@ -6,13 +6,13 @@
 
 namespace QuarinGame {
 
-// Whether a reply reports an error: every handler asks this first. The table of message codes says what is
-// one, and what the player reads about it.
+// Checks replies for errors; every reply handler calls it first. The table MsgCode defines which codes are
+// errors and the messages for the player, which are shown here.
 namespace MsgStatusCodeUtil {
 
 bool OnError(int32_t code);
 
-// Of a whole reply; one without a status went well.
+// Checks the status of a reply. A missing status means success.
 template <class Reply>
 bool OnError(const Reply& reply) {
     if constexpr (requires { reply.has_status(); })

@@ -28,7 +28,7 @@ std::string NameOf(UBSEventKeyName key) { return eventNames[static_cast<size_t>(
 std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<size_t>(key)]; }
 std::string TextOf(const FormatValue& value) { return Format("{0}", {value}); }
 
-// What every event carries.
+// Parameters of all events.
 UBSParams UBSBaseData() {
     return {{UBSParamKeyName::player_id, GlobalInfo::MY_PLAYER_ID},
             {UBSParamKeyName::operating_sys, DeviceInfo::OperatingSystem()},
@@ -38,7 +38,7 @@ UBSParams UBSBaseData() {
 
 using Names = std::map<UBSParamKeyName, const char*>;
 
-// The caller's parameters under the base data, with the service's own names for some.
+// Combines the base data with the caller's parameters, and translates names for the service.
 AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const Names& names) {
     auto all = UBSBaseData();
     if (params) all.insert(params->begin(), params->end());
@@ -129,7 +129,7 @@ public:
 
 private:
     AnalyticsService& m_service = AnalyticsService::Get("analytics");
-    UBSParams m_userBaseData;  // as it stood at the first event
+    UBSParams m_userBaseData;  // set at the first event without parameters
 };
 
 Weak<UserBehaviorStatisticsModules> instance;

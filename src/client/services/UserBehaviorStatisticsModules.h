@@ -7,11 +7,11 @@
 
 namespace QuarinGame {
 
-// One service that counts events, and the form in which it wants them.
+// Adapter for one analytics service.
 class IUBSBridge {
 public:
     virtual ~IUBSBridge() = default;
-    virtual bool StartBridge() = 0;  // false: it gets no events in this run
+    virtual bool StartBridge() = 0;  // false: the service is unavailable and gets no events
     virtual void LogEvent(UBSEventKeyName key, std::optional<float> value,
                           const std::optional<UBSParams>& params) = 0;
 };

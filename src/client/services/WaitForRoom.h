@@ -5,8 +5,8 @@
 
 namespace QuarinGame {
 
-// What the player has won stays his when the server can't write it down, for want of room. True when that is
-// what its code says: then he makes some room and asks again, or gives up.
+// Call with the status code of a request for a reward. If the server couldn't save the reward, for example
+// because its disk is full, asks the player whether to retry or to give up, and returns true.
 bool WaitForRoom(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp);
 
 }  // namespace QuarinGame

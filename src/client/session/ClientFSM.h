@@ -7,8 +7,7 @@
 
 namespace QuarinGame {
 
-// The life of the client: it starts, loads what all need, and then goes to and fro between the login screen
-// and the game.
+// State machine of the client: initialisation, loading of common data, then the login screen and the game.
 class ClientFSM final : public EngineCore::SimpleFSM {
 public:
     enum ClientState {
@@ -24,17 +23,18 @@ public:
     };
 
     void InitClientFSM();
-    // False, and nothing happens, for the state that is current. A parameter belongs to its own switch only.
+    // Returns false and does nothing if the state is already current. The parameter is only valid for this
+    // switch.
     bool GotoState(int stateFlag) override { return GotoStateWithParam(stateFlag, {}); }
     bool GotoStateWithParam(int stateFlag, const Platform::Value& param);
 };
 
-// What a state has to do, one thing after the other, each at least a frame after the one before.
+// Steps of a state. Each runs in a later frame than the one before.
 class StepQueue {
 public:
-    void Fill(std::deque<std::function<void()>> steps);  // in place of what was left
+    void Fill(std::deque<std::function<void()>> steps);  // replaces the remaining steps
     bool IsEmpty() const { return m_steps.empty(); }
-    void Next();
+    void Next();  // runs the next step in the next frame
     void Clear();
 
 private:

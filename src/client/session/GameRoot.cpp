@@ -55,7 +55,7 @@ void GameRoot::LateUpdate() {
 }
 
 void GameRoot::OnPause(bool paused) {
-    // On the login screen the reply would move a login on that nobody began.
+    // On the login screen, the reply would be taken as a step of the login.
     if (!paused && GlobalInfo::MY_PLAYER_ID > 0 && !IsLoginState())
         GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     SystemEvents::OnApplicationPause(paused);

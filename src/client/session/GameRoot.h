@@ -4,8 +4,8 @@
 
 namespace QuarinGame {
 
-// The first of the game's code to run: an object of the entry scene carries it. It starts the engine, then
-// the client's states, and ticks both for as long as the process lives.
+// Entry point of the game: a component in the first scene. Starts the engine modules and the client's state
+// machine, and updates both until the process ends.
 class GameRoot final : public Platform::Component {
 public:
     static Platform::Weak<GameRoot> Instance();

@@ -28,7 +28,7 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
 
-// Asks before the account changes.
+// Confirmation before an account change.
 class GameSettingUIComponent::ChangeIDConfirmComponent final : public GameUIComponent {
 public:
     void Ask(ENUM_ACCOUNT_TYPE wanted, ENUM_ACCOUNT_TYPE present) {
@@ -77,7 +77,7 @@ class GameHelpPrivacyComponent final : public GameUIComponent {
 
 }  // namespace
 
-// How to play, who made it, and the links about privacy.
+// Help panel: introduction, credits and privacy links.
 class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
     void OnInit() override {
         SetCloseBtnID("Image_bg_2:Button");
@@ -99,7 +99,7 @@ class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
                                         Make<GameHelpPrivacyComponent>("Panel_2")};
 };
 
-// A word to the makers, and their thanks.
+// Feedback form.
 class GameSettingUIComponent::SuggestionComponent final : public GameUIComponent {
 public:
     Weak<GameUIComponent> m_suggestionReplyComponent;
@@ -134,7 +134,8 @@ private:
         SetVisible(false);
     }
 
-    // What this player hasn't posted yet. It outlives the window, which closes when the line has gone dead.
+    // Text that the player hasn't sent yet. It is kept if the window closes, for example after a connection
+    // error.
     static std::string& Draft() {
         static std::map<int64_t, std::string> drafts;
         return drafts[GlobalInfo::MY_PLAYER_ID];
@@ -169,7 +170,7 @@ void GameSettingUIComponent::OnInit() {
     facebook->SetVisible(Platform::SocialService::Get().IsAvailable());
     Make<GameButton>("Image_right:Panel:Button_share_4")
         ->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnClearAccountClick>(this));
-    // Networks that the game does not speak to.
+    // These buttons belong to social networks that the game doesn't support.
     for (auto* hidden : {"Panel:Button_share_1", "Panel:Button_share_3", "Button_changeID"})
         Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);
 
@@ -201,7 +202,7 @@ void GameSettingUIComponent::OnShow(const Value&) {
 void GameSettingUIComponent::OnHide() {
     Profile::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     Profile::OnClose -= Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
-    // Next time it opens at its first page.
+    // Close the sub-panels, so that the settings open without them next time.
     for (auto& panel :
          {Weak<GameUIComponent>(m_change_account_confirm_ui), Weak<GameUIComponent>(m_gameHelpComponent),
           Weak<GameUIComponent>(m_panelSendSuggestion), m_panelSendSuggestion->m_suggestionReplyComponent})

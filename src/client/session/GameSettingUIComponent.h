@@ -7,11 +7,11 @@
 
 namespace QuarinGame {
 
-// The settings: sound, help, a word to the makers, and the account. The login window and the player's profile
-// both have it.
+// Settings panel with sound, help, feedback and account. It is part of the login window and of the player's
+// profile.
 class GameSettingUIComponent final : public EngineCore::GameUIComponent {
 public:
-    bool m_isPlayerInfo = false;  // in the profile
+    bool m_isPlayerInfo = false;  // true in the profile, false in the login window
     void SetPlayerInfoStatus(bool isPlayerInfo);
 
 protected:

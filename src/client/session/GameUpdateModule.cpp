@@ -28,7 +28,7 @@ void GameUpdateModule::CheckGameUpdate(const SafeAction<>& goOn) {
     ResourceEvent::CheckUpdate();
 }
 
-// Over the picture of the loading screen, whose bar waits for the answer.
+// Shows a dialog over the loading screen. The progress bar doesn't move until the player has answered.
 void GameUpdateModule::Tell(const std::string& text, const std::string& param, const SafeAction<>& then) {
     if (!std::exchange(m_isLoadingShown, true)) LoadingProgressManager::LoadOneStage();
     PopUpManager::OpenPopUp({.content = text, .content_param0 = param, .oneAction = then});
@@ -37,12 +37,12 @@ void GameUpdateModule::Tell(const std::string& text, const std::string& param, c
 void GameUpdateModule::OnAlertHaveUpdateAssets(int count) {
     if (count == 0) return m_goOn();
     double megabytes = static_cast<double>(ResourceModule::Instance().UpdateInfo().TotalAssetSize) / 1e6;
-    megabytes = std::max(megabytes, 0.1);  // a small crate isn't empty
+    megabytes = std::max(megabytes, 0.1);  // don't show 0.0
     Tell("update.ready", Platform::Format("{0:0.0}", {megabytes}),
          Bind<&GameUpdateModule::StartGameUpdate>(this));
 }
 
-// The log has the reason.
+// The reason is in the log.
 void GameUpdateModule::AssetServerError() {
     Tell("update.failed", "", Bind<&GameUpdateModule::OnFinishUpdate>(this));
 }
@@ -57,7 +57,7 @@ void GameUpdateModule::StartGameUpdate() {
 }
 
 void GameUpdateModule::OnFinishUpdate() {
-    constexpr float seconds = 0.3f;  // for whatever the bar still lacks
+    constexpr float seconds = 0.3f;  // for the rest of the bar
     Stages::OnLoadingStageTime(0, seconds);
     Stages::OnLoadingState(0, true);
     Stages::OnLoadingState(1, true);

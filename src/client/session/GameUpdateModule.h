@@ -6,12 +6,12 @@
 
 namespace QuarinGame {
 
-// Fetches what is new on the resource server, before the player logs in. It is there from the next start on.
+// Downloads new assets from the resource server before the login. They are used from the next start on.
 class GameUpdateModule final : public EngineCore::SingletonModule<GameUpdateModule> {
 public:
     void Start() override;
 
-    // Goes on as soon as there is nothing more to fetch, also when the server fails.
+    // Calls goOn when the download has finished or failed, or if there is nothing to download.
     void CheckGameUpdate(const SafeAction<>& goOn);
 
 private:
@@ -25,9 +25,9 @@ private:
     bool m_isLoadingShown = false;
 };
 
-// For whoever needs a newer client, not only new assets.
+// For players who need a newer client, not just new assets.
 namespace UpdateTool {
-void OpenAppStore();  // on the page of this game
+void OpenAppStore();  // opens the game's page in the store
 }
 
 }  // namespace QuarinGame

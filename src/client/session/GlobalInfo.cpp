@@ -26,7 +26,7 @@ namespace EngineDelegateCore = EngineCore::EngineDelegateCore;
 using GameEvents::System_Events::PlayMainBGM;
 
 static std::string ACCOUNT_TOKEN;
-// Needed before the tables are read.
+// Sounds that are needed before the tables have been loaded.
 static const std::map<std::string, std::string> ConstAudioKeyDict{
     {EngineCore::EngineCommonAudioKey::Button_Click_Common, "tongyong_dianjianniu.mp3"},
     {EngineCore::EngineCommonAudioKey::Close_Window, "tongyong_guanbijiemian.mp3"}};

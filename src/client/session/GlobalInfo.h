@@ -13,28 +13,29 @@ namespace QuarinGame {
 
 class PlayerInfo;
 
-// What the whole client shares about the session, the player's switches, and the one background music.
+// Global state of the client: the session, the player's settings and the background music.
 class GlobalInfo final : public EngineCore::Singleton<GlobalInfo> {
 public:
-    static inline int64_t MY_PLAYER_ID = 0;  // of the last login; 0 before the first
+    static inline int64_t MY_PLAYER_ID = 0;  // of the last login; 0 before the first login
     static inline std::string SERVER_ADDRESS;
     static inline const std::string GAME_VERSION = "0.0.1";
     static Platform::Weak<PlayerInfo> MY_PLAYER_INFO();
     static void SetAccountToken(std::string accountToken);
 
-    // Serves the session's values and switches to the engine. Once, at the start.
+    // Gives the engine access to the session's values and applies the stored settings. Call once, at the
+    // start.
     void Init();
 
-    // Kept from one start to the next. Setting the value that stands runs every step again: music switched on
-    // begins with the main screen's.
+    // Stored settings. Setting the current value again has all effects again: SetEnable_Music(true) always
+    // starts the main theme.
     static bool Enable_Music();
     static void SetEnable_Music(bool on);
     static bool Enable_Sound();
     static void SetEnable_Sound(bool on);
-    static bool Enable_Purchase();  // whether a purchase in cash asks first
+    static bool Enable_Purchase();  // whether purchases with diamonds need a confirmation
     static void SetEnable_Purchase(bool on);
 
-    // By its key in the table of sounds. Whatever played before fades away.
+    // Plays the music with this key in the table Sound. The previous music fades out.
     void PlayMusic(const std::string& key);
 
 private:
@@ -42,7 +43,7 @@ private:
     std::string FetchAudioPathByKey(const std::string& key) const;
     std::string GetAudioPath(const std::string& key) const;
 
-    Platform::Weak<Platform::AudioSource> cur_music;  // none while the music is off
+    Platform::Weak<Platform::AudioSource> cur_music;  // null while the music is switched off
     std::string cur_music_name;
 };
 

@@ -41,9 +41,9 @@ using GameEvents::NetWorkEvents::SendAsyncMsg;
 
 namespace {
 
-// The login screen. It looks whether the server is there, and of our version, when it is first made, and else
-// as soon as the player wants to begin. From then on the replies lead on to one another; the last one opens
-// the game.
+// Login screen. Checks that the server is reachable and has a compatible version: when the window is created,
+// and if necessary again when the player starts a login. Then each reply triggers the next request, and the
+// last reply starts the game.
 class GuestLoginUILogic final : public UILogicBase {
 public:
     GuestLoginUILogic() { NeedUpdateByFrame = true; }
@@ -74,7 +74,7 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
-        m_gameSettingPanelComponent->SetVisible(false);  // somebody began anew there
+        m_gameSettingPanelComponent->SetVisible(false);  // A new guest login may have started there.
         bool hasThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
         ShowButtons(hasThird && param.IsNone() ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
         if (param.IsNone()) return;
@@ -107,7 +107,7 @@ private:
         auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
         request->set_key("SYS_VERSION");
         if (!m_login) return GameEvents::NetWorkEvents::SendMsg(request);
-        Ask(Answer::ACCOUNT, request);  // the player waits for more than this: the overlay stays
+        Ask(Answer::ACCOUNT, request);  // The overlay stays for the whole login.
     }
     void OnVersion(Sent<SCGetServiceConfigSingleResponse> reply) {
         auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
@@ -140,11 +140,11 @@ private:
     void OnRequestEnded(int, NetworkStatus status) {
         if (status != NetworkStatus::TIMEOUT) return;
         m_login = {};
-        LoginProcess::Instance().End();  // the overlay goes when the player is told
+        LoginProcess::Instance().End();  // The offline dialog hides the overlay.
     }
 
     void Play() {
-        // Its callback can come after the window has gone.
+        // The callback can run after the window has been destroyed.
         auto go = [self = Weak<GuestLoginUILogic>(this)] {
             if (self) self->Login();
         };
@@ -172,7 +172,7 @@ private:
         m_gameSettingPanelComponent->SetVisible(true);
     }
 
-    // The chain. A reply that is not its next one was for somebody else, or comes a second time.
+    // Steps of the login. Replies other than the awaited one belong to other requests or are duplicates.
     using Answer = LoginProcess::Answer;
     template <class Request>
     void Ask(Answer next, const std::shared_ptr<Request>& request) {
@@ -193,8 +193,8 @@ private:
         LoginUtil::RecordToken(reply->accesstoken());
         Ask(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
     }
-    // The server may have forgotten the player, or this device who he was. What is stored stays until the new
-    // badge is there.
+    // Offers a new account if the server doesn't know the stored identity, or if it can't be read. The stored
+    // identity is kept until the new account exists.
     void OfferNewBadge(const std::string& why, const std::string& param = "") {
         LoginUtil::EndLogin();
         PopUpManager::OpenPopUp(
@@ -222,7 +222,7 @@ private:
         if (LoginProcess::Instance().Awaited() != Answer::GUIDE) return;
         auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
         if (!progress || *progress != static_cast<int32_t>(*progress)) {
-            // Taken as none, it would replay the whole tutorial and be saved over the player's own.
+            // With 0 instead, the tutorial would start again and overwrite the player's progress.
             DebugUtil::LogError("login: the guide's progress is \"", reply->guild(), "\"");
             return Refuse("login.closed");
         }
@@ -275,8 +275,8 @@ private:
     Weak<GameSettingUIComponent> m_gameSettingPanelComponent = Make<GameSettingUIComponent>("Panel_set");
 
     std::shared_ptr<Transfer> m_confirmation;
-    bool m_isChecked = false;  // the server is there, and of our version
-    SafeAction<> m_login;      // begins as soon as it is
+    bool m_isChecked = false;  // whether the server has a compatible version
+    SafeAction<> m_login;      // login that starts after that check
 };
 REGISTER_WINDOW(GuestLoginUILogic, "UI_login_1.prefab")
 

@@ -44,16 +44,17 @@ void HttpPingModule::setEnable(bool value) {
     if (value) {
         Replies::Listen<&HttpPingModule::OnAnswer>(this);
         TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendUsualPing>(this), PING_INTERVAL, -1,
-                                               false);  // the server has news in a pause, too
+                                               false);  // continues while the game is paused
     } else {
         Replies::Ignore<&HttpPingModule::OnAnswer>(this);
         TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendUsualPing>(this));
     }
 }
 
-// One at a time: of several that went into a dead line, each would fail by itself, long after it is back.
+// Doesn't send another ping while one is pending. After a connection error, each pending ping would fail
+// separately, possibly after the connection has been restored.
 void HttpPingModule::SendUsualPing() {
-    constexpr double patience = 15;  // seconds, after which a request gives up
+    constexpr double patience = 15;  // in seconds: time-out of a request
     if (!m_isAwaited || Clock::UnscaledTime() > m_sentAt + patience) SendPing();
 }
 void HttpPingModule::SendPing() {
@@ -65,7 +66,7 @@ void HttpPingModule::SendPing() {
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
     EngineCoreEvents::SystemEvents::OnRequestSent -= remember;
 }
-// Where nobody answers it is lost at once, and the next one needn't wait for it.
+// A ping that has failed before the time-out doesn't delay the next one.
 void HttpPingModule::OnRequestEnded(int64_t request) {
     if (request == m_request) m_isAwaited = false;
 }
@@ -94,12 +95,12 @@ void HttpPingModule::OnAssetBroken(const std::string&) {
     EndSession(PackagedMap() != m_packagedMap ? "update.installed" : "scene_broken");
 }
 
-// Every request that is still under way gets the same answer, and so does what a window asks as it closes:
-// the player is told once.
+// The server sends the same answer to all pending requests, and to those that windows send while they close.
+// Only the first one opens the dialog.
 void HttpPingModule::EndSession(const char* why) {
     m_isAwaited = false;
     if (LoginUtil::IsLeaving() || !LoginProcess::Instance().IsEndNews()) return;
-    LoginUtil::EndLogin();  // of a login under way the overlay would stay, and cover the dialog
+    LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
     PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {
                                                                      LoginUtil::BackToLogin(
                                                                          ENUM_ACCOUNT_TYPE::E_INVALID);

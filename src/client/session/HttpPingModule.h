@@ -10,16 +10,16 @@ class SCPingResponse;
 
 namespace QuarinGame {
 
-// The server can't call us, so we ask it every few seconds. What it has to say comes with the answer, and
-// reaches its handlers like any reply. It also tells us here when it has ended our session.
+// Polls the server for push messages with a ping every 4 s. The response contains the messages, which are
+// passed to their handlers like replies. Also handles the messages with which the server ends the session.
 class HttpPingModule final : public EngineCore::AbstractModule {
 public:
     static Platform::Weak<HttpPingModule> Instance();
 
     void Start() override;
-    void SendPing();      // besides the usual ones
-    void SendSyncPing();  // while the player waits
-    // When the last ping for which nobody waits went out, in seconds since the start.
+    void SendPing();      // in addition to the regular pings
+    void SendSyncPing();  // with the waiting overlay
+    // Time of the last asynchronous ping, in seconds since the start.
     double SentAt() const { return m_sentAt; }
     void Unpack(const std::shared_ptr<const SCPingResponse>& reply);
 
@@ -36,10 +36,10 @@ private:
     void OnRequestEnded(int64_t request);
     void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
 
-    bool m_isAwaited = false;  // the answer to that one
-    int64_t m_request = 0;     // its number
+    bool m_isAwaited = false;  // whether the last asynchronous ping is still unanswered
+    int64_t m_request = 0;     // number of that request
     double m_sentAt = 0;
-    std::string m_packagedMap;  // at the start; another one means that the game was updated meanwhile
+    std::string m_packagedMap;  // bundle map at the start; changes if the game is updated while it runs
 };
 
 }  // namespace QuarinGame

@@ -48,7 +48,7 @@ void LoadingManager::Init() {
 
 void LoadingManager::OnPreloaded(bool loaded) {
     if (!loaded) return;
-    // It is made once, so that it stands at once when it is needed.
+    // Create the overlay now, so that it appears without delay later.
     UIEvent::ShowUIEventWithParam(
         {.UIName = overlay, .OnShowFinishCallback = Bind(this, [](const Weak<UILogicBase>&) {
                                 UIEvent::HideUIEvent(overlay);
@@ -60,8 +60,8 @@ void LoadingManager::OnSendingSyncMessage(int messageId) {
     CommonHelper::ShowLoading(true);
 }
 
-// What the answer opens can take seconds to come from a busy disk. The player has paid for it by then, and
-// would stray from it.
+// Hides the overlay unless a window is still loading. With a slow disk that can take seconds, and the player
+// could open other windows meanwhile.
 void LoadingManager::Uncover() {
     if (!m_awaited.empty()) return;
     bool isTold = !TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this));
@@ -77,7 +77,7 @@ void LoadingManager::UncoverSoon() {
 
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
     if (auto ended = m_awaited.find(messageId); ended != m_awaited.end()) m_awaited.erase(ended);
-    UncoverSoon();  // the answer itself is handed on later in this frame, and opens something only then
+    UncoverSoon();  // The reply is handled later in this frame, and can open a window.
     if (status != NetworkStatus::TIMEOUT) return;
     m_lostRequests.insert(messageId);
     if (IsOldNews(messageId)) return;
@@ -87,7 +87,8 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), 2.5f);
 }
 
-// A ping that was under way when the player was told fails later, maybe on a line that is back.
+// Whether it is a ping from before the last offline dialog. It can fail after the connection has been
+// restored.
 bool LoadingManager::IsOldNews(int messageId) const {
     return messageId == MessageDefine::CSPingRequest && !m_isTrying &&
            HttpPingModule::Instance()->SentAt() < m_toldAt;
@@ -133,7 +134,7 @@ bool LoadingManager::IsPlaying() const {
     if (!Above::Scenes::IsSearching()) return SCENE_ID != 0;
     return Above::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
-// What was on its way already can open a game behind the question.
+// A reply that was already under way can open a game behind the offline dialog.
 void LoadingManager::BeginGame(int64_t sceneId) {
     SCENE_ID = sceneId;
     if (IsOffline() && !m_isTrying) PauseGame();
@@ -160,7 +161,7 @@ static void Reconnect(int64_t scene, int64_t start) {
 void LoadingManager::SendNeedMoreTime() {
     auto kind = KindOf(SCENE_ID);
     if (kind == SceneKind::Intro)
-        SendPingAgain();  // it has no clock
+        SendPingAgain();  // An intro comic has no time limit.
     else if (kind == SceneKind::Jigsaw)
         Reconnect<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
     else
@@ -182,8 +183,8 @@ static void CloseWhatIsOutdated() {
 void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
     auto ping = HttpPingModule::Instance();
     if (ping->Enable() || IsSessionOver()) return;
-    // An older ping that is answered now ends no outage: a game rests until the player has read of it, and is
-    // given back all of that time.
+    // The response to an older ping doesn't end the outage: a game stays paused until the player has answered
+    // the dialog, and the server excludes all of that time.
     if (m_isTrying) {
         OnReconnectResponse();
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
@@ -191,7 +192,7 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
         }
     }
-    ping->Unpack(reply);  // it was off when this came
+    ping->Unpack(reply);  // The ping module was disabled and hasn't handled it.
 }
 
 void LoadingManager::OnReconnectResponse() {

@@ -17,14 +17,16 @@ enum class NetworkStatus;
 
 namespace QuarinGame {
 
-// Covers the screen while the player waits for the server, and for what its answer opens. When the server
-// can't be reached, he may try again, and then tells it how long a game was interrupted, or go to the login.
+// Shows the waiting overlay during synchronous requests, until the windows that the responses open have
+// loaded. After a connection error the player can retry or return to the login. A retry during a search or
+// jigsaw also tells the server how long the game was interrupted.
 class LoadingManager final : public EngineCore::Singleton<LoadingManager> {
 public:
-    void Init();  // once
+    void Init();  // call once
 
-    int64_t SCENE_ID = 0;             // of the running search or jigsaw; 0: none
-    void BeginGame(int64_t sceneId);  // once its window can hear that it is to rest
+    int64_t SCENE_ID = 0;  // scene of the running search or jigsaw; 0: none
+    // Sets SCENE_ID. Call when the game's window can handle a pause: it is paused at once during an outage.
+    void BeginGame(int64_t sceneId);
 
     bool IsOffline() const { return m_offline_time >= 0; }
     void ForgetOutage();
@@ -40,7 +42,7 @@ private:
     std::string WhyLost() const;
     void OfflineTips();
 
-    bool IsPlaying() const;  // against the clock
+    bool IsPlaying() const;  // whether a game with a time limit is running
     void PauseGame();
     void TryAgain();
     void SendNeedMoreTime();
@@ -52,13 +54,12 @@ private:
     void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { OnReconnectResponse(); }
     void OnReconnectResponse();
 
-    std::multiset<int> m_awaited;  // requests for whose answer the player waits
-    // Seconds since midnight, of the first request that was lost; -1: all is well.
-    int64_t m_offline_time = -1;
+    std::multiset<int> m_awaited;  // message ids of the pending synchronous requests
+    int64_t m_offline_time = -1;   // start of the outage in seconds since midnight; -1: there is none
     std::set<int32_t> m_lostRequests;
-    double m_toldAt = 0;          // when the player heard of it last, in seconds since the start
-    bool m_isTrying = false;      // the player has asked for a ping, and waits for it
-    bool m_isServerFull = false;  // it answers, and can't write down what was asked for
+    double m_toldAt = 0;          // time of the last offline dialog, in seconds since the start
+    bool m_isTrying = false;      // whether the player has chosen to retry, with a ping that is still pending
+    bool m_isServerFull = false;  // whether the server has reported that it can't save data
 };
 
 }  // namespace QuarinGame

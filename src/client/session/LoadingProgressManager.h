@@ -5,12 +5,12 @@
 
 namespace QuarinGame {
 
-// The stages of a loading screen. Each fills its part of the bar in its own time, but only once whoever loads
-// has released it: so the bar stops where the loading does, and is full when all is there.
+// Stages of a loading screen. Each fills its part of the progress bar in a fixed time, but starts only when
+// the loading code has released it. So the bar is full only when everything has loaded.
 struct LoadingData {
-    std::vector<float> m_time;      // seconds
-    std::vector<float> m_progress;  // of the whole bar, at the end of each stage
-    std::vector<char> m_state;      // released
+    std::vector<float> m_time;      // duration in seconds
+    std::vector<float> m_progress;  // progress at the end of the stage, from 0 to 1
+    std::vector<char> m_state;      // whether the stage is released
 };
 
 // Opens the loading screens.
@@ -18,8 +18,8 @@ namespace LoadingProgressManager {
 void LoadProgressScene();
 void LoadProgressTalkScene();
 void LoadBigWorldScene(const SafeAction<>& onShown);
-void LoadOneStage();  // new assets; over once stage 1 is done
-void LoadFacebook();  // while the account changes
+void LoadOneStage();  // for asset downloads
+void LoadFacebook();  // for account changes
 }  // namespace LoadingProgressManager
 
 }  // namespace QuarinGame

@@ -27,7 +27,7 @@ bool LoadingSystem::UpdateLoading(float seconds) {
     return timesection < m_Progress[m_step] || NextStep();
 }
 
-// Not every screen has as many stages as others tell of.
+// Events can name stages that this loading screen doesn't have.
 void LoadingSystem::OnLoadingOverState(int32_t stage, bool released) {
     if (stage < static_cast<int32_t>(m_state.size())) m_state[stage] = released;
 }

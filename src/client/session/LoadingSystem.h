@@ -4,14 +4,14 @@
 
 namespace QuarinGame {
 
-// Runs through the stages of one loading screen.
+// Progress of a loading screen.
 class LoadingSystem final : public Platform::Object {
 public:
     explicit LoadingSystem(const LoadingData& data);
 
-    // False once the last stage has ended.
+    // Advances the progress. Returns false when the last stage has ended.
     bool UpdateLoading(float seconds);
-    float TimeSection() const { return timesection; }  // what the bar shows
+    float TimeSection() const { return timesection; }  // progress of the bar, from 0 to 1
     void OnHide();
 
 private:

@@ -1,4 +1,4 @@
-// The windows that the player sees while something loads.
+// Loading screens and the waiting overlay.
 #include "client/Above.h"
 #include "client/session/LoadingSystem.h"
 #include "events/game/GameSystemEvents.h"
@@ -15,7 +15,7 @@ namespace Stages = GameEvents::UIEvents::UI_Loading_Event;
 
 namespace {
 
-// A bar with a glow at its end.
+// Progress bar with a glow at its end.
 class LoadingWindow : public UILogicBase {
 protected:
     LoadingWindow() {
@@ -62,11 +62,11 @@ class LoadingUILogic final : public LoadingWindow {
     }
 
     Platform::Ref<LoadingSystem> m_LoadingSystem;
-    float m_width = 600;  // of the bar
+    float m_width = 600;  // width of the bar
 };
 REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
 
-// Its five seconds have no stages.
+// Shown for 5 s during an account change.
 class FBLoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
         if (param.Shared<LoadingData>()) Begin();
@@ -89,7 +89,7 @@ class FBLoadingUILogic final : public LoadingWindow {
 };
 REGISTER_WINDOW(FBLoadingUILogic, "UI_FB_Loading_1.prefab")
 
-// Covers everything, and takes all taps, while the player waits for the server.
+// Waiting overlay: covers all windows and blocks input during synchronous requests.
 class SyncLoadingUILogic final : public UILogicBase {
 public:
     SyncLoadingUILogic() { AutoDestroy = false; }

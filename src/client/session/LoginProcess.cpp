@@ -13,7 +13,7 @@ using Platform::Bind;
 using Platform::Value;
 
 void LoginProcess::Await(Answer next) {
-    constexpr float patience = 20;  // seconds; a request gives up after 15
+    constexpr float patience = 20;  // in seconds; a request times out after 15 s
     End();
     m_awaited = next;
     if (next == Answer::ACCOUNT) m_isEndTold = false;

@@ -7,23 +7,25 @@
 
 namespace QuarinGame {
 
-// How far the login is that is under way, and who is the next to log in.
+// State of the running login, and the account for the next one.
 class LoginProcess final : public EngineCore::Singleton<LoginProcess> {
 public:
-    // What it waits for. While there is something nobody begins another: it would make a second account.
+    // The reply for which the login waits. Don't start another login unless it is NONE: that would create a
+    // second account.
     enum class Answer { NONE, ACCOUNT, PLAYER, GUIDE, BAG, NOTICES };
     Answer Awaited() const { return m_awaited; }
-    void Await(Answer next);  // one that takes longer than a request may counts as a lost line
-    void WaitForPlayer();     // now it is he who takes his time
-    void End();               // nothing is awaited any more
+    void Await(Answer next);  // reports a connection error if the reply doesn't arrive in time
+    void WaitForPlayer();     // stops that time limit, since the player has to act first
+    void End();
 
-    bool IsEndNews();  // the server has ended the session: true once, until the next login begins
+    bool IsEndNews();  // true for the first call since the last login began
 
-    // After a second an account of that type logs in, or the player is asked.
+    // Enters the login state after 1 s. Logs in with an account of this type, or shows the login screen for
+    // E_INVALID.
     void GoToLogin(ENUM_ACCOUNT_TYPE type);
-    bool IsLeaving();  // within that second
+    bool IsLeaving();  // true during that second
 
-    std::optional<std::string> FormerGuest;  // who was stored when a new one was asked for
+    std::optional<std::string> FormerGuest;  // stored guest identity when a new guest was requested
 
 private:
     void OnUnanswered();

@@ -50,12 +50,12 @@ static void EndWithoutRoom() {
 }
 
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
-    // Another window of the game was quicker: its player is the one who counts.
+    // Another instance of the game has stored a new guest meanwhile. Use that one.
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     if (stored && stored != Process().FormerGuest) return stored;
     if (!PlayerPrefTool::ReplaceGuest(stored, identity)) {
         auto now = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-        if (now && now != stored) return now;  // by a hair
+        if (now && now != stored) return now;  // It was stored just now.
         EndWithoutRoom();
         return {};
     }
@@ -84,7 +84,7 @@ void UseThirdAccount(const std::string& identity) {
     RequestCheckToken(identity);
 }
 
-// False without a guest who could be bound, or without a token of the network.
+// Returns false if there is no guest account or no token of the social network.
 static bool BindGuestToFacebook() {
     auto guest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     auto token = SocialService::Get().CurrentToken();
@@ -117,7 +117,7 @@ void NativeFaceBookLogin() {
     DebugUtil::Log("send CSFBLoginRequest");
 }
 
-// The answer can hold the player's token: it is never logged.
+// Don't log the raw result: it can contain the player's token.
 static void HandleResult(const SocialService::Login& result) {
     if (!result.error.empty() || result.cancelled || result.raw.empty()) {
         DebugUtil::Log("FACEBOOK : ", !result.error.empty() ? result.error

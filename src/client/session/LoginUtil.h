@@ -6,21 +6,21 @@
 
 namespace QuarinGame {
 
-// The steps by which a device becomes a session, and an account another one. The login window hears the
-// answers.
+// Login and account changes. The login window handles the replies.
 namespace LoginUtil {
 
-void EndLogin();  // whatever has come of it; the overlay goes with it
+void EndLogin();  // ends a login, successful or not, and hides the waiting overlay
 
 void RequestRegisterGuest();
-// Of what came of it. None, and the player is told, when this device can't keep it: nobody shall play for
-// something that the next start has forgotten.
+// Stores the identity of a new guest and returns the one to log in with. That is another one if a second
+// instance of the game has registered a guest meanwhile. If storing fails, shows a message and returns
+// nothing: the next start couldn't log in to this account.
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity);
 void RequestCheckToken(const std::string& identity);
 void RecordToken(const std::string& token);
 
-// By the social network. Also from within the game: the account that is there is bound, or the client goes
-// back to the login and uses the other one.
+// Login through the social network. During a game, the guest account is linked to it, or the client returns
+// to the login and uses the other account.
 void OnFaceBookStart();
 void NativeFaceBookLogin();
 void UseThirdAccount(const std::string& identity);
@@ -28,16 +28,16 @@ void RemoveGuestIdytifier();
 
 // Ends the game, if one is running, and logs in a new guest after 2 seconds.
 void StartOverAsGuest();
-void OnAccountChangeToGuest();  // a new one
+void OnAccountChangeToGuest();  // registers a new guest
 void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type);
 void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type);
 
-// The one way back to the login, whoever leads there: the game and its windows end, and after a second an
-// account of that type logs in, or the player is asked. False in the login state, where nothing but the
-// waiting overlay goes.
+// Closes the game and all windows and enters the login state after 1 s. Then logs in with an account of this
+// type, or shows the login screen for E_INVALID. In the login state only hides the waiting overlay and
+// returns false.
 bool BackToLogin(ENUM_ACCOUNT_TYPE type);
-bool IsLeaving();      // within that second
-void ForgetSession();  // all that the last one has left, so that each login begins as the first
+bool IsLeaving();      // true while the client returns to the login
+void ForgetSession();  // discards the state of the last session
 
 }  // namespace LoginUtil
 }  // namespace QuarinGame

@@ -5,7 +5,7 @@
 
 namespace QuarinGame {
 
-// A request that names the player.
+// Creates a request with the current player's id.
 template <class Request>
 std::shared_ptr<Request> OfPlayer() {
     auto request = std::make_shared<Request>();

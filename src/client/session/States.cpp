@@ -31,7 +31,7 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-// Its windows, over the city.
+// Windows of the main screen.
 static constexpr const char* mainScreen[] = {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER,
                                              UIDefine::UI_BUILD_TOP};
 
@@ -83,7 +83,7 @@ void PreGameState::ReloadGameModules() {
 }
 
 void PreGameState::PreloadAssets() {
-    // The city loads them itself, but would be a blind alley without them.
+    // The city loads these windows, but players would be stuck there if one is missing.
     for (auto* window : mainScreen)
         if (!ResourceModule::Instance().Knows(window)) return EndWithout(window);
     m_remainPreloadCount = static_cast<int>(m_preloadAssetsList.size());
@@ -102,7 +102,7 @@ void PreGameState::FetchNewAssets() {
 }
 
 void PreGameState::InitClientJson() {
-    // Nobody waits for them: they come before the player can open what they are about.
+    // Don't wait for these files: they load before the player can open a jigsaw or comic.
     auto request = [this](const char* file, auto& taker) {
         auto take = [&taker](const std::string&, const std::optional<std::string>& text) {
             if (text) taker(*text);
@@ -124,7 +124,7 @@ void GameLoginState::BeginState(int) {
     LoginUtil::ForgetSession();
     if (!Params.IsNone())
         return UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GUEST_LOGIN, .Param = Params});
-    if (!isLineDead) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // it asks the server for its notices
+    if (!isLineDead) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // The notice board sends a request.
     UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 void GameLoginState::EndState(int) {
@@ -145,7 +145,7 @@ void GameState::PreloadAssets() {
 void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Bundle>) {
     if (!IsLoaded(bundle)) return EndWithout(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
-    // One that was asked for by an earlier session says nothing to this one.
+    // Ignore callbacks of loads that an earlier session started.
     if (std::exchange(m_waitsForShaders, false)) m_gameStateExecuteQueue.Next();
 }
 

@@ -16,13 +16,13 @@ namespace QuarinGame {
 
 enum class ENUM_ACCOUNT_TYPE { E_GUEST, E_APPLE, E_FACEBOOK, E_TWITTER, E_INVALID };
 
-// The session's values and the game's modules, all in one frame.
+// Initialises global values and the game's modules.
 class GameInitState final : public EngineCore::SimpleFSMStateBase {
 public:
     void BeginState(int stateFlag) override;
 };
 
-// Tables, texts, and the bundles that are always there.
+// Loads tables, texts and the asset bundles that stay in memory.
 class PreGameState final : public EngineCore::SimpleFSMStateBase {
 public:
     void BeginState(int stateFlag) override;
@@ -42,21 +42,21 @@ private:
         UIDefine::UI_Loading,         GameConst::LOADING_IMAGE_BUNDLE, GameConst::EXHIBIT_ICON_BUNDLE,
         GameConst::ATLAS_ICON_BUNDLE, GameConst::DIALOG_BUNDLE,        GameConst::SHADER_BUNDLE,
         UIDefine::UI_GUEST_LOGIN};
-    // With the dialogs: the player is told of what is missing, also when an update took all files away.
+    // Includes the dialog, so that it can report missing files even if an update has deleted all of them.
     const std::set<std::string> m_persistAssetList{
         GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE,
         GameConst::DIALOG_BUNDLE, GameConst::SHADER_BUNDLE};
     int m_remainPreloadCount = 0;
 };
 
-// The login screen. With an account type it logs in at once.
+// Shows the login screen. With an account type as parameter, logs in at once.
 class GameLoginState final : public EngineCore::SimpleFSMStateBase {
 public:
     void BeginState(int stateFlag) override;
     void EndState(int nextState) override;
 };
 
-// A player's session.
+// Runs the game for the player who has logged in.
 class GameState final : public EngineCore::SimpleFSMStateBase {
 public:
     void BeginState(int stateFlag) override;

@@ -11,15 +11,15 @@
 
 namespace QuarinGame {
 
-// A head picture from the web, kept for the next time that its player is shown.
+// Cached profile picture that was downloaded from the web.
 struct FriendIcon {
     int64_t player;
     std::string Url;
     Platform::Ref<Platform::Texture> m_tex;
 };
 
-// This client's copy of the player's friends, of who wants to be one, and of the gifts between them. It is
-// changed before the server is asked; the next reply puts it right.
+// Local copy of the player's friends, friend requests and gifts. It is updated before a request is sent; the
+// next reply corrects it.
 class FriendDataManager final : public EngineCore::Singleton<FriendDataManager> {
 public:
     using Friends = std::map<int64_t /*player*/, PlayerFriendMsg>;
@@ -35,28 +35,29 @@ public:
 
     void SetGifts(const Records<FriendGift>& datas);
     const Gifts& GetGifts() const { return m_gifts_dict; }
-    std::vector<const FriendGift*> RecentGifts() const;  // the newest first
+    std::vector<const FriendGift*> RecentGifts() const;  // newest first
     void RemoveGift(int64_t gift_id) { m_gifts_dict.erase(gift_id); }
     void RemoveAllGifts() { m_gifts_dict.clear(); }
     void RemoveRecentGifts(int32_t count);
 
-    // They answer -1 when nothing is left.
-    int32_t SendGiftLeftNumReduceOne(int64_t to);     // how many are left then
-    void DiableSendGift();                            // to anybody
-    int32_t ReceiveGiftLeftNumReduce(int32_t delta);  // how many of them still fit
+    // Uses one of today's gifts for this friend. Returns the number left, or -1 if there was none.
+    int32_t SendGiftLeftNumReduceOne(int64_t to);
+    void DiableSendGift();  // for all friends
+    // Accepts up to delta gifts. Returns how many were within today's limit, or -1 if it was already reached.
+    int32_t ReceiveGiftLeftNumReduce(int32_t delta);
 
-    // None for another address than the one it came from.
+    // Null if the cached picture has another address.
     Platform::Ref<Platform::Texture> Icon(int64_t player, const std::string& url) const;
     void KeepIcon(FriendIcon icon);
 
     int32_t Max_friend_num = 0, Send_gift_left_num = 0, Receive_gift_max_num = 0, Receive_gift_left_num = 0;
-    bool Last_apply = false;  // somebody said yes, and the player has not seen it
+    bool Last_apply = false;  // a friend request was accepted, and the player hasn't seen it
     bool Is_receive_application = false;
 
 private:
     std::map<FriendReqType, Friends> m_datas_dict;
     Gifts m_gifts_dict;
-    std::list<FriendIcon> m_friend_icons;  // the newest first
+    std::list<FriendIcon> m_friend_icons;  // newest first
 };
 
 }  // namespace QuarinGame

@@ -22,8 +22,8 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& w
     picture->SetTextureName(who.icon());
 }
 
-// Those of the house are listed by their English names. All others may call themselves as they like, also
-// like the key of some text.
+// The names of built-in players are text keys that equal the English text. Names of other players are never
+// translated, even if they equal a text key.
 std::string NameOf(const std::string& name) {
     auto* row = ConfLanguage::Get(name);
     return row && row->English == name ? LocalizeModule::GetString(name) : CommonTools::GetPlayerName(name);

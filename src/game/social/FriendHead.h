@@ -6,15 +6,15 @@ class PlayerFriendMsg;
 
 namespace QuarinGame {
 
-// The picture that a player chose. Until one from the web has come, and when it doesn't, another one stands
-// there: never that of whoever was shown before.
+// Shows a player's downloaded profile picture. Shows the placeholder until it has loaded, and if loading
+// fails.
 void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who, const std::string& until);
 
-std::string NameOf(const std::string& name);  // in the player's language, if he has one there
+std::string NameOf(const std::string& name);  // translated if it is the name of a built-in player
 std::string NameOf(const PlayerFriendMsg& who);
 std::string TitleOf(const PlayerFriendMsg& who);
 
-// The head of a row, with the player's level.
+// Profile picture in a list row, with the player's level.
 class FriendHead final : public EngineCore::GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& who);

@@ -48,7 +48,7 @@ private:
         }));
     }
     void AskToDelete() {
-        // The row may show somebody else by the time of the answer.
+        // Keep the id: the row can show another player when the dialog is answered.
         auto remove = Bind(this, [player = m_player_id] {
             PlayEffectAudio(GameCustomAudioKey::friend_unfriend, {});
             OnInfoChanged(player, ENUM_INFO_CONTROL::E_DEL);
@@ -179,7 +179,7 @@ template <class Row>
 void FriendListUI::Fill(const Page& page) {
     std::vector<const PlayerFriendMsg*> datas;
     for (auto& [id, data] : Store().GetDatas(page.type)) datas.push_back(&data);
-    // Friends by their level, all others by how new they are.
+    // Friends are sorted by level, requests by date.
     std::stable_sort(datas.begin(), datas.end(), [&](auto* a, auto* b) {
         return page.type == ADDED ? a->level() > b->level() : a->statustime() > b->statustime();
     });

@@ -5,7 +5,7 @@ class SCFriendAgreeResponse;
 class SCFriendGiftSendResponse;
 class SCFriendResponse;
 
-// What the player is told when the server has done as he wished. The other answers speak for themselves.
+// Shows a message after a successful request.
 namespace QuarinGame::FriendMsgCodeUtil {
 
 void OnSuccess(const SCFriendResponse& reply);

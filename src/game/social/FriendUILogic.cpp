@@ -103,7 +103,7 @@ void FriendUILogic::OnRefreshPage(FriendReqType type) {
 void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
     if (val == ENUM_INFO_CONTROL::E_DETAIL) {
         SwitchUI(View::E_FRIEND_DETAIL);
-        // What the list knows already; the rest comes.
+        // Show the data from the list until the reply brings the rest.
         if (auto* known = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*known, {});
         RequestDetail(player_id);
     } else if (val == ENUM_INFO_CONTROL::E_DEL) {
@@ -163,14 +163,15 @@ void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
 void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
         m_add_friend_view->Clear();
-        return PopUpManager::OpenNormalOnePop("friend_asked");  // its usual text is for whoever agrees twice
+        return PopUpManager::OpenNormalOnePop(
+            "friend_asked");  // The standard text of this code is for accepted requests.
     }
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);
     m_add_friend_view->Clear();
 }
-// A refusal says that a list is older than what somebody else has done: it is asked for anew.
+// After an error the list is requested again: other players may have changed it.
 void FriendUILogic::OnDeleted(Got<SCFriendDelResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     m_friend_list_view->Refresh(ADDED);
@@ -208,7 +209,7 @@ void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
 
 void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
     if (OnError(*reply)) {
-        SwitchUI(View::E_FRIEND_INFO);  // nothing is known of him any more
+        SwitchUI(View::E_FRIEND_INFO);  // The player doesn't exist any more.
         return RequestFriendInfos();
     }
     if (m_friend_detail_view->Visible())
@@ -216,7 +217,7 @@ void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
 }
 void FriendUILogic::OnSwitched(Got<SCFriendSwitchResponse> reply) {
     if (!OnError(*reply)) return;
-    Store().Is_receive_application = !Store().Is_receive_application;  // as it still is on the server
+    Store().Is_receive_application = !Store().Is_receive_application;  // The server hasn't changed it.
     m_friend_list_view->Refresh(AGREEING);
 }
 

@@ -9,15 +9,15 @@ enum class ENUM_INFO_CONTROL { E_DETAIL, E_DEL, E_GIFT };
 enum class ENUM_APPLICATION_CONTROL { E_OK, E_DEL, E_DEL_ALL };
 enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };
 
-// The player's address book. Its lists are always there; the other views lie over them, one at a time. They
-// ask the server through this window alone.
+// Friends window. The lists are always visible; one of the other views at a time covers them. The views send
+// their requests through this class.
 class FriendUILogic final : public BaseViewComponetLogic {
 public:
     void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);
 
     void RequestFriendInfos();
-    void RequestApplications();  // of those who want to be friends
-    void RequestConfirms();      // ... who said yes
+    void RequestApplications();  // received friend requests
+    void RequestConfirms();      // accepted friend requests
     void RequestAddFriend(int64_t player_id);
     void RequestDelFriend(int64_t player_id);
     void RequestAgreeApplication(int64_t player_id);
@@ -26,7 +26,7 @@ public:
     void RequestViewGift();
     void RequestSendGift(int64_t player_id);
     void RequestReceiveGift(int64_t gift_id);
-    void RequestReceiveAllGift();  // as many as fit
+    void RequestReceiveAllGift();  // up to today's limit
     void RequestDetail(int64_t player_id);
     void RequestSwitchApplication();
 

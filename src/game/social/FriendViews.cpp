@@ -26,14 +26,14 @@ namespace {
 
 FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
-// Small heads have a large one beside them: "image_player_size2_1.png" and "image_player_size1_1.png".
+// Name of the large version of a profile picture: "image_player_size1_1.png" for "image_player_size2_1.png".
 std::string LargeHead(const std::string& icon) {
     auto parts = JsonUtil::StringToStringArray(icon, '_');
     if (parts.size() != 4) return icon.empty() ? "image_player_size1_1.png" : icon;
     return parts[0] + "_" + parts[1] + "_" + parts[2].substr(0, 4) + "1_" + parts[3];
 }
 
-// As players paste and write it: with blanks around it, and in digits as wide as Chinese letters.
+// Accepts surrounding blanks and the full-width digits of Chinese keyboards.
 std::optional<int64_t> BadgeNumberIn(const std::string& text) {
     auto letters = Platform::ToCodePoints(StringUtils::TrimFull(text));
     for (auto& letter : letters)
@@ -80,7 +80,7 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
     else
         m_head_tex->SetTextureName(LargeHead(info.icon()));
 
-    // The highest stage of each that was claimed.
+    // The highest claimed stage of each achievement.
     constexpr int first = 2, second = 4, third = 8, most = 4;
     std::vector<const AchievementFriendMsg*> reached;
     for (auto& achievement : achievements)
@@ -134,7 +134,7 @@ void GiftListUI::OnInit() {
 }
 void GiftListUI::OnShow(const Platform::Value&) {
     m_gift_grid->Clear();
-    m_nobody->SetActive(false);  // who knows, until the server has told
+    m_nobody->SetActive(false);  // Unknown until the reply arrives.
 }
 void GiftListUI::Refresh() {
     auto& store = Store();

@@ -9,10 +9,10 @@ namespace QuarinGame {
 
 class FriendUILogic;
 
-// Friends, those who want to be, and those who said yes: a tab and a page for each.
+// Three tabs: friends, received friend requests and accepted friend requests.
 class FriendListUI final : public BaseViewComponet<FriendUILogic> {
 public:
-    void Refresh(FriendReqType type);  // shows what is known now
+    void Refresh(FriendReqType type);  // updates the page from FriendDataManager
 
 private:
     struct Page {
@@ -51,7 +51,7 @@ private:
     Weak<EngineCore::GameSliderButton> m_application_switch =
         Make<EngineCore::GameSliderButton>("Panel_application:Toggle_1");
     std::vector<Page> m_pages;
-    int32_t m_last_toggle_id = -1;  // of the last tab that the player chose; none since it is shown
+    int32_t m_last_toggle_id = -1;  // last tab that the player selected; -1: none since the window opened
 };
 
 class FriendDetailUI final : public BaseViewComponet<FriendUILogic> {
@@ -76,10 +76,10 @@ private:
         Make<EngineCore::GameUIComponent>("Panel_lift:Image_achievement:Text_nobody");
 };
 
-// Friends are found by their number.
+// Sends friend requests by player id.
 class AddFriendUI final : public BaseViewComponet<FriendUILogic> {
 public:
-    void Clear();  // for the next number
+    void Clear();
 
 private:
     void OnInit() override;

@@ -78,7 +78,7 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     for (auto& info : reply->emails()) {
         auto mail = Platform::Make<Mail>(info);
         if (auto known = FindMailByID(info.id())) {
-            // The answer that gave its reward may be lost.
+            // The status can have changed on the server if a response got lost.
             isNew |= mail->MailStatus > known->MailStatus;
             known->MailStatus = std::max(known->MailStatus, mail->MailStatus);
             continue;
@@ -87,11 +87,11 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
         m_mailList.emplace(MailSortKey{info.receivetime(), info.id()}, mail);
         isNew = true;
     }
-    // The mailbox may be open already.
+    // The mailbox window may already be open.
     if (isNew) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
     ForgetBadge();
 }
-// What it told of has expired, or was read as it came.
+// The badge can refer to mails that have expired, or that were read when they arrived.
 void MailSystem::ForgetBadge() const {
     auto isNew = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
     if (Filter(isNew).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
@@ -114,7 +114,7 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
 void MailSystem::OnReadMail(int64_t mailUUID) {
     auto mail = FindMailByID(mailUUID);
     if (!mail) return;
-    // What was taken stays taken.
+    // Keep the status Rewarded.
     if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);

@@ -19,7 +19,7 @@ namespace QuarinGame {
 enum class MailType { FRIEND = 1, SYSTEM = 2 };
 enum class MailStatus { Unread, Read, Rewarded };
 
-// A letter. Its title and its text are keys of the language table.
+// A mail. Its title and text are text keys.
 class Mail final : public Platform::Object {
 public:
     explicit Mail(const EmailInfo& info);
@@ -33,13 +33,13 @@ public:
 
     bool HasRewardItem() const { return !MailRewardItemList.empty(); }
     bool IsExpire() const;
-    // One that was read stays only as long as something lies in it.
+    // Mails that have been read are hidden, unless they contain rewards that haven't been taken.
     bool IsVisiable() const;
-    // One that was opened counts as not read until what lies in it was taken.
+    // A mail with rewards counts as unread until they have been taken.
     bool IsRead() const;
 };
 
-// The player's letters, as long as the session lasts.
+// The player's mails in the current session.
 class MailSystem final : public PlayerSystem {
 public:
     using Mails = std::vector<Platform::Weak<Mail>>;
@@ -47,16 +47,15 @@ public:
     MailSystem();
     void Dispose() override { Retire(); }
 
-    void SyncPlayerMails();  // asks for those that are new
+    void SyncPlayerMails();  // requests new mails
     void OnReadMail(int64_t mailUUID);
 
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
-    // The newest first.
+    // Newest first.
     Mails FilterMailByMailType(MailType type) const;
     Mails FilterUnreadMail() const;
     Mails FilterUnreadMailByType(MailType type) const;
-    // The mailbox, of both types: what was never opened, the newest first; then the rest, by how soon it
-    // goes.
+    // All mails in the order of the mailbox: unopened mails, newest first, then the others by expiry date.
     Mails SortMailList() const;
 
 private:
@@ -65,7 +64,7 @@ private:
         bool operator<(const MailSortKey& other) const;
     };
 
-    void ForgetBadge() const;  // once every letter was opened
+    void ForgetBadge() const;  // if no mail is unopened
     void OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply);
     void OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply);
     void OnReconnected(const std::set<int32_t>& lostRequests);

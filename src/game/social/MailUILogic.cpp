@@ -31,7 +31,7 @@ Weak<MailSystem> PlayerMails() {
     return player ? dynamic_cast<MailSystem*>(player->PlayerMailSystem().Get()) : nullptr;
 }
 
-// A friend's letter is headed by his name.
+// The title of a friend's mail is the friend's name.
 std::string HeadingOf(const Mail& mail) {
     return mail.MailType == MailType::FRIEND ? NameOf(mail.MailTitle)
                                              : LocalizeModule::GetString(mail.MailTitle);
@@ -80,8 +80,8 @@ private:
     Weak<GameLabel> m_itemName = Make<GameLabel>("title"), m_itemNum = Make<GameLabel>("sum");
 };
 
-// One letter, opened. The arrows lead through the mailbox as it was when the first one was opened: reading
-// moves the letters about.
+// Detail view of a mail. The arrows use the list from the moment when the view was opened: reading a mail
+// changes the order of the mailbox.
 class MailDetailComponent final : public GameUIComponent {
 public:
     void SetMailData(const MailSystem::Mails& mails, size_t index) {
@@ -131,7 +131,7 @@ private:
 
         auto& rewards = mail.MailRewardItemList;
         m_btnCollectRewardItem->SetVisible(!rewards.empty() && mail.MailStatus != MailStatus::Rewarded);
-        m_paper->Widget()->SetSize(1, rewards.empty() ? 390 : 184);  // above what lies in it
+        m_paper->Widget()->SetSize(1, rewards.empty() ? 390 : 184);  // leaves space for the rewards
         m_rewardItemContainer->EnsureSize<MailRewardItemComponent>(static_cast<int>(rewards.size()));
         for (size_t i = 0; i < rewards.size(); ++i)
             m_rewardItemContainer->GetChild<MailRewardItemComponent>(static_cast<int>(i))

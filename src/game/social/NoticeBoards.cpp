@@ -1,4 +1,4 @@
-// What the server has to tell everybody: on a board beside the login, and on one in the game.
+// Notice boards with the server's announcements: one on the login screen and one in the game.
 #include "client/player/PlayerInfo.h"
 #include "client/services/BaseViewComponet.h"
 #include "client/services/CommonTools.h"
@@ -49,7 +49,7 @@ private:
     Weak<GameNetworkRawImage> m_img_netImg = Make<GameNetworkRawImage>("RawImage");
 };
 
-// Two pictures side by side: the first pair of its places, or the second one.
+// A row of two pictures. It uses either the first or the second pair of its four slots.
 class NoticImgPanel final : public GameUIComponent {
 public:
     void setData(const NoticeInfo* left, const NoticeInfo* right, bool firstPair) {
@@ -90,11 +90,11 @@ protected:
     virtual void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) = 0;
 
 private:
-    // The player hears of the lost line; an empty board has nothing to add.
+    // Close the empty board after a connection error; the offline dialog reports it.
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request != MessageDefine::CSNoticeListRequest || status != NetworkStatus::TIMEOUT) return;
         CloseFrame();
-        Root()->SetActive(false);  // at once, not with a flash of white paper
+        Root()->SetActive(false);  // Hide it without the closing animation.
     }
 };
 

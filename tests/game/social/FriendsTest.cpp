@@ -19,7 +19,7 @@ const std::string book = "UI_friend_1", popUp = "UI_popup_0", firstRow = "Panel_
 std::string Wording(const char* key, const std::string& value = "") {
     return LocalizeModule::GetString(key, {value});
 }
-// What the dialog says; it is closed then.
+// Waits for the dialog, closes it and returns its text.
 std::string Told(ClientStage& stage) {
     stage.WaitFor(popUp);
     stage.Run(0.5f);
@@ -110,18 +110,18 @@ struct AddressBook : testing::Test {
 TEST_F(AddressBook, ApplicationsAreAnsweredOneByOneOrAllAtOnce) {
     stage.Tap(book, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
-    Told(stage);  // how long they wait
+    Told(stage);  // the reminder that requests expire
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     stage.Run(0.5f);
     EXPECT_EQ(Name("Panel_application", 0), "<b>11") << "the newest first";
 
     stage.Tap(book, "Panel_application:Content[0]:Buttongift");
     SCFriendAgreeResponse agreed;
-    agreed.mutable_status()->set_code(304);  // done already
+    agreed.mutable_status()->set_code(304);  // already accepted
     ExpectErrorLine("added already");
     stage.Receive(agreed);
     stage.Run(1);
-    stage.Tap(popUp, "one:btn0");  // that they are friends now; below it, that they were already
+    stage.Tap(popUp, "one:btn0");  // the success message; the error message is behind it
     stage.Run(1);
     EXPECT_EQ(Told(stage), Wording("msg.304"));
     EXPECT_EQ(Name("Panel_application", 0), "<b>12");

@@ -101,9 +101,9 @@ TEST_F(Letters, AreOrderedByWhatThePlayerHasToDo) {
     using enum MailStatus;
     Add(1, Read, 9, 5, true);
     Add(2, Read, 8, 2, true);
-    Add(3, Read, 7, 5, false);  // has nothing more to say
+    Add(3, Read, 7, 5, false);  // read, without rewards: hidden
     Add(4, Rewarded, 6, 5, true);
-    Add(5, Unread, 5, -2, false);  // came too late, but nobody has read it
+    Add(5, Unread, 5, -2, false);  // expired, but unread
     Add(7, Unread, 4, 5, false);
     Add(6, Unread, 4, 5, true);
     Deliver();
@@ -153,8 +153,8 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
     stage.WaitFor(mailbox);
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
     for (int id : {2, 4, 6, 8}) Add(id, MailStatus::Unread, id, 5, id % 4);
-    Deliver();            // while the mailbox is open
-    Line::SetLength(60);  // nobody answers yet
+    Deliver();            // while the window is open
+    Line::SetLength(60);  // no reply during the test
 
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[0]");

@@ -80,7 +80,7 @@ TEST_F(NoticeBoards, AreNotThereWithoutAServer) {
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             1801, EngineCore::NetworkStatus::TIMEOUT);
         EXPECT_THAT(stage.Windows(), testing::IsEmpty());
-        Open(board);  // it is back with the line
+        Open(board);  // can be opened again
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(board + ".prefab");
         stage.WaitUntilGone(board);
     }
