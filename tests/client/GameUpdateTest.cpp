@@ -12,11 +12,13 @@ using EngineCore::BundleInfoMap;
 namespace {
 
 // Selects the resource server. Create it before the client starts.
-struct Offer {
-    explicit Offer(const ScriptedServer& server) { EngineCore::SysConf::GAME_RES_URL = server.Address(); }
+struct ResourceServer {
+    explicit ResourceServer(const ScriptedServer& server) {
+        EngineCore::SysConf::GAME_RES_URL = server.Address();
+    }
 };
 
-TEST(GameUpdate, LoadsWhatIsNewBeforeTheLogin) {
+TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         BundleInfoMap map;
@@ -24,7 +26,7 @@ TEST(GameUpdate, LoadsWhatIsNewBeforeTheLogin) {
         bool isMap = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
         return ScriptedServer::Answer("", isMap ? map.ToString() : bytes);
     });
-    Offer offer(server);
+    ResourceServer selected(server);
     ClientStage stage;
     stage.WaitFor("UI_popup_0");
     stage.Run(1);
@@ -37,9 +39,9 @@ TEST(GameUpdate, LoadsWhatIsNewBeforeTheLogin) {
     EXPECT_TRUE(Platform::Folders::Persistent().Has(Platform::Md5Hex(bytes) + ".bundle"));
 }
 
-TEST(GameUpdate, AServerThatFailsHoldsNobodyUp) {
+TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {
     ScriptedServer server([](auto&) { return ScriptedServer::Answer("", "", 500); });
-    Offer offer(server);
+    ResourceServer selected(server);
     ExpectErrorLine("resource server: status 500");
     ClientStage stage;
     stage.WaitFor("UI_popup_0");

@@ -10,21 +10,21 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> story;
+std::vector<std::string> changes;
 
 class FolderUILogic final : public QuarinGame::BasePageTweenUILogic {
     void OnPageChangeClick(int tab) override {
         BasePageTweenUILogic::OnPageChangeClick(tab);
-        story.push_back("to " + std::to_string(tab));
+        changes.push_back("to " + std::to_string(tab));
     }
     void OnPageChangeCanel(int tab) override {
         BasePageTweenUILogic::OnPageChangeCanel(tab);
-        story.push_back("from " + std::to_string(tab));
+        changes.push_back("from " + std::to_string(tab));
     }
 };
 REGISTER_WINDOW(FolderUILogic, "own_folder.prefab")
 
-TEST(Pages, FollowTheirTabs) {
+TEST(Pages, SelectTheFirstTabWhenTheyOpen) {
     Stage stage;
     auto window = stage.Window("own_folder.prefab", 1);
     auto tabs = Put<ToggleGroup>(*Put(*window, "Panel_down"), "leftBtn");
@@ -44,24 +44,24 @@ TEST(Pages, FollowTheirTabs) {
         stage.Run(0.5f);
     };
     open();
-    EXPECT_THAT(story, ElementsAre("to 0"));
+    EXPECT_THAT(changes, ElementsAre("to 0"));
     EXPECT_EQ(stage.lastSound, "");
     EXPECT_FALSE(stage.Find(folder, second + ":Background:Arrow")->IsActive());
 
-    story.clear();
+    changes.clear();
     stage.Tap(folder, second);
     stage.Tap(folder, second);
-    EXPECT_THAT(story, testing::UnorderedElementsAre("to 1", "from 0"));
+    EXPECT_THAT(changes, testing::UnorderedElementsAre("to 1", "from 0"));
     EXPECT_TRUE(stage.Find(folder, second + ":Background:Arrow")->IsActive());
 
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("own_folder.prefab");
     stage.Run(0.5f);
-    story.clear();
+    changes.clear();
     open();
-    EXPECT_THAT(story, testing::UnorderedElementsAre("to 0", "from 1"));
+    EXPECT_THAT(changes, testing::UnorderedElementsAre("to 0", "from 1"));
 }
 
-class GainsUILogic final : public EngineCore::UILogicBase {
+class RewardsUILogic final : public EngineCore::UILogicBase {
 public:
     std::vector<QuarinGame::OutPutItemView> rows{Row("0"), Row("1"), Row("2"), Row("3")};
 
@@ -70,20 +70,20 @@ private:
         return {Make<EngineCore::GameImage>(name), Make<EngineCore::GameLabel>(name + ":Text")};
     }
 };
-REGISTER_WINDOW(GainsUILogic, "own_gains.prefab")
+REGISTER_WINDOW(RewardsUILogic, "own_rewards.prefab")
 
-TEST(Gains, FillTheirPlacesWithoutGaps) {
+TEST(Rewards, AreShownWithoutGaps) {
     Stage stage;
-    auto window = stage.Window("own_gains.prefab", 1);
+    auto window = stage.Window("own_rewards.prefab", 1);
     for (auto* name : {"0", "1", "2", "3"}) Put<Text>(*Put<Image>(*window, name), "Text");
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("own_gains.prefab");
-    stage.WaitFor("own_gains");
-    auto logic = EngineCore::FrameMgr::Instance().GetFrame("own_gains.prefab")->LogicHandler();
-    QuarinGame::CommonHelper::ShowOutput(dynamic_cast<GainsUILogic*>(logic.Raw())->rows, 0, 50, 0, 5);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("own_rewards.prefab");
+    stage.WaitFor("own_rewards");
+    auto logic = EngineCore::FrameMgr::Instance().GetFrame("own_rewards.prefab")->LogicHandler();
+    QuarinGame::CommonHelper::ShowOutput(dynamic_cast<RewardsUILogic*>(logic.Raw())->rows, 0, 50, 0, 5);
     stage.Run(0.1f);
     std::string shown;
     for (auto* name : {"0", "1", "2", "3"})
-        shown += stage.Find("own_gains", name)->IsActive() ? stage.Text("own_gains", name) + " " : "- ";
+        shown += stage.Find("own_rewards", name)->IsActive() ? stage.Text("own_rewards", name) + " " : "- ";
     EXPECT_EQ(shown, "50 5 - - ");
 }
 

@@ -36,7 +36,7 @@ using testing::ElementsAre;
 
 namespace {
 
-TEST(Guide, OpensWhatItHasReached) {
+TEST(TutorialProgress, UnlocksCompletedGroups) {
     struct {
         int32_t mask, group;
         bool open;
@@ -55,7 +55,7 @@ TEST(Guide, OpensWhatItHasReached) {
     }
 }
 
-TEST(Guide, SavesAGroupThatIsDone) {
+TEST(TutorialProgress, SavesItsProgressAfterEachGroup) {
     std::string saved;
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
@@ -67,7 +67,7 @@ TEST(Guide, SavesAGroupThatIsDone) {
     EXPECT_EQ(saved, "24");
 }
 
-TEST(Texts, AreInThePlayersLanguage) {
+TEST(Texts, AreInTheLanguageOfTheSystem) {
     TablesFile tables;
     tables.Add(ConfLanguage{.id = "greeting", .Chinese = "你好，{0}", .English = "Hello, {0}"});
     tables.Add(ConfLanguage{.id = "bye", .Chinese = "再见", .English = "Goodbye"});
@@ -92,11 +92,11 @@ TEST(Texts, AreInThePlayersLanguage) {
     EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}");
     setenv("LC_ALL", "de_DE", 1);
     LocalizeModule::InitLocalizeLanguage();
-    EXPECT_EQ(LocalizeModule::GetString("bye"), "Goodbye") << "nobody has translated it yet";
+    EXPECT_EQ(LocalizeModule::GetString("bye"), "Goodbye") << "there is no German text";
     EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "no such key";
 }
 
-TEST(Names, OfWhoeverHasNoneAreInThePlayersLanguage) {
+TEST(Names, OfNewPlayersAreTranslated) {
     TablesFile tables;
     tables.Add(ConfLanguage{.id = "profile.unnamed", .Chinese = "侦探{0}", .English = "Detective{0}"});
     SQLiteHelper::Initialize(tables.Path());
@@ -111,7 +111,7 @@ TEST(Names, OfWhoeverHasNoneAreInThePlayersLanguage) {
     for (auto& c : cases) EXPECT_EQ(CommonTools::GetPlayerName(c.given), c.shown);
 }
 
-TEST(StatusCodes, AreErrorsWhenTheTableSaysSo) {
+TEST(StatusCodes, AreErrorsIfTheirRowHasAnErrorText) {
     TablesFile tables;
     tables.Add(ConfMsgCode{.id = 1, .errorStr = "it broke"});
     tables.Add(ConfMsgCode{.id = 2, .errorStr = " ", .popStr = "well done"});
@@ -119,14 +119,14 @@ TEST(StatusCodes, AreErrorsWhenTheTableSaysSo) {
     tables.Add(ConfMsgCode{.id = 7, .errorStr = "too tired", .popStr = "never shown"});
     tables.Add(ConfMsgCode{.id = -3, .errorStr = "who is it", .popStr = "sign in"});
     SQLiteHelper::Initialize(tables.Path());
-    std::string told;
+    std::string message;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam = Platform::Bind(
         nullptr,
-        [&](const EngineCore::OpenUIParams& params) { told = params.Param.Shared<PopUpData>()->content; });
+        [&](const EngineCore::OpenUIParams& params) { message = params.Param.Shared<PopUpData>()->content; });
     struct {
         int32_t code;
         bool isError;
-        const char *line, *told;
+        const char *line, *message;
     } cases[] = {{0, false, "", ""},
                  {1, true, "it broke", ""},
                  {2, false, "", "well done"},
@@ -134,15 +134,15 @@ TEST(StatusCodes, AreErrorsWhenTheTableSaysSo) {
                  {7, true, "too tired", "UI_ENERGY_buy"},
                  {-3, true, "who is it", "sign in"}};
     for (auto& c : cases) {
-        told.clear();
+        message.clear();
         if (*c.line) ExpectErrorLine(c.line);
         EXPECT_EQ(MsgStatusCodeUtil::OnError(c.code), c.isError) << c.code;
-        EXPECT_EQ(told, c.told) << c.code;
+        EXPECT_EQ(message, c.message) << c.code;
     }
     EXPECT_FALSE(MsgStatusCodeUtil::OnError(SCIdentifyCheckRepsonse()));
 }
 
-TEST(Scenes, HaveTheStartWindowOfTheirKind) {
+TEST(Scenes, OpenTheStartWindowOfTheirKind) {
     std::string opened;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam =
         Platform::Bind(nullptr, [&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
@@ -165,7 +165,7 @@ TEST(Scenes, HaveTheStartWindowOfTheirKind) {
     }
 }
 
-TEST(PlayerRecord, AnnouncesWhatChangesAndAddsUpItsBag) {
+TEST(PlayerRecord, NotifiesListenersBeforeABalanceChanges) {
     std::vector<int32_t> heard;
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetCoin(20);
@@ -185,7 +185,7 @@ TEST(PlayerRecord, AnnouncesWhatChangesAndAddsUpItsBag) {
 }
 
 // Daylight saving time depends on the converted date, not on the current one.
-TEST(Dates, KeepToTheSummerTimeOfTheirDay) {
+TEST(Dates, UseTheTimeZoneOffsetOfTheirDay) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     for (int64_t millis : {1'784'116'800'000, 1'768'478'400'000}) {  // 15 July and 15 January, 12:00 UTC
@@ -195,7 +195,7 @@ TEST(Dates, KeepToTheSummerTimeOfTheirDay) {
     }
 }
 
-TEST(Energy, HasAPeriodWhateverTheServerSays) {
+TEST(Energy, HasAPositivePeriodForAnyServerValue) {
     struct {
         int64_t millis, seconds;
     } cases[] = {{300'000, 301}, {1000, 2}, {999, 1}, {0, 1}, {-1000, 1}, {-90'000, 1}};
@@ -205,7 +205,7 @@ TEST(Energy, HasAPeriodWhateverTheServerSays) {
     }
 }
 
-TEST(Durations, AreWrittenAsPlayersReadThem) {
+TEST(Durations, AreFormatted) {
     EXPECT_EQ(CommonTools::SecondToString(3725.9), "01:02:05");
     EXPECT_EQ(CommonTools::SecondToString(25 * 3600), "25:00:00");
     EXPECT_EQ(CommonTools::SecondToStringMMSS(3725), "02:05");
@@ -215,23 +215,23 @@ TEST(Durations, AreWrittenAsPlayersReadThem) {
 }
 
 // Records the last event of each service. One service throws.
-struct Counter : Platform::AnalyticsService {
-    static inline std::map<std::string, std::string> told;
+struct Recorder : Platform::AnalyticsService {
+    static inline std::map<std::string, std::string> events;
     std::string name;
-    explicit Counter(std::string name) : name(std::move(name)) {}
+    explicit Recorder(std::string name) : name(std::move(name)) {}
     void Event(const std::string& event, const Texts& texts) override {
         if (event == "bag_in" && name == "attribution") throw std::runtime_error("out of order");
-        auto& line = told[name] = event;
+        auto& line = events[name] = event;
         for (auto& [key, value] : texts)
             if (key.find("player_id") && key.find("operating") && key.find("device") && key.find("game_"))
                 line += " " + key + "=" + value;
     }
 };
 
-TEST(Analytics, SpeaksEachServicesOwnWords) {
+TEST(Analytics, UsesTheNamesOfEachService) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
-        Platform::AnalyticsService::Use(name, std::make_unique<Counter>(name));
+        Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
     struct Silent : Platform::SocialService {
         bool IsInitialised() const override { return false; }
     };
@@ -240,13 +240,15 @@ TEST(Analytics, SpeaksEachServicesOwnWords) {
     module->Start();
     LogEvent(UBSEventKeyName::Purchased, 4.5f,
              UBSParams{{UBSParamKeyName::Currency, "USD"}, {UBSParamKeyName::ContentID, "p1"}});
-    EXPECT_EQ(Counter::told["attribution"], "af_purchase af_content_id=p1 af_currency=USD af_revenue=4.5");
-    EXPECT_EQ(Counter::told["social"], "fb_mobile_purchase fb_content_id=p1 fb_currency=USD _valueToSum=4.5");
-    EXPECT_EQ(Counter::told["analytics"],
+    EXPECT_EQ(Recorder::events["attribution"], "af_purchase af_content_id=p1 af_currency=USD af_revenue=4.5");
+    EXPECT_EQ(Recorder::events["social"],
+              "fb_mobile_purchase fb_content_id=p1 fb_currency=USD _valueToSum=4.5");
+    EXPECT_EQ(Recorder::events["analytics"],
               "Purchased ContentID=[ContentID, p1] Currency=[Currency, USD] Purchased=4.5");
     ExpectErrorLine("UBS ERROR LogEvent");
     LogEvent(UBSEventKeyName::bag_in, 1);
-    EXPECT_EQ(Counter::told["social"], "bag_in _valueToSum=1") << "one that fails stops no other";
+    EXPECT_EQ(Recorder::events["social"], "bag_in _valueToSum=1")
+        << "after an exception of the first service";
 }
 
 struct Listener : Platform::Object {
@@ -257,7 +259,7 @@ struct Listener : Platform::Object {
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) { heard.push_back("mail"); }
 };
 
-TEST(Ping, HandsOnWhatCanBeReadInItsOrder) {
+TEST(Ping, DeliversValidPushMessagesInOrder) {
     auto listener = Platform::Make<Listener>();
     EngineCore::Replies::Listen<&Listener::OnFriend>(listener.Get());
     EngineCore::Replies::Listen<&Listener::OnMail>(listener.Get());
@@ -275,11 +277,11 @@ TEST(Ping, HandsOnWhatCanBeReadInItsOrder) {
     push(2324, Platform::ToBase64(news.SerializeAsString()));
     push(2207, "");
     for (auto* why : {"2324", "ping", "99999"}) ExpectErrorLine(why);
-    Platform::Make<HttpPingModule>()->Unpack(reply);
+    Platform::Make<HttpPingModule>()->HandlePushMessages(reply);
     EXPECT_THAT(listener->heard, ElementsAre("friend 2", "mail"));
 }
 
-TEST(LoadingBar, HoldsUntilTheNextStageIsReleased) {
+TEST(LoadingBar, StopsUntilTheNextStageIsReleased) {
     auto loading =
         Platform::Make<LoadingSystem>(LoadingData{{2, 3, 1}, {0.4f, 0.9f, 1}, {true, false, false}});
     auto run = [&](float seconds) {

@@ -89,7 +89,7 @@ struct Session : testing::Test {
     }
 };
 
-TEST_F(Session, ImpatientPlayersGetOneAccount) {
+TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
     for (int i = 0; i < 40 && IsIn(ClientFSM::LOGIN); ++i) {
@@ -115,7 +115,7 @@ TEST_F(Session, ImpatientPlayersGetOneAccount) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, first);
 }
 
-TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
+TEST_F(Session, ReportsItsEndAgainAfterTheNextLogin) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
@@ -132,7 +132,7 @@ TEST_F(Session, EachEndIsToldEvenWhenTheLastOneWasNeverAnswered) {
 }
 
 // Windows can send requests with the invalid token while they close.
-TEST_F(Session, AnEndIsToldOnce) {
+TEST_F(Session, ReportsItsEndOnlyOnce) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
@@ -143,7 +143,7 @@ TEST_F(Session, AnEndIsToldOnce) {
     EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
-TEST_F(Session, WhoseProgressWasDeletedBeginsAnewWithOnePress) {
+TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
     PlayerPrefTool::SetUsername("a forgotten badge", ENUM_LOGIN_TYPE::E_GUEST);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
@@ -155,7 +155,7 @@ TEST_F(Session, WhoseProgressWasDeletedBeginsAnewWithOnePress) {
 }
 
 // The player may have a backup of the file.
-TEST_F(Session, WhoseBadgeCantBeReadIsAskedBeforeHeGetsAnother) {
+TEST_F(Session, AsksBeforeItReplacesAnUnreadableIdentity) {
     PlayerPrefTool::SetUsername("the old badge", ENUM_LOGIN_TYPE::E_GUEST);
     auto& folder = Folders::Data();
     auto key = *folder.Read("secrets.key");
@@ -168,7 +168,7 @@ TEST_F(Session, WhoseBadgeCantBeReadIsAskedBeforeHeGetsAnother) {
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old badge");
 }
 
-TEST_F(Session, LeavesTheNoticeBoardBehind) {
+TEST_F(Session, ClosesTheNoticeBoardEvenIfItIsStillLoading) {
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);
@@ -182,7 +182,7 @@ struct Promotion : Platform::Object {
     void OnUpLevel(const std::shared_ptr<const SCPlayerUpLevel>& news) { level = news->newlevel(); }
 };
 
-TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
+TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     stage.ReachLogin();
     Play();
     stage.Run(1);
@@ -191,7 +191,7 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     stage.server.Stop();
     ASSERT_TRUE(stage.Until([&] {
         return Shows("UI_popup_0") && stage.Text("UI_popup_0", "Panel_use:content") != "sure";
-    })) << "another question was open";
+    })) << "another dialog was open";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     stage.server.Start();
 
@@ -211,11 +211,11 @@ TEST_F(Session, ALostServerIsFoundAgainWithItsNews) {
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
     stage.Run(4);
-    EXPECT_LT(Platform::Clock::UnscaledTime() - HttpPingModule::Instance()->SentAt(), 4)
-        << "it asks as often as before";
+    EXPECT_LT(Platform::Clock::UnscaledTime() - HttpPingModule::Instance()->LastPingTime(), 4)
+        << "pings continue at the usual rate";
 }
 
-TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
+TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
     stage.ReachLogin();
     Play();
     stage.WaitFor("UI_dailyattendance", 60);
@@ -248,7 +248,7 @@ TEST_F(Session, AnInterruptedGameGoesOnFromWhereItWas) {
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
 }
 
-TEST_F(Session, AsksForNewsInAPauseTooAndNeverTwiceAtOnce) {
+TEST_F(Session, SendsOnePingAtATimeAlsoDuringAPause) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
@@ -261,11 +261,11 @@ TEST_F(Session, AsksForNewsInAPauseTooAndNeverTwiceAtOnce) {
     stage.Run(14);
     EXPECT_EQ(asked, 1);
     stage.Run(8);
-    EXPECT_EQ(asked, 2) << "a request gives up after 15 seconds";
+    EXPECT_EQ(asked, 2) << "a request times out after 15 s";
 }
 
 // If data gets lost, a ping can succeed or fail long after the offline dialog has opened.
-TEST_F(Session, GoesOnWhenThePlayerSaysSoAndNotWithALatePing) {
+TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     namespace MessageDefine = EngineCore::MessageDefine;
     stage.ReachLogin();
     Play();
@@ -288,14 +288,14 @@ TEST_F(Session, GoesOnWhenThePlayerSaysSoAndNotWithALatePing) {
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
-struct Door : Platform::Object {
+struct WindowOpener : Platform::Object {
     void OnAnswer(const std::shared_ptr<const SCEmailListResponse>&) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
     }
 };
 
 // Loading can take seconds, and the player has already paid.
-TEST_F(Session, NobodyStraysFromWhatAnAnswerOpens) {
+TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
     using namespace EngineCore::EngineCoreEvents;
     stage.ReachLogin();
     Play();
@@ -312,8 +312,8 @@ TEST_F(Session, NobodyStraysFromWhatAnAnswerOpens) {
             else
                 come();
         });
-    auto door = Platform::Make<Door>();
-    Listen<&Door::OnAnswer>(door.Get());
+    auto opener = Platform::Make<WindowOpener>();
+    Listen<&WindowOpener::OnAnswer>(opener.Get());
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSEmailListRequest>());
     ASSERT_TRUE(stage.Until([&] { return bool(arrive); }));
     stage.Run(3);
@@ -325,7 +325,7 @@ TEST_F(Session, NobodyStraysFromWhatAnAnswerOpens) {
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
-TEST_F(Session, WaitsForAllThatIsAskedAtOnce) {
+TEST_F(Session, KeepsTheWaitingOverlayUntilAllRequestsHaveEnded) {
     using EngineCore::NetworkStatus;
     using namespace EngineCore::EngineCoreEvents::SystemEvents;
     stage.ReachLogin();
@@ -342,7 +342,7 @@ TEST_F(Session, WaitsForAllThatIsAskedAtOnce) {
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
-TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
+TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.ReachLogin();
     Play();
     stage.Run(1);
@@ -356,7 +356,7 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
     stage.Minimise(true);
     stage.Minimise(false);
     stage.Run(10);
-    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "nobody has pressed a button";
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "no button was pressed";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_THAT(stage.Windows(), Contains("UI_login_1"));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
@@ -364,14 +364,14 @@ TEST_F(Session, WhoGoesBackToTheLoginFindsItQuiet) {
 }
 
 // The packaged files without one of them.
-struct Ruins {
-    explicit Ruins(const std::string& missing) {
+struct MissingFile {
+    explicit MissingFile(const std::string& missing) {
         namespace fs = std::filesystem;
-        auto ruins = fs::path(Folders::Persistent().Path()) / "ruins";
-        fs::create_directory(ruins);
+        auto files = fs::path(Folders::Persistent().Path()) / "ruins";
+        fs::create_directory(files);
         for (auto& file : fs::directory_iterator(whole))
-            if (file.path().filename() != missing) fs::create_symlink(file, ruins / file.path().filename());
-        Use(ruins);
+            if (file.path().filename() != missing) fs::create_symlink(file, files / file.path().filename());
+        Use(files);
     }
     void Repair() const { Use(whole); }
 
@@ -383,24 +383,24 @@ private:
     const std::string whole = Folders::Packaged().Path();
 };
 
-TEST_F(Session, WhoFindsTheCityInRuinsIsToldAndComesBack) {
+TEST_F(Session, ReturnsToTheLoginIfTheCityIsMissing) {
     stage.ReachLogin();
-    Ruins ruins("ChengShiDiTu_01.bundle");
+    MissingFile files("ChengShiDiTu_01.bundle");
     ExpectErrorLine("ChengShiDiTu_01.bundle");
     Play();
     Answer("one:btn0");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
 
-    ruins.Repair();
+    files.Repair();
     stage.ReachLogin();
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
 }
 
-TEST_F(Session, WhoseGameWasUpdatedMeanwhileIsToldToStartItAgain) {
+TEST_F(Session, AsksForARestartIfTheGameWasUpdated) {
     stage.ReachLogin();
-    Ruins ruins("ChengShiDiTu_01.bundle");
+    MissingFile files("ChengShiDiTu_01.bundle");
     Folders::Packaged().Write("bundlemap.map.txt", "that of another version");
     // The dialog's files are already in memory.
     for (auto* bundle : {"UI_popup_0.bundle", "shader.bundle"}) Folders::Packaged().Delete(bundle);
@@ -410,9 +410,9 @@ TEST_F(Session, WhoseGameWasUpdatedMeanwhileIsToldToStartItAgain) {
     EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), HasSubstr("start it again"));
 }
 
-TEST_F(Session, WhoLacksTheDaysPresentPlaysOn) {
+TEST_F(Session, ContinuesIfTheDailyPresentIsMissing) {
     stage.ReachLogin();
-    Ruins ruins("UI_dailyattendance.bundle");
+    MissingFile files("UI_dailyattendance.bundle");
     ExpectErrorLine("UI_dailyattendance.bundle");
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
@@ -420,13 +420,13 @@ TEST_F(Session, WhoLacksTheDaysPresentPlaysOn) {
     EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
-TEST_F(Session, WithoutDialogsSaysSoOutsideTheWindow) {
-    Ruins ruins("UI_popup_0.bundle");
+TEST_F(Session, ExitsIfTheDialogIsMissing) {
+    MissingFile files("UI_popup_0.bundle");
     for (auto* line : {"UI_popup_0.bundle", "no bundle holds UI_popup_0.bundle"}) ExpectErrorLine(line);
     EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::quitRequested; }));
 }
 
-TEST_F(Session, ThatEndsWhileItBeginsLeavesNoStepBehind) {
+TEST_F(Session, CanEndDuringItsStart) {
     stage.ReachLogin();
     for (int frames : {0, 1, 2, 3}) {
         Play();
@@ -441,29 +441,29 @@ TEST_F(Session, ThatEndsWhileItBeginsLeavesNoStepBehind) {
 }
 
 // Records the replies of a login and delivers them again.
-struct Echo : Platform::Object {
+struct ReplyRepeater : Platform::Object {
     std::vector<std::pair<int32_t, MessageHandler::Reply>> heard;
-    bool isSpeaking = false;
+    bool isRepeating = false;
 
-    Echo() {
-        Listen<&Echo::On<SCIdentifyCheckRepsonse>>(this);
-        Listen<&Echo::On<SCPlayerInfoResponse>>(this);
-        Listen<&Echo::On<SCPlayerGuildResponse>>(this);
-        Listen<&Echo::On<SCPlayerPropResponse>>(this);
-        Listen<&Echo::On<SCNoticeListResponse>>(this);
+    ReplyRepeater() {
+        Listen<&ReplyRepeater::On<SCIdentifyCheckRepsonse>>(this);
+        Listen<&ReplyRepeater::On<SCPlayerInfoResponse>>(this);
+        Listen<&ReplyRepeater::On<SCPlayerGuildResponse>>(this);
+        Listen<&ReplyRepeater::On<SCPlayerPropResponse>>(this);
+        Listen<&ReplyRepeater::On<SCNoticeListResponse>>(this);
     }
     template <class Message>
     void On(const std::shared_ptr<const Message>& message) {
-        if (!isSpeaking) heard.emplace_back(EngineCore::MessageDefine::GetMessageId(*message), message);
+        if (!isRepeating) heard.emplace_back(EngineCore::MessageDefine::GetMessageId(*message), message);
     }
-    void Speak() {
-        isSpeaking = true;
+    void Repeat() {
+        isRepeating = true;
         for (auto& [id, message] : heard) MessageHandler::Call(id, message);
-        isSpeaking = false;
+        isRepeating = false;
     }
 };
 
-TEST_F(Session, IsOneHoweverOftenTheRepliesCome) {
+TEST_F(Session, IgnoresDuplicateReplies) {
     stage.ReachLogin();
     SCPlayerInfoResponse stranger;
     stranger.set_playerid(999);
@@ -480,14 +480,14 @@ TEST_F(Session, IsOneHoweverOftenTheRepliesCome) {
         Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
             begun += dynamic_cast<const CSOfficerListRequest*>(request.get()) != nullptr;
         });
-    auto echo = Platform::Make<Echo>();
+    auto repeater = Platform::Make<ReplyRepeater>();
     stage.Tap("UI_login_1", "btn_play");
     ASSERT_TRUE(stage.Until([&] {
-        echo->Speak();
+        repeater->Repeat();
         return IsIn(ClientFSM::NORMAL);
     }));
     for (int i = 0; i < 60; ++i) {
-        echo->Speak();  // the login window is closed
+        repeater->Repeat();  // the login window is closed
         stage.Frame();
     }
     stage.Run(10);
@@ -496,7 +496,7 @@ TEST_F(Session, IsOneHoweverOftenTheRepliesCome) {
     EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
-struct Network : Platform::SocialService {
+struct FakeNetwork : Platform::SocialService {
     static inline bool isThere = false, isLoggedIn = false;
     void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
     bool IsAvailable() const override { return true; }
@@ -510,33 +510,33 @@ struct Network : Platform::SocialService {
     }
 };
 
-TEST_F(Session, WhoseLoginFailsCanTryAgain) {
-    Platform::SocialService::Use(std::make_unique<Network>());
+TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
+    Platform::SocialService::Use(std::make_unique<FakeNetwork>());
     stage.ReachLogin();
     auto isFree = [&] {
         stage.Run(1);
         return IsIn(ClientFSM::LOGIN) && !Shows("UI_Loading_Sync");
     };
     stage.Tap("UI_login_1", "btn_play");
-    EXPECT_TRUE(isFree()) << "the network never says that it is there";
-    Network::isThere = true;
+    EXPECT_TRUE(isFree()) << "the social network isn't initialised";
+    FakeNetwork::isThere = true;
     stage.Tap("UI_login_1", "btn_2");
-    EXPECT_TRUE(isFree()) << "the player closed its window";
+    EXPECT_TRUE(isFree()) << "the player has closed the network's window";
 
     CommonHelper::ShowLoading(true);
     SCFBBindResponse odd;
     odd.mutable_status()->set_code(5555);
     ExpectErrorLine("bind facebook error code = 5555");
     Receive(odd);
-    EXPECT_TRUE(isFree()) << "bound, and yet not";
+    EXPECT_TRUE(isFree()) << "the account is linked, but the reply has an error";
 
-    Network::isLoggedIn = true;
+    FakeNetwork::isLoggedIn = true;
     stage.Tap("UI_login_1", "btn_2");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD));
 }
 
-TEST_F(Session, ThatTheServerEndsAtOnceTellsThePlayer) {
+TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     Interceptor between(stage.server.Address());
     between.Answer<CSPlayerInfoRequest>(ExceptionResponse());
     PutBetween(between);
@@ -556,7 +556,7 @@ void PrintTo(const Gate& gate, std::ostream* out) { *out << gate.version << " an
 struct GateTest : Session, testing::WithParamInterface<Gate> {
     static inline std::string opened;
 };
-TEST_P(GateTest, OpensToWhomItMay) {
+TEST_P(GateTest, ChecksTheVersionAndTheProgress) {
     Platform::openWebAddress = [](const std::string& address) { opened = address; };
     Interceptor between(stage.server.Address());
     SCGetServiceConfigSingleResponse version;
@@ -588,9 +588,9 @@ INSTANTIATE_TEST_SUITE_P(Says, GateTest,
                                          Gate{"1.0", "all of it", Gate::Told},
                                          Gate{"1.0", "99999999999", Gate::Told}));
 
-TEST_F(Session, NeedsNoFacebook) {
+TEST_F(Session, HidesTheSocialNetworkIfThereIsNone) {
     stage.ReachLogin();
-    EXPECT_FALSE(stage.Find("UI_login_1", "btn_2")->IsActive()) << "nobody offers what isn't there";
+    EXPECT_FALSE(stage.Find("UI_login_1", "btn_2")->IsActive()) << "there is no social network";
     stage.Tap("UI_login_1", "btn_set");
     EXPECT_FALSE(stage.Find("UI_login_1", "Image_right:Panel:Button_share_2")->IsActive());
     LoginUtil::OnFaceBookStart();
@@ -599,12 +599,12 @@ TEST_F(Session, NeedsNoFacebook) {
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
-TEST_F(Session, BeginsWithTheNextPressOnceTheServerIsThere) {
+TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
     stage.server.Stop();
     ExpectErrorLine("login: no server answers");
     ExpectErrorLine("notice/list");
     Answer("two:btn0");
-    EXPECT_FALSE(Shows("UI_activities_1")) << "nobody has written on it";
+    EXPECT_FALSE(Shows("UI_activities_1")) << "it has no notices without a server";
     ExpectErrorLine("login: no server answers");
     stage.Tap("UI_login_1", "btn_play");
     Answer("two:btn1");
@@ -613,7 +613,7 @@ TEST_F(Session, BeginsWithTheNextPressOnceTheServerIsThere) {
     Play();
 }
 
-TEST_F(Session, IsGivenUpWhenAStepIsNeverAnswered) {
+TEST_F(Session, TimesOutIfALoginStepIsNotAnswered) {
     Interceptor between(stage.server.Address());
     between.Answer<CSPlayerGuildRequest>(SCPlayerPropResponse());
     PutBetween(between);
@@ -625,7 +625,7 @@ TEST_F(Session, IsGivenUpWhenAStepIsNeverAnswered) {
 }
 
 // Otherwise the next start would create another player.
-TEST_F(Session, WaitsUntilItsBadgeCanBeKept) {
+TEST_F(Session, DoesNotStartIfTheIdentityCannotBeStored) {
     stage.ReachLogin();
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before{}, full{10, RLIM_INFINITY};
@@ -642,7 +642,7 @@ TEST_F(Session, WaitsUntilItsBadgeCanBeKept) {
     EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST));
 }
 
-TEST_F(Session, WhoseServerHasNoRoomIsToldSo) {
+TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     stage.ReachLogin();
     Play();
     auto& props = ConfProp::Array();
@@ -692,7 +692,7 @@ TEST_F(Session, KeepsThePlayerWhenTheSettingsAreDeleted) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player);
 }
 
-TEST_F(Session, KeepsItsTokenUntilTheNextLoginBringsAnother) {
+TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
     using EngineCore::EngineCoreEvents::SystemEvents::FetchUserIdentification;
     stage.ReachLogin();
     Play();
@@ -709,7 +709,7 @@ TEST_F(Session, KeepsItsTokenUntilTheNextLoginBringsAnother) {
     EXPECT_NE(FetchUserIdentification(), first);
 }
 
-TEST_F(Session, OfTwoWindowsIsOnePlayers) {
+TEST_F(Session, UsesTheGuestThatAnotherInstanceHasStored) {
     stage.ReachLogin();
     Caller other(stage.server);
     other.LogIn();
@@ -720,7 +720,7 @@ TEST_F(Session, OfTwoWindowsIsOnePlayers) {
 }
 
 // All lists of the session are requested once, at its start.
-TEST_F(Session, ThatLosesTheLineAsItBeginsLacksNothing) {
+TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
     const std::set<std::string> lists{"officer/list", "task/idList", "email/list", "chapter/list",
                                       "building/list"};
     std::mutex lock;
@@ -748,7 +748,7 @@ TEST_F(Session, ThatLosesTheLineAsItBeginsLacksNothing) {
     EXPECT_FALSE(mails->SortMailList().empty());
 }
 
-TEST_F(Session, HasInItsBagWhatWasGained) {
+TEST_F(Session, UpdatesTheBagAfterAGain) {
     stage.ReachLogin();
     Play();
     stage.Run(1);
@@ -765,10 +765,10 @@ TEST_F(Session, HasInItsBagWhatWasGained) {
     EXPECT_EQ(count(1), before + 3);
     stage.Run(1);
     EXPECT_EQ(count(1), before + 3);
-    EXPECT_GE(count(2), 1) << "nobody said so, but it came along";
+    EXPECT_GE(count(2), 1) << "it was in the same reply";
 }
 
-TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
+TEST_F(Session, StartsWithANewGuestFromTheSettings) {
     stage.ReachLogin();
     Play();
     auto first = GlobalInfo::MY_PLAYER_ID;
@@ -802,16 +802,18 @@ TEST_F(Session, OfANewGuestBeginsFromTheSettings) {
     stage.Tap("UI_login_1", "Panel_creatID:Panel:Button (1)");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_GT(GlobalInfo::MY_PLAYER_ID, first);
-    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT)) << "it was the other's";
+    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT))
+        << "it belonged to the other player";
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_set");
     stage.Tap("UI_login_1", "Image_right:Button_contactus");
-    EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive()) << "so was the letter";
+    EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive())
+        << "the text belonged to the other player";
 }
 
 // The same script shows it: ./play --guide 131071 --drive tests/client/outage.drive
-TEST_F(Session, LosesNothingThatTheServerConfirmed) {
+TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
     std::ifstream script(TESTS "/client/outage.drive");
     std::ostringstream answers;
     ExpectErrorLine("ping/ping");
@@ -821,7 +823,7 @@ TEST_F(Session, LosesNothingThatTheServerConfirmed) {
     EXPECT_THAT(afterwards, HasSubstr("\n200\n"));
 }
 
-TEST_F(Session, AnHourLeavesNothingBehind) {
+TEST_F(Session, HasNoLeaksAfterAnHour) {
     auto live = [&](float seconds) {
         for (float t = 0; t < seconds; t += 0.25f) stage.Frame(0.25f);
         return Platform::Object::live;

@@ -19,7 +19,7 @@ using namespace Platform;
 
 struct StartUp : testing::TestWithParam<const char*> {};
 
-TEST_P(StartUp, EndsWithoutAWindowThatEverybodyNeeds) {
+TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
     auto packed = fs::read_symlink("/proc/self/exe").replace_filename("content");
     auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
     for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);

@@ -26,42 +26,42 @@ LevelUps::LevelUps() {
     GameEvents::PlayerEvents::OnExpChanged += Bind<&LevelUps::ShowLevelUp>(this);
 }
 
-void LevelUps::Begin(int32_t level) {
+void LevelUps::StartSession(int32_t level) {
     m_noticedLevel = level;
-    m_presumedLevel = 0;
+    m_createdLevel = 0;
 }
-void LevelUps::Forget() {
+void LevelUps::EndSession() {
     m_level_ups.clear();
-    TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::TellFromRecord>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::CreateMissingNotices>(this));
     StopWatchLevelUp();
 }
 
 void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
     DebugUtil::Log("奖励页面下发");
-    if (notice->newlevel() <= m_presumedLevel) return;  // Its replacement was created before it arrived.
-    TellUpTo(notice->oldlevel());
+    if (notice->newlevel() <= m_createdLevel) return;  // Its replacement was created before it arrived.
+    CreateNoticesUpTo(notice->oldlevel());
     m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
     m_level_ups.push_back(notice);
-    PlayerInfoManager::Instance().AskForGains();
+    PlayerInfoManager::Instance().RefreshSoon();
 }
 
-void LevelUps::ExpectNoticeOf(int32_t level) {
+void LevelUps::ExpectNoticeFor(int32_t level) {
     constexpr float patience = 5;  // in seconds; the client sends a ping every 4 s
     if (m_noticedLevel == 0) m_noticedLevel = level;
     if (level > m_noticedLevel)
-        TimeModule::Instance().SetTimeout(Bind<&LevelUps::TellFromRecord>(this), patience);
+        TimeModule::Instance().SetTimeout(Bind<&LevelUps::CreateMissingNotices>(this), patience);
 }
-void LevelUps::TellFromRecord() {
+void LevelUps::CreateMissingNotices() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
-    TellUpTo(player->Level());
+    CreateNoticesUpTo(player->Level());
     // The window that gained the experience may have stopped watching before the notice was created.
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
 // Sends the notices to all message handlers, as if they came from the server: a new level also unlocks
 // buildings.
-void LevelUps::TellUpTo(int32_t level) {
+void LevelUps::CreateNoticesUpTo(int32_t level) {
     for (int32_t former = m_noticedLevel; former > 0 && former < level; ++former) {
         auto notice = std::make_shared<SCPlayerUpLevel>();
         notice->set_oldlevel(former);
@@ -75,12 +75,12 @@ void LevelUps::TellUpTo(int32_t level) {
             }
         }
         MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
-        m_presumedLevel = former + 1;
+        m_createdLevel = former + 1;
     }
 }
 
 bool LevelUps::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
-    if (gainedExp > 0) PlayerInfoManager::Instance().AskForGains();
+    if (gainedExp > 0) PlayerInfoManager::Instance().RefreshSoon();
     // Check for notices first: the player record may already contain the new level.
     if (DoShowLevelUp(closed)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -105,8 +105,8 @@ void LevelUps::StopWatchLevelUp() {
 // Waits until the player is on the main screen and no request is pending. Otherwise the window could
 // interrupt a game, or one that is about to open.
 void LevelUps::Watching() {
-    bool isOnHisWay = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
-    if (isOnHisWay || !Above::MainScreen::IsAtHome()) return StartWatchLevelUp();
+    bool isWaiting = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
+    if (isWaiting || !Above::MainScreen::IsAtHome()) return StartWatchLevelUp();
     DoShowLevelUp({});
 }
 

@@ -23,8 +23,8 @@ class LevelUps final : public Platform::Object {
 public:
     LevelUps();
 
-    void Begin(int32_t level);  // 0: use the level of the first player record
-    void Forget();
+    void StartSession(int32_t level);  // 0: use the level of the first player record
+    void EndSession();
 
     // Opens the level-up window for the first queued level. Returns false if there is none, or if the window
     // is already open. The callback runs when the player has closed the window of the last queued level.
@@ -34,19 +34,19 @@ public:
     void AskForNotice();  // sends a ping, then does the same
 
     // Call with the level in a player record. If no notice arrives for it, one is created from the tables.
-    void ExpectNoticeOf(int32_t level);
+    void ExpectNoticeFor(int32_t level);
 
 private:
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
     bool ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp);
     void StopWatchLevelUp();
     void Watching();
-    void TellFromRecord();
-    void TellUpTo(int32_t level);
+    void CreateMissingNotices();
+    void CreateNoticesUpTo(int32_t level);
 
     std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;
-    int32_t m_noticedLevel = 0;   // the highest level with a notice, received or created
-    int32_t m_presumedLevel = 0;  // the highest level with a created notice
+    int32_t m_noticedLevel = 0;  // the highest level with a notice, received or created
+    int32_t m_createdLevel = 0;  // the highest level with a created notice
 };
 
 }  // namespace QuarinGame

@@ -32,7 +32,7 @@ PlayerInfoManager::PlayerInfoManager() {
 
 void PlayerInfoManager::AddPlayerInfo(const Ref<PlayerInfo>& player) {
     m_player_infos_dict[player->Player_id()] = player;
-    m_levelUps->Begin(player->Level());
+    m_levelUps->StartSession(player->Level());
     GameEvents::PlayerEvents::RequestLatestPlayerInfo = Bind<&PlayerInfoManager::SyncLatestPlayerInfo>(this);
 }
 
@@ -46,17 +46,17 @@ void PlayerInfoManager::SyncLatestPlayerInfo() {
     GameEvents::NetWorkEvents::SendMsg(OfPlayer<CSPlayerInfoRequest>());
 }
 
-void PlayerInfoManager::AskForGains() {
-    constexpr float gathering = 0.5f;  // in seconds; several changes then need only one request
-    TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::LookUpGains>(this), gathering);
+void PlayerInfoManager::RefreshSoon() {
+    constexpr float delay = 0.5f;  // in seconds; several changes then need only one request
+    TimeModule::Instance().SetTimeout(Bind<&PlayerInfoManager::Refresh>(this), delay);
 }
-void PlayerInfoManager::LookUpGains() {
+void PlayerInfoManager::Refresh() {
     SyncBag();
     GameEvents::NetWorkEvents::SendAsyncMsg(OfPlayer<CSPlayerInfoRequest>());
 }
-void PlayerInfoManager::ForgetGains() {
-    TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::LookUpGains>(this));
-    m_levelUps->Forget();
+void PlayerInfoManager::EndSession() {
+    TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::Refresh>(this));
+    m_levelUps->EndSession();
 }
 
 void PlayerInfoManager::SyncOfficers() {
@@ -78,7 +78,7 @@ void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayer
     if (!player) return DebugUtil::Log("player :", reply->playerid(), " is null");
     player->Apply(*reply);
     VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
-    if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) m_levelUps->ExpectNoticeOf(player->Level());
+    if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) m_levelUps->ExpectNoticeFor(player->Level());
     OnPlayerInfoUpdatedEvent(player);
 }
 
@@ -99,13 +99,13 @@ void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse
     player->SetBagInfos(props);
 }
 // Needed here because the shop window may be closed by now.
-void PlayerInfoManager::OnBought(const std::shared_ptr<const MarkeBuyResponse>&) { AskForGains(); }
+void PlayerInfoManager::OnBought(const std::shared_ptr<const MarkeBuyResponse>&) { RefreshSoon(); }
 void PlayerInfoManager::SyncBag() {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
 }
 
 void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) {
-    AskForGains();
+    RefreshSoon();
     bool holdsExperience = std::any_of(gained.begin(), gained.end(), [](auto& prop) {
         return CommonHelper::GetPropExp(prop.first, prop.second) > 0;
     });

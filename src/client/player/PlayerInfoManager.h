@@ -24,8 +24,8 @@ public:
     void SyncOfficers();
 
     // Requests the player record and the bag shortly after a change. Several changes share one request.
-    void AskForGains();
-    void ForgetGains();
+    void RefreshSoon();
+    void EndSession();
     bool DoShowLevelUp(const SafeAction<>& closed) { return m_levelUps->DoShowLevelUp(closed); }
 
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
@@ -37,7 +37,7 @@ private:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply);
     void OnPropsGained(const std::map<int64_t, int32_t>& gained);
-    void LookUpGains();
+    void Refresh();
     void SyncBag();
     void LimitPoliceNum(int32_t count) { LimitNum = count; }
 

@@ -31,9 +31,9 @@ namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
 // Confirmation before an account change.
 class GameSettingUIComponent::ChangeIDConfirmComponent final : public GameUIComponent {
 public:
-    void Ask(ENUM_ACCOUNT_TYPE wanted, ENUM_ACCOUNT_TYPE present) {
+    void Ask(ENUM_ACCOUNT_TYPE wanted, ENUM_ACCOUNT_TYPE current) {
         m_account_type = wanted;
-        bool losesAll = present == ENUM_ACCOUNT_TYPE::E_GUEST;
+        bool losesAll = current == ENUM_ACCOUNT_TYPE::E_GUEST;
         m_desc->SetText(LocalizeModule::GetString(losesAll ? "guest.newaccount" : "facebook.newaccount"));
         m_ok_btn->SetText(LocalizeModule::GetString(losesAll ? "guest.forget" : "UI.OK"));
         SetVisible(true);

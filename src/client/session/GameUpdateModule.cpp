@@ -29,7 +29,8 @@ void GameUpdateModule::CheckGameUpdate(const SafeAction<>& goOn) {
 }
 
 // Shows a dialog over the loading screen. The progress bar doesn't move until the player has answered.
-void GameUpdateModule::Tell(const std::string& text, const std::string& param, const SafeAction<>& then) {
+void GameUpdateModule::ShowDialog(const std::string& text, const std::string& param,
+                                  const SafeAction<>& then) {
     if (!std::exchange(m_isLoadingShown, true)) LoadingProgressManager::LoadOneStage();
     PopUpManager::OpenPopUp({.content = text, .content_param0 = param, .oneAction = then});
 }
@@ -38,13 +39,13 @@ void GameUpdateModule::OnAlertHaveUpdateAssets(int count) {
     if (count == 0) return m_goOn();
     double megabytes = static_cast<double>(ResourceModule::Instance().UpdateInfo().TotalAssetSize) / 1e6;
     megabytes = std::max(megabytes, 0.1);  // don't show 0.0
-    Tell("update.ready", Platform::Format("{0:0.0}", {megabytes}),
-         Bind<&GameUpdateModule::StartGameUpdate>(this));
+    ShowDialog("update.ready", Platform::Format("{0:0.0}", {megabytes}),
+               Bind<&GameUpdateModule::StartGameUpdate>(this));
 }
 
 // The reason is in the log.
 void GameUpdateModule::AssetServerError() {
-    Tell("update.failed", "", Bind<&GameUpdateModule::OnFinishUpdate>(this));
+    ShowDialog("update.failed", "", Bind<&GameUpdateModule::OnFinishUpdate>(this));
 }
 
 void GameUpdateModule::StartGameUpdate() {

@@ -17,7 +17,7 @@ public:
 private:
     void OnAlertHaveUpdateAssets(int count);
     void AssetServerError();
-    void Tell(const std::string& text, const std::string& param, const SafeAction<>& then);
+    void ShowDialog(const std::string& text, const std::string& param, const SafeAction<>& then);
     void StartGameUpdate();
     void OnFinishUpdate();
 

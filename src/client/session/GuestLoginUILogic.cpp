@@ -50,7 +50,7 @@ public:
 
 private:
     template <class Reply>
-    using Sent = const std::shared_ptr<const Reply>&;
+    using ReplyPtr = const std::shared_ptr<const Reply>&;
 
     void OnInit() override {
         m_login_btn->ClickSound = "";
@@ -107,27 +107,27 @@ private:
         auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
         request->set_key("SYS_VERSION");
         if (!m_login) return GameEvents::NetWorkEvents::SendMsg(request);
-        Ask(Answer::ACCOUNT, request);  // The overlay stays for the whole login.
+        SendStep(Answer::ACCOUNT, request);  // The overlay stays for the whole login.
     }
-    void OnVersion(Sent<SCGetServiceConfigSingleResponse> reply) {
+    void OnVersion(ReplyPtr<SCGetServiceConfigSingleResponse> reply) {
         auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
         if (!major) {
             DebugUtil::LogError("login: the server's version is \"", reply->value(), "\"");
-            return Refuse("login.closed");
+            return FailLogin("login.closed");
         }
         m_isChecked = *major == 1;
         if (m_isChecked) return std::exchange(m_login, {})();
         UpdateTool::OpenAppStore();
-        Refuse("login.other_version", reply->value());
+        FailLogin("login.other_version", reply->value());
     }
-    void Refuse(const std::string& text, const std::string& param = "") {
+    void FailLogin(const std::string& text, const std::string& param = "") {
         m_login = {};
         LoginUtil::EndLogin();
         auto whyMissing = Above::OwnServer::WhyMissing();
         PopUpManager::OpenNormalOnePop(whyMissing.empty() ? text : whyMissing, param);
     }
 
-    void Begin(const SafeAction<>& login) {
+    void StartLogin(const SafeAction<>& login) {
         if (LoginProcess::Instance().Awaited() != Answer::NONE) return;
         LoginProcess::Instance().Await(Answer::ACCOUNT);
         CommonHelper::ShowLoading(true);
@@ -161,12 +161,12 @@ private:
         else if (identity)
             LoginUtil::RequestCheckToken(*identity);
         else if (Secrets::AreUnreadable())
-            OfferNewBadge("login.unreadable_badge", Folders::Data().Path());
+            OfferNewAccount("login.unreadable_badge", Folders::Data().Path());
         else
             LoginUtil::RequestRegisterGuest();
     }
-    void OnLoginButtonClick() { Begin(Bind<&GuestLoginUILogic::Play>(this)); }
-    void OnFaceBookButtonClick() { Begin(Bind<&LoginUtil::OnFaceBookStart>()); }
+    void OnLoginButtonClick() { StartLogin(Bind<&GuestLoginUILogic::Play>(this)); }
+    void OnFaceBookButtonClick() { StartLogin(Bind<&LoginUtil::OnFaceBookStart>()); }
     void OpenSettings() {
         m_gameSettingPanelComponent->m_isPlayerInfo = false;
         m_gameSettingPanelComponent->SetVisible(true);
@@ -175,27 +175,28 @@ private:
     // Steps of the login. Replies other than the awaited one belong to other requests or are duplicates.
     using Answer = LoginProcess::Answer;
     template <class Request>
-    void Ask(Answer next, const std::shared_ptr<Request>& request) {
+    void SendStep(Answer next, const std::shared_ptr<Request>& request) {
         LoginProcess::Instance().Await(next);
         SendAsyncMsg(request);
     }
 
-    void OnRegistered(Sent<SCRegGuestResponse> reply) {
+    void OnRegistered(ReplyPtr<SCRegGuestResponse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
         if (auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify()))
             LoginUtil::RequestCheckToken(*identity);
     }
-    void OnChecked(Sent<SCIdentifyCheckRepsonse> reply) {
+    void OnChecked(ReplyPtr<SCIdentifyCheckRepsonse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
-        if (reply->status().code() == MsgStatusCodeUtil::NO_USER) return OfferNewBadge("login.unknown_badge");
+        if (reply->status().code() == MsgStatusCodeUtil::NO_USER)
+            return OfferNewAccount("login.unknown_badge");
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
         LoginUtil::RecordToken(reply->accesstoken());
-        Ask(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
+        SendStep(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
     }
     // Offers a new account if the server doesn't know the stored identity, or if it can't be read. The stored
     // identity is kept until the new account exists.
-    void OfferNewBadge(const std::string& why, const std::string& param = "") {
+    void OfferNewAccount(const std::string& why, const std::string& param = "") {
         LoginUtil::EndLogin();
         PopUpManager::OpenPopUp(
             {.isOneBtn = false,
@@ -203,9 +204,9 @@ private:
              .content_param0 = param,
              .OneButtonText = "shop_no",
              .twoStr = "login.new_badge",
-             .twoAction = Bind(this, [this] { Begin(Bind<&LoginUtil::RequestRegisterGuest>()); })});
+             .twoAction = Bind(this, [this] { StartLogin(Bind<&LoginUtil::RequestRegisterGuest>()); })});
     }
-    void OnPlayerInfo(Sent<SCPlayerInfoResponse> reply) {
+    void OnPlayerInfo(ReplyPtr<SCPlayerInfoResponse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::PLAYER) return;
         Above::Officers::ClearDispatch();
         GameEvents::UI_Guid_Event::OnClearGuid();
@@ -216,27 +217,27 @@ private:
         PlayerInfoManager::Instance().AddPlayerInfo(player);
         VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
         DebugUtil::Log("个人信息下载完成");
-        Ask(Answer::GUIDE, std::make_shared<CSPlayerGuildRequest>());
+        SendStep(Answer::GUIDE, std::make_shared<CSPlayerGuildRequest>());
     }
-    void OnGuide(Sent<SCPlayerGuildResponse> reply) {
+    void OnGuide(ReplyPtr<SCPlayerGuildResponse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::GUIDE) return;
         auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
         if (!progress || *progress != static_cast<int32_t>(*progress)) {
             // With 0 instead, the tutorial would start again and overwrite the player's progress.
             DebugUtil::LogError("login: the guide's progress is \"", reply->guild(), "\"");
-            return Refuse("login.closed");
+            return FailLogin("login.closed");
         }
         GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
-        Ask(Answer::BAG, std::make_shared<CSPlayerPropRequest>());
+        SendStep(Answer::BAG, std::make_shared<CSPlayerPropRequest>());
     }
-    void OnProps(Sent<SCPlayerPropResponse>) {
+    void OnProps(ReplyPtr<SCPlayerPropResponse>) {
         if (LoginProcess::Instance().Awaited() != Answer::BAG) return;
         DebugUtil::Log("背包信息下载完成");
         auto request = std::make_shared<CSNoticeListRequest>();
         request->set_type(2);
-        Ask(Answer::NOTICES, request);
+        SendStep(Answer::NOTICES, request);
     }
-    void OnNotices(Sent<SCNoticeListResponse> reply) {
+    void OnNotices(ReplyPtr<SCNoticeListResponse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::NOTICES) return;
         std::vector<LocalDataManager::Notice> notices;
         for (auto& notice : reply->notices()) notices.push_back({notice.updatetime(), notice.levellimit()});
@@ -246,12 +247,12 @@ private:
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
     }
 
-    void OnFBLogin(Sent<SCFBLoginResponse> reply) {
+    void OnFBLogin(ReplyPtr<SCFBLoginResponse> reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::UseThirdAccount(reply->identify());
         TokenError(reply->status().code());
         LoginUtil::EndLogin();
     }
-    void OnFBBind(Sent<SCFBBindResponse> reply) {
+    void OnFBBind(ReplyPtr<SCFBBindResponse> reply) {
         if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
         if (MsgStatusCodeUtil::OnError(*reply))
             TokenError(reply->status().code());

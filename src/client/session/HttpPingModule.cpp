@@ -55,20 +55,20 @@ void HttpPingModule::setEnable(bool value) {
 // separately, possibly after the connection has been restored.
 void HttpPingModule::SendUsualPing() {
     constexpr double patience = 15;  // in seconds: time-out of a request
-    if (!m_isAwaited || Clock::UnscaledTime() > m_sentAt + patience) SendPing();
+    if (!m_isPending || Clock::UnscaledTime() > m_lastPingTime + patience) SendPing();
 }
 void HttpPingModule::SendPing() {
-    m_isAwaited = true;
-    m_sentAt = Clock::UnscaledTime();
+    m_isPending = true;
+    m_lastPingTime = Clock::UnscaledTime();
     KXGUI::OwnAffairs scope;
-    auto remember = Bind(this, [this](int64_t request) { m_request = request; });
+    auto remember = Bind(this, [this](int64_t request) { m_pingNumber = request; });
     EngineCoreEvents::SystemEvents::OnRequestSent += remember;
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
     EngineCoreEvents::SystemEvents::OnRequestSent -= remember;
 }
 // A ping that has failed before the time-out doesn't delay the next one.
 void HttpPingModule::OnRequestEnded(int64_t request) {
-    if (request == m_request) m_isAwaited = false;
+    if (request == m_pingNumber) m_isPending = false;
 }
 void HttpPingModule::SendSyncPing() {
     KXGUI::OwnAffairs scope;
@@ -76,10 +76,10 @@ void HttpPingModule::SendSyncPing() {
 }
 
 void HttpPingModule::OnAnswer(const std::shared_ptr<const SCPingResponse>& reply) {
-    m_isAwaited = false;
-    Unpack(reply);
+    m_isPending = false;
+    HandlePushMessages(reply);
 }
-void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) {
+void HttpPingModule::HandlePushMessages(const std::shared_ptr<const SCPingResponse>& reply) {
     for (auto& entry : reply->content())
         Guarded("ping", [&] {
             auto bytes = FromBase64(entry.data());
@@ -87,7 +87,7 @@ void HttpPingModule::Unpack(const std::shared_ptr<const SCPingResponse>& reply) 
             if (message)
                 MessageHandler::Call(entry.msgid(), message);
             else
-                DebugUtil::LogError("ping: what came as message ", entry.msgid(), " can't be read");
+                DebugUtil::LogError("ping: can't read message ", entry.msgid());
         });
 }
 
@@ -98,8 +98,8 @@ void HttpPingModule::OnAssetBroken(const std::string&) {
 // The server sends the same answer to all pending requests, and to those that windows send while they close.
 // Only the first one opens the dialog.
 void HttpPingModule::EndSession(const char* why) {
-    m_isAwaited = false;
-    if (LoginUtil::IsLeaving() || !LoginProcess::Instance().IsEndNews()) return;
+    m_isPending = false;
+    if (LoginUtil::IsLeaving() || !LoginProcess::Instance().IsFirstEndNotice()) return;
     LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
     PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {
                                                                      LoginUtil::BackToLogin(

@@ -20,8 +20,8 @@ public:
     void SendPing();      // in addition to the regular pings
     void SendSyncPing();  // with the waiting overlay
     // Time of the last asynchronous ping, in seconds since the start.
-    double SentAt() const { return m_sentAt; }
-    void Unpack(const std::shared_ptr<const SCPingResponse>& reply);
+    double LastPingTime() const { return m_lastPingTime; }
+    void HandlePushMessages(const std::shared_ptr<const SCPingResponse>& reply);
 
 private:
     void setEnable(bool value) override;
@@ -36,9 +36,9 @@ private:
     void OnRequestEnded(int64_t request);
     void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
 
-    bool m_isAwaited = false;  // whether the last asynchronous ping is still unanswered
-    int64_t m_request = 0;     // number of that request
-    double m_sentAt = 0;
+    bool m_isPending = false;  // whether the last asynchronous ping is still unanswered
+    int64_t m_pingNumber = 0;  // number of that request
+    double m_lastPingTime = 0;
     std::string m_packagedMap;  // bundle map at the start; changes if the game is updated while it runs
 };
 

@@ -56,31 +56,33 @@ void LoadingManager::OnPreloaded(bool loaded) {
 }
 
 void LoadingManager::OnSendingSyncMessage(int messageId) {
-    m_awaited.insert(messageId);
+    m_pendingRequests.insert(messageId);
     CommonHelper::ShowLoading(true);
 }
 
 // Hides the overlay unless a window is still loading. With a slow disk that can take seconds, and the player
 // could open other windows meanwhile.
-void LoadingManager::Uncover() {
-    if (!m_awaited.empty()) return;
-    bool isTold = !TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this));
-    if (isTold && !FrameMgr::Instance().IsAnyOnItsWay())
+void LoadingManager::HideOverlay() {
+    if (!m_pendingRequests.empty()) return;
+    bool isDialogPending =
+        bool(TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this)));
+    if (!isDialogPending && !FrameMgr::Instance().IsAnyOnItsWay())
         UIEvent::HideUIEvent(overlay);
     else
-        UncoverSoon();
+        HideOverlaySoon();
 }
-void LoadingManager::UncoverSoon() {
+void LoadingManager::HideOverlaySoon() {
     constexpr float oneFrame = 0.001f;
-    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::Uncover>(this), oneFrame);
+    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::HideOverlay>(this), oneFrame);
 }
 
 void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus status) {
-    if (auto ended = m_awaited.find(messageId); ended != m_awaited.end()) m_awaited.erase(ended);
-    UncoverSoon();  // The reply is handled later in this frame, and can open a window.
+    if (auto ended = m_pendingRequests.find(messageId); ended != m_pendingRequests.end())
+        m_pendingRequests.erase(ended);
+    HideOverlaySoon();  // The reply is handled later in this frame, and can open a window.
     if (status != NetworkStatus::TIMEOUT) return;
     m_lostRequests.insert(messageId);
-    if (IsOldNews(messageId)) return;
+    if (IsOutdatedPing(messageId)) return;
     UIEvent::ShowUIEvent(overlay);
     GameEvents::System_Events::SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
     if (m_offline_time < 0) m_offline_time = CommonTools::GetCurrentTimeSecond();
@@ -89,9 +91,9 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
 
 // Whether it is a ping from before the last offline dialog. It can fail after the connection has been
 // restored.
-bool LoadingManager::IsOldNews(int messageId) const {
-    return messageId == MessageDefine::CSPingRequest && !m_isTrying &&
-           HttpPingModule::Instance()->SentAt() < m_toldAt;
+bool LoadingManager::IsOutdatedPing(int messageId) const {
+    return messageId == MessageDefine::CSPingRequest && !m_isRetrying &&
+           HttpPingModule::Instance()->LastPingTime() < m_lastDialogTime;
 }
 
 void LoadingManager::OnNetWorkError(int code, const std::string&) {
@@ -99,18 +101,18 @@ void LoadingManager::OnNetWorkError(int code, const std::string&) {
     if (code == insufficientStorage) m_isServerFull = true;
 }
 // The text that tells the player why a request has failed.
-std::string LoadingManager::WhyLost() const {
+std::string LoadingManager::ReasonText() const {
     if (auto why = Above::OwnServer::WhyMissing(); !why.empty()) return why;
     return m_isServerFull ? "line.no_room" : "systen_unusual";
 }
 void LoadingManager::OfflineTips() {
-    m_toldAt = Clock::UnscaledTime();
-    m_isTrying = false;
+    m_lastDialogTime = Clock::UnscaledTime();
+    m_isRetrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
     PopUpData question{.isOneBtn = false,
                        .title = m_isServerFull ? "" : "NETWORK_TIME",
-                       .content = WhyLost(),
+                       .content = ReasonText(),
                        .twoStr = "close_button",
                        .twoAction = Bind<&LoadingManager::BackToLogin>(this),
                        .order_in_layer = 13000};
@@ -126,7 +128,7 @@ void LoadingManager::OfflineTips() {
 void LoadingManager::ForgetOutage() {
     m_offline_time = -1;
     m_lostRequests.clear();
-    m_isTrying = m_isServerFull = false;
+    m_isRetrying = m_isServerFull = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&LoadingManager::OfflineTips>(this));
 }
 
@@ -137,7 +139,7 @@ bool LoadingManager::IsPlaying() const {
 // A reply that was already under way can open a game behind the offline dialog.
 void LoadingManager::BeginGame(int64_t sceneId) {
     SCENE_ID = sceneId;
-    if (IsOffline() && !m_isTrying) PauseGame();
+    if (IsOffline() && !m_isRetrying) PauseGame();
 }
 void LoadingManager::TryAgain() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
 
@@ -168,13 +170,13 @@ void LoadingManager::SendNeedMoreTime() {
         Reconnect<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
 }
 void LoadingManager::SendPingAgain() {
-    m_isTrying = true;
+    m_isRetrying = true;
     HttpPingModule::Instance()->SendSyncPing();
 }
 
 static bool IsSessionOver() { return GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving(); }
 
-static void CloseWhatIsOutdated() {
+static void CloseOutdatedWindows() {
     for (auto& window : FrameMgr::VisibleFrames())
         if (!FrameMgr::Instance().GetFrame(window)->LogicHandler()->OutlivesOutage)
             UIEvent::HideUIEvent(window);
@@ -185,14 +187,14 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     if (ping->Enable() || IsSessionOver()) return;
     // The response to an older ping doesn't end the outage: a game stays paused until the player has answered
     // the dialog, and the server excludes all of that time.
-    if (m_isTrying) {
+    if (m_isRetrying) {
         OnReconnectResponse();
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
-            CloseWhatIsOutdated();
+            CloseOutdatedWindows();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
         }
     }
-    ping->Unpack(reply);  // The ping module was disabled and hasn't handled it.
+    ping->HandlePushMessages(reply);  // The ping module was disabled and hasn't handled it.
 }
 
 void LoadingManager::OnReconnectResponse() {

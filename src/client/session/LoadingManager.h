@@ -35,11 +35,11 @@ private:
     void OnPreloaded(bool loaded);
     void OnSendingSyncMessage(int messageId);
     void OnSendingSyncMessageCallback(int messageId, EngineCore::NetworkStatus status);
-    void Uncover();
-    void UncoverSoon();
-    bool IsOldNews(int messageId) const;
+    void HideOverlay();
+    void HideOverlaySoon();
+    bool IsOutdatedPing(int messageId) const;
     void OnNetWorkError(int code, const std::string& text);
-    std::string WhyLost() const;
+    std::string ReasonText() const;
     void OfflineTips();
 
     bool IsPlaying() const;  // whether a game with a time limit is running
@@ -54,11 +54,11 @@ private:
     void OnJigsawReconnect(const std::shared_ptr<const SCJigsawReconnectResponse>&) { OnReconnectResponse(); }
     void OnReconnectResponse();
 
-    std::multiset<int> m_awaited;  // message ids of the pending synchronous requests
-    int64_t m_offline_time = -1;   // start of the outage in seconds since midnight; -1: there is none
+    std::multiset<int> m_pendingRequests;  // message ids of the pending synchronous requests
+    int64_t m_offline_time = -1;           // start of the outage in seconds since midnight; -1: there is none
     std::set<int32_t> m_lostRequests;
-    double m_toldAt = 0;          // time of the last offline dialog, in seconds since the start
-    bool m_isTrying = false;      // whether the player has chosen to retry, with a ping that is still pending
+    double m_lastDialogTime = 0;  // time of the last offline dialog, in seconds since the start
+    bool m_isRetrying = false;    // whether the player has chosen to retry, with a ping that is still pending
     bool m_isServerFull = false;  // whether the server has reported that it can't save data
 };
 

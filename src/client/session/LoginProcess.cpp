@@ -16,7 +16,7 @@ void LoginProcess::Await(Answer next) {
     constexpr float patience = 20;  // in seconds; a request times out after 15 s
     End();
     m_awaited = next;
-    if (next == Answer::ACCOUNT) m_isEndTold = false;
+    if (next == Answer::ACCOUNT) m_isEndReported = false;
     TimeModule::Instance().SetTimeout(Bind<&LoginProcess::OnUnanswered>(this), patience);
 }
 void LoginProcess::WaitForPlayer() {
@@ -31,7 +31,7 @@ void LoginProcess::OnUnanswered() {
                                                                          EngineCore::NetworkStatus::TIMEOUT);
 }
 
-bool LoginProcess::IsEndNews() { return !std::exchange(m_isEndTold, true); }
+bool LoginProcess::IsFirstEndNotice() { return !std::exchange(m_isEndReported, true); }
 
 void LoginProcess::GoToLogin(ENUM_ACCOUNT_TYPE type) {
     m_next = type;

@@ -18,7 +18,7 @@ public:
     void WaitForPlayer();     // stops that time limit, since the player has to act first
     void End();
 
-    bool IsEndNews();  // true for the first call since the last login began
+    bool IsFirstEndNotice();  // true for the first call since the last login began
 
     // Enters the login state after 1 s. Logs in with an account of this type, or shows the login screen for
     // E_INVALID.
@@ -32,7 +32,7 @@ private:
     void EnterLogin();
 
     Answer m_awaited = Answer::NONE;
-    bool m_isEndTold = false;
+    bool m_isEndReported = false;
     ENUM_ACCOUNT_TYPE m_next = ENUM_ACCOUNT_TYPE::E_INVALID;
 };
 

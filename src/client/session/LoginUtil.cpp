@@ -44,7 +44,7 @@ void RequestRegisterGuest() {
     SendAsyncMsg(request);
 }
 
-static void EndWithoutRoom() {
+static void FailWithoutDiskSpace() {
     EndLogin();
     PopUpManager::OpenNormalOnePop("login.no_room");
 }
@@ -56,7 +56,7 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
     if (!PlayerPrefTool::ReplaceGuest(stored, identity)) {
         auto now = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
         if (now && now != stored) return now;  // It was stored just now.
-        EndWithoutRoom();
+        FailWithoutDiskSpace();
         return {};
     }
     PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
@@ -79,7 +79,7 @@ void RecordToken(const std::string& token) {
 void RemoveGuestIdytifier() { PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_GUEST); }
 
 void UseThirdAccount(const std::string& identity) {
-    if (!PlayerPrefTool::SetUsername(identity, ENUM_LOGIN_TYPE::E_THIRD)) return EndWithoutRoom();
+    if (!PlayerPrefTool::SetUsername(identity, ENUM_LOGIN_TYPE::E_THIRD)) return FailWithoutDiskSpace();
     RemoveGuestIdytifier();
     RequestCheckToken(identity);
 }
@@ -173,7 +173,7 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
 // Called before and after the second in which the game ends: an asset that was already loading can open a
 // window meanwhile.
 static void CloseGame() {
-    PlayerInfoManager::Instance().ForgetGains();
+    PlayerInfoManager::Instance().EndSession();
     Above::CityMap::Clear();
     EngineCore::FrameMgr::Instance().HideAllFrames(
         {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});

@@ -43,11 +43,11 @@ void GameInitState::BeginState(int) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
-static void EndWithout(const std::string& name) {
+static void FailWithoutBundle(const std::string& name) {
     ResourceModule::Instance().EndWithout("no bundle holds " + name);
 }
 static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
-    if (!ResourceModule::Instance().Knows(name)) return EndWithout(name);
+    if (!ResourceModule::Instance().Knows(name)) return FailWithoutBundle(name);
     ResourceModule::Instance().PreloadBundle(name, loaded, LoadPriority::Default);
 }
 static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instance().Cache().Find(bundle); }
@@ -85,13 +85,13 @@ void PreGameState::ReloadGameModules() {
 void PreGameState::PreloadAssets() {
     // The city loads these windows, but players would be stuck there if one is missing.
     for (auto* window : mainScreen)
-        if (!ResourceModule::Instance().Knows(window)) return EndWithout(window);
+        if (!ResourceModule::Instance().Knows(window)) return FailWithoutBundle(window);
     m_remainPreloadCount = static_cast<int>(m_preloadAssetsList.size());
     for (auto& name : m_preloadAssetsList) Preload(name, Bind<&PreGameState::OnPreloadAssetsCallback>(this));
 }
 
 void PreGameState::OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Bundle>) {
-    if (!IsLoaded(bundle)) return EndWithout(bundle);
+    if (!IsLoaded(bundle)) return FailWithoutBundle(bundle);
     if (m_persistAssetList.contains(bundle)) ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     if (--m_remainPreloadCount == 0) LoadNext();
 }
@@ -143,7 +143,7 @@ void GameState::PreloadAssets() {
 }
 
 void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Bundle>) {
-    if (!IsLoaded(bundle)) return EndWithout(bundle);
+    if (!IsLoaded(bundle)) return FailWithoutBundle(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     // Ignore callbacks of loads that an earlier session started.
     if (std::exchange(m_waitsForShaders, false)) m_gameStateExecuteQueue.Next();

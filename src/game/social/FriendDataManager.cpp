@@ -10,9 +10,9 @@ void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& datas, FriendRe
     for (auto& data : datas) list[data.playerid()] = data;
 }
 const FriendDataManager::Friends& FriendDataManager::GetDatas(FriendReqType type) const {
-    static const Friends nobody;
+    static const Friends none;
     auto list = m_datas_dict.find(type);
-    return list == m_datas_dict.end() ? nobody : list->second;
+    return list == m_datas_dict.end() ? none : list->second;
 }
 const PlayerFriendMsg* FriendDataManager::GetData(int64_t id, FriendReqType type) const {
     auto& list = GetDatas(type);
@@ -61,10 +61,10 @@ Platform::Ref<Platform::Texture> FriendDataManager::Icon(int64_t player, const s
     return {};
 }
 void FriendDataManager::KeepIcon(FriendIcon icon) {
-    constexpr size_t most = 100;
+    constexpr size_t maxIcons = 100;
     m_friend_icons.remove_if([&](auto& old) { return old.player == icon.player; });
     m_friend_icons.push_front(std::move(icon));
-    if (m_friend_icons.size() > most) m_friend_icons.pop_back();
+    if (m_friend_icons.size() > maxIcons) m_friend_icons.pop_back();
 }
 
 }  // namespace QuarinGame

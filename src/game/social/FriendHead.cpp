@@ -11,10 +11,10 @@ namespace QuarinGame {
 using Platform::Bind;
 
 void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who,
-              const std::string& until) {
+              const std::string& placeholder) {
     auto& store = FriendDataManager::Instance();
     if (auto kept = store.Icon(who.playerid(), who.icon())) return picture->SetTexture(kept);
-    picture->SetTextureName(until);
+    picture->SetTextureName(placeholder);
     picture->OnLoadFinish = Bind(picture.Get(), [player = who.playerid(), url = who.icon(),
                                                  &store](const Ref<Platform::Texture>& texture) {
         store.KeepIcon({player, url, texture});
@@ -35,14 +35,14 @@ std::string TitleOf(const PlayerFriendMsg& who) {
 }
 
 void FriendHead::Refresh(const PlayerFriendMsg& who) {
-    const std::string newcomer = "image_player_size2_1.png";
+    const std::string defaultIcon = "image_player_size2_1.png";
     bool isFromWeb = CommonTools::IsNeedDownloadIcon(who.icon());
     m_head_icon->SetVisible(!isFromWeb);
     m_head_tex->SetVisible(isFromWeb);
     if (isFromWeb)
-        ShowHead(m_head_tex, who, newcomer);
+        ShowHead(m_head_tex, who, defaultIcon);
     else
-        m_head_icon->SetSprite(who.icon().empty() ? newcomer : who.icon());
+        m_head_icon->SetSprite(who.icon().empty() ? defaultIcon : who.icon());
     m_gender_icon->SetActive(ShowsGender);
     m_gender_icon->SetSprite(CommonTools::GetGenderIcon(who.gender()));
     m_lvl_text->SetText(LocalizeModule::GetString("friend_level", {int64_t{who.level()}}));

@@ -8,7 +8,8 @@ namespace QuarinGame {
 
 // Shows a player's downloaded profile picture. Shows the placeholder until it has loaded, and if loading
 // fails.
-void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who, const std::string& until);
+void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who,
+              const std::string& placeholder);
 
 std::string NameOf(const std::string& name);  // translated if it is the name of a built-in player
 std::string NameOf(const PlayerFriendMsg& who);

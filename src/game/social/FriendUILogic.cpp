@@ -142,7 +142,7 @@ void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
     RequestReceiveAllGift();
 }
 
-void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
+void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
     if (OnError(*reply)) return;
     auto& store = Store();
     store.SetDatas(reply->friends(), reply->type());
@@ -160,7 +160,7 @@ void FriendUILogic::OnFriends(Got<SCFriendResponse> reply) {
     m_friend_list_view->Refresh(reply->type());
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
+void FriendUILogic::OnAdded(ReplyPtr<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
         m_add_friend_view->Clear();
         return PopUpManager::OpenNormalOnePop(
@@ -172,22 +172,22 @@ void FriendUILogic::OnAdded(Got<SCFriendAddResponse> reply) {
     m_add_friend_view->Clear();
 }
 // After an error the list is requested again: other players may have changed it.
-void FriendUILogic::OnDeleted(Got<SCFriendDelResponse> reply) {
+void FriendUILogic::OnDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     m_friend_list_view->Refresh(ADDED);
 }
-void FriendUILogic::OnAgreed(Got<SCFriendAgreeResponse> reply) {
+void FriendUILogic::OnAgreed(ReplyPtr<SCFriendAgreeResponse> reply) {
     if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED)
         return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnDeclined(Got<SCFriendDelApplyResponse> reply) {
+void FriendUILogic::OnDeclined(ReplyPtr<SCFriendDelApplyResponse> reply) {
     if (OnError(*reply)) return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);
 }
 
-void FriendUILogic::OnGifts(Got<SCFriendGiftResponse> reply) {
+void FriendUILogic::OnGifts(ReplyPtr<SCFriendGiftResponse> reply) {
     if (OnError(*reply) || !m_gift_list_view->Visible()) return;
     Store().Receive_gift_max_num = reply->limit();
     Store().Receive_gift_left_num = reply->limit() - reply->count();
@@ -195,11 +195,11 @@ void FriendUILogic::OnGifts(Got<SCFriendGiftResponse> reply) {
     m_gift_list_view->Refresh();
     RedPointEvents::Sys_OnNewGiftReadedEvent();
 }
-void FriendUILogic::OnGiftSent(Got<SCFriendGiftSendResponse> reply) {
+void FriendUILogic::OnGiftSent(ReplyPtr<SCFriendGiftSendResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
+void FriendUILogic::OnGiftDrawn(ReplyPtr<SCFriendGiftDrawResponse> reply) {
     if (OnError(*reply)) return RequestViewGift();
     if (m_gift_list_view->Visible()) m_gift_list_view->Refresh();
     std::map<int64_t, int32_t> gifts;
@@ -207,7 +207,7 @@ void FriendUILogic::OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply) {
     TakeGifts(gifts);
 }
 
-void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
+void FriendUILogic::OnDetail(ReplyPtr<SCFriendViewResponse> reply) {
     if (OnError(*reply)) {
         SwitchUI(View::E_FRIEND_INFO);  // The player doesn't exist any more.
         return RequestFriendInfos();
@@ -215,7 +215,7 @@ void FriendUILogic::OnDetail(Got<SCFriendViewResponse> reply) {
     if (m_friend_detail_view->Visible())
         m_friend_detail_view->Refresh(reply->playerfriendmsg(), reply->achievementmsgs());
 }
-void FriendUILogic::OnSwitched(Got<SCFriendSwitchResponse> reply) {
+void FriendUILogic::OnSwitched(ReplyPtr<SCFriendSwitchResponse> reply) {
     if (!OnError(*reply)) return;
     Store().Is_receive_application = !Store().Is_receive_application;  // The server hasn't changed it.
     m_friend_list_view->Refresh(AGREEING);

@@ -40,17 +40,17 @@ private:
     void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val);
 
     template <class Reply>
-    using Got = const std::shared_ptr<const Reply>&;
-    void OnFriends(Got<SCFriendResponse> reply);
-    void OnAdded(Got<SCFriendAddResponse> reply);
-    void OnDeleted(Got<SCFriendDelResponse> reply);
-    void OnAgreed(Got<SCFriendAgreeResponse> reply);
-    void OnDeclined(Got<SCFriendDelApplyResponse> reply);
-    void OnGifts(Got<SCFriendGiftResponse> reply);
-    void OnGiftSent(Got<SCFriendGiftSendResponse> reply);
-    void OnGiftDrawn(Got<SCFriendGiftDrawResponse> reply);
-    void OnDetail(Got<SCFriendViewResponse> reply);
-    void OnSwitched(Got<SCFriendSwitchResponse> reply);
+    using ReplyPtr = const std::shared_ptr<const Reply>&;
+    void OnFriends(ReplyPtr<SCFriendResponse> reply);
+    void OnAdded(ReplyPtr<SCFriendAddResponse> reply);
+    void OnDeleted(ReplyPtr<SCFriendDelResponse> reply);
+    void OnAgreed(ReplyPtr<SCFriendAgreeResponse> reply);
+    void OnDeclined(ReplyPtr<SCFriendDelApplyResponse> reply);
+    void OnGifts(ReplyPtr<SCFriendGiftResponse> reply);
+    void OnGiftSent(ReplyPtr<SCFriendGiftSendResponse> reply);
+    void OnGiftDrawn(ReplyPtr<SCFriendGiftDrawResponse> reply);
+    void OnDetail(ReplyPtr<SCFriendViewResponse> reply);
+    void OnSwitched(ReplyPtr<SCFriendSwitchResponse> reply);
 
     EngineCore::Weak<AddFriendUI> m_add_friend_view = Make<AddFriendUI>("Panel_search");
     EngineCore::Weak<FriendDetailUI> m_friend_detail_view = Make<FriendDetailUI>("Panel_detail");

@@ -34,7 +34,7 @@ std::string LargeHead(const std::string& icon) {
 }
 
 // Accepts surrounding blanks and the full-width digits of Chinese keyboards.
-std::optional<int64_t> BadgeNumberIn(const std::string& text) {
+std::optional<int64_t> ParsePlayerId(const std::string& text) {
     auto letters = Platform::ToCodePoints(StringUtils::TrimFull(text));
     for (auto& letter : letters)
         if (letter >= U'０' && letter <= U'９') letter -= U'０' - U'0';
@@ -81,10 +81,10 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
         m_head_tex->SetTextureName(LargeHead(info.icon()));
 
     // The highest claimed stage of each achievement.
-    constexpr int first = 2, second = 4, third = 8, most = 4;
+    constexpr int first = 2, second = 4, third = 8, maxShown = 4;
     std::vector<const AchievementFriendMsg*> reached;
     for (auto& achievement : achievements)
-        if (achievement.submitstatus() & (first | second | third) && reached.size() < most &&
+        if (achievement.submitstatus() & (first | second | third) && reached.size() < maxShown &&
             ConfAchievement::Get(achievement.id()))
             reached.push_back(&achievement);
     m_nothing->SetActive(reached.empty());
@@ -120,7 +120,7 @@ void AddFriendUI::Clear() {
     m_add_btn->SetGrayAndUnClick(false);
 }
 void AddFriendUI::OnAddClick() {
-    auto id = BadgeNumberIn(m_input->Text());
+    auto id = ParsePlayerId(m_input->Text());
     if (!id) return;
     if (*id == GlobalInfo::MY_PLAYER_ID) return PopUpManager::OpenNormalOnePop("friend_number_self_ID");
     CurViewLogic()->RequestAddFriend(*id);

@@ -89,10 +89,10 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     }
     // The mailbox window may already be open.
     if (isNew) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
-    ForgetBadge();
+    ClearBadge();
 }
 // The badge can refer to mails that have expired, or that were read when they arrived.
-void MailSystem::ForgetBadge() const {
+void MailSystem::ClearBadge() const {
     auto isNew = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
     if (Filter(isNew).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
@@ -107,7 +107,7 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
     for (auto& item : mail->MailRewardItemList) gained[item.ItemID] += item.ItemNum;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gained);
     MailEvents::OnMailListChanged(mail->MailType, FilterMailByMailType(mail->MailType));
-    ForgetBadge();
+    ClearBadge();
     PlayerEvents::RequestLatestPlayerInfo();
 }
 
@@ -121,7 +121,7 @@ void MailSystem::OnReadMail(int64_t mailUUID) {
     KXGUI::OwnAffairs scope;
     NetWorkEvents::SendAsyncMsg(request);
     MailEvents::OnMailListChanged(mail->MailType, SortMailList());
-    ForgetBadge();
+    ClearBadge();
 }
 
 Weak<Mail> MailSystem::FindMailByID(int64_t mailUUID) const {

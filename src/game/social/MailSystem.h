@@ -64,7 +64,7 @@ private:
         bool operator<(const MailSortKey& other) const;
     };
 
-    void ForgetBadge() const;  // if no mail is unopened
+    void ClearBadge() const;  // if no mail is unopened
     void OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply);
     void OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply);
     void OnReconnected(const std::set<int32_t>& lostRequests);

@@ -32,7 +32,7 @@ Weak<MailSystem> PlayerMails() {
 }
 
 // The title of a friend's mail is the friend's name.
-std::string HeadingOf(const Mail& mail) {
+std::string TitleOf(const Mail& mail) {
     return mail.MailType == MailType::FRIEND ? NameOf(mail.MailTitle)
                                              : LocalizeModule::GetString(mail.MailTitle);
 }
@@ -43,7 +43,7 @@ public:
 
     void SetMailBasicInfo(int mailIndex, const Mail& mail) {
         m_mailIndex = mailIndex;
-        m_lbMailTitle->SetText(HeadingOf(mail));
+        m_lbMailTitle->SetText(TitleOf(mail));
         m_lbMailSendTime->SetText(CommonTools::TimeStampToDay(mail.MailSendTime));
         m_readMarkComponent->SetVisible(!mail.IsRead());
         m_imgMailWithReward->SetSprite(mail.HasRewardItem() ? "db_mail_2.png" : "db_mail_1.png");
@@ -86,7 +86,7 @@ class MailDetailComponent final : public GameUIComponent {
 public:
     void SetMailData(const MailSystem::Mails& mails, size_t index) {
         m_mails = mails;
-        Turn(index);
+        ShowMail(index);
     }
 
 private:
@@ -95,7 +95,7 @@ private:
         auto turns = [this](const Weak<GameButton>& button, int by) {
             button->ClickSound = GameCustomAudioKey::mail_change;
             button->AddClickCallBack(
-                Bind(this, [this, by](const Weak<SceneObject>&) { Turn(m_currentMainIndex + by); }));
+                Bind(this, [this, by](const Weak<SceneObject>&) { ShowMail(m_currentMainIndex + by); }));
         };
         turns(m_btnViewPreviousDetail, -1);
         turns(m_btnViewNextDetail, 1);
@@ -113,7 +113,7 @@ private:
         if (m_mailInfo && m_mailInfo->MailStatus == MailStatus::Rewarded) SetVisible(false);
     }
 
-    void Turn(size_t index) {
+    void ShowMail(size_t index) {
         if (index >= m_mails.size() || !m_mails[index]) return;
         m_currentMainIndex = index;
         m_mailInfo = m_mails[index];
@@ -123,7 +123,7 @@ private:
     }
     void RefreshMailInfo(const Mail& mail) {
         constexpr int64_t ticksInDay = 864'000'000'000;
-        m_lbMailTitle->SetText(HeadingOf(mail));
+        m_lbMailTitle->SetText(TitleOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
         int64_t left = mail.MailExpireTime - ServerClock::UniversalMillis() * 10000;
         m_lbMailExpireTime->SetText(LocalizeModule::GetString("mail_days_left", {left / ticksInDay + 1}));

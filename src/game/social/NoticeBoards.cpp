@@ -69,7 +69,7 @@ private:
 
 class NoticeBoard : public BaseViewComponetLogic {
 protected:
-    void Begin(int32_t type) {
+    void RequestNotices(int32_t type) {
         Replies::ListenWhileShown<&NoticeBoard::OnResponse>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&NoticeBoard::OnRequestEnded>(this));
@@ -105,7 +105,7 @@ class NoticUILogic final : public NoticeBoard {
             EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
         }));
     }
-    void OnShow(const Value&) override { Begin(0); }
+    void OnShow(const Value&) override { RequestNotices(0); }
 
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
         std::vector<const NoticeInfo*> pictures, texts;
@@ -130,7 +130,7 @@ REGISTER_WINDOW(NoticUILogic, "UI_activities_1.prefab")
 
 class NoticGameUILogic final : public NoticeBoard {
     void OnInit() override { CloseButton()->AddClickCallBack(Bind<&NoticGameUILogic::CloseFrame>(this)); }
-    void OnShow(const Value&) override { Begin(text); }
+    void OnShow(const Value&) override { RequestNotices(text); }
 
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
         auto player = GlobalInfo::MY_PLAYER_INFO();

@@ -14,13 +14,13 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string book = "UI_friend_1", popUp = "UI_popup_0", firstRow = "Panel_friend:Content[0]:";
+const std::string friendsWindow = "UI_friend_1", popUp = "UI_popup_0", firstRow = "Panel_friend:Content[0]:";
 
-std::string Wording(const char* key, const std::string& value = "") {
+std::string TextOf(const char* key, const std::string& value = "") {
     return LocalizeModule::GetString(key, {value});
 }
 // Waits for the dialog, closes it and returns its text.
-std::string Told(ClientStage& stage) {
+std::string CloseDialog(ClientStage& stage) {
     stage.WaitFor(popUp);
     stage.Run(0.5f);
     auto text = stage.Text(popUp, "content");
@@ -29,64 +29,65 @@ std::string Told(ClientStage& stage) {
     return text;
 }
 
-TEST(Friends, AreFoundByTheirNumberAndGiveWhatTheyGet) {
+TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     ClientStage stage;
     stage.ComeHome();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_6");
-    stage.WaitFor(book);
+    stage.WaitFor(friendsWindow);
     stage.Run(1);
-    EXPECT_TRUE(stage.Find(book, "Panel_friend:Text_nobody")->IsActive());
+    EXPECT_TRUE(stage.Find(friendsWindow, "Panel_friend:Text_nobody")->IsActive());
 
     auto openCard = [&] {
-        stage.Tap(book, "Button_search");
+        stage.Tap(friendsWindow, "Button_search");
         stage.Run(0.5f);
     };
     auto write = [&](const std::string& number) {
-        stage.Tap(book, "card:InputField");
+        stage.Tap(friendsWindow, "card:InputField");
         stage.Type(number);
         stage.Run(0.2f);
-        stage.Tap(book, "card:btn_1");
-        return Told(stage);
+        stage.Tap(friendsWindow, "card:btn_1");
+        return CloseDialog(stage);
     };
     openCard();
-    EXPECT_EQ(write(std::to_string(GlobalInfo::MY_PLAYER_ID)), Wording("friend_number_self_ID"));
-    stage.Tap(book, "card:Button_close");
+    EXPECT_EQ(write(std::to_string(GlobalInfo::MY_PLAYER_ID)), TextOf("friend_number_self_ID"));
+    stage.Tap(friendsWindow, "card:Button_close");
     stage.Run(0.5f);
     openCard();
-    EXPECT_EQ(stage.Find(book, "card:InputField")->Get<Platform::InputField>()->GetText(), "");
-    EXPECT_EQ(write("１００００１ "), Wording("friend_ask_for")) << "in the digits of a Chinese keyboard";
-    stage.Tap(book, "card:Button_close");
+    EXPECT_EQ(stage.Find(friendsWindow, "card:InputField")->Get<Platform::InputField>()->GetText(), "");
+    EXPECT_EQ(write("１００００１ "), TextOf("friend_ask_for")) << "full-width digits are accepted";
+    stage.Tap(friendsWindow, "card:Button_close");
     stage.Run(0.5f);
-    stage.Tap(book, "leftBtn:btn_3");
+    stage.Tap(friendsWindow, "leftBtn:btn_3");
     stage.Run(0.5f);
-    stage.Tap(book, "leftBtn:btn_1");
-    ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "Panel_friend:Text_1") == "1/50"; }));
-    EXPECT_EQ(stage.Text(book, firstRow + "Text_name"), "Marlowe");
+    stage.Tap(friendsWindow, "leftBtn:btn_1");
+    ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "Panel_friend:Text_1") == "1/50"; }));
+    EXPECT_EQ(stage.Text(friendsWindow, firstRow + "Text_name"), "Marlowe");
 
-    stage.Tap(book, firstRow + "Icon_Root");
+    stage.Tap(friendsWindow, firstRow + "Icon_Root");
     stage.Run(1);
-    EXPECT_EQ(stage.Text(book, "Image_id:Text (1)"), "100001");
-    stage.Tap(book, "Panel_lift:Button_close");
+    EXPECT_EQ(stage.Text(friendsWindow, "Image_id:Text (1)"), "100001");
+    stage.Tap(friendsWindow, "Panel_lift:Button_close");
     stage.Run(0.5f);
 
-    stage.Tap(book, firstRow + "Buttongift");
-    EXPECT_EQ(Told(stage), Wording("friend_gift_send", "9"));
-    EXPECT_FALSE(stage.Find(book, firstRow + "Buttongift")->Get<Platform::Button>()->IsInteractable());
-    stage.Tap(book, "Button_gift");
-    ASSERT_TRUE(stage.Until([&] { return stage.Text(book, "table:Text_detail") == "0/10"; }));
-    stage.Tap(book, "table:Panel_friend:Content[0]:btn_1");
+    stage.Tap(friendsWindow, firstRow + "Buttongift");
+    EXPECT_EQ(CloseDialog(stage), TextOf("friend_gift_send", "9"));
+    EXPECT_FALSE(
+        stage.Find(friendsWindow, firstRow + "Buttongift")->Get<Platform::Button>()->IsInteractable());
+    stage.Tap(friendsWindow, "Button_gift");
+    ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "table:Text_detail") == "0/10"; }));
+    stage.Tap(friendsWindow, "table:Panel_friend:Content[0]:btn_1");
     stage.WaitFor("UI_GiftResult");
     stage.Run(0.5f);
     stage.Tap("UI_GiftResult", "btnSure");
     stage.WaitUntilGone("UI_GiftResult");
-    EXPECT_EQ(stage.Text(book, "table:Text_detail"), "1/10");
-    EXPECT_TRUE(stage.Find(book, "table:Text_nobody")->IsActive());
+    EXPECT_EQ(stage.Text(friendsWindow, "table:Text_detail"), "1/10");
+    EXPECT_TRUE(stage.Find(friendsWindow, "table:Text_nobody")->IsActive());
 }
 
-struct AddressBook : testing::Test {
+struct FriendsWindow : testing::Test {
     ServedByHand stage;
 
-    AddressBook() { stage.Open(book); }
+    FriendsWindow() { stage.Open(friendsWindow); }
     static SCFriendResponse Players(FriendReqType type, const std::vector<int64_t>& ids) {
         SCFriendResponse reply;
         reply.set_type(type);
@@ -103,19 +104,19 @@ struct AddressBook : testing::Test {
         return reply;
     }
     std::string Name(const std::string& list, int row) {
-        return stage.Text(book, list + ":Content[" + std::to_string(row) + "]:Text_name");
+        return stage.Text(friendsWindow, list + ":Content[" + std::to_string(row) + "]:Text_name");
     }
 };
 
-TEST_F(AddressBook, ApplicationsAreAnsweredOneByOneOrAllAtOnce) {
-    stage.Tap(book, "leftBtn:btn_2");
+TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
+    stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
-    Told(stage);  // the reminder that requests expire
+    CloseDialog(stage);  // the reminder that requests expire
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     stage.Run(0.5f);
-    EXPECT_EQ(Name("Panel_application", 0), "<b>11") << "the newest first";
+    EXPECT_EQ(Name("Panel_application", 0), "<b>11") << "newest first";
 
-    stage.Tap(book, "Panel_application:Content[0]:Buttongift");
+    stage.Tap(friendsWindow, "Panel_application:Content[0]:Buttongift");
     SCFriendAgreeResponse agreed;
     agreed.mutable_status()->set_code(304);  // already accepted
     ExpectErrorLine("added already");
@@ -123,43 +124,43 @@ TEST_F(AddressBook, ApplicationsAreAnsweredOneByOneOrAllAtOnce) {
     stage.Run(1);
     stage.Tap(popUp, "one:btn0");  // the success message; the error message is behind it
     stage.Run(1);
-    EXPECT_EQ(Told(stage), Wording("msg.304"));
+    EXPECT_EQ(CloseDialog(stage), TextOf("msg.304"));
     EXPECT_EQ(Name("Panel_application", 0), "<b>12");
-    stage.Tap(book, "Panel_application:Content[0]:Button");
+    stage.Tap(friendsWindow, "Panel_application:Content[0]:Button");
     stage.Receive(SCFriendDelApplyResponse());
     EXPECT_EQ(Name("Panel_application", 0), "<b>13");
     stage.Run(0.5f);
-    stage.Tap(book, "Panel_application:btn_ignore");
+    stage.Tap(friendsWindow, "Panel_application:btn_ignore");
     stage.Receive(SCFriendDelApplyResponse());
-    EXPECT_TRUE(stage.Find(book, "Panel_application:Text_nobody")->IsActive());
+    EXPECT_TRUE(stage.Find(friendsWindow, "Panel_application:Text_nobody")->IsActive());
     EXPECT_THAT(stage.asked,
                 ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
                             "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
 }
 
-TEST_F(AddressBook, WhoWritesTwiceIsToldThatTheFirstLetterIsThere) {
+TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
     SCFriendAddResponse reply;
     reply.mutable_status()->set_code(304);
     stage.Receive(reply);
-    EXPECT_EQ(Told(stage), Wording("friend_asked"));
+    EXPECT_EQ(CloseDialog(stage), TextOf("friend_asked"));
 }
 
-TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAsked) {
+TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimitAndConfirmsDeletions) {
     stage.Receive(Players(ADDED, {12, 30}));
     stage.Run(0.5f);
-    EXPECT_EQ(Name("Panel_friend", 0), "<b>30") << "the highest level first";
-    stage.Tap(book, "Panel_friend:Content[0]:Buttongift");
+    EXPECT_EQ(Name("Panel_friend", 0), "<b>30") << "highest level first";
+    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Buttongift");
     stage.Receive(SCFriendGiftSendResponse());
-    EXPECT_EQ(Told(stage), Wording("friend_gift_send", "0"));
+    EXPECT_EQ(CloseDialog(stage), TextOf("friend_gift_send", "0"));
     auto canGive = [&](int row) {
-        return stage.Find(book, "Panel_friend:Content[" + std::to_string(row) + "]:Buttongift")
+        return stage.Find(friendsWindow, "Panel_friend:Content[" + std::to_string(row) + "]:Buttongift")
             ->Get<Platform::Button>()
             ->IsInteractable();
     };
     EXPECT_FALSE(canGive(0) || canGive(1));
 
     for (std::string answer : {"two:btn0", "two:btn1"}) {
-        stage.Tap(book, "Panel_friend:Content[0]:Button");
+        stage.Tap(friendsWindow, "Panel_friend:Content[0]:Button");
         stage.WaitFor(popUp);
         stage.Run(0.5f);
         EXPECT_EQ(stage.Text(popUp, answer + ":Text"), answer == "two:btn1" ? "OK" : "No, thank you");
@@ -172,67 +173,68 @@ TEST_F(AddressBook, TheLastGiftOfTheDayGreysAllButtonsAndAFriendGoesOnlyWhenAske
                 ElementsAre("CSFriendGiftSendRequest friendId: 30", "CSFriendDelRequest playerId: 30"));
 }
 
-TEST_F(AddressBook, WhoeverHasLeftItMeanwhileDoesNotStayInIt) {
+TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
-    stage.Tap(book, "Panel_friend:Content[0]:Icon_Root");
+    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Icon_Root");
     SCFriendViewResponse unknown;
     unknown.mutable_status()->set_code(307);
     ExpectErrorLine("friend");
     stage.Receive(unknown);
-    Told(stage);
-    EXPECT_FALSE(stage.Find(book, "Panel_detail")->IsActive());
-    stage.Tap(book, "Panel_friend:Content[0]:Buttongift");
+    CloseDialog(stage);
+    EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive());
+    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Buttongift");
     SCFriendGiftSendResponse refused;
     refused.mutable_status()->set_code(307);
     ExpectErrorLine("friend");
     stage.Receive(refused);
-    Told(stage);
+    CloseDialog(stage);
     EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: ADDED");
 
-    stage.Tap(book, "leftBtn:btn_2");
+    stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12}));
-    Told(stage);
-    stage.Tap(book, "Panel_application:Content[0]:Button");
+    CloseDialog(stage);
+    stage.Tap(friendsWindow, "Panel_application:Content[0]:Button");
     SCFriendDelApplyResponse gone;
     gone.mutable_status()->set_code(306);
     ExpectErrorLine("appl");
     stage.Receive(gone);
-    Told(stage);
+    CloseDialog(stage);
     EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: AGREEING");
 }
 
-TEST_F(AddressBook, WhatTheServerRefusesStaysAsItWas) {
+TEST_F(FriendsWindow, RestoresTheOldStateIfTheServerRefusesAChange) {
     auto refuse = [&](auto reply) {
         reply.mutable_status()->set_code(98);
         ExpectErrorLine("nothing can be written");
         stage.Receive(reply);
-        Told(stage);
+        CloseDialog(stage);
     };
     stage.Receive(Players(ADDED, {12}));
-    stage.Tap(book, "leftBtn:btn_2");
+    stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12}));
-    Told(stage);
+    CloseDialog(stage);
     auto isOn = [&] {
-        return stage.Find(book, "Panel_application:Toggle_1")->Get<Platform::Toggle>()->IsOn();
+        return stage.Find(friendsWindow, "Panel_application:Toggle_1")->Get<Platform::Toggle>()->IsOn();
     };
-    stage.Tap(book, "Panel_application:Toggle_1");
+    stage.Tap(friendsWindow, "Panel_application:Toggle_1");
     EXPECT_FALSE(isOn());
     refuse(SCFriendSwitchResponse());
     EXPECT_TRUE(isOn());
 
-    stage.Tap(book, "Button_gift");
+    stage.Tap(friendsWindow, "Button_gift");
     SCFriendGiftResponse gifts;
     gifts.set_limit(10);
     gifts.add_friendgiftlists()->set_giftid(1);
     stage.Receive(gifts);
     stage.Run(0.5f);
-    stage.Tap(book, "table:btn_1");
+    stage.Tap(friendsWindow, "table:btn_1");
     refuse(SCFriendGiftDrawResponse());
-    EXPECT_EQ(stage.asked.back(), "CSFriendGiftRequest ") << "or nobody could take it any more";
+    EXPECT_EQ(stage.asked.back(), "CSFriendGiftRequest ")
+        << "the gifts have been removed from the local list";
 }
 
-TEST_F(AddressBook, NobodyIsCalledByATextOfTheGame) {
+TEST_F(FriendsWindow, DoesNotTranslateTheNamesOfPlayers) {
     auto friends = Players(ADDED, {11});
     friends.mutable_friends(0)->set_name("UI_PLAYERINFO_NICK_NULL");
     stage.Receive(friends);
@@ -240,10 +242,10 @@ TEST_F(AddressBook, NobodyIsCalledByATextOfTheGame) {
     EXPECT_EQ(Name("Panel_friend", 0), "UI_PLAYERINFO_NICK_NULL");
 }
 
-TEST_F(AddressBook, AFriendShowsTheHighestStageOfFourTrophies) {
+TEST_F(FriendsWindow, ShowsTheHighestStageOfFourAchievements) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
-    stage.Tap(book, "Panel_friend:Content[0]:Icon_Root");
+    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Icon_Root");
     SCFriendViewResponse view;
     view.mutable_playerfriendmsg()->set_playerid(12);
     for (auto [id, claimed] : {std::pair(1, 14), {2, 0}, {3, 6}, {4, 2}, {999, 2}, {5, 4}, {6, 14}}) {
@@ -252,7 +254,7 @@ TEST_F(AddressBook, AFriendShowsTheHighestStageOfFourTrophies) {
         trophy->set_submitstatus(claimed);
     }
     stage.Receive(view);
-    auto grid = stage.Find(book, "Image_achievement:Scroll View:Viewport");
+    auto grid = stage.Find(friendsWindow, "Image_achievement:Scroll View:Viewport");
     std::vector<std::string> shown;
     for (size_t i = 1; i < grid->ChildCount(); ++i)
         shown.push_back(
@@ -261,7 +263,7 @@ TEST_F(AddressBook, AFriendShowsTheHighestStageOfFourTrophies) {
                 ElementsAre("badge_gold.png", "badge_silver.png", "badge_bronze.png", "badge_silver.png"));
 }
 
-TEST(FriendData, OfTooManyGiftsTheNewestAreTaken) {
+TEST(FriendData, AcceptsTheNewestGiftsUpToTheDailyLimit) {
     auto& store = FriendDataManager::Instance();
     SCFriendGiftResponse reply;
     for (int id = 1; id <= 5; ++id) {

@@ -28,7 +28,7 @@ int32_t Held(int64_t prop) {
     return held ? held->count : 0;
 }
 
-TEST(Mailbox, WhatLiesInALetterIsTakenOnce) {
+TEST(Mail, GivesTheRewardsOfAMailOnce) {
     ClientStage stage;
     stage.ComeHome();
 
@@ -57,11 +57,11 @@ TEST(Mailbox, WhatLiesInALetterIsTakenOnce) {
     stage.WaitUntilGone(mailbox);
 }
 
-struct Letters : testing::Test {
+struct Mailbox : testing::Test {
     ClientStage stage;
     SCEmailListResponse list;
 
-    Letters() {
+    Mailbox() {
         stage.WaitFor("UI_login_1");
         stage.Run(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
@@ -97,7 +97,7 @@ struct Letters : testing::Test {
     }
 };
 
-TEST_F(Letters, AreOrderedByWhatThePlayerHasToDo) {
+TEST_F(Mailbox, ListsUnopenedMailsFirst) {
     using enum MailStatus;
     Add(1, Read, 9, 5, true);
     Add(2, Read, 8, 2, true);
@@ -113,16 +113,16 @@ TEST_F(Letters, AreOrderedByWhatThePlayerHasToDo) {
 
     Mails().OnReadMail(7);
     Deliver();
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 5, 2, 1)) << "a held letter came anew";
+    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 5, 2, 1)) << "a mail that is already known";
 
     auto taken = std::make_shared<SCEmailRewardResponse>();
     taken->set_id(6);
     EngineCore::MessageHandler::Call(2204, taken);
     Mails().OnReadMail(6);
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(5, 2, 1)) << "a taken gift lies there again";
+    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(5, 2, 1)) << "its rewards have been taken";
 }
 
-TEST_F(Letters, KeepWhatTheServerDoesNotGive) {
+TEST_F(Mailbox, KeepsRewardsThatTheServerRefuses) {
     Add(1, MailStatus::Unread, 1, 5, true);
     Add(2, MailStatus::Read, 1, -1, true);
     Deliver();
@@ -130,7 +130,7 @@ TEST_F(Letters, KeepWhatTheServerDoesNotGive) {
     struct {
         int64_t letter;
         int32_t code;
-        const char *line, *told;
+        const char *line, *message;
     } cases[] = {{1, 98, "nothing can be written", "msg.98"}, {2, 12, "", "mail_expired"}};
     for (auto& c : cases) {
         if (*c.line) ExpectErrorLine(c.line);
@@ -140,7 +140,7 @@ TEST_F(Letters, KeepWhatTheServerDoesNotGive) {
         EngineCore::MessageHandler::Call(2204, refused);
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
-        EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString(c.told));
+        EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString(c.message));
         EXPECT_NE(Mails().FindMailByID(c.letter)->MailStatus, MailStatus::Rewarded);
         stage.Tap("UI_popup_0", "Panel_use:one:btn0");
         stage.WaitUntilGone("UI_popup_0");
@@ -148,7 +148,7 @@ TEST_F(Letters, KeepWhatTheServerDoesNotGive) {
     EXPECT_EQ(Held(1), before);
 }
 
-TEST_F(Letters, TheArrowsLeadToEachOfThem) {
+TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
     stage.WaitFor(mailbox);
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
@@ -166,15 +166,16 @@ TEST_F(Letters, TheArrowsLeadToEachOfThem) {
         stage.Tap(mailbox, "letter:Button_right");
     }
     EXPECT_THAT(titles, ElementsAre("letter 2", "letter 4", "letter 6", "letter 8"));
-    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6)) << "those with gifts";
+    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6)) << "mails with rewards";
 
     stage.Tap(mailbox, "letter:Button_close");
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[1]");
-    EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), "letter 6") << "the others lie there no more";
+    EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), "letter 6")
+        << "mails without rewards are hidden after reading";
 }
 
-TEST_F(Letters, AllAppearOnBothTabs) {
+TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
     Add(1, MailStatus::Unread, 1, 5, false);  // from a friend
     list.mutable_emails(0)->set_title("UI.OK");
     Add(2, MailStatus::Unread, 2, 5, false);

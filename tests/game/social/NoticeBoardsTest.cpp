@@ -41,7 +41,7 @@ struct NoticeBoards : testing::Test {
     }
 };
 
-TEST_F(NoticeBoards, ShowWhatIsMeantForTheirReaders) {
+TEST_F(NoticeBoards, ShowCurrentNoticesForThePlayersLevel) {
     Add(2, "for all");
     Add(2, "for the fifth level", 5);
     Add(2, "for the sixth level", 6);
@@ -60,7 +60,7 @@ TEST_F(NoticeBoards, ShowWhatIsMeantForTheirReaders) {
                 ElementsAre("for all", "for the fifth level"));
 }
 
-TEST_F(NoticeBoards, HangPicturesInPairs) {
+TEST_F(NoticeBoards, ShowTwoPicturesPerRow) {
     for (int i = 0; i < 3; ++i) Add(1, "");
     Open("UI_activities_1");
     std::string shown;
@@ -74,7 +74,7 @@ TEST_F(NoticeBoards, HangPicturesInPairs) {
     EXPECT_EQ(shown, "##....#.");
 }
 
-TEST_F(NoticeBoards, AreNotThereWithoutAServer) {
+TEST_F(NoticeBoards, CloseAfterAConnectionError) {
     for (std::string board : {"UI_activities_1", "UI_activities_2"}) {
         Open(board);
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
