@@ -6,8 +6,9 @@
 #include "engine/kernel/ModuleMgr.h"
 #include "events/SafeAction.h"
 
-// Functions that the client layer calls and the game's features implement: code here must not include files
-// from src/game. A feature assigns its functions at start-up; calling an unassigned one does nothing.
+// Functions that src/client calls and the features in src/game implement, because src/client must not include
+// files from src/game. Each feature assigns its functions at start-up; calling an unassigned one does
+// nothing.
 namespace QuarinGame {
 
 class ChapterInfo;
@@ -67,7 +68,7 @@ inline constinit SafeAction<> ClearDispatch;
 }  // namespace Above::Officers
 
 namespace Above::MainScreen {
-inline constinit SafeFunc<bool> SlidesRight;  // direction in which the window of the selected tab slides in
+inline constinit SafeFunc<bool> SlidesRight;  // whether the selected tab's window moves to the right
 inline constinit SafeFunc<bool> IsAtHome;     // whether no window covers the main screen and its tabs
 }  // namespace Above::MainScreen
 

@@ -54,7 +54,7 @@ void HttpPingModule::setEnable(bool value) {
 // Doesn't send another ping while one is pending. After a connection error, each pending ping would fail
 // separately, possibly after the connection has been restored.
 void HttpPingModule::SendUsualPing() {
-    constexpr double patience = 15;  // in seconds: time-out of a request
+    constexpr double patience = 15;  // of a request, in seconds
     if (!m_isPending || Clock::UnscaledTime() > m_lastPingTime + patience) SendPing();
 }
 void HttpPingModule::SendPing() {

@@ -100,7 +100,7 @@ void LoadingManager::OnNetWorkError(int code, const std::string&) {
     constexpr int insufficientStorage = 507;
     if (code == insufficientStorage) m_isServerFull = true;
 }
-// The text that tells the player why a request has failed.
+// Key of the text in the offline dialog.
 std::string LoadingManager::ReasonText() const {
     if (auto why = Above::OwnServer::WhyMissing(); !why.empty()) return why;
     return m_isServerFull ? "line.no_room" : "systen_unusual";

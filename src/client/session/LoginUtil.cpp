@@ -50,12 +50,12 @@ static void FailWithoutDiskSpace() {
 }
 
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
-    // Another instance of the game has stored a new guest meanwhile. Use that one.
+    // If another instance of the game has stored a new guest meanwhile, use that one.
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     if (stored && stored != Process().FormerGuest) return stored;
     if (!PlayerPrefTool::ReplaceGuest(stored, identity)) {
         auto now = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-        if (now && now != stored) return now;  // It was stored just now.
+        if (now && now != stored) return now;  // Stored since the check above.
         FailWithoutDiskSpace();
         return {};
     }
@@ -158,7 +158,7 @@ void OnFaceBookStart() {
     }
 }
 
-// The old identity goes when the new one is there.
+// The stored identity is kept until the new account exists.
 void OnAccountChangeToGuest() { RequestRegisterGuest(); }
 void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type) {
     if (type != ENUM_ACCOUNT_TYPE::E_FACEBOOK) return;
@@ -170,8 +170,8 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
     if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
 }
 
-// Called before and after the second in which the game ends: an asset that was already loading can open a
-// window meanwhile.
+// Called when the client leaves the game, and again one second later when it enters the login state: a window
+// that was still loading can open in between.
 static void CloseGame() {
     PlayerInfoManager::Instance().EndSession();
     Above::CityMap::Clear();
