@@ -43,19 +43,20 @@ void HttpPingModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (value) {
         Replies::Listen<&HttpPingModule::OnAnswer>(this);
-        TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendUsualPing>(this), PING_INTERVAL, -1,
+        TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendRegularPing>(this), PING_INTERVAL,
+                                               -1,
                                                false);  // continues while the game is paused
     } else {
         Replies::Ignore<&HttpPingModule::OnAnswer>(this);
-        TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendUsualPing>(this));
+        TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendRegularPing>(this));
     }
 }
 
 // Doesn't send another ping while one is pending. After a connection error, each pending ping would fail
 // separately, possibly after the connection has been restored.
-void HttpPingModule::SendUsualPing() {
-    constexpr double patience = 15;  // of a request, in seconds
-    if (!m_isPending || Clock::UnscaledTime() > m_lastPingTime + patience) SendPing();
+void HttpPingModule::SendRegularPing() {
+    constexpr double timeout = 15;  // of a request, in seconds
+    if (!m_isPending || Clock::UnscaledTime() > m_lastPingTime + timeout) SendPing();
 }
 void HttpPingModule::SendPing() {
     m_isPending = true;

@@ -32,7 +32,7 @@ private:
     void OnAssetBroken(const std::string& name);
     void EndSession(const char* why);
 
-    void SendUsualPing();
+    void SendRegularPing();
     void OnRequestEnded(int64_t request);
     void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
 

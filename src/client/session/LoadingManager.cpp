@@ -110,19 +110,19 @@ void LoadingManager::OfflineTips() {
     m_isRetrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    PopUpData question{.isOneBtn = false,
-                       .title = m_isServerFull ? "" : "NETWORK_TIME",
-                       .content = ReasonText(),
-                       .twoStr = "close_button",
-                       .twoAction = Bind<&LoadingManager::BackToLogin>(this),
-                       .order_in_layer = 13000};
+    PopUpData dialog{.isOneBtn = false,
+                     .title = m_isServerFull ? "" : "NETWORK_TIME",
+                     .content = ReasonText(),
+                     .twoStr = "close_button",
+                     .twoAction = Bind<&LoadingManager::BackToLogin>(this),
+                     .order_in_layer = 13000};
     if (GameRoot::Instance()->IsLoginState()) {
         ForgetOutage();  // The buttons of the login screen send their requests anew.
     } else {
         if (IsPlaying()) PauseGame();
-        question.oneAction = Bind<&LoadingManager::TryAgain>(this);
+        dialog.oneAction = Bind<&LoadingManager::TryAgain>(this);
     }
-    PopUpManager::OpenPopUp(question);
+    PopUpManager::OpenPopUp(dialog);
 }
 
 void LoadingManager::ForgetOutage() {
