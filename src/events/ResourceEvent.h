@@ -21,7 +21,8 @@ using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>&
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
 // Gives an asset back that was received by name.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
-// Lets go of an asset that nobody uses. Both flags change nothing.
+// Drops an asset unless it is in use. With force, instances that wait for reuse go in any case. The last flag
+// has no effect.
 inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
     RemoveAssetEvent;
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAndRemoveAssetEvent;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <unordered_map>
 #include <variant>
 
@@ -15,17 +16,45 @@ public:
     explicit FieldCopier(const Map& copies) : m_copies(copies) {}
 
     void Copy(Component& from, Component& to) {
-        m_notes.clear();
+        Read(from);
         m_next = 0;
-        m_writing = false;
-        from.VisitFields(*this);
         m_writing = true;
         to.VisitFields(*this);
+    }
+    bool AreSame(Component& original, Component& copy) {
+        Read(original);
+        auto expected = std::exchange(m_notes, {});
+        Read(copy);
+        return std::equal(expected.begin(), expected.end(), m_notes.begin(), m_notes.end(),
+                          [this](const Note& a, const Note& b) { return IsCopyOf(a, b); });
     }
 
 private:
     using Note =
         std::variant<bool, int64_t, double, std::string, Colour, LayerMask, Vec4, AnyWeak, AnyRef, size_t>;
+
+    void Read(Component& component) {
+        m_notes.clear();
+        m_writing = false;
+        component.VisitFields(*this);
+    }
+    bool IsCopyOf(const Note& original, const Note& copy) const {
+        auto isSame = [&]<class T>(const T& value) {
+            auto* other = std::get_if<T>(&copy);
+            if constexpr (std::is_same_v<T, AnyWeak>)
+                return other && LinkInCopy(value).SameAs(*other);
+            else if constexpr (std::is_same_v<T, AnyRef>)
+                return other && value.Raw() == other->Raw();
+            else
+                return other && value == *other;
+        };
+        return std::visit(isSame, original);
+    }
+    // A link to something in the original tree leads to its counterpart in the copy.
+    AnyWeak LinkInCopy(const AnyWeak& target) const {
+        auto copy = m_copies.find(target.Raw());
+        return copy == m_copies.end() ? target : AnyWeak(copy->second);
+    }
 
     template <class T>
     void Pass(T& value) {
@@ -63,9 +92,7 @@ private:
     }
     void VisitLink(AnyWeak& target, LinkKind, Fits) override {
         Pass(target);
-        if (!m_writing) return;
-        auto copy = m_copies.find(target.Raw());
-        if (copy != m_copies.end()) target = copy->second;
+        if (m_writing) target = LinkInCopy(target);
     }
     void VisitAsset(AnyRef& asset, Fits) override { Pass(asset); }
 
@@ -99,6 +126,31 @@ Ref<SceneObject> CopyTree(const SceneObject& original, Map& copies) {
         if (child) CopyTree(*child, copies)->SetParent(copy.Get());
     return copy;
 }
+
+// Finds the counterparts of all objects and components. False when the copy no longer has the same ones.
+bool MatchTrees(const SceneObject& original, const SceneObject& copy, Map& copies) {
+    auto &components = original.Components(), &copied = copy.Components();
+    auto &children = original.Children(), &copiedChildren = copy.Children();
+    if (copy.Tag() != original.Tag() || copy.Layer() != original.Layer() ||
+        copy.IsSwitchedOn() != original.IsSwitchedOn() || copied.size() != components.size() ||
+        copiedChildren.size() != children.size())
+        return false;
+    copies[&original] = const_cast<SceneObject*>(&copy);
+    copies[original.GetTransform().Raw()] = copy.GetTransform().Raw();
+    for (size_t i = 0; i < components.size(); ++i) {
+        if (typeid(*components[i]) != typeid(*copied[i]) ||
+            components[i]->IsEnabled() != copied[i]->IsEnabled())
+            return false;
+        copies[components[i].Raw()] = copied[i].Raw();
+    }
+    for (size_t i = 0; i < children.size(); ++i)
+        if (children[i]->Name() != copiedChildren[i]->Name() ||
+            !MatchTrees(*children[i], *copiedChildren[i], copies))
+            return false;
+    return true;
+}
+
+const std::string copySuffix = "(Clone)";
 }  // namespace
 
 Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent) {
@@ -108,9 +160,20 @@ Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent) {
     for (auto& [from, to] : copies)
         if (auto* component = dynamic_cast<const Component*>(from))
             copier.Copy(const_cast<Component&>(*component), static_cast<Component&>(*to));
-    copy->SetName(original.Name() + "(Clone)");
+    copy->SetName(original.Name() + copySuffix);
     copy->JoinScene(parent);
     return copy;
+}
+
+bool IsUnchangedCopy(const SceneObject& copy, const SceneObject& original) {
+    Map copies;
+    if (copy.Name() != original.Name() + copySuffix || !MatchTrees(original, copy, copies)) return false;
+    FieldCopier fields(copies);
+    return std::all_of(copies.begin(), copies.end(), [&](auto& pair) {
+        auto* component = dynamic_cast<const Component*>(pair.first);
+        return !component ||
+               fields.AreSame(const_cast<Component&>(*component), static_cast<Component&>(*pair.second));
+    });
 }
 
 }  // namespace Platform

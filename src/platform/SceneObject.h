@@ -25,6 +25,8 @@ public:
     static Ref<SceneObject> CreateTemplate(std::string name, bool rect);
     // Brings a template to life, below the parent or else as a root of the active scene.
     void JoinScene(SceneObject* parent = nullptr);
+    // Turns the object into a template, which only its references keep alive. JoinScene() brings it back.
+    void LeaveScene() { MoveTo(nullptr, nullptr); }
 
     const std::string& Name() const { return m_name; }
     void SetName(std::string name) { m_name = std::move(name); }
@@ -173,5 +175,7 @@ void DestroyNow(const Pointer<Held, T>& pointer) {
 // Links into the tree lead into the copy. Its name ends in "(Clone)". Without a parent: a root of the active
 // scene.
 Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
+// Whether a copy still equals a new one: the same objects and components with the same authored fields.
+bool IsUnchangedCopy(const SceneObject& copy, const SceneObject& original);
 
 }  // namespace Platform

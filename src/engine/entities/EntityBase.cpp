@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/entities/EntityFactory.h"
+#include "engine/kernel/GameObjectUtil.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
 #include "events/ShaderEvent.h"
@@ -19,6 +20,11 @@ void EntityBase::PreloadAsset() {
 }
 
 void EntityBase::Load() {
+    if (m_entityObject) {  // taken from the pool
+        Ref<SceneObject> model = m_entityObject->Owner();
+        model->JoinScene();
+        return OnLoadedRes(*model);
+    }
     if (AssetName.empty()) return;
     m_assetLoadStatus = ResStatus::WAIT;
     ResourceEvent::GetAssetEvent(AssetName, Bind<&EntityBase::OnEntityLoadedResInternel>(this),
@@ -32,6 +38,20 @@ void EntityBase::OnEntityLoadedResInternel(const std::string& name, const Ref<Ob
     model->SetName(EntityId);
     if (m_isHidden) model->SetActive(false);
     OnLoadedRes(*model);
+}
+
+void EntityBase::Park(SceneObject& inactiveRoot) {
+    auto model = m_entityObject->Owner();
+    model->SetParent(&inactiveRoot);
+    EngineCore::GameObjectUtil::SetLayer(model, LayerDefine::standard);
+    SetVisible(true);
+    SetEntityPosition(Vec3(0));
+    SetEntityEulerRotation(Vec3(0));
+    SetEntityScale(Vec3(1));
+    EntityData.reset();
+    LightTexture = {};
+    OnEntityLoaded = {};
+    LifeCycle = EntityLifecycle::AUTO;
 }
 
 void EntityBase::Destory() {
@@ -89,7 +109,7 @@ void EntityObjectBase::SetLightMap(const Ref<Texture>& texture, const Vec2& offs
 }
 
 void EffectEntity::OnLoadedRes(SceneObject& model) {
-    m_entityObject = model.Add<EntityObjectBase>();
+    m_entityObject = EngineCore::GameObjectUtil::GetOrAddComponent<EntityObjectBase>(&model);
     SetEntityPosition(m_entityPosition);
     SetEntityEulerRotation(m_entityRotation);
     SetEntityScale(m_entityScale);

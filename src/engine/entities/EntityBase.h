@@ -13,6 +13,10 @@ enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
 constexpr std::array<const char*, 4> NamesOf(EntityType) {
     return {"None", "Scene_Object", "Scene_Decoration", "Effect"};
 }
+enum class EntityLifecycle {
+    AUTO,    // destroyed when the scene ends
+    MANUAL,  // destroyed by its owner
+};
 enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
 // The part of an entity that exists once its asset has loaded: a component on the instantiated object. The
@@ -38,11 +42,11 @@ public:
     std::string AssetName;
     std::any EntityData;  // depends on the class
     Platform::Ref<Platform::Texture> LightTexture;
-    SafeAction<> OnEntityLoaded;
+    SafeAction<> OnEntityLoaded;  // may run inside Load()
+    EntityLifecycle LifeCycle = EntityLifecycle::AUTO;
 
     void PreloadAsset();  // loads the asset's bundle, so that Load() takes no time
     void Load();
-    void Destory();
 
     Platform::Weak<EntityObjectBase> EntityObject() const { return m_entityObject; }
     ResStatus AssetLoadStatus() const { return m_assetLoadStatus; }
@@ -58,14 +62,19 @@ public:
 
 protected:
     EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
-    // Must set m_entityObject.
+    // Must set m_entityObject. Also called when an effect is reused: its model has that component already.
     virtual void OnLoadedRes(SceneObject& model) = 0;
 
     Platform::Weak<EntityObjectBase> m_entityObject;
     Vec3 m_entityPosition{0}, m_entityRotation{0}, m_entityScale{1};
 
 private:
+    friend class EntityManager;
+
     void OnEntityLoadedResInternel(const std::string& name, const Platform::Ref<Platform::Object>& asset);
+    // Moves the object below the root and resets everything but the id and the asset.
+    void Park(SceneObject& inactiveRoot);
+    void Destory();
 
     ResStatus m_assetLoadStatus = ResStatus::NONE;
     bool m_isHidden = false;

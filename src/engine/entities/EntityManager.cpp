@@ -1,27 +1,68 @@
 #include "engine/entities/EntityManager.h"
 
+#include <algorithm>
+
 #include "engine/entities/EntityFactory.h"
 #include "events/ResourceEvent.h"
+#include "platform/Scene.h"
 
 namespace QuarinGame {
 
 using namespace Platform;
 
+// The parent of pooled objects. It outlives all scenes.
+SceneObject& EntityManager::EntityManagerRoot() {
+    if (!m_root) {
+        m_root = SceneObject::Create("EntityManager");
+        m_root->SetActive(false);
+        Scenes::Keep(*m_root);
+    }
+    return *m_root;
+}
+
+EntityManager::EntityPool& EntityManager::Pool(const std::string& assetName) {
+    return m_entityPool.try_emplace(assetName, ENTITY_POOL_SIZE).first->second;
+}
+
 Weak<EntityBase> EntityManager::AllocEntity(EntityType type, const std::string& assetName) {
-    auto entity = m_entities.emplace_back(EntityFactory::CreateEntity(type));
-    entity->AssetName = assetName;
+    Entity entity;
+    if (type == EntityType::Effect) entity = Pool(assetName).Alloc();
+    if (!entity) {
+        entity = EntityFactory::CreateEntity(type);
+        entity->AssetName = assetName;
+    }
+    m_entities.push_back(entity);
     return entity;
 }
 
+EntityManager::Entity EntityManager::Remove(const Weak<EntityBase>& entity) {
+    auto found = std::find(m_entities.begin(), m_entities.end(), entity);
+    if (!entity || found == m_entities.end()) return {};
+    Entity removed = *found;
+    m_entities.erase(found);
+    return removed;
+}
+
+void EntityManager::FreeEntity(const Weak<EntityBase>& entity) {
+    auto freed = Remove(entity);
+    if (!freed) return;
+    if (freed->type == EntityType::Effect && freed->EntityObject() && Pool(freed->AssetName).Free(freed))
+        freed->Park(EntityManagerRoot());
+    else
+        freed->Destory();
+}
+
 void EntityManager::DestroyEntity(const Weak<EntityBase>& entity) {
-    if (!entity) return;
-    Ref<EntityBase> last = entity;
-    std::erase_if(m_entities, [&](auto& other) { return other.Raw() == last.Raw(); });
-    last->Destory();
+    if (auto removed = Remove(entity)) removed->Destory();
 }
 
 void EntityManager::ReleaseEntityManager() {
-    for (auto& entity : std::exchange(m_entities, {})) entity->Destory();
+    for (auto& entity : std::vector(m_entities)) {
+        if (entity->LifeCycle != EntityLifecycle::AUTO) continue;
+        DestroyEntity(entity);
+        if (auto pool = m_entityPool.extract(entity->AssetName))
+            while (auto pooled = pool.mapped().Alloc()) pooled->Destory();
+    }
     EngineCore::EngineCoreEvents::ResourceEvent::TryGCCacheEvent();
 }
 

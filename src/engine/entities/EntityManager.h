@@ -1,22 +1,40 @@
 #pragma once
+#include <map>
 #include <string>
 #include <vector>
 
 #include "engine/entities/EntityBase.h"
+#include "engine/kernel/MemoryPool.h"
 #include "engine/kernel/Singleton.h"
 
 namespace QuarinGame {
 
-// Owns all entities.
+// Owns all entities, and keeps freed effects for reuse.
 class EntityManager final : public EngineCore::Singleton<EntityManager> {
 public:
+    // An effect can be a reused one. It keeps its id and its object.
     Platform::Weak<EntityBase> AllocEntity(EntityType type, const std::string& assetName = "");
+    // Puts an effect into the pool of its asset. Other entities are destroyed, and so are effects if the pool
+    // is full or the asset is still loading, which cancels the load.
+    void FreeEntity(const Platform::Weak<EntityBase>& entity);
     void DestroyEntity(const Platform::Weak<EntityBase>& entity);
-    void ReleaseEntityManager();  // destroys all entities; call it when a scene ends
+    // Call it when a scene ends: destroys the entities whose LifeCycle is AUTO, and the pools of their
+    // assets.
+    void ReleaseEntityManager();
     Platform::Weak<EntityBase> GetEntityByEntityId(const std::string& id) const;
 
 private:
-    std::vector<Platform::Ref<EntityBase>> m_entities;
+    using Entity = Platform::Ref<EntityBase>;
+    using EntityPool = EngineCore::MemoryPool<Entity>;
+    static constexpr size_t ENTITY_POOL_SIZE = 100;
+
+    Platform::SceneObject& EntityManagerRoot();
+    EntityPool& Pool(const std::string& assetName);
+    Entity Remove(const Platform::Weak<EntityBase>& entity);
+
+    std::vector<Entity> m_entities;                  // without those in pools
+    std::map<std::string, EntityPool> m_entityPool;  // by asset name
+    Platform::Weak<Platform::SceneObject> m_root;
 };
 
 }  // namespace QuarinGame

@@ -13,8 +13,9 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
         if (!name.empty()) DebugUtil::LogError("can not find asset: ", name);
         return callback(name, {});
     }
-    // A copy waits for its turn.
-    if (!isHere || info->NeedInstance()) return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
+    // New instances are created one per frame.
+    if (!isHere || (info->NeedInstance() && info->PoolCount() == 0))
+        return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
     if (callback.Reaches()) callback(name, info->GetAsset());
 }
 

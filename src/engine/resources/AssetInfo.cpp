@@ -23,13 +23,33 @@ AssetInfo::Asset AssetInfo::GetAsset() {
     if (!m_asset) return {};
     ++mReference;
     if (!NeedInstance()) return m_asset;
-    return Instantiate(static_cast<SceneObject&>(*m_asset));
+    auto pooled = objectPool.Alloc();
+    if (!pooled) return Instantiate(static_cast<SceneObject&>(*m_asset));
+    static_cast<SceneObject&>(*pooled).JoinScene();
+    return pooled;
 }
 
 void AssetInfo::ReleaseAssetReference(const Asset& asset) {
     if (!asset) return;
-    if (mReference > 0) --mReference;
-    if (GetNeedInstance(asset.Get())) Destroy(asset);
+    auto* instance = GetNeedInstance(asset.Get()) ? static_cast<SceneObject*>(asset.Get()) : nullptr;
+    if (instance && !instance->GetScene()) return;  // It was released before and is in the pool.
+    bool isCounted = mReference > 0;
+    if (isCounted) --mReference;
+    if (!instance) return;
+    auto* prefab = static_cast<SceneObject*>(m_asset.Get());
+    bool isLikeNew = isCounted && prefab && !instance->IsRetired() && IsUnchangedCopy(*instance, *prefab);
+    if (isLikeNew && objectPool.Free(asset))
+        instance->LeaveScene();
+    else
+        Destroy(instance);
+}
+
+void AssetInfo::ReleaseRedudantAsset(bool releaseAll) {
+    while (objectPool.Count() > (releaseAll ? 0 : OptimalCacheSize)) Destroy(objectPool.Alloc());
+}
+void AssetInfo::ReleaseAsset() {
+    ReleaseRedudantAsset(true);
+    m_asset = nullptr;
 }
 
 bool AssetInfo::CanRelease(bool onLevel) const {

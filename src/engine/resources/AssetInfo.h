@@ -1,12 +1,12 @@
 #pragma once
 #include <string>
 
+#include "engine/kernel/MemoryPool.h"
 #include "platform/SceneObject.h"
 
 namespace EngineCore {
 
-// One asset of a bundle, and who uses it. A prefab is never handed out itself: everybody gets a new copy, and
-// one that comes back is done away with. Whoever had it may have changed anything about it.
+// An asset of a cached bundle, with its use count. Users of a prefab get instances, never the prefab itself.
 class AssetInfo {
 public:
     using Asset = Platform::Ref<Platform::Object>;
@@ -14,27 +14,36 @@ public:
     AssetInfo(std::string name, Asset asset) : mName(std::move(name)), m_asset(std::move(asset)) {}
 
     const std::string& Name() const { return mName; }
-    int64_t Size() const;                              // bytes of memory: of its pixels or its sound
-    bool AssetValid() const { return bool(m_asset); }  // else it was let go of, or is broken
+    int64_t Size() const;                              // of decoded pixels or samples, in bytes
+    bool AssetValid() const { return bool(m_asset); }  // false after ReleaseAsset(), or if loading failed
     bool NeedInstance() const { return GetNeedInstance(m_asset.Get()); }
+    size_t PoolCount() const { return objectPool.Count(); }
 
     Asset GetAsset();
+    // An instance goes to the pool if nobody has changed it, so that its next user can't tell it from a new
+    // one. All others are destroyed.
     void ReleaseAssetReference(const Asset& asset);
     void ForgetUses() { mReference = 0; }
 
-    // The asset itself, not its users' copies. It is loaded again when somebody asks for it.
-    void ReleaseAsset() { m_asset = nullptr; }
+    // Destroys pooled instances: all of them, or those beyond OptimalCacheSize.
+    void ReleaseRedudantAsset(bool releaseAll);
+    // Drops the asset and the pool. Instances in use stay. The next request loads the asset again.
+    void ReleaseAsset();
     void SetAsset(const Asset& asset) { m_asset = asset; }
 
-    // Nobody uses it; or, when a scene is left, its ResConfig says so.
+    // Whether the asset can be dropped now: because it is unused, or when the scene ends (onLevel) unless its
+    // ResConfig keeps it.
     bool CanRelease(bool onLevel) const;
 
 private:
+    static constexpr size_t OptimalCacheSize = 5;
+
     bool GetNeedInstance(Platform::Object* asset) const;
 
     std::string mName;
     Asset m_asset;
     int mReference = 0;
+    MemoryPool<Asset> objectPool{30};
 };
 
 }  // namespace EngineCore

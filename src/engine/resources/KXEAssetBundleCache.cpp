@@ -25,6 +25,9 @@ void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asse
     assetList.push_back(std::make_unique<AssetInfo>(name, asset));
 }
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
+void BundleInfoResource::ReleaseRedudantInstance(bool releaseAll) {
+    for (auto& asset : assetList) asset->ReleaseRedudantAsset(releaseAll);
+}
 void BundleInfoResource::ReleaseInstances() {
     for (auto& asset : assetList)
         if (asset->NeedInstance()) asset->ForgetUses();
@@ -67,15 +70,18 @@ AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
     return Record(name);
 }
 void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
-    addedAssets[name] = std::make_unique<AssetInfo>(name, asset);
+    auto& added = addedAssets[name];
+    if (added) added->ReleaseAsset();
+    added = std::make_unique<AssetInfo>(name, asset);
 }
 bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
     auto* info = Record(name);
     if (info) info->ReleaseAssetReference(asset);
     return info;
 }
-bool KXEAssetBundleCache::RemoveAsset(const std::string& name) {
+bool KXEAssetBundleCache::RemoveAsset(const std::string& name, bool force) {
     auto* info = Record(name);
+    if (info && force) info->ReleaseRedudantAsset(true);
     if (!info || !info->CanRelease(false)) return info;
     info->ReleaseAsset();
     auto* bundle = Find(m_rim.GetBundleName(name));
@@ -100,7 +106,10 @@ bool KXEAssetBundleCache::MayGo(const BundleInfoResource& bundle) const {
     return bundle.releasePriority < ReleasePriority::SaveAsset && !HasReference(bundle);
 }
 
-void KXEAssetBundleCache::Remove(size_t index) { cachedBundles.erase(cachedBundles.begin() + index); }
+void KXEAssetBundleCache::Remove(size_t index) {
+    cachedBundles[index]->ReleaseRedudantInstance(true);
+    cachedBundles.erase(cachedBundles.begin() + index);
+}
 
 // Lets go of the least dear first, and of the longest untouched among them, until the cache is small enough.
 template <class IsFree>
@@ -139,6 +148,7 @@ void KXEAssetBundleCache::DoGC(Wish wish) {
     if (CachedSize() <= PreferedCacheSize && wish == Wish::WithinBudget) return;
 
     lastGCTime = Clock::SinceStart();
+    for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(all);
     Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true,
             [](auto& bundle) { return bundle.CanRelease(); });
     needGC = CachedSize() > PreferedCacheSize;  // more can go when it has rested for a while
@@ -150,6 +160,7 @@ void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
         for (size_t i = cachedBundles.size(); i--;)
             if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
         Release(target, false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });
+        for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(true);
     }
     for (auto& bundle : cachedBundles) {
         if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();

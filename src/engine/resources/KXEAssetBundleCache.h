@@ -34,10 +34,11 @@ struct BundleInfoResource {
     AssetInfo* Find(const std::string& asset) const;
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // in the place of an older one
     void Touch();
-    void ReleaseInstances();           // what was handed out went with its scene
-    bool SurvivalTimeExpired() const;  // nobody has touched it for MinimalSurvivalTime
-    bool CanRelease() const;           // nobody uses it
-    bool CanReleaseOnLevel() const;    // when a scene is left
+    void ReleaseRedudantInstance(bool releaseAll);  // trims the pools of all assets
+    void ReleaseInstances();                        // what was handed out went with its scene
+    bool SurvivalTimeExpired() const;               // nobody has touched it for MinimalSurvivalTime
+    bool CanRelease() const;                        // nobody uses it
+    bool CanReleaseOnLevel() const;                 // when a scene is left
 };
 
 // The loaded bundles, and what lies in none. While nothing is under way it closes the files that nobody
@@ -57,7 +58,9 @@ public:
     AssetInfo* GetAssetInCache(const std::string& name);                    // and touches its bundle
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // one that lies in no bundle
     bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);  // false: not ours
-    bool RemoveAsset(const std::string& name);  // unless somebody uses it; false: not ours
+    // Drops an asset unless it is in use. With force, its pooled instances go in any case. False when the
+    // cache doesn't have it.
+    bool RemoveAsset(const std::string& name, bool force);
     // Of the asset's bundle, for as long as it stays here. Gives the asset back too.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                  const AssetInfo::Asset& asset);

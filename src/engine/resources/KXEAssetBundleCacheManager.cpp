@@ -97,7 +97,8 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
             LoadAsset(waiting.asset, waiting.priority);
             continue;
         }
-        if (info->NeedInstance() && ++copies[waiting.asset] > MaximalInstantiationPerFrame) continue;
+        bool isNew = info->NeedInstance() && info->PoolCount() == 0;
+        if (isNew && ++copies[waiting.asset] > MaximalInstantiationPerFrame) continue;
         auto request = std::exchange(waiting, {});
         Guarded("asset", [&] { request.callback(request.asset, info->GetAsset()); });
     }

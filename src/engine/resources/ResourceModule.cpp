@@ -26,7 +26,7 @@ void ResourceModule::Start() {
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
     ResourceEvent::RemoveAssetEvent +=
-        Bind(this, [this](const std::string& name, bool, bool) { Cache().RemoveAsset(name); });
+        Bind(this, [this](const std::string& name, bool force, bool) { Cache().RemoveAsset(name, force); });
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::ReleaseAndRemoveAsset>(this);
     for (auto* event : {&ResourceEvent::TryGCCacheEvent, &ResourceEvent::RemoveAllAssetEvent})
         *event += Bind<&ResourceModule::TryGCCache>(this);
@@ -46,7 +46,7 @@ bool ResourceModule::Knows(const std::string& name) {
 
 void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset& asset) {
     ReleaseAsset(name, asset);
-    Cache().RemoveAsset(name);
+    Cache().RemoveAsset(name, true);
 }
 
 void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback& callback,

@@ -19,7 +19,10 @@ void LazyAsset::Want(const std::string& name) {
     auto formerName = std::exchange(m_name, name);
     auto former = std::exchange(m_asset, {});
     m_show({});
-    if (former) KXGUITools::ReleaseAssetAction(formerName, former);
+    if (former) {
+        if (dynamic_cast<SceneObject*>(former.Get())) Destroy(former);  // Its user may have changed it.
+        KXGUITools::ReleaseAssetAction(formerName, former);
+    }
     if (name.empty()) return;
     auto arrived = [this, request](const std::string& asked, const Ref<Object>& asset) {
         if (request != m_request) return KXGUITools::ReleaseAssetAction(asked, asset);

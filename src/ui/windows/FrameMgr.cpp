@@ -88,7 +88,10 @@ void Frame::SetListening(bool listening) {
 void Frame::Dispose() {
     if (m_logic) Guarded(ResName, [&] { m_logic->Dispose(); });
     m_logic = nullptr;
-    if (m_root) ResourceEvent::ReleaseAssetEvent(ResName, std::exchange(m_root, {}));
+    if (m_root) {
+        Destroy(m_root);  // Its widgets have changed it, so it can't be reused.
+        ResourceEvent::ReleaseAssetEvent(ResName, std::exchange(m_root, {}));
+    }
     MarkDestroyed();
 }
 

@@ -1,42 +1,43 @@
 #pragma once
-#include "ui/toolkit/LazyLoad.h"
-#include "ui/toolkit/ParticleEffects.h"
+#include "engine/entities/EntityBase.h"
 #include "ui/windows/GameUIComponent.h"
 
 namespace QuarinGame {
 
-// Plays an effect, such as a glow or a burst, in its place in a window: from its start whenever it is shown.
+// Plays an effect, such as a glow or a burst of particles, at a place in a window. It starts anew each time
+// the widget is shown.
 class GameUIEffect : public EngineCore::GameUIComponent {
 public:
-    SafeAction<> OnPlayEffect;  // it is there and begins
+    SafeAction<> OnPlayEffect;  // runs each time the effect starts
 
     GameUIEffect();
 
     void SetEffectPrefabName(const std::string& name);
     bool IsEffectEntityAvaliable(const std::string& name) const {
-        return m_effect && m_effectPrefabName == name;
+        return m_effectEntity && m_effectEntity->EntityObject() && m_effectEntity->AssetName == name;
     }
     void ReplayEffect();
 
     void SetScale(float scale);                      // of the particles
-    void SetRealScale(const Platform::Vec3& scale);  // of their objects
+    void SetRealScale(const Platform::Vec3& scale);  // of the objects that emit them
     void SetRotation(const Platform::Vec3& degrees);
-    void SetRenderQueue(int sortingOrder);  // below 0: at its place in the window
-    void SetFitUIScale(bool fit);           // to screens that are wider or narrower than the usual ones
+    void SetRenderQueue(
+        int sortingOrder);         // below 0: particles are drawn at the widget's place in the canvas
+    void SetFitUIScale(bool fit);  // scales with the aspect ratio of the screen
 
 protected:
     void OnShow(const Platform::Value&) override { Play(true); }
     void OnHide() override { Play(false); }
-    void OnDispose() override { m_asset.Release(); }
+    void OnDispose() override;
 
 private:
-    void Place(const Platform::Ref<Platform::Object>& asset);
+    Platform::Weak<Platform::SceneObject> Effect() const;  // null until it has loaded
+    void FreeEffect();
+    void OnEffectLoaded();
     void Play(bool play);
     void Fit();
 
-    std::string m_effectPrefabName;
-    Platform::Weak<Platform::SceneObject> m_effect;
-    KXGUI::LazyAsset m_asset{Platform::Bind<&GameUIEffect::Place>(this)};
+    Platform::Weak<EntityBase> m_effectEntity;
     float m_effectScale = 1;
     Platform::Vec3 m_realScale{1}, m_rotation{0};
     int m_renderQueue = -1;

@@ -2,30 +2,80 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "engine/resources/ResConfig.h"
 #include "platform/FrameLoop.h"
+#include "platform/Scene.h"
 #include "platform/canvas/Font.h"
+#include "platform/render/Camera.h"
 
 using namespace Platform;
 using namespace EngineCore;
 
 namespace {
 
-AssetInfo Lamp() { return {"lamp.prefab", SceneObject::CreateTemplate("lamp", false)}; }
+Ref<SceneObject> Object(const AssetInfo::Asset& asset) { return static_cast<SceneObject*>(asset.Get()); }
 
-TEST(AssetInfo, ACopyGoesWhenItComesBackEvenTwice) {
-    auto lamp = Lamp();
-    auto copy = lamp.GetAsset(), other = lamp.GetAsset();
-    lamp.ReleaseAssetReference(copy);
-    EXPECT_FALSE(lamp.CanRelease(false));
-    lamp.ReleaseAssetReference(other);
-    lamp.ReleaseAssetReference(other);
+struct AssetInfoTest : testing::Test {
+    AssetInfoTest() {
+        prefab->Add<Camera>();
+        SceneObject::CreateTemplate("shade", false)->SetParent(prefab.Get());
+    }
+    Ref<SceneObject> prefab = SceneObject::CreateTemplate("lamp", false);
+    AssetInfo lamp{"lamp.prefab", prefab};
+};
+
+TEST_F(AssetInfoTest, ReusesUnchangedInstances) {
+    auto first = lamp.GetAsset(), second = lamp.GetAsset();
+    lamp.ReleaseAssetReference(first);
+    lamp.ReleaseAssetReference(first);
+    EXPECT_FALSE(lamp.CanRelease(false)) << "the second one is still in use";
+    EXPECT_FALSE(Object(first)->IsActive());
+
+    Scenes::Add("street", {});
+    Scenes::SetActive("street");
+    EXPECT_EQ(lamp.GetAsset(), first);
+    EXPECT_TRUE(Object(first)->IsActive());
+    EXPECT_EQ(Object(first)->GetScene()->name, "street");
+    EXPECT_NE(lamp.GetAsset(), first);
+}
+
+TEST_F(AssetInfoTest, NeverReusesChangedInstances) {
+    std::vector<std::function<void(SceneObject&)>> changes{
+        [](auto& object) { object.SetName("bulb"); },
+        [](auto& object) { object.SetActive(false); },
+        [](auto& object) { object.SetLayer(LayerDefine::UIShowLayer); },
+        [](auto& object) {
+            object.GetTransform()->SetLocalPosition({1, 0, 0});
+        },
+        [](auto& object) { object.template Get<Camera>()->viewAngle = 5; },
+        [](auto& object) { object.template Get<Camera>()->SetEnabled(false); },
+        [](auto& object) { object.template Add<ResConfig>(); },
+        [](auto& object) { object.Child(0)->SetName("bulb"); },
+        [](auto& object) { DestroyNow(object.Child(0)); },
+        [](auto& object) { Destroy(&object); }};
+    for (size_t i = 0; i < changes.size(); ++i) {
+        auto changed = lamp.GetAsset();
+        changes[i](*Object(changed));
+        lamp.ReleaseAssetReference(changed);
+        EXPECT_EQ(lamp.PoolCount(), 0u) << i;
+        FrameLoop::RunFrame();
+        EXPECT_FALSE(changed) << i;
+    }
     EXPECT_TRUE(lamp.CanRelease(false));
+}
+
+TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
+    std::vector<AssetInfo::Asset> instances;
+    for (int i = 0; i < 32; ++i) instances.push_back(lamp.GetAsset());
+    for (auto& instance : instances) lamp.ReleaseAssetReference(instance);
+    EXPECT_EQ(lamp.PoolCount(), 30u);
+    lamp.ReleaseRedudantAsset(false);
+    EXPECT_EQ(lamp.PoolCount(), 5u);
+    lamp.ReleaseAsset();
     FrameLoop::RunFrame();
-    EXPECT_FALSE(copy);
-    EXPECT_FALSE(other);
-    EXPECT_TRUE(lamp.GetAsset());
-    EXPECT_FALSE(lamp.CanRelease(false));
+    EXPECT_TRUE(std::none_of(instances.begin(), instances.end(), [](auto& asset) { return bool(asset); }));
 }
 
 TEST(AssetInfo, LightIsSharedAndNeverCopied) {
@@ -46,7 +96,7 @@ TEST(AssetInfo, FontsAndWhatItsAuthorKeepsStayWhenASceneLeaves) {
         (isOn ? prefab : panel)->Add<ResConfig>()->ReleaseOnLevelLoaded = releases;
         return prefab;
     };
-    EXPECT_TRUE(Lamp().CanRelease(true));
+    EXPECT_TRUE(AssetInfo("lamp.prefab", SceneObject::CreateTemplate("lamp", false)).CanRelease(true));
     for (bool isOn : {true, false}) {
         EXPECT_FALSE(AssetInfo("a.prefab", window(isOn, false)).CanRelease(true));
         EXPECT_TRUE(AssetInfo("a.prefab", window(isOn, true)).CanRelease(true));

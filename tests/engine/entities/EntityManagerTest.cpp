@@ -1,0 +1,93 @@
+#include "engine/entities/EntityManager.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/render/Renderer.h"
+#include "support/Stage.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+
+namespace {
+
+struct EntityManagerTest : testing::Test {
+    Stage stage;
+    EntityManager& manager = EntityManager::Instance();
+
+    EntityManagerTest() { stage.Serve("glow.prefab", SceneObject::CreateTemplate("glow", false)); }
+    Weak<EntityBase> Load(EntityLifecycle lifeCycle = EntityLifecycle::AUTO) {
+        auto entity = manager.AllocEntity(EntityType::Effect, "glow.prefab");
+        entity->LifeCycle = lifeCycle;
+        entity->Load();
+        stage.Run(0.1f);
+        return entity;
+    }
+};
+
+TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
+    auto effect = Load(EntityLifecycle::MANUAL);
+    auto object = effect->EntityObject()->Owner();
+    auto window = SceneObject::Create("window");
+    object->SetParent(window.Get());
+    object->SetLayer(LayerDefine::UIShowLayer);
+    effect->SetEntityPosition({1, 2, 3});
+    effect->SetEntityEulerRotation({0, 90, 0});
+    effect->SetEntityScale(Vec3(2));
+    effect->SetVisible(false);
+    effect->EntityData = 5;
+    int timesLoaded = 0;
+    effect->OnEntityLoaded = Stage::Count(timesLoaded);
+    manager.FreeEntity(effect);
+    DestroyNow(window);
+    manager.ReleaseEntityManager();
+
+    Scenes::Add("street", {});
+    Scenes::SetActive("street");
+    auto reused = manager.AllocEntity(EntityType::Effect, "glow.prefab");
+    ASSERT_EQ(reused, effect);
+    EXPECT_EQ(reused->LifeCycle, EntityLifecycle::AUTO);
+    EXPECT_FALSE(reused->EntityData.has_value());
+    EXPECT_FALSE(reused->Visible());
+    reused->Load();
+    EXPECT_EQ(timesLoaded, 0);
+    EXPECT_EQ(stage.uses, 1);
+    EXPECT_TRUE(reused->Visible());
+    EXPECT_EQ(object->GetScene()->name, "street");
+    EXPECT_EQ(object->Layer(), LayerDefine::standard);
+    auto place = object->GetTransform();
+    EXPECT_EQ(place->Position(), Vec3(0));
+    EXPECT_EQ(place->Rotation(), noRotation);
+    EXPECT_EQ(place->LocalScale(), Vec3(1));
+    EXPECT_EQ(manager.GetEntityByEntityId(object->Name()), reused);
+}
+
+TEST_F(EntityManagerTest, KeepsAHundredEffectsOfAnAsset) {
+    std::vector<Weak<EntityBase>> effects;
+    for (int i = 0; i < 101; ++i) {
+        effects.push_back(manager.AllocEntity(EntityType::Effect, "glow.prefab"));
+        effects.back()->Load();
+    }
+    stage.Run(0.1f);
+    EXPECT_EQ(stage.uses, 101);
+    for (auto& effect : effects) manager.FreeEntity(effect);
+    EXPECT_EQ(stage.uses, 100);
+}
+
+TEST_F(EntityManagerTest, FreeingAnEntityCancelsItsLoad) {
+    auto effect = manager.AllocEntity(EntityType::Effect, "glow.prefab");
+    effect->Load();
+    manager.FreeEntity(effect);
+    stage.Run(0.1f);
+    EXPECT_EQ(stage.uses, 0);
+    EXPECT_FALSE(effect);
+}
+
+TEST_F(EntityManagerTest, DestroysItsAutomaticEntitiesWhenASceneEnds) {
+    auto ofWindow = Load(EntityLifecycle::MANUAL), ofScene = Load();
+    manager.ReleaseEntityManager();
+    EXPECT_TRUE(ofWindow);
+    EXPECT_FALSE(ofScene);
+    EXPECT_EQ(stage.uses, 1);
+}
+
+}  // namespace

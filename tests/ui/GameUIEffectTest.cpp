@@ -1,0 +1,78 @@
+#include "ui/windows/GameUIEffect.h"
+
+#include <gtest/gtest.h>
+
+#include "events/UIEvent.h"
+#include "platform/render/ParticleSystem.h"
+#include "support/Stage.h"
+
+using namespace QuarinGame;
+using namespace Platform;
+using EngineCore::FrameMgr;
+
+namespace {
+
+class LampUILogic final : public EngineCore::UILogicBase {};
+REGISTER_WINDOW(LampUILogic, "own_lamp.prefab")
+
+struct GameUIEffectTest : testing::Test {
+    GameUIEffectTest() {
+        for (auto* name : {"glow", "spark"}) {
+            auto effect = SceneObject::CreateTemplate(name, false);
+            effect->Add<ParticleSystem>()->startSize = 4;
+            auto tween = effect->Add<KXGUI::TweenRotation>();
+            tween->to = Vec3(0, 0, 90);
+            tween->duration = 0.5f;
+            stage.Serve(std::string(name) + ".prefab", effect);
+        }
+        for (auto* name : {"first", "second"}) Put(*window, name);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("own_lamp");
+        stage.WaitFor("own_lamp");
+        auto logic = FrameMgr::Instance().GetFrame("own_lamp.prefab")->LogicHandler();
+        first = logic->Make<GameUIEffect>("first");
+        second = logic->Make<GameUIEffect>("second");
+    }
+    static Weak<SceneObject> Shown(const Weak<GameUIEffect>& effect) {
+        return effect->gameObject()->Child(0);
+    }
+
+    Stage stage;
+    Ref<SceneObject> window = stage.Window("own_lamp.prefab", 1);
+    Weak<GameUIEffect> first, second;
+};
+
+TEST_F(GameUIEffectTest, ReusesEffectsAsIfTheyWereNew) {
+    first->SetScale(3);
+    first->SetRealScale(Vec3(2));
+    first->SetRotation({0, 0, 45});
+    first->SetEffectPrefabName("glow.prefab");
+    stage.Run(1);
+    auto glow = Shown(first);
+    ASSERT_TRUE(glow);
+    EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 12);
+    first->SetEffectPrefabName("spark.prefab");
+    stage.Run(0.1f);
+
+    int plays = 0;
+    second->OnPlayEffect = Stage::Count(plays);
+    second->SetEffectPrefabName("glow.prefab");
+    ASSERT_EQ(Shown(second), glow) << "without waiting for the asset";
+    EXPECT_EQ(plays, 1);
+    EXPECT_TRUE(glow->IsActive());
+    EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 4);
+    EXPECT_EQ(glow->GetTransform()->LocalScale(), Vec3(1));
+    EXPECT_LT(glow->GetTransform()->LocalEuler().z, 20) << "its tween has started again";
+    stage.Run(1);
+    EXPECT_NEAR(glow->GetTransform()->LocalEuler().z, 90, 0.1f);
+}
+
+TEST_F(GameUIEffectTest, CancelsTheLoadOfAnEffectThatIsReplaced) {
+    first->SetEffectPrefabName("glow.prefab");
+    first->SetEffectPrefabName("spark.prefab");
+    stage.Run(0.1f);
+    EXPECT_EQ(first->gameObject()->ChildCount(), 1u);
+    EXPECT_TRUE(first->IsEffectEntityAvaliable("spark.prefab"));
+    EXPECT_EQ(stage.uses, 2) << "the window and the effect";
+}
+
+}  // namespace
