@@ -47,7 +47,7 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
         m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                                 static_cast<int>(Camera::screenSize.y));
     m_renderMaskCommandBuffer.Clear(true, true, {1, 1, 1, 1});
-    constexpr int silhouette = 4;  // the shader's pass
+    constexpr int silhouette = 4;  // index of the shader pass
     for (auto& object : list) {
         if (!object) continue;
         for (auto& renderer : object->GetAllBelow<Renderer>())
@@ -56,7 +56,7 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
 }
 void BlurOptimized::Update() {
     if (masked && !m_lastMasked) SetMaskGameObjects(m_maskGameObjectList);
-    m_lastMasked = masked && m_blurMaskTexture;  // without a shader it tries again
+    m_lastMasked = masked && m_blurMaskTexture;  // retry if there was no shader yet
 }
 void BlurOptimized::OnDispose() {
     PostEffectBase::OnDispose();

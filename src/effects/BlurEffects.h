@@ -6,10 +6,10 @@
 
 namespace QuarinGame {
 
-// Blurs a smaller copy of the picture, up and down and then sideways, several times.
+// Blurs a downsampled copy of the image with a separable filter, in several iterations.
 class DownsampledBlur : public PostEffectBase {
 public:
-    int downsample = 1;  // how often the sides are halved
+    int downsample = 1;  // number of times that width and height are halved
     float blurSize = 3;
     int blurIterations = 2;
     bool masked = false;
@@ -21,7 +21,7 @@ protected:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Can leave some objects of the scene sharp.
+// A blur that can exclude some objects of the scene.
 class BlurOptimized final : public DownsampledBlur {
 public:
     using Objects = std::vector<Platform::Weak<Platform::SceneObject>>;
@@ -44,12 +44,13 @@ private:
     bool m_lastMasked = false;
 };
 
-// Blurs the scene behind a window, and the fog that players wipe away: sharp where the mask is white.
+// Blurs the image except where the mask is white. Used behind windows, and
+// for the fog that players wipe away.
 class BlurWithMask final : public DownsampledBlur {
 public:
     static constexpr EffectType type = EffectType::BlurWithMask;
     BlurWithMask() : DownsampledBlur(type, "Hidden/PostFx/BlurWithMask") {}
-    Platform::Ref<Platform::Texture> m_MaskTexture;  // counts only when masked
+    Platform::Ref<Platform::Texture> m_MaskTexture;  // ignored unless "masked" is set
 
     bool IsStill() const override { return m_drawn == Present(); }
     void ToParam(const Parameters& parameters) override;
@@ -58,19 +59,19 @@ public:
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    // Three numbers, and that of the mask's last change.
+    // The blur settings, and the change count of the mask.
     using Settings = std::tuple<int, float, int, uint32_t>;
     Settings Present() const;
     Settings m_drawn;
 };
 
-// Shows the scene only where the mask is white, and elsewhere no more than its outlines.
+// Shows the scene only where the mask is white. Elsewhere it can show outlines.
 class DarkSceneWithMask final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::DarkSceneWithMask;
     DarkSceneWithMask() : PostEffectBase(type, "Hidden/PostFx/BlendWithMask") {}
-    Platform::Ref<Platform::Texture> maskTex;  // none: all is lit
-    Platform::Colour moonlight{0, 0, 0, 1};    // in which the outlines show; black: they don't
+    Platform::Ref<Platform::Texture> maskTex;  // null: everything is visible
+    Platform::Colour moonlight{0, 0, 0, 1};    // colour of the outlines; black: none
 
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -79,7 +80,7 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// The number of copies that are laid over each other; Custom takes it from Samples.
+// The number of samples. Custom uses the field Samples.
 enum class QualityPreset { Low = 4, Medium = 8, High = 12, Custom = 13 };
 
 class LensDistortionBlur final : public PostEffectBase {

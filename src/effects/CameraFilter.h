@@ -3,10 +3,10 @@
 
 namespace QuarinGame {
 
-// Effects with a clock and up to four values.
+// Base of effects whose shader gets a time and up to four values.
 class CameraFilter : public PostEffectBase {
 public:
-    float TimeX = 1;  // seconds; runs while the effect is drawn, and begins anew after 100
+    float TimeX = 1;  // in seconds; counts while the effect is drawn, and wraps at 100
 
 protected:
     using PostEffectBase::PostEffectBase;

@@ -40,8 +40,8 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 }
 
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // Nobody else takes one with depth from the pool: it is the same one each frame, with what the camera
-    // drew.
+    // No other effect uses textures with depth, so the pool returns the same one each frame. It contains the
+    // image that the camera has drawn meanwhile.
     auto seen = RenderTexturePool::GetFullScreen(true);
     if (Camera2) {
         Camera2->target = seen;

@@ -3,14 +3,14 @@
 
 namespace QuarinGame {
 
-// Looks each colour up on a strip of 32 squares side by side, one for each step of blue; in each, red grows
-// to the right and green upwards.
+// Replaces colours by means of a lookup texture. It consists of 32 squares side by side, one for each level
+// of blue. Within a square, red increases to the right and green upwards.
 class ColorGrading final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ColorGrading;
     ColorGrading() : PostEffectBase(type, "Hidden/ColorGrading") {}
     float blendAmount = 0;
-    Platform::Ref<Platform::Texture> LutTexture;  // 1024 x 32 pixels; none: nothing changes
+    Platform::Ref<Platform::Texture> LutTexture;  // 1024 x 32 pixels; null: no change
 
     void ToParam(const Parameters& parameters) override { Take(parameters, blendAmount, LutTexture); }
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -34,7 +34,7 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Adds to each channel.
+// Adds a constant to each channel.
 class CameraFilter_Colors_Adjust_ColorRGB final : public CameraFilter {
 public:
     static constexpr EffectType type = EffectType::Colors_Adjust_ColorRGB;
@@ -48,11 +48,11 @@ private:
     Platform::Vec4 Values() const override { return {Red, Green, Blue, Brightness}; }
 };
 
-// Mixes in what a second camera sees. That one never draws to the screen again.
+// Blends in the image of a second camera. From then on that camera no longer draws to the screen.
 class CameraBlend : public CameraFilter {
 public:
     Platform::Weak<Platform::Camera> Camera2;
-    float SwitchCameraToCamera2 = 0;  // 1: its picture alone
+    float SwitchCameraToCamera2 = 0;  // 0 to 1; 1 shows only the second camera
     float BlendFX = 0.5f;             // strength
 
     void ToParam(const Parameters& parameters) override {

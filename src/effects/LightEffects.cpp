@@ -23,7 +23,7 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     }
     material->SetTexture(strBloom, light);
     Blit(source, destination, 0);
-    material->SetTexture(strBloom, {});  // the next frame may draw into it
+    material->SetTexture(strBloom, {});  // the next frame may use it as a render target
     RenderTexturePool::Release(light);
     RenderTexturePool::Release(between);
 }

@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// What is bright shines beyond its edge.
+// Makes bright areas glow beyond their edges.
 class XBloom final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::Bloom;
@@ -20,13 +20,13 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// The same in a single pass, and only where the mask is white.
+// A glow with a single pass. Can be limited to the white areas of a mask.
 class ScreenGlow final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ScreenGlow;
     ScreenGlow() : PostEffectBase(type, "Effects/ScreenGlow") {}
     float threshold = 1;
-    Platform::Ref<Platform::Texture> maskTex;  // none: everywhere
+    Platform::Ref<Platform::Texture> maskTex;  // null: everywhere
 
     void ToParam(const Parameters& parameters) override { Take(parameters, threshold, maskTex); }
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -35,14 +35,14 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// A soft line around some objects of the scene. Call Refresh after another choice of them or another colour.
+// Draws soft outlines around objects of the scene. Call Refresh() after changing the objects or the colour.
 class OutlineEffect final : public PostEffectBase {
 public:
     using Renderers = std::vector<Platform::Weak<Platform::Renderer>>;
     static constexpr EffectType type = EffectType::OutlineEffect;
     OutlineEffect() : PostEffectBase(type, "KXE/Outline/Outline") {}
-    float sample = 0.25f;  // of the screen's size, while it is blurred
-    float spread = 0.5f;   // by how much each blur is wider than the one before
+    float sample = 0.25f;  // resolution of the blurred outline, relative to the screen
+    float spread = 0.5f;   // growth of the blur per iteration
     int iteration = 2;
     float intensity = 1;
     Platform::Colour color{0, 0, 0, 0};
@@ -75,7 +75,7 @@ constexpr std::array<const char*, 5> NamesOf(EdgeDetectMode) {
             "triangleLuminance"};
 }
 
-// Draws lines where the distance changes, or in the last mode the brightness.
+// Draws lines where the depth changes; in mode TriangleLuminance, where the brightness changes.
 class EdgeDetection final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::EdgeDetection;
@@ -84,8 +84,8 @@ public:
     float sensitivityDepth = 1, sensitivityNormals = 1;
     float lumThreshold = 0.2f;
     float edgeExp = 1;
-    float sampleDist = 1;  // pixels
-    float edgesOnly = 0;   // how much the picture gives way to the colour
+    float sampleDist = 1;  // in pixels
+    float edgesOnly = 0;   // 0 to 1: how much the background colour replaces the image
     Platform::Colour edgesOnlyBgColor;
 
     void ToParam(const Parameters& parameters) override {

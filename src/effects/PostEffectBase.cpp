@@ -20,7 +20,7 @@ void PostEffectBase::OnDispose() { material = nullptr; }
 Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
     auto shader = EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shaderName);
     if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
-    // It may come yet: its effect asks again in each frame.
+    // The shader may be loaded later: effects ask for it each frame, but it is logged only once.
     static std::set<std::string> named;
     if (named.insert(shaderName).second)
         DebugUtil::LogError("no shader ", shaderName, ": its effect doesn't show");

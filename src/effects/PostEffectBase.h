@@ -40,25 +40,25 @@ enum class EffectType {
     Count
 };
 
-// One full-screen effect of a camera. Whoever wants it writes its fields and sets IsApply; it shows from the
-// next frame on, and from the one after that when it is the first time.
+// Base of full-screen effects of a camera. Set the fields and IsApply to use one. It shows from the next
+// frame on; when it is used for the first time, one frame later.
 class PostEffectBase : public Platform::Object {
 public:
     const EffectType et;
     bool IsApply = false;
 
     bool IsInitialized() const { return m_isInitialized; }
-    virtual void OnEnable();  // before it is first drawn
-    virtual void Update() {}  // each frame, also while it is off
-    // Draws what is in the one, with the effect, into the other; none: the window. An effect copies until its
-    // shader is there.
+    virtual void OnEnable();  // called before the effect is first drawn
+    virtual void Update() {}  // called each frame, also if IsApply is false
+    // Draws the source with this effect to the destination, or to the screen if that is null. Only copies the
+    // source while the shader is missing.
     void PreProcess(Platform::RenderTexture& source, Platform::RenderTexture* destination);
-    // Whether it would make the same as last time out of the same picture.
+    // Whether the same source would give the same result as the last time.
     virtual bool IsStill() const { return false; }
-    virtual void OnDispose();  // with its camera; it can be enabled again
-    virtual void Refresh() {}  // after a change to what was worked out once
+    virtual void OnDispose();  // called when the camera is disabled; the effect can be used again later
+    virtual void Refresh() {}  // call it after changing fields that are only read on enabling
 
-    // Sets the parameters in their order; an empty one leaves its parameter as it is.
+    // Sets the parameters by position. Empty ones are skipped.
     using Parameter =
         std::variant<std::monostate, bool, int, float, Platform::Vec2, Platform::Vec4, Platform::Colour,
                      Platform::LayerMask, Platform::Ref<Platform::Texture>, Platform::Weak<Platform::Camera>,
@@ -72,14 +72,14 @@ public:
 protected:
     PostEffectBase(EffectType type, const char* shaderName) : et(type), m_shaderName(shaderName) {}
 
-    // Between two different textures; the material is there.
+    // Called only if the material exists. Source and destination differ.
     virtual void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) = 0;
     void Blit(const Platform::Texture& from, Platform::RenderTexture* to, int pass = -1) const;
-    void CreateMaterial();  // unless it is there; none without a shader
+    void CreateMaterial();  // the material stays null if the shader is missing
     static Platform::Ref<Platform::Material> MaterialOf(const char* shaderName);
-    // Only copies while there is no material, and says so.
+    // If there is no material, copies the source and returns true.
     bool EarlyOutIfNotSupported(Platform::RenderTexture& source, Platform::RenderTexture* destination);
-    static float LoopedTime();  // seconds, exact also after days
+    static float LoopedTime();  // in seconds; wraps, so that it stays precise
 
     template <class... T>
     static void Take(const Parameters& from, T&... to) {

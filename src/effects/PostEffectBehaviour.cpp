@@ -20,7 +20,7 @@ namespace PostEffectSettings {
 
 struct Setting {
     EffectType type;
-    const char* name;  // in a scene's file
+    const char* name;  // in scene files
     Ref<PostEffectBase> (*make)();
 };
 template <class T>
@@ -61,7 +61,6 @@ constexpr bool StandByTheirTypes() {
 }
 static_assert(StandByTheirTypes(), "each effect has its place in the order of EffectType");
 
-// A new one of each.
 PostEffectBehaviour::Effects Initialization() {
     PostEffectBehaviour::Effects effects;
     for (auto& setting : all) effects.push_back(setting.make());

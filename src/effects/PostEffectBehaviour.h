@@ -4,24 +4,25 @@
 
 namespace QuarinGame {
 
-// Beside a camera: runs its picture through those effects that are on. While none is, the camera
-// draws as if this weren't there.
+// Applies full-screen effects to the camera on its object. Without active effects it costs nothing.
 class PostEffectBehaviour final : public Platform::Component, public Platform::ImageHook {
 public:
     PostEffectBehaviour();
     using Effects = std::vector<Platform::Ref<PostEffectBase>>;
-    const Effects& GetPostEffectsList() const { return peblist; }  // by their types' numbers
+    const Effects& GetPostEffectsList() const { return peblist; }  // indexed by EffectType
 
-    // None when that effect is of another class.
+    // Null if the effect has another class.
     template <class T>
     Platform::Weak<T> GetPostFX(EffectType type) const {
         return dynamic_cast<T*>(peblist.at(static_cast<size_t>(type)).Get());
     }
-    // By its name in a scene's file; none when unknown.
+    // By the name that scene files use. Null if unknown.
     Platform::Weak<PostEffectBase> Find(std::string_view name) const;
 
-    static Platform::Weak<Platform::Camera> NewCamera();  // of the effects that were enabled last
-    // What the camera saw, while effects are drawn: the only picture that has depth.
+    // The camera of the last PostEffectBehaviour that was enabled.
+    static Platform::Weak<Platform::Camera> NewCamera();
+    // The original image of the camera, the only one with a depth buffer. Null
+    // except while effects are drawn.
     static const Platform::RenderTexture* CameraPicture();
 
     bool NeedsImage() const override;
@@ -36,7 +37,7 @@ protected:
 
 private:
     Effects peblist;
-    std::vector<PostEffectBase*> m_shown;  // those that were drawn last
+    std::vector<PostEffectBase*> m_shown;  // effects of the last frame
 };
 
 }  // namespace QuarinGame

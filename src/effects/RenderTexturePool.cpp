@@ -9,7 +9,7 @@ namespace QuarinGame::RenderTexturePool {
 
 using namespace Platform;
 
-static std::vector<Ref<RenderTexture>> m_TemporaryRTs;  // the longest unused first
+static std::vector<Ref<RenderTexture>> m_TemporaryRTs;  // least recently used first
 
 Ref<RenderTexture> Get(int width, int height, bool withDepth) {
     auto fits = [=](const Ref<RenderTexture>& t) {

@@ -3,15 +3,15 @@
 
 namespace QuarinGame::RenderTexturePool {
 
-// One that is large enough, with anything in it; it may be larger than asked for. Those that were given back
-// stay here until the effects are switched off with their camera.
+// Returns a texture with at least the given size and undefined contents. Released textures are kept for reuse
+// until ReleaseAll(), which is called when the camera is disabled.
 Platform::Ref<Platform::RenderTexture> Get(int width, int height, bool withDepth = false);
 Platform::Ref<Platform::RenderTexture> GetFullScreen(bool withDepth = false);
-// Like that one, but for what is in it.
+// Returns a texture with at least the size of the given one, and also with a depth buffer if that has one.
 Platform::Ref<Platform::RenderTexture> Get(const Platform::RenderTexture& baseRenderTexture);
 void Release(const Platform::Ref<Platform::RenderTexture>& texture);
 void ReleaseAll();
-// One that was handed out and will not be wanted again: its memory is free at once.
+// Frees the memory of a texture from Get() instead of keeping it.
 void Delete(const Platform::Ref<Platform::RenderTexture>& texture);
 
 }  // namespace QuarinGame::RenderTexturePool

@@ -8,14 +8,14 @@ constexpr std::array<const char*, 3> NamesOf(GlitchingMode) {
     return {"interferences", "tearing", "complete"};
 }
 
-// A bad signal.
+// Imitates a disturbed video signal.
 class Glitch final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::Glitch;
     Glitch() : PostEffectBase(type, "Hidden/ColorFx/Glitch") {}
-    bool RandomActivation = false;                      // comes and goes by itself
-    Platform::Vec2 RandomEvery{1, 2};                   // seconds between two times, at least and at most
-    Platform::Vec2 RandomDuration{1, 2};                // seconds that it stays
+    bool RandomActivation = false;                      // starts and ends at random times
+    Platform::Vec2 RandomEvery{1, 2};                   // minimum and maximum pause, in seconds
+    Platform::Vec2 RandomDuration{1, 2};                // minimum and maximum duration, in seconds
     GlitchingMode Mode = GlitchingMode::Interferences;  // thin lines, broad bands, or both
 
     struct InterferenceSettings {
@@ -40,10 +40,10 @@ private:
     void DoTearing(const Platform::Texture& source, Platform::RenderTexture* destination);
 
     bool m_Activated = true;
-    float m_timer = 0, m_timerEnd = 0;  // seconds since it came or went, and until it changes
+    float m_timer = 0, m_timerEnd = 0;  // time in the present state, and its duration, in seconds
 };
 
-// A coloured rim on every edge: red, green and blue are not equally large.
+// Adds coloured fringes to edges by scaling each channel differently.
 class ChromaticAberration final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ChromaticAberration;
@@ -60,16 +60,16 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Lines that run from the centre to the rim.
+// Draws lines from the centre to the border.
 class SpeedLineEffect final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ScreenSpeedLine;
     SpeedLineEffect() : PostEffectBase(type, ShaderName) {}
     Platform::Ref<Platform::Texture> lineTex;
     Platform::Colour lineColor;
-    float row = 1, col = 1;  // how often the texture stands around the centre, and on the way to it
+    float row = 1, col = 1;  // repetitions of the texture around the centre, and towards it
     float speed = 0;
-    float cutOffR = 1;  // inside half of this, there is none
+    float cutOffR = 1;  // no lines within half this distance from the centre
 
     void ToParam(const Parameters& parameters) override {
         Take(parameters, lineTex, lineColor, row, col, speed, cutOffR);
@@ -84,18 +84,18 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Flickering lines over the objects that a camera of its own sees.
+// Draws flickering lines over objects of some layers, which an additional camera renders.
 class SpiritPressure final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::SpiritPressure;
     SpiritPressure() : PostEffectBase(type, "Hidden/SpiritPressure") {}
-    Platform::LayerMask layer{1u << 8};                  // of those objects
-    Platform::Ref<Platform::Texture> lineTex;            // its frames, side by side and in rows
-    int rowCount = 4, columCount = 4;                    // of them
-    float speed = 20;                                    // frames in a second
-    Platform::Vec4 shakeFactor{0.01f, 20, 0.0125f, 20};  // how far and how fast, sideways and up
+    Platform::LayerMask layer{1u << 8};                  // layers of the objects
+    Platform::Ref<Platform::Texture> lineTex;            // animation frames in rows and columns
+    int rowCount = 4, columCount = 4;                    // of lineTex
+    float speed = 20;                                    // frames per second
+    Platform::Vec4 shakeFactor{0.01f, 20, 0.0125f, 20};  // amplitude and speed, horizontal and vertical
 
-    // Makes that camera, below the one whose effects were enabled last.
+    // Creates the additional camera as a child of PostEffectBehaviour::NewCamera().
     void CameraSettings();
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override;
@@ -111,7 +111,7 @@ private:
 enum class ColorMode { Classic, Desaturate, Colored };
 constexpr std::array<const char*, 3> NamesOf(ColorMode) { return {"classic", "desaturate", "colored"}; }
 
-// Towards the rim the picture grows black, grey or coloured.
+// Makes the image black, grey or coloured towards the border.
 class FastVignette final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FastVignette;

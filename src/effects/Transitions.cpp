@@ -32,7 +32,7 @@ void FrameFadeout::Update() {
     m_fadeElapsed += Clock::Delta();
     m_currentFadeFactor =
         1 - CalculateFadeOutFactor(m_fadeElapsed, 0, FadeoutDuration, StartFadeFactor, 1, FadeOutType);
-    // A duration of 0 can give no number at all, and that is an end too.
+    // NaN, from a duration of 0, also ends the effect.
     if (m_currentFadeFactor > 0 && m_currentFadeFactor <= 1) return;
     IsApply = false;
     ForgetFrame();

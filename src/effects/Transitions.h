@@ -8,13 +8,13 @@ constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
     return {"linear", "easeInCubic", "easeOutCubic", "easeInExpo", "easeOutExpo"};
 }
 
-// Freezes the picture of the moment and fades it out over the living one; then it switches itself off.
+// Captures the current image and fades it out over the following ones. Disables itself at the end.
 class FrameFadeout final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FrameFadeout;
     FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
-    float FadeoutDuration = 5;  // seconds
-    float StartFadeFactor = 0;  // how much of it is gone at the start
+    float FadeoutDuration = 5;  // in seconds
+    float StartFadeFactor = 0;  // initial progress, 0 to 1
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
 
     void Update() override;
@@ -24,7 +24,7 @@ public:
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
-    // The share of the frozen picture that is gone, for a value between iMin and iMax.
+    // Maps a value from the range iMin to iMax to the range oMin to oMax, with easing.
     static float CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                         FadeOutEaseType easeType);
 
@@ -32,11 +32,11 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
     void ForgetFrame();
 
-    Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // none: not caught yet
+    Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // null until an image has been captured
     float m_fadeElapsed = 0, m_currentFadeFactor = 1;
 };
 
-// Left becomes right.
+// Mirrors the image horizontally.
 class ScreenFlip final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ScreenFlip;
@@ -48,7 +48,7 @@ private:
     }
 };
 
-// Black beyond a distance from the centre.
+// Makes everything black beyond a distance from the centre.
 class WideScreen : public CameraFilter {
 public:
     float Size = 0.55f, Smooth = 0.01f, StretchX = 1, StretchY = 1;
@@ -79,7 +79,8 @@ class CameraFilter_FX_EarthQuake final : public CameraFilter {
 public:
     static constexpr EffectType type = EffectType::FX_EarthQuake;
     CameraFilter_FX_EarthQuake() : CameraFilter(type, "CameraFilter/FX_EarthQuake") {}
-    float Speed = 15, X = 0.008f, Y = 0.008f, Value4 = 1;  // it moves by X and Y of the screen, times Value4
+    // The amplitude is X and Y, relative to the screen, multiplied by Value4.
+    float Speed = 15, X = 0.008f, Y = 0.008f, Value4 = 1;
 
     void ToParam(const Parameters& parameters) override { Take(parameters, Speed, X, Y); }
     void VisitFields(Platform::FieldVisitor& fields) override;

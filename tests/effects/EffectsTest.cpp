@@ -1,4 +1,3 @@
-// Full-screen effects: what they do to a small picture, and what they cost.
 #include <gmock/gmock.h>
 
 #include "effects/BlurEffects.h"
@@ -19,7 +18,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A camera that sees one picture of 64 x 36 pixels.
+// A camera that renders a texture with 64 x 36 pixels.
 class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
     explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
@@ -36,7 +35,7 @@ protected:
     ~EffectsTest() override { RenderTexturePool::ReleaseAll(); }
 
     using Bytes = std::vector<uint8_t>;
-    // The left half in one colour, the right in another.
+    // Sets the colours of the left and the right half.
     void Show(const Bytes& left, const Bytes& right) {
         scenery->SharedMaterial()->SetTexture("_MainTex", Halves(left, right));
     }
@@ -93,7 +92,7 @@ TEST_F(EffectsTest, EachOfThemDrawsOnceSwitchedOn) {
     }
     for (auto& effect : effects) effect->IsApply = true;
     Frames(3, 0.1f);
-    // The camera of a scene can go and come back with everything on.
+    // The camera can be disabled and enabled while all effects are active.
     stack->SetEnabled(false);
     Frames(1);
     stack->SetEnabled(true);
@@ -114,7 +113,7 @@ TEST_F(EffectsTest, AtTheirDefaultsManyChangeNothing) {
 }
 
 TEST_F(EffectsTest, ParametersShowInThePicture) {
-    // On red beside blue: what a pixel of it becomes, give or take 1.
+    // Expected colours of single pixels, within 1. The image is red on the left and blue on the right.
     struct Case {
         EffectType type;
         PostEffectBase::Parameters parameters;
@@ -187,7 +186,7 @@ TEST_F(CountedEffectsTest, AGlitchComesAndGoesByItself) {
 }
 
 TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
-    // An edge in the middle; painted in the lower half.
+    // The lower half of the mask is white.
     auto mask = Make<Texture>(Pixels{1, 2, {255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
     auto& blur = On<BlurWithMask>(EffectType::BlurWithMask);
@@ -259,8 +258,8 @@ TEST_F(EffectsTest, AKeptBlurLooksLikeANewOne) {
 }
 
 TEST_F(EffectsTest, DarknessShowsOnlyWhatWasPainted) {
-    auto mask = Make<Texture>(
-        Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});  // the upper left
+    // White in the upper left.
+    auto mask = Make<Texture>(Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
     On<DarkSceneWithMask>(EffectType::DarkSceneWithMask).maskTex = mask;
     Frames(2);
@@ -356,7 +355,7 @@ TEST_F(EffectsTest, ASecondCameraIsMixedIn) {
 }
 
 TEST_F(EffectsTest, EdgesAreFoundByDistance) {
-    scenery->GetTransform()->SetPosition({32, 0, 0});  // covers the right half; beyond it, there is nothing
+    scenery->GetTransform()->SetPosition({32, 0, 0});  // covers only the right half
     auto& edges = On<EdgeDetection>(EffectType::EdgeDetection);
     edges.mode = EdgeDetectMode::SobelDepth;
     Frames(2);

@@ -15,7 +15,7 @@ TEST(BetterList, KeepsItsRoomWhenItIsCleared) {
     EXPECT_EQ(list.buffer.data(), room);
     list.Trim();
     EXPECT_EQ(list.buffer.size(), 1u);
-    list.Add(list[0]);  // out of the very room that it grows out of
+    list.Add(list[0]);  // an item of the memory that is reallocated
     EXPECT_THAT(list.ToArray(), ElementsAre(5, 5));
 }
 

@@ -9,7 +9,7 @@ using namespace EngineCore;
 
 namespace {
 
-// A street that is seen from 10 away, and a canvas of 1136 x 640 somewhere else in the same world.
+// A main camera at a distance of 10 from the scene, and a canvas of 1136 x 640 elsewhere in the world.
 struct CameraUtilityTest : testing::Test {
     static Weak<Camera> PutCamera(const char* name, const Vec3& at) {
         auto camera = SceneObject::Create(name)->Add<Camera>();
@@ -34,7 +34,7 @@ struct CameraUtilityTest : testing::Test {
 };
 
 TEST_F(CameraUtilityTest, AnIconLiesOverItsHouse) {
-    // At half the height between the middle and the upper edge.
+    // Halfway between the centre and the upper edge.
     Vec3 house{0, 5, 0}, over{5000, 160, 0};
     EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), over));
     EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), over));
@@ -46,7 +46,7 @@ TEST_F(CameraUtilityTest, AnIconLiesOverItsHouse) {
         Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas, eye.Get(), other.Get()), 0),
              Vec3(0)));
 
-    DestroyNow(street->Owner().Get());  // between two scenes
+    DestroyNow(street->Owner().Get());  // as between two scenes
     EXPECT_EQ(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), Vec3(0));
     EXPECT_FALSE(CameraUtility::IsBoundsInCameraView({{-1, -1, -1}, {1, 1, 1}}));
 }

@@ -15,7 +15,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// A window joins by being there. An error line fails it, as in every test.
+// Tests all registered windows. An error in the log fails the test, as everywhere.
 class EveryWindowTest : public testing::TestWithParam<std::string> {};
 
 std::vector<Weak<SceneObject>> WhatAnswersTaps(const SceneObject& root) {
@@ -34,12 +34,12 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButtonTheSecondTimeToo) {
     FrameMgr::Instance().HideAllFrames();
     LoadShaders(stage);
     ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "has no prefab";
-    // It plays alone: what it opens is another one's test.
+    // Ignore requests to open other windows, which have their own tests.
     auto open = std::exchange(UIEvent::ShowUIEventWithParam, {});
     UIEvent::ShowUIEvent = {};
     auto sample = UILogicMapper::AllWindows().at(GetParam()).sample;
     auto window = GetParam().substr(0, GetParam().rfind('.'));
-    std::vector<std::string> heard;  // of the button that was tapped last
+    std::vector<std::string> heard;  // sounds since the last tap
     AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& name, Weak<SceneObject>) {
         heard.push_back(name);
         return Weak<AudioSource>();
@@ -73,7 +73,7 @@ TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButtonTheSecondTimeToo) {
 std::vector<std::string> AllWindows() {
     std::vector<std::string> names;
     for (auto& [name, window] : UILogicMapper::AllWindows())
-        if (!name.starts_with("own_")) names.push_back(name);  // of a test
+        if (!name.starts_with("own_")) names.push_back(name);  // windows of tests
     return names;
 }
 INSTANTIATE_TEST_SUITE_P(Window, EveryWindowTest, testing::ValuesIn(AllWindows()),

@@ -88,12 +88,12 @@ TEST(HelpersTest, AChartReachesTowardsEachCorner) {
     Stage stage(true);
     auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
-    auto isFilled = [&](int x, int y) {  // from its middle
+    auto isFilled = [&](int x, int y) {  // relative to the centre
         return picture.bytes[((320 + y) * picture.width + 568 + x) * 4] > 200;
     };
     EXPECT_FALSE(isFilled(-50, 0)) << "nothing is known yet";
     chart->SetPropList({1000, 500, 0, 1000});
-    chart->SetPropList({1, 2, 3});  // too few
+    chart->SetPropList({1, 2, 3});  // ignored: not enough values
     picture = stage.Picture();
     struct Case {
         int x, y;
@@ -104,7 +104,7 @@ TEST(HelpersTest, AChartReachesTowardsEachCorner) {
         EXPECT_EQ(isFilled(x, y), filled) << x << " " << y;
 }
 
-// What stands in files: who is told when a tween ends, and what a button shows.
+// Prefabs can name methods for the end of a tween, and an object that a button activates.
 TEST(HelpersTest, FilesNameWhatHappensNext) {
     Stage stage;
     auto root = Instantiate(*Build(R"({ "name": "root", "children": [

@@ -13,7 +13,7 @@ using QuarinGame::AutoPlayer;
 
 namespace {
 
-// A view of 300 x 200 on cells of 90 x 40, three in a line.
+// A list of 300 x 200 with cells of 90 x 40, three per line.
 struct LongList : testing::Test {
     Stage stage;
     Ref<SceneObject> window = stage.Window("list", 1);
@@ -80,7 +80,7 @@ TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {
 
     auto view = AutoPlayer::CentreOf(*list->Owner());
     stage.Press(AutoPlayer::CentreOf(*shown[4]));
-    // Twice on its view, twice beside it, and back.
+    // Two positions within the list, two outside, and back.
     for (auto way : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
         stage.Move(view + way);
     stage.Release();

@@ -13,7 +13,7 @@ using namespace KXGUI;
 
 namespace {
 
-// Says what a listener hears of one press.
+// Records the handler calls of a listener.
 class PressTest : public testing::Test {
 protected:
     PressTest() {
@@ -104,11 +104,11 @@ TEST_F(PressTest, WhoeverHasAskedTheServerRestsUntilAMomentAfterTheAnswer) {
         heard += "asks ";
         SystemEvents::OnRequestSent(7);
     });
-    SystemEvents::OnRequestSent(6);  // nobody's
+    SystemEvents::OnRequestSent(6);  // not sent by a handler
     listener->onDown = Bind(nullptr, [this] {
         heard += "down ";
         OwnAffairs scope;
-        SystemEvents::OnRequestSent(5);  // nor is this one's end awaited
+        SystemEvents::OnRequestSent(5);  // the listener doesn't wait for this one
     });
     stage.Tap(*button);
     EXPECT_EQ(Heard(), "down at up asks ");

@@ -122,7 +122,7 @@ TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
          runsOut = Grow(UITweener::Style::Once, 0);
     ended->AddOnFinished(Bind(nullptr, [&, ended] {
         heard += "ended ";
-        ended->SetEndAndStop();  // is over already
+        ended->SetEndAndStop();  // ignored: has ended already
     }));
     runsOut->AddOnFinished(Bind(nullptr, [&] { heard += "ran out "; }));
     outer->AddOnFinished(Bind(nullptr, [&, ended, runsOut] {
@@ -133,7 +133,7 @@ TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
     outer->ResetAndPlayForward();
     stage.Run(0.3f);
     EXPECT_EQ(heard, "outer ended ");
-    runsOut->ResetAndPlayForward();  // tells the next time
+    runsOut->ResetAndPlayForward();  // now its callback runs
     EXPECT_EQ(heard, "outer ended ran out ");
 }
 

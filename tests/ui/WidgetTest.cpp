@@ -13,7 +13,7 @@ using namespace EngineCore;
 
 namespace {
 
-// Opens a window on which each test puts its own things.
+// An empty window, which each test fills.
 class BoardUILogic final : public UILogicBase {
 public:
     BoardUILogic() { NeedUpdateByFrame = true; }
@@ -106,13 +106,13 @@ TEST_F(WidgetTest, ShownInAnyFrameOfItsWayOutItStays) {
     }
 }
 
-// Counts what it hears, and what a part of it hears.
+// Counts calls of OnShow() and OnHide().
 class Listener final : public GameUIComponent {
 public:
     int shown = 0, hidden = 0;
     std::string param;
-    Weak<GameUIComponent> sibling;  // switched on with it
-    bool restarts = false;          // ... and off before
+    Weak<GameUIComponent> sibling;  // shown in OnShow()
+    bool restarts = false;          // whether to deactivate the sibling before
 
 private:
     void OnShow(const Value& value) override {
@@ -143,7 +143,7 @@ TEST_F(WidgetTest, EachHearsOnceThatItIsShown) {
     EXPECT_EQ(draft->shown, 1);
     EXPECT_EQ(draft->param, "own");
 
-    // One that is switched on by another one, or before its window comes.
+    // Also if a widget is shown by another one, or before its window opens.
     auto door = logic->Make<Listener>("door"), lamp = logic->Make<Listener>("lamp");
     door->sibling = lamp;
     EngineCoreEvents::UIEvent::HideUIEvent("own_board.prefab");
@@ -156,7 +156,7 @@ TEST_F(WidgetTest, EachHearsOnceThatItIsShown) {
     EXPECT_EQ(draft->param, "window's");
     EXPECT_EQ(lamp->shown, 1);
 
-    // One that another one switches off and on before its turn.
+    // Also if another widget hides and shows it before its own OnShow().
     door->restarts = true;
     EngineCoreEvents::UIEvent::HideUIEvent("own_board.prefab");
     EngineCoreEvents::UIEvent::ShowUIEvent("own_board");
@@ -223,7 +223,7 @@ TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
     stage.Frame();
     EXPECT_EQ(stage.Text("own_board", "list[2]:name"), "2");
 
-    container->EnsureSize<Row>(2);  // the front ones go
+    container->EnsureSize<Row>(2);  // removes rows from the front
     EXPECT_EQ(container->ChildCount(), 2);
     EXPECT_EQ(container->GetChild<Row>(0)->name->Text(), "3");
     EXPECT_FALSE(container->GetChild<Row>(2));
@@ -265,7 +265,7 @@ TEST_F(WidgetTest, NewRowsGrowIn) {
     EXPECT_EQ(size(), 1);
 }
 
-// Answers a press in its own way.
+// Has a handler for presses.
 class Drum final : public GameUIComponent {
 public:
     Drum() {
@@ -313,7 +313,7 @@ TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
     stage.Tap(*object);
     EXPECT_EQ(bought, 1);
 
-    // The last of a row of steps, while it is held.
+    // Disabled while it is pressed.
     stage.Press(*object);
     stage.Run(0.1f);
     buy->SetGrayAndUnClick(false);

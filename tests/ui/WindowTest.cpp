@@ -16,7 +16,7 @@ using KXGUI::UITweener;
 namespace {
 
 using Story = std::vector<std::string>;
-Story story;  // what happened to the windows, in its order
+Story story;  // events of the windows, in order
 
 class DeskUILogic : public UILogicBase {
 public:
@@ -199,7 +199,7 @@ TEST_F(WindowTest, WhoeverOpensItAndTheGuideHearOfEachStep) {
         UIEvent::ShowUIEventWithParam({.UIName = "own_desk", .Param = param, .OnShowFinishCallback = there});
         stage.Run(0.1f);
     }
-    UIEvent::HideUIEvent("own_desk");  // not its full name
+    UIEvent::HideUIEvent("own_desk");  // ignored: not the full name
     UIEvent::HideUIEvent("own_desk.prefab");
     EXPECT_EQ(story, (Story{"shown first", "there", "guide: open", "asked for second", "there", "guide: open",
                             "guide: close", "hidden"}));
@@ -244,7 +244,7 @@ TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
 
 TEST_F(WindowTest, WhileItLoadsTheLastWordCounts) {
     struct Case {
-        std::vector<const char*> words;  // to open it with, or none to close it
+        std::vector<const char*> words;  // parameters for opening; null closes the window
         Story happens;
     };
     for (auto& [words, happens] : {
@@ -283,7 +283,7 @@ TEST_F(WindowTest, TheSceneIsBlurredWhileAnyWindowWantsItSo) {
     open("own_clock.prefab", true);
     close("own_desk.prefab");
     close("own_clock.prefab");
-    open("own_desk.prefab", true);  // it was still on its way out
+    open("own_desk.prefab", true);  // while it is closing
     open("own_desk.prefab", false);
     EXPECT_EQ(blurs, "+   - + - ");
 }
@@ -313,7 +313,7 @@ TEST_F(WindowTest, DestroyedAtOnceWhenAsked) {
 }
 
 TEST_F(WindowTest, OneThatStaysIsThereHoweverSoonItCloses) {
-    for (float seconds : {0.0f, 1.0f}) {  // the first time it still loads
+    for (float seconds : {0.0f, 1.0f}) {  // closes while loading the first time
         UIEvent::ShowUIEvent("own_door.prefab");
         stage.Run(seconds);
         UIEvent::HideUIEvent("own_door.prefab");
@@ -374,7 +374,7 @@ TEST_F(WindowTest, ThousandOpeningsLeaveNothing) {
     for (int i = 0; i < 1000; ++i) {
         UIEvent::ShowUIEvent("own_desk.prefab");
         stage.Run(0.1f);
-        // Some come back, and some are made anew.
+        // Some windows are opened again, others are created anew.
         UIEvent::HideUIWithParamEvent({.UIName = "own_desk.prefab", .DestroyFrame = i % 3 == 0});
         stage.Run(0.1f);
         if (i % 3 == 0) stage.Frame(31), stage.Run(0.1f);

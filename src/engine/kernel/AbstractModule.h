@@ -3,7 +3,7 @@
 
 namespace EngineCore {
 
-// A part of the client that lives as long as the process and ticks every frame.
+// A part of the client that exists until the process ends and is updated every frame.
 class AbstractModule : public Platform::Object {
 public:
     virtual void Start() { m_isStarted = true; }
@@ -11,10 +11,10 @@ public:
     virtual void LateUpdate() {}
     virtual void Dispose() {}
 
-    // The engine is ready once every module says so.
+    // The engine is ready once this is true for every module.
     bool IsModuleStarted() const { return m_isStarted; }
 
-    // A module's own switch. It ticks all the same and looks at it by itself.
+    // What this switches is up to the module: it is updated either way.
     bool Enable() const { return _enable; }
     void SetEnable(bool value) {
         if (value != _enable) setEnable(value);
@@ -29,7 +29,7 @@ private:
     bool _enable = true;
 };
 
-// One that others reach by its class, while it lives.
+// A module that other code reaches through Instance() while it exists.
 template <class T>
 class SingletonModule : public AbstractModule {
 public:

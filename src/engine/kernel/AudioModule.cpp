@@ -19,7 +19,7 @@ namespace Settings = EngineDelegateCore;
 
 namespace {
 
-// Fetches a source's clip and gives it back with the source.
+// Loads the clip of an audio source, and releases it when the source's object is destroyed.
 class AudioClipLoader final : public Component {
 public:
     Weak<AudioSource> source;
@@ -201,7 +201,7 @@ void AudioModule::StopAudio() {
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!FallsSilent(source, true))  // one that leaves does so all the same
+        else if (!FallsSilent(source, true))
             addToFadePool(AudioInfo{source}.SetFadeOut(false));
     }
 }

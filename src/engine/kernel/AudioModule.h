@@ -10,24 +10,24 @@ namespace EngineCore {
 
 enum class AudioType { None = 0, AUDIO_TYPE_EFFECT = 10, AUDIO_TYPE_BGM = 20 };
 
-// Sounds that all windows share. They are asked for by these names.
+// Sounds that all windows use: names for AudioEvents::PlayEffectAudio.
 namespace EngineCommonAudioKey {
 inline constexpr const char *Button_Click_Common = "Button_Click_Common", *Close_Window = "Close_Window",
                             *table_change = "table_change", *slider_btn = "slider_btn";
 }
 
 struct PlayAudioInfo {
-    Platform::Weak<Platform::SceneObject> Target;  // none: the game's root
+    Platform::Weak<Platform::SceneObject> Target;  // plays the sound; null: the game's root object
     AudioType Type = AudioType::AUDIO_TYPE_EFFECT;
-    std::string Name;  // of the clip
+    std::string Name;  // of the clip's asset
     bool Loop = false;
     bool RemoveAtEnd = false;
     bool NotFade = false;
-    Platform::MixerGroup MixerGroup = Platform::MixerGroup::None;  // none: the type's own
+    Platform::MixerGroup MixerGroup = Platform::MixerGroup::None;  // None: the default of the type
     float SpatialBlend = 0, MinDistance = 0, MaxDistance = 0, ReverbZoneMix = 0;
 };
 
-// Background music and effects, behind the audio hub. Looping sounds fade in and out.
+// Plays music and sound effects that are requested through AudioEvents. Looping sounds fade in and out.
 class AudioModule final : public AbstractModule {
 public:
     void Start() override;
@@ -35,12 +35,12 @@ public:
 
 private:
     using Source = Platform::Weak<Platform::AudioSource>;
-    // What a source is about to do: to fade, or to go when its clip is over.
+    // A source that is fading, or that is removed when its clip ends.
     struct AudioInfo {
         Source audioSource;
         AudioType type = AudioType::None;
         bool isFadeIn = true, removeAtEnd = false;
-        float timeLeft = -1;  // seconds; -1: its clip is not here yet
+        float timeLeft = -1;  // in seconds; -1 until the clip has loaded
 
         AudioInfo& SetFadeIn();
         AudioInfo& SetFadeOut(bool remove);
@@ -55,10 +55,11 @@ private:
     void PlayAudio();
 
     void addToFadePool(const AudioInfo& info);
-    bool FallsSilent(const Source& source, bool leaves) const;  // and then goes, or stays
+    // Whether the source is fading out, to be removed or kept afterwards.
+    bool FallsSilent(const Source& source, bool leaves) const;
 
     std::vector<AudioInfo> autoDestoryAudios;
-    std::vector<AudioInfo> needFadeAudios;  // one for each source at most
+    std::vector<AudioInfo> needFadeAudios;  // at most one entry per source
 };
 
 }  // namespace EngineCore

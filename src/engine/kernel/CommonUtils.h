@@ -10,7 +10,7 @@
 
 namespace EngineCore::CommonUtils {
 
-// The numbers from 0 on, mixed in one quick pass: some orders are a little more likely than others.
+// The numbers from 0 to length - 1 in random order. Some orders are slightly more likely than others.
 inline std::vector<int> GetRandomList(int length) {
     std::vector<int> list(static_cast<size_t>(std::max(length, 0)));
     std::iota(list.begin(), list.end(), 0);
@@ -18,7 +18,7 @@ inline std::vector<int> GetRandomList(int length) {
     return list;
 }
 
-// In UTF-16 units, of which those beyond ASCII count 2.
+// The length in UTF-16 units, where each unit outside ASCII counts as 2.
 inline int GetStringCount(std::string_view text) {
     int count = 0;
     for (char16_t unit : Platform::ToUtf16(text)) count += unit > 127 ? 2 : 1;

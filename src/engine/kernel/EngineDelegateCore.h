@@ -9,10 +9,11 @@ namespace EngineCore {
 // Settings of the whole engine.
 namespace EngineDelegateCore {
 
-inline bool DynamicResource() { return !SysConf::GAME_RES_URL.empty(); }  // a server brings new assets
+// Whether a resource server offers newer assets.
+inline bool DynamicResource() { return !SysConf::GAME_RES_URL.empty(); }
 inline std::string GameClientEntrySceneName;
 
-// Seconds, and shares of the full volume.
+// Volumes from 0 to 1; VolumeDuration is the length of a fade in seconds.
 inline float MaxSoundVolume = 1.0f, MaxBGMVolume = 0.8f, VolumeDuration = 1.0f;
 inline float Default3DAudioMinDistance = 2, Default3DAudioMaxDistance = 20;
 inline float DefaultEffectSpatialBlend = 0, DefaultReverbZoneMix = 1;

@@ -8,8 +8,8 @@ namespace EngineCore::GameObjectUtil {
 using Platform::SceneObject;
 using Platform::Weak;
 
-void SetLayer(const Weak<SceneObject>& go, int layer);  // and of all below it
-// The child of that name, or else a new one at the world's origin.
+void SetLayer(const Weak<SceneObject>& go, int layer);  // also for all descendants
+// Returns the child of that name; if there is none, creates it at the world's origin.
 Weak<SceneObject> FindOrAddGameobject(const Weak<SceneObject>& obj, const std::string& findName);
 
 template <class T>

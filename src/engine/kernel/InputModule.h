@@ -4,8 +4,8 @@
 
 namespace EngineCore {
 
-// Hands the gestures over the scene to the input hub while it is switched on: during a search and on the city
-// map. Each time it is switched on, things are picked through the main camera of that moment.
+// Raises InputEvent for gestures in the scene while it is enabled: during searches and on the city map.
+// Objects are picked through the camera that was the main one when the module was enabled.
 class InputModule final : public SingletonModule<InputModule> {
 public:
     void Start() override;

@@ -5,7 +5,7 @@
 
 namespace EngineCore::JsonUtil {
 
-// Keeps empty pieces. An empty text has none.
+// Keeps empty pieces between separators, but an empty text gives an empty list.
 inline std::vector<std::string> StringToStringArray(std::string_view s, char splitchar) {
     std::vector<std::string> pieces;
     for (size_t at = 0, end = 0; !s.empty() && end != s.npos; at = end + 1) {

@@ -6,7 +6,7 @@
 
 namespace EngineCore::ListUtil {
 
-// Every order is as likely as any other.
+// Every order is equally likely.
 template <class T>
 void Shuffle(std::vector<T>& list) {
     for (auto n = static_cast<int>(list.size()); n > 1; --n)

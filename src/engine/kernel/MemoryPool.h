@@ -5,7 +5,7 @@
 
 namespace EngineCore {
 
-// Things that wait to be used again, the longest waiting first.
+// Objects that can be reused, first in, first out.
 template <class T>
 class MemoryPool {
 public:
@@ -17,7 +17,7 @@ public:
         _objs.pop_front();
         return object;
     }
-    // False when the pool is full: the caller then does away with it.
+    // False if the pool is full. The caller must then destroy the object.
     bool Free(T object) {
         if (_objs.size() >= _maxSize) return false;
         _objs.push_back(std::move(object));

@@ -44,7 +44,7 @@ void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& modul
 }
 
 void ModuleMgr::Update() {
-    // One that is added during the tick ticks from the next frame on.
+    // Modules that are added meanwhile are updated from the next frame on.
     for (size_t i = 0, count = m_gameModuleDict.size(); i < count && i < m_gameModuleDict.size(); ++i) {
         auto module = m_gameModuleDict[i].module;
         Guarded("module", [&] { module->Update(); });

@@ -18,8 +18,8 @@ enum ModuleType : uint8_t {
     SHADER_MODULE = 7,
 };
 
-// The modules, in the order in which they start and tick. Each is guarded by itself: one that throws costs an
-// error line, and the others run.
+// Starts and updates all modules in the order of their registration. An exception of one module is
+// logged and doesn't affect the others.
 class ModuleMgr {
 public:
     struct Entry {
@@ -29,11 +29,11 @@ public:
 
     static ModuleMgr& Instance();
 
-    // Registers and starts the engine's modules, then raises OnEngineReady once all of them report started.
-    // The root object runs the check, once a frame.
+    // Registers and starts the engine's modules, and raises OnEngineReady as soon as all of
+    // them report that they have started.
     void Init(std::vector<Entry> engineModules);
 
-    // The first module under an id stays; a second one is started and forgotten.
+    // If the id is taken, the new module is started but not registered.
     void AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module);
     template <class T>
     Platform::Weak<T> GetModule(uint8_t id) const {
@@ -46,7 +46,7 @@ public:
 
 private:
     AbstractModule* Find(uint8_t id) const;
-    bool CheckEngineModulesReady() const;  // and tells everybody once they are
+    bool CheckEngineModulesReady() const;  // raises OnEngineReady if they are
 
     std::vector<Entry> m_gameModuleDict;
 };

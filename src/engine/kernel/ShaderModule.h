@@ -8,13 +8,13 @@
 
 namespace EngineCore {
 
-// Shaders by name: those of the shader bundle, and those that are built in.
+// Finds shaders by name, in the shader bundle and among the built-in ones.
 class ShaderModule final : public SingletonModule<ShaderModule> {
 public:
     ShaderModule();
 
-    Platform::Ref<Platform::Shader> GetShader(const std::string& shaderName);  // none when unknown
-    // The first of a name stays.
+    Platform::Ref<Platform::Shader> GetShader(const std::string& shaderName);  // null if unknown
+    // Ignored if the name is taken.
     void AddShader(const Platform::Ref<Platform::Shader>& shader);
     void AddShaderBundle(const std::vector<Platform::Ref<Platform::Shader>>& addShaders);
 

@@ -13,19 +13,18 @@ public:
     virtual void EndState(int nextState) {}
 
     int StateFlag = 0;
-    Platform::Value Data;    // what it was registered with
-    Platform::Value Params;  // of the last switch into this state that carried one
+    Platform::Value Data;    // from AddState()
+    Platform::Value Params;  // from the last GotoState() that passed any
 };
 
-// States under numbers, of which one is current.
+// A state machine whose states have numbers.
 class SimpleFSM {
 public:
     virtual ~SimpleFSM() = default;
 
     void AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state,
                   const Platform::Value& userData = {});
-    // Ends the current state, then begins the other one. Without a state of that number none is current, and
-    // the result is false.
+    // False if there is no state of that number. The current state ends nevertheless.
     virtual bool GotoState(int stateFlag);
     bool GotoState(int stateFlag, const Platform::Value& param);
     void Tick(float elapsed);

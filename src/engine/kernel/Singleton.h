@@ -6,11 +6,11 @@
 
 namespace EngineCore {
 
-// With its namespace: "QuarinGame.ScreenDrawer".
+// The qualified class name, such as "QuarinGame.ScreenDrawer".
 std::string NameOf(const std::type_info& type);
 
-// The one instance of a manager, made when it is first asked for. Nothing takes it down at the end: the
-// renderer, whose textures it may hold, is gone by then.
+// A manager with one instance, which is created on first use. It is never destroyed at exit, since it may
+// hold textures and the renderer is gone by then.
 template <class T>
 class Singleton : public Platform::Object {
 public:
@@ -18,7 +18,7 @@ public:
         if (!Held()) Held() = Platform::Make<T>();
         return *Held();
     }
-    static void Destroy() { Held() = nullptr; }  // only forgets it
+    static void Destroy() { Held() = nullptr; }  // The next use creates a new instance.
 
 private:
     static Platform::Ref<T>& Held() {
@@ -27,7 +27,8 @@ private:
     }
 };
 
-// The one component of its kind: found in the loaded scenes, or else made on an object of its own.
+// A component with one instance. It is looked up in the loaded scenes, or
+// else created on an object of its own.
 template <class T>
 class MonoSingleton : public Platform::Component {
 public:

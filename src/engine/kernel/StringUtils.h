@@ -4,17 +4,16 @@
 
 namespace EngineCore {
 
-// Lengths count UTF-16 units.
 namespace StringUtils {
 
-// True when either text ends, or begins, with the other: an empty one always does.
+// Also true if the match ends, or starts, with the content, as it does with an empty one.
 bool EndsWithFast(std::string_view content, std::string_view match);
 bool StartsWithFast(std::string_view content, std::string_view match);
 
-std::string TrimFull(std::string_view source);  // white space, then the marks that have no width
+std::string TrimFull(std::string_view source);  // also removes zero-width characters
 bool IsNullEmptyOrWhiteSpace(std::string_view content);
 int ChineseCountInString(std::string_view text);
-// Finds the first http or https address in a text. False, and an empty one, when there is none.
+// Writes the first http or https address in the text to urlLink. False if there is none.
 bool IsUrlValid(std::string_view text, std::string& urlLink);
 
 }  // namespace StringUtils

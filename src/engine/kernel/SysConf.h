@@ -5,9 +5,10 @@
 namespace EngineCore::SysConf {
 
 inline constexpr const char* BUNDLEMAP_FILE = "bundlemap.map.txt";
-// The same, by the name under which a resource server offers it.
+// The name of that file on the resource server.
 inline constexpr const char* BUNDLEMAP_FILE_SERVER = "bundlemap.map.server.txt";
-// The server that brings new assets, without a "/" at the end. None: there are only those that came with us.
+// Where newer assets can be downloaded, without a trailing "/". Empty: the client uses
+// only the assets that came with it.
 inline std::string GAME_RES_URL;
 
 }  // namespace EngineCore::SysConf

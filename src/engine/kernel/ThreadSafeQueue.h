@@ -5,7 +5,7 @@
 
 namespace EngineCore {
 
-// First in, first out, between threads. The lock is held for the step itself only.
+// A first-in, first-out queue for several threads.
 template <class T>
 class ThreadSafeQueue {
 public:
@@ -13,7 +13,7 @@ public:
         std::lock_guard hold(syncLock);
         queue.push_back(std::move(obj));
     }
-    // Never waits: false and a default value when the queue is empty.
+    // Returns at once: with false and a default value if the queue is empty.
     bool Dequeue(T& t) {
         std::lock_guard hold(syncLock);
         if (queue.empty()) {

@@ -31,8 +31,8 @@ constexpr float longestFrame = 1;  // seconds
 
 float TimeModule::PlayedTime() { return std::min(GameRealTime().DeltaTime(), longestFrame); }
 
-// The first frame after a pause takes in all of it. A timer that is set in that frame, before the tick, would
-// lose the whole span.
+// The first frame after a pause lasts as long as the pause. A timer that is set in that frame before Update()
+// needs that much more time, or it would fire too early.
 float TimeModule::PauseBefore() const {
     float passed = GameRealTime().DeltaTime();
     bool counts = passed > longestFrame && m_lastTick != Clock::FrameCount();
@@ -80,11 +80,11 @@ void TimeModule::Update() {
 
     m_lastTick = Clock::FrameCount();
     float step = GameRealTime().DeltaTime() * Clock::scale;
-    std::vector<SafeAction<>> finished;  // they may add and remove timers
+    std::vector<SafeAction<>> finished;  // called after the loop, since they may change the timers
     for (size_t i = m_timerFuncs.size(); i--;) {
         auto entry = m_timerFuncs[i];
         auto& timer = *entry.timer;
-        if (!timer.handler.Reaches()) {  // its receiver is gone or retired
+        if (!timer.handler.Reaches()) {
             m_timerFuncs.erase(m_timerFuncs.begin() + i);
             continue;
         }

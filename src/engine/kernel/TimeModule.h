@@ -7,7 +7,7 @@
 
 namespace EngineCore {
 
-// Seconds of real time, whatever the time scale. They stand still within a frame.
+// Real time in seconds, independent of the time scale. Constant within a frame.
 class IRealtime {
 public:
     virtual ~IRealtime() = default;
@@ -15,52 +15,53 @@ public:
     virtual float RealTime() const = 0;   // since the start
 };
 
-// Timers, in seconds of real time x the time scale. A callback has one timer at most: setting another one for
-// it changes nothing until the first is due or removed.
+// Timers, in seconds of real time multiplied by the time scale. A callback has at most one timer: setting a
+// second one has no effect until the first one has fired or was removed.
 class TimeModule final : public SingletonModule<TimeModule> {
 public:
     struct TimeFunc {
         SafeAction<> handler;
-        float time = 0;  // seconds left
+        float time = 0;  // remaining, in seconds
         float maxTime = 0;
         bool loop = false, undead = true;
         bool canPause = true;
-        float age = 0;  // of a repeating timer's duration: shrinks by one frame each time that it is due
+        float age = 0;  // remaining duration of a repeating timer
         SafeAction<> finish_handler;
 
         TimeFunc& OnComplete(SafeAction<> handler);
     };
     using Timer = std::shared_ptr<TimeFunc>;
 
-    bool Pause = false;  // while it is true, those that can pause stand still
+    bool Pause = false;  // stops all timers with canPause
 
-    // Runs inside the call when the time is 0 or less; else at the start of the tick after it is due. A
-    // one-shot timer holds its receiver until then, a repeating one does not.
+    // Calls back at once if the time is 0 or less, else at the start of the first update after the timer has
+    // run out. A one-shot timer keeps the receiver of its callback alive, a repeating one doesn't.
     Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, bool canPause = true);
     Timer SetTimeout(const SafeAction<>& fun, float interval, float duration, bool loop, bool canPause);
-    // Again and again, without end or for a duration. That counts the frames in which it is due, not the time
-    // between them: so it fits intervals that are shorter than a frame.
+    // Repeats forever or for a duration. The duration counts only the time of frames in which the timer
+    // fires, so it is meant for intervals that are shorter than a frame.
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
     void RemoveTimeaction(const SafeAction<>& fun);
-    Timer GetDuplicate(const SafeAction<>& fun) const;  // the pending one, or none
+    Timer GetDuplicate(const SafeAction<>& fun) const;  // null if the callback has no timer
 
     void Update() override;
 
     static const IRealtime& GameRealTime();
-    // What a clock takes from the player in this frame: he shall not lose by a pause, nor by a busy machine.
+    // The seconds of this frame that count as playing time. At most 1, so that players lose no time to a long
+    // frame, as after a pause or on a busy machine.
     static float PlayedTime();
 
 private:
     struct Entry {
         Timer timer;
-        Platform::AnyRef receiver;  // held for a one-shot timer
+        Platform::AnyRef receiver;  // null for a repeating timer
     };
     float PauseBefore() const;
 
     std::vector<Entry> m_timerFuncs;
-    std::vector<Entry> m_nextFrameExecuteActionList;  // called at the start of the next tick
-    uint64_t m_lastTick = 0;                          // the frame in which the timers went on
+    std::vector<Entry> m_nextFrameExecuteActionList;  // called at the start of the next update
+    uint64_t m_lastTick = 0;                          // number of the last frame that updated the timers
 };
 
 }  // namespace EngineCore

@@ -26,7 +26,7 @@ void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallba
         DebugUtil::LogError("Cannot find asset:", name);
         return callback(name, {});
     }
-    // Assets do without their file, but not a scene.
+    // Loaded assets no longer need the bundle's file, but a scene does.
     auto* cached = m_mgr.cache.Find(bundle);
     if (cached && (cached->file || !dependencyResource)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);

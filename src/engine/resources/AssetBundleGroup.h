@@ -3,7 +3,7 @@
 
 namespace EngineCore {
 
-// The door to what lies in bundles: answers at once with what is here, and lets everybody else wait.
+// Entry point for requests of assets and bundles. Answers at once if possible, or else queues the request.
 class AssetBundleGroup {
 public:
     using AssetCallback = KXEAssetBundleCacheManager::AssetCallback;
@@ -11,8 +11,8 @@ public:
     explicit AssetBundleGroup(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority);
-    // By its own name, or that of an asset in it. It comes with all its assets, unless it is only a
-    // dependency: those are loaded when somebody asks for them.
+    // The name can be that of the bundle or of an asset in it. Loads all assets of the bundle, too, except
+    // with dependencyResource: then they are loaded on request.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority,
                        bool dependencyResource = false);
     void EnsureDependencies(const std::string& asset);

@@ -21,11 +21,12 @@ constexpr size_t mostAtOnce = 4;
 constexpr size_t largestMap = 4 << 20;  // bytes
 constexpr auto mapPatience = std::chrono::seconds(10), filePatience = std::chrono::seconds(3600);
 
-// The digest of the packaged map for which all the others were fetched.
+// Holds the digest of the packaged map: downloads belong to one version of the client.
 constexpr const char* baseFile = "bundlemap.base.txt";
 std::string Base() { return Md5Hex(Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or("")); }
 
-// The digests of the server's map that was fetched in full, and of the last one with which no game began.
+// These hold digests of server maps: of the one whose files have all been downloaded, and of the last one
+// with which the game couldn't start.
 constexpr const char *sourceFile = "bundlemap.source.txt", *refusedFile = "bundlemap.refused.txt";
 
 std::string FileOf(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
@@ -56,7 +57,7 @@ float AssetUpdateInfo::AveragePerFileTime() const {
     return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(done);
 }
 
-// Whether all files of a map are there.
+// Whether all files of a map exist.
 static bool IsWhole(const std::optional<std::string>& text) {
     BundlemapParser parser;
     auto& items = parser.bundlemap.Items;
@@ -90,7 +91,7 @@ std::set<std::string> AssetUpdater::UsableFiles() {
 bool AssetUpdater::GiveUpWhatIsInUse() {
     if (!std::exchange(m_isInUse, false)) return false;
     auto& fetched = Folders::Persistent();
-    // A file that was damaged is gone by now, and no fault of the map.
+    // A damaged file has been deleted by now. In that case the map itself can be fine.
     auto source = IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE)) ? fetched.Read(sourceFile) : std::nullopt;
     if (source) fetched.Write(refusedFile, *source);
     return fetched.Delete(SysConf::BUNDLEMAP_FILE);
@@ -188,17 +189,17 @@ void AssetUpdater::OnDownloaded(const Download& download) {
     UpdateProgressCallback(m_updateInfo);
 }
 
-// The map follows each file, so that a break costs only what had not arrived.
+// Saves the map after each file, so that an interrupted update can continue.
 bool AssetUpdater::Keep(const BundleMapItem& item, const std::string& bytes) {
     return Folders::Persistent().Write(FileOf(item), bytes) && Install(item);
 }
-// One that an earlier map has brought.
+// Uses a file that was downloaded for an earlier map.
 bool AssetUpdater::InstallKept(const BundleMapItem& item) {
     auto kept = Folders::Persistent().Read(FileOf(item));
     return kept && Md5Hex(*kept) == item.MD5 && Install(item);
 }
 bool AssetUpdater::Install(BundleMapItem item) {
-    Folders::Persistent().Delete(sourceFile);  // until all of it is here, no map is to blame for what is
+    Folders::Persistent().Delete(sourceFile);  // the files no longer belong to a single server map
     item.FinalName = FileOf(item);
     m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);
     return ForceSaveBundlemap();
@@ -221,7 +222,7 @@ void AssetUpdater::CheckUpdateEnd() {
     finish();
 }
 
-// What the server has no more goes, and assets lie where it says.
+// Removes bundles that the server no longer has, and takes over its assignment of assets to bundles.
 void AssetUpdater::Settle() {
     auto& own = m_localBundlemapParser.bundlemap;
     std::erase_if(own.Items, [this](auto& item) {

@@ -11,32 +11,32 @@
 
 namespace EngineCore {
 
-// What is to be fetched, and how far it is.
+// The size and the progress of an update.
 struct AssetUpdateInfo {
     int64_t TotalAssetSize = 0, RemainDownloadSize = 0;  // bytes
     int TotalAssetCount = 0, RemainDownloadAssetCount = 0;
-    int ErrorAssetCount = 0;       // also those whose names were refused before
-    double StartDownloadTime = 0;  // real seconds since the start
+    int ErrorAssetCount = 0;       // includes files that were refused because of their names
+    double StartDownloadTime = 0;  // in seconds, from Clock::SinceStart()
 
     void AddUpdateBundleItem(const BundleMapItem& item);
     void SetAssetFinishDownload(const BundleMapItem& item);
     void AddErrorDownloadAsset(const BundleMapItem& item);
-    float AveragePerFileTime() const;  // seconds, of those that are done
+    float AveragePerFileTime() const;  // in seconds, over the finished downloads
 };
 
-// Brings the bundles that differ on the resource server into the persistent folder, with our own map of all
-// bundles beside them. A file is kept under its digest: so this run goes on with what it has, and the next
-// start uses whatever has arrived.
+// Downloads the bundles that differ on the resource server to the persistent folder, and saves a bundle map
+// next to them. File names are digests, so downloads never replace a file that this run uses. The next start
+// uses everything that has been downloaded by then.
 class AssetUpdater final : public Platform::Object {
 public:
-    // The files of the persistent folder that are worth keeping: none that were fetched for another version
-    // of the client. This start uses them if none is missing; else the next update fetches only what is.
+    // The downloaded files to keep. Files for another version of the client are outdated. If a file is
+    // missing, this start uses none of them, and the next update downloads only the missing ones.
     static std::set<std::string> UsableFiles();
 
     explicit AssetUpdater(BundlemapParser installed);
     void Update();
-    // With what was fetched no game begins: the next start does without it, and its map is never taken again.
-    // False when this start has used nothing but what came with the client.
+    // Call it if the game can't start with the downloaded files. The next start ignores them, and their map
+    // is never downloaded again. False if this start uses only the files that came with the client.
     bool GiveUpWhatIsInUse();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
@@ -56,8 +56,8 @@ private:
     void Settle();
     void CheckUpdateEnd();
 
-    bool m_isInUse;                          // what was fetched before, by this start
-    BundlemapParser m_localBundlemapParser;  // with what has arrived
+    bool m_isInUse;                          // whether this start uses downloaded files
+    BundlemapParser m_localBundlemapParser;  // includes the finished downloads
     BundlemapParser m_serverBundlemapParser;
     std::string m_offeredDigest;
     std::shared_ptr<Platform::Transfer> m_map;

@@ -5,11 +5,12 @@
 
 namespace EngineCore {
 
-// What lies in which bundle, and in which file. A line for each file, and one line with a binary block of the
-// bundles. The packing tool writes it, the client reads it at the start.
+// The bundle map is a text file that lists all bundles with their files, assets and dependencies. It has a
+// line for each file, and one line with a binary block that describes the bundles. The packing tool writes
+// it, and the client reads it at the start.
 struct BundleMapItem {
-    std::string Name, FinalName;  // of the bundle, and of its file
-    int32_t Size = 0;             // bytes
+    std::string Name, FinalName;  // of the bundle and of its file
+    int32_t Size = 0;             // in bytes
     std::string MD5;              // lower-case hex
 };
 struct BundleInfoInfo {
@@ -17,16 +18,16 @@ struct BundleInfoInfo {
     int32_t Size = 0;
     bool CanForceRelease = false;
     std::vector<std::string> Assets;        // full names
-    std::vector<std::string> Dependencies;  // bundles that must be there first
+    std::vector<std::string> Dependencies;  // bundles that must be loaded first
 };
 
 struct BundleInfoMap {
-    static constexpr const char* BUNDLE_INFO_PREFIX = "&BundleInfo%";  // of the line with the block
+    static constexpr const char* BUNDLE_INFO_PREFIX = "&BundleInfo%";  // starts the line with the block
 
     std::vector<BundleMapItem> Items;
     std::vector<BundleInfoInfo> Bundles;
 
-    // Puts a bundle's file in the place of the old one, with what another map knows of the bundle.
+    // Replaces the file of a bundle, and takes over the description of the bundle from another map.
     void ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& from);
 
     std::string ToString() const;

@@ -14,7 +14,7 @@ namespace EngineCore {
 
 namespace {
 
-// Every read is checked against what is left; after a failed one all others fail too.
+// Reads never go beyond the end. After a failed one all further reads fail, too.
 class BlockReader {
 public:
     explicit BlockReader(std::string_view bytes) : m_left(bytes) {}
@@ -77,7 +77,7 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     return !block.Failed();
 }
 
-// Cuts each dependency that leads back to where it came from: nobody could ever load such a bundle.
+// Removes circular dependencies: bundles that wait for each other would never load.
 class CircleCutter {
 public:
     CircleCutter(std::vector<BundleInfoInfo>& bundles, const BundlemapParser::Complain& complain)

@@ -6,14 +6,13 @@
 
 namespace EngineCore {
 
-// Reads a map's text, and finds in it what belongs to a bundle.
+// Parses the text of a bundle map.
 class BundlemapParser {
 public:
     BundleInfoMap bundlemap;
 
-    // False when the block of bundles is missing or can't be read. Any other broken line costs a complaint
-    // and is skipped, and so does a bundle's dependency on itself. Of two lines for one bundle the first
-    // counts.
+    // False if the block of bundles is missing or broken. Other broken lines and circular dependencies are
+    // reported and skipped. If a bundle has two lines, the first one is used.
     using Complain = std::function<void(const std::string&)>;
     bool Read(const std::string& text, const Complain& complain);
 

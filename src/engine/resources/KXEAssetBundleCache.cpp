@@ -111,7 +111,7 @@ void KXEAssetBundleCache::Remove(size_t index) {
     cachedBundles.erase(cachedBundles.begin() + index);
 }
 
-// Lets go of the least dear first, and of the longest untouched among them, until the cache is small enough.
+// Releases bundles until the cache is small enough: by priority, then the least recently used first.
 template <class IsFree>
 void KXEAssetBundleCache::Release(double targetSize, bool oneAtLeast, IsFree isFree) {
     while (oneAtLeast || static_cast<double>(CachedSize()) >= targetSize) {
@@ -151,7 +151,8 @@ void KXEAssetBundleCache::DoGC(Wish wish) {
     for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(all);
     Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true,
             [](auto& bundle) { return bundle.CanRelease(); });
-    needGC = CachedSize() > PreferedCacheSize;  // more can go when it has rested for a while
+    // More bundles can be released once their survival time is over.
+    needGC = CachedSize() > PreferedCacheSize;
 }
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {

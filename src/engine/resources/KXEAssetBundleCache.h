@@ -11,77 +11,79 @@
 
 namespace EngineCore {
 
-// How dear a bundle is to the cache.
+// What the cache keeps of a bundle.
 enum class ReleasePriority {
     Default = 0,
-    SaveAsset = 1,   // it stays
-    SaveBundle = 2,  // and so does its file
+    SaveAsset = 1,   // keeps its assets
+    SaveBundle = 2,  // also keeps its file open
 };
 
-// A bundle that was loaded, with those of its assets that were. Letting it go drops only our own hold: what a
-// window still shows stays.
+// A cached bundle with its loaded assets. Releasing it drops only the references of the cache: assets that a
+// window still shows stay in memory.
 struct BundleInfoResource {
-    static constexpr double MinimalSurvivalTime = 15;  // seconds that an untouched one is safe
+    static constexpr double MinimalSurvivalTime = 15;  // in seconds since the last use
 
     const BundleInfo& Info;
-    std::shared_ptr<Platform::Bundle> file;  // none once it was closed; the assets stay
+    std::shared_ptr<Platform::Bundle> file;  // null after it was closed; the assets stay
     std::vector<std::unique_ptr<AssetInfo>> assetList = {};
-    bool IsSceneBundle = false;  // its scene plays
+    bool IsSceneBundle = false;  // its scene is loaded
     ReleasePriority releasePriority = ReleasePriority::Default;
-    double hitTime = 0;  // of the last touch: real seconds since the start
+    double hitTime = 0;  // time of the last use, from Clock::SinceStart()
 
-    int64_t Size() const;  // bytes: of its file, and of what its assets take once they are unpacked
+    int64_t Size() const;  // of the file and the decoded assets, in bytes
     AssetInfo* Find(const std::string& asset) const;
-    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // in the place of an older one
+    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // replaces an asset of that name
     void Touch();
     void ReleaseRedudantInstance(bool releaseAll);  // trims the pools of all assets
-    void ReleaseInstances();                        // what was handed out went with its scene
-    bool SurvivalTimeExpired() const;               // nobody has touched it for MinimalSurvivalTime
-    bool CanRelease() const;                        // nobody uses it
-    bool CanReleaseOnLevel() const;                 // when a scene is left
+    void ReleaseInstances();                        // resets use counts after a scene has ended
+    bool SurvivalTimeExpired() const;               // unused for MinimalSurvivalTime
+    bool CanRelease() const;                        // none of its assets is in use
+    bool CanReleaseOnLevel() const;                 // when a scene ends
 };
 
-// The loaded bundles, and what lies in none. While nothing is under way it closes the files that nobody
-// touched for 15 s, and over its budget it lets go of bundles that nobody uses, the longest untouched first.
+// Caches bundles, and assets that were registered without one. When nothing is loading, it closes
+// files that have been unused for 15 s. If the cache is over its budget, it also releases unused
+// bundles, least recently used first.
 class KXEAssetBundleCache {
 public:
     explicit KXEAssetBundleCache(const ResIdxMap& rim) : m_rim(rim) {}
 
-    int64_t PreferedCacheSize = 224 << 20;  // bytes: the budget, in which pictures count as unpacked
-    // What a collection leaves, and what a scene may leave behind: shares of the budget.
+    int64_t PreferedCacheSize = 224 << 20;  // the budget in bytes; counts decoded images
+    // Shares of the budget to which a regular collection, or one at the end of a scene, reduces the cache.
     double RegularGCFactor = 0.8, SceneGCFactor = 0.8;
-    double MinimalGCInterval = 5;  // seconds between two collections
+    double MinimalGCInterval = 5;  // in seconds
 
     BundleInfoResource* Find(const std::string& bundle) const;
     BundleInfoResource& CacheAssetBundle(const BundleInfo& info, std::shared_ptr<Platform::Bundle> file);
 
-    AssetInfo* GetAssetInCache(const std::string& name);                    // and touches its bundle
-    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // one that lies in no bundle
-    bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);  // false: not ours
+    AssetInfo* GetAssetInCache(const std::string& name);                    // counts as a use of its bundle
+    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // for an asset without a bundle
+    // False if the asset isn't cached.
+    bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);
     // Drops an asset unless it is in use. With force, its pooled instances go in any case. False when the
     // cache doesn't have it.
     bool RemoveAsset(const std::string& name, bool force);
-    // Of the asset's bundle, for as long as it stays here. Gives the asset back too.
+    // Applies to the asset's bundle until that is released. Also releases the given asset.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                  const AssetInfo::Asset& asset);
 
-    void CollectIfDue();  // after something was added
-    // Lets go of one bundle at least, if it can. While files are being read, and soon after the last time, it
-    // is left for later.
+    void CollectIfDue();  // within the budget, unless nothing was added since the last collection
+    // Releases at least one bundle if possible. Postponed while files are being read, and for
+    // MinimalGCInterval after the last collection.
     void TryGC(bool loaderIsFree);
-    void ForceGC();                     // now, and of all that nobody has used for 15 s
-    void ReleaseCacheHasNoReference();  // when a scene is left
+    void ForceGC();                     // releases everything that has been unused for 15 s
+    void ReleaseCacheHasNoReference();  // when a scene ends
 
     int64_t CachedSize() const;
     size_t CachedBundleCount() const { return cachedBundles.size(); }
-    // A line for the whole, and one for each, the largest first.
+    // One line with totals, then one for each bundle, the largest first.
     std::vector<std::string> DumpCacheInfo() const;
 
 private:
     enum class Wish { WithinBudget, OneLess, AllThatCanGo };
     void DoGC(Wish wish);
     AssetInfo* Record(const std::string& name) const;
-    bool HasReference(const BundleInfoResource& bundle) const;  // by another one
+    bool HasReference(const BundleInfoResource& bundle) const;  // whether another cached bundle depends on it
     bool MayGo(const BundleInfoResource& bundle) const;
     void Remove(size_t index);
     template <class IsFree>

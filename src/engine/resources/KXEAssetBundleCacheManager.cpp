@@ -9,8 +9,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// One after another would leave workers idle: the start takes half as much time again. All at once would hold
-// hundreds of decoded pictures.
+// With a single bundle, worker threads idle and the start of the client takes 50 % longer. With all bundles,
+// hundreds of decoded images would be in memory at once.
 static constexpr size_t MaximalLoadingAssetBundles = 6;
 
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, const AssetCallback& callback,
@@ -59,9 +59,9 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
         for (auto& asset : info.Assets)
             if (m_mgr.rim.GetBundleName(asset) == bundle) TellBroken(asset);
     } else if (cached) {
-        cached->file = file;  // it was closed, and is read for the sake of what somebody waits for
+        cached->file = file;  // It had been closed, and a request needs an asset from it.
     } else if (resource.DependencyResource || file->HoldsScene()) {
-        // Whoever wants a photograph of a room needn't wait for all of it.
+        // Its assets are loaded on request, so that a request for one of them needn't wait for all.
         m_mgr.cache.CacheAssetBundle(info, file);
     } else {
         auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
@@ -86,7 +86,7 @@ void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& 
     InvokeBundleLoaded(info.BundleName, info.file);
 }
 
-// An answer may ask for more, and withdraw what others wait for.
+// Callbacks may add and cancel requests.
 void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     std::map<std::string, int> copies;
     for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
@@ -104,9 +104,9 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     }
     std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.Reaches(); });
 }
-// By value: the name may be that of a request, which is emptied here.
+// Takes the name by value, since it may belong to a request that is cleared here.
 void KXEAssetBundleCacheManager::TellBroken(std::string asset) {
-    std::vector<AssetRequest> told;  // who may ask again
+    std::vector<AssetRequest> told;  // called after the loop, since they may add requests
     for (auto& request : assetLoadedCallbacks)
         if (request.asset == asset) told.push_back(std::exchange(request, {}));
     for (auto& request : told) Guarded("asset", [&] { request.callback(request.asset, {}); });

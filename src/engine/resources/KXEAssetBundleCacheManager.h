@@ -13,8 +13,8 @@ namespace EngineCore {
 class ResourceMgr;
 struct Resource;
 
-// Whoever waits for an asset or a bundle. Brings what they wait for, takes the assets out of the bundles that
-// have arrived, a few bundles at a time, and answers the most wanted first.
+// Queues requests for assets and bundles. Requests what they need from the loader, loads the assets of
+// arrived bundles, a few bundles at a time, and answers by priority.
 class KXEAssetBundleCacheManager {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
@@ -22,28 +22,28 @@ public:
 
     explicit KXEAssetBundleCacheManager(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    int MaximalInstantiationPerFrame = 1;  // of each prefab, so that a crowd doesn't cost one long frame
+    int MaximalInstantiationPerFrame = 1;  // of each prefab, to avoid long frames
 
-    // The answer comes in a later frame.
+    // The callback runs in a later frame.
     void AddCallbackToDic(const std::string& asset, const AssetCallback& callback, LoadPriority priority);
     void AddCallbackToDic(const std::string& bundle, const BundleCallback& callback);
     void RemoveAssetLoadCallback(const std::string& asset, const AssetCallback& callback);
 
     void OnLoadAssetBundle(const Resource& resource);
-    bool HasLoadingInfo(const std::string& bundle) const;  // it is here, and its assets are on their way
+    bool HasLoadingInfo(const std::string& bundle) const;  // whether its assets are being loaded
     void Update();
 
 private:
     struct AssetRequest {
         std::string asset;
-        AssetCallback callback;  // none: it was answered or withdrawn
+        AssetCallback callback;  // empty after the answer or a cancellation
         Platform::AnyRef receiver;
         LoadPriority priority{};
     };
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
-        // By name. None as long as it isn't the bundle's turn.
+        // By asset name. Null until it is the bundle's turn.
         std::map<std::string, std::shared_ptr<Platform::AssetLoad>> Requests = {};
 
         bool AllDone() const;
@@ -57,8 +57,8 @@ private:
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;
-    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // in the order of their arrival
-    std::vector<AssetRequest> assetLoadedCallbacks;         // the most wanted first
+    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // in the order of arrival
+    std::vector<AssetRequest> assetLoadedCallbacks;         // by priority
     std::map<std::string, std::vector<std::pair<BundleCallback, Platform::AnyRef>>> bundleLoadedCallbacks;
 };
 

@@ -13,7 +13,7 @@ void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, b
         known->DependencyResource = known->DependencyResource && dependencyResource;
         return;
     }
-    // Those that it depends on come before it.
+    // The loader's constructor adds loaders for the bundle's dependencies, which must come first.
     mListLoader.push_back(
         std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, dependencyResource}));
 }
@@ -31,7 +31,7 @@ Resource* KXELoaderMgr::Hurry(const std::string& bundle, LoadPriority priority) 
 }
 
 void KXELoaderMgr::Update() {
-    // What is being read comes first: once it is done, the most wanted takes its place.
+    // Running reads come first, so that they count when the loop decides whether another one can start.
     std::stable_sort(mListLoader.begin(), mListLoader.end(), [](auto& a, auto& b) {
         return std::pair(a->IsReading(), a->resource.Priority) >
                std::pair(b->IsReading(), b->resource.Priority);
@@ -49,7 +49,7 @@ void KXELoaderMgr::Update() {
         }
         auto done = std::move(mListLoader[i]);
         mListLoader.erase(mListLoader.begin() + static_cast<ptrdiff_t>(i));
-        m_mgr.cacheMgr.OnLoadAssetBundle(done->resource);  // may ask for others
+        m_mgr.cacheMgr.OnLoadAssetBundle(done->resource);  // may add loaders
     }
 }
 

@@ -5,18 +5,18 @@
 
 namespace EngineCore {
 
-// Brings bundles: the most wanted first, and two at a time.
+// Loads bundles by priority, two at a time.
 class KXELoaderMgr {
 public:
     explicit KXELoaderMgr(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    // One that is on its way already only gets more wanted, and so do those that it waits for.
+    // If the bundle is loading already, this can only raise its priority and that of its dependencies.
     void AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource);
     bool IsFree() const { return mListLoader.empty(); }
     void Update();
 
 private:
-    Resource* Hurry(const std::string& bundle, LoadPriority priority);  // none: it isn't on its way
+    Resource* Hurry(const std::string& bundle, LoadPriority priority);  // null if it isn't loading
 
     ResourceMgr& m_mgr;
     std::vector<std::unique_ptr<ResourceLoader>> mListLoader;

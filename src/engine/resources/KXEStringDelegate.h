@@ -9,14 +9,14 @@ namespace EngineCore {
 
 class ResourceMgr;
 
-// What text assets say, remembered until a scene is left.
+// Caches the contents of text assets until the scene ends.
 class KXEStringDelegate {
 public:
     using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;
     explicit KXEStringDelegate(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    void GetString(const std::string& name, const TextCallback& callback);  // none: there is no such text
-    void Clear() { mStringDic.clear(); }                                    // when a scene is left
+    void GetString(const std::string& name, const TextCallback& callback);  // no text if the asset is missing
+    void Clear() { mStringDic.clear(); }
 
 private:
     void OnGetAsset(const std::string& name, const AssetInfo::Asset& asset, const TextCallback& callback);

@@ -6,20 +6,20 @@
 
 namespace EngineCore {
 
-// A bundle as the map describes it, and what this run wants of it.
+// The description of a bundle, with flags that aren't stored in the map.
 struct BundleInfo : BundleInfoInfo {
-    bool BundlePersistent = false;  // never let go of
-    bool AssetPersistent = false;   // nor are its assets, but its file is closed
-    bool IsDependency = false;  // it holds a scene that has played: its file stays open, for the next time
+    bool BundlePersistent = false;  // the cache keeps the bundle and its file
+    bool AssetPersistent = false;   // the cache keeps the assets, but can close the file
+    bool IsDependency = false;      // holds a scene that has been loaded: its file stays open
 };
 
-// All bundles by their names.
+// Finds bundles by name.
 class ResBundleList {
 public:
     void RegisterBundleIdx(const BundleInfoInfo& bundle) {
         mDicBundle.emplace(bundle.Name, BundleInfo{bundle});
     }
-    BundleInfo* GetBundle(const std::string& name) {  // none for an unknown one
+    BundleInfo* GetBundle(const std::string& name) {  // null if unknown
         auto found = mDicBundle.find(name);
         return found == mDicBundle.end() ? nullptr : &found->second;
     }

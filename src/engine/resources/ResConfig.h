@@ -4,17 +4,18 @@
 
 namespace EngineCore {
 
-// On a prefab, or somewhere below: how its copies and its bundle are kept, and how long an effect lasts.
+// Settings of a prefab: whether it stays in memory between scenes, and how long an effect lasts. Can
+// be on the prefab or a descendant.
 class ResConfig final : public Platform::Component {
 public:
-    bool AutoDestory = false;          // counts LifeTime down
-    bool ReleaseOnLevelLoaded = true;  // false: it stays when a scene is left
-    float LifeTime = 2;                // seconds
+    bool AutoDestory = false;          // whether LifeTime counts down
+    bool ReleaseOnLevelLoaded = true;  // whether the cache may drop the prefab's bundle when a scene ends
+    float LifeTime = 2;                // in seconds
     bool Paused = false;
-    // An asset whose material the object's particles take. Until it is there, the object is hidden; then this
-    // component goes.
+    // An asset with the material for the object's particles. The object is inactive until the asset has
+    // loaded; then this component removes itself.
     std::string ParticleMaterialName;
-    SafeAction<> OnDestroyHandler;  // the time is over
+    SafeAction<> OnDestroyHandler;  // LifeTime has run out
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 

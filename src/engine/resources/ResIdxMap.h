@@ -4,14 +4,14 @@
 
 namespace EngineCore {
 
-// Which bundle an asset lies in.
+// Finds the bundle that contains an asset.
 class ResIdxMap {
 public:
-    // Of two bundles that list the same asset the first counts.
+    // If two bundles list the same asset, the first one is used.
     void RegResIdx(const std::string& assetname, const std::string& bundlename) {
         m_bundleOf.emplace(assetname, bundlename);
     }
-    const std::string& GetBundleName(const std::string& assetname) const {  // empty for an unknown one
+    const std::string& GetBundleName(const std::string& assetname) const {  // empty if unknown
         static const std::string none;
         auto found = m_bundleOf.find(assetname);
         return found == m_bundleOf.end() ? none : found->second;

@@ -7,12 +7,12 @@
 
 namespace EngineCore {
 
-// A bundle that somebody wants.
+// A requested bundle.
 struct Resource {
     std::string Name;
     LoadPriority Priority{};
-    bool DependencyResource = false;  // it alone is wanted, and none of its assets yet
-    // Once it is loaded. None when the file is missing or broken: an error line has named it then.
+    bool DependencyResource = false;  // loads no assets of the bundle yet
+    // Null until the bundle has loaded. Stays null if its file is missing or broken, which is logged.
     std::shared_ptr<Platform::Bundle> AssetBundle = {};
 };
 

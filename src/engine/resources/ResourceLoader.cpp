@@ -10,14 +10,14 @@ namespace EngineCore {
 
 using namespace Platform;
 
-static constexpr double MaxLoadTime = 30;  // seconds without progress, after which a read starts over
+static constexpr double MaxLoadTime = 30;  // without progress, in seconds
 
 ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource wanted) : resource(std::move(wanted)), m_mgr(mgr) {
     auto& dependencies = mgr.rbl.GetBundle(resource.Name)->Dependencies;
     auto pending = pendingDependencies;
     pending->insert(dependencies.begin(), dependencies.end());
     for (auto& needed : dependencies)
-        // One that can't be read holds nobody up.
+        // Also called for broken dependencies: the bundle is loaded without them.
         mgr.abg.PreloadBundle(needed, Bind(nullptr, [pending, needed] { pending->erase(needed); }),
                               resource.Priority, true);
 }
@@ -60,7 +60,7 @@ bool ResourceLoader::IsStalled() {
 void ResourceLoader::NameWhatIsBroken() const {
     auto& error = m_transfer->Error().empty() ? m_opened->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
-    // The next start misses it, and fetches it again.
+    // So that the next update downloads the file again.
     if (EngineDelegateCore::DynamicResource()) Folders::Persistent().Delete(mRealName);
 }
 

@@ -8,8 +8,8 @@ namespace EngineCore {
 
 class ResourceMgr;
 
-// Brings a bundle: its file is read and opened beside the main thread, once the bundles that it depends on
-// are there. A read that stalls starts over.
+// Loads a bundle after all its dependencies. The file is read and opened on a worker thread. A read
+// that makes no progress is restarted.
 class ResourceLoader {
 public:
     ResourceLoader(ResourceMgr& mgr, Resource wanted);
@@ -33,12 +33,12 @@ private:
     ResourceMgr& m_mgr;
     MultiLoaderState mState = MultiLoaderState::Preload;
     std::shared_ptr<std::set<std::string>> pendingDependencies =
-        std::make_shared<std::set<std::string>>();  // shared with their answers
-    std::string mRealName;                          // the file's
+        std::make_shared<std::set<std::string>>();  // shared with the callbacks of their requests
+    std::string mRealName;                          // of the file
     std::shared_ptr<Platform::Transfer> m_transfer;
-    std::shared_ptr<Opened> m_opened;  // filled beside the main thread
+    std::shared_ptr<Opened> m_opened;  // written by a worker thread
     float mLastProgress = 0;
-    double m_moved = 0;  // real seconds since the start, at the last progress
+    double m_moved = 0;  // time of the last progress, from Clock::SinceStart()
 };
 
 }  // namespace EngineCore

@@ -17,7 +17,7 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
     auto path = WWWUtil::GetPathNew(name);
     auto complain = [&](const std::string& what) { DebugUtil::LogError(path, ": ", what); };
     if (!text || !m_localBundlemapParser.Read(*text, complain)) {
-        // Nothing can be shown without it.
+        // The client can't show anything without the map.
         Log::Fatal("the bundle map ", path, text ? " is broken" : " is missing");
         FrameLoop::Fail();
         return;

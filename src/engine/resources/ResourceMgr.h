@@ -12,21 +12,21 @@
 
 namespace EngineCore {
 
-// The map of all bundles, and the parts that bring what lies in them. They find each other here.
+// Owns the parts of the resource system, which reach each other through it.
 class ResourceMgr {
 public:
     BundlemapParser m_localBundlemapParser;
-    ResBundleList rbl;                    // each bundle by its name
-    ResIdxMap rim;                        // the bundle that an asset lies in
-    Platform::Ref<AssetUpdater> updater;  // once the map is there
+    ResBundleList rbl;                    // finds bundles by name
+    ResIdxMap rim;                        // finds the bundle of an asset
+    Platform::Ref<AssetUpdater> updater;  // null until the bundle map has been read
 
-    WWWFileGroup wfg;                            // plain files
-    KXEAssetBundleCache cache{rim};              // what is loaded
-    KXEAssetBundleCacheManager cacheMgr{*this};  // who waits
-    AssetBundleGroup abg{*this};                 // assets and bundles, for whoever asks
+    WWWFileGroup wfg;                            // files outside of bundles
+    KXEAssetBundleCache cache{rim};              // loaded bundles and assets
+    KXEAssetBundleCacheManager cacheMgr{*this};  // queue of requests
+    AssetBundleGroup abg{*this};                 // entry point for requests
     SceneBundleGroup sbg{*this};                 // scenes
-    KXEStringDelegate gsd{*this};                // what text assets say
-    KXELoaderMgr glm{*this};                     // reads the bundles' files
+    KXEStringDelegate gsd{*this};                // contents of text assets
+    KXELoaderMgr glm{*this};                     // reads bundle files
 
     void LoadBundleMap();
     bool HasInitialized() const { return bool(updater); }

@@ -14,7 +14,7 @@ using namespace Platform;
 using namespace EngineCoreEvents;
 
 void ResourceModule::Start() {
-    // Working files of the last run.
+    // Delete working files of the last run.
     auto kept = AssetUpdater::UsableFiles();
     UseTogether(Folders::Persistent(), [&] {
         for (auto& name : Folders::Persistent().Files())

@@ -6,12 +6,11 @@
 
 namespace EngineCore {
 
-// The one door to assets, bundles and scenes. Assets go by their full names, and so do bundles; which lies
-// where is told by the bundle map. The module counts as started once that is read: until then it knows no
-// asset.
+// Loads assets, bundles and scenes by name. The bundle map tells which bundle contains an asset. The module
+// reports that it has started as soon as the map has been read; before that, every asset is unknown.
 //
-// An answer can come inside the request, when the asset is there already or unknown, or frames later. The
-// receiver is held until then; an asset whose receiver has retired meanwhile is taken back.
+// A callback can run within the request, if the asset is cached or unknown, or some frames later. The request
+// keeps its receiver alive, and is dropped when the receiver retires.
 class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = AssetBundleGroup::AssetCallback;
@@ -25,42 +24,43 @@ public:
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
         resourceMgr.abg.GetAsset(name, callback, priority);
     }
-    // A request that is not wanted any more. Without it a retired receiver is enough.
+    // Cancels a request. Not needed for a receiver that retires.
     void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
         resourceMgr.cacheMgr.RemoveAssetLoadCallback(name, callback);
     }
     void ReleaseAsset(const std::string& name, const Asset& asset) { resourceMgr.ReleaseAsset(name, asset); }
-    // An asset of the caller's own, for everybody who asks for it by name. What a bundle holds goes before.
+    // Makes an asset available that belongs to no bundle. Assets of the same name in bundles take precedence.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
-    // How dear the asset's bundle is to the cache, for as long as it stays there. Gives the asset back too.
+    // Sets what the cache keeps of the asset's bundle, until the bundle is
+    // released. Also releases the given asset.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset) {
         Cache().SetAssetReleasePriority(name, priority, asset);
     }
-    // Read anew each time; who asks meanwhile shares the read.
+    // Reads a file that belongs to no bundle. It is read again for each request.
     void GetText(const std::string& name, const TextCallback& callback) {
         resourceMgr.wfg.GetTextFile(name, callback);
     }
     void GetByteFile(const std::string& name, const TextCallback& callback) { GetText(name, callback); }
-    // What a text asset says; none when there is no such text.
+    // Gets the contents of a text asset; no text if the asset is missing.
     void GetString(const std::string& name, const TextCallback& callback) {
         resourceMgr.gsd.GetString(name, callback);
     }
-    // By its own name, or that of an asset in it. Comes with all its assets loaded. One that can't be
-    // read is not in the cache when the answer comes.
+    // Loads a bundle with all its assets. The name can also be that of an asset in it. If the bundle can't be
+    // read, the callback runs, too, but the cache doesn't contain the bundle then.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
     void EnsureDependencies(const std::string& asset) { resourceMgr.abg.EnsureDependencies(asset); }
-    void SetAssetBundlePersistent(const std::string& bundle);  // never let go of
-    void SetAssetPersistent(const std::string& bundle);        // nor are its assets, but its file is closed
+    void SetAssetBundlePersistent(const std::string& bundle);  // keeps the bundle and its file
+    void SetAssetPersistent(const std::string& bundle);        // keeps the assets, but may close the file
     bool Knows(const std::string& name);                       // a bundle or an asset
 
-    // Adds a scene to those that play and makes it the active one, after leaving the present one. The answer
-    // comes before any of its objects has started.
+    // Unloads the active scene, unless it is the entry scene, then loads another one and makes it active. The
+    // callback runs before any of its objects has started.
     void LoadAdditiveScene(const std::string& name, const SafeAction<>& loaded);
-    // A scene under way is not wanted any more. The entry scene is never left.
+    // Unloads the active scene, unless it is the entry scene, and cancels the loading of another one.
     void OnLeaveScene();
 
-    // Without something that every player needs, which the line names, there is no game. If this start has
-    // used what the resource server brought, the client starts anew without it; else it ends.
+    // Call it when the client can't run because of the problem that the message names. If this start uses
+    // downloaded files, the client restarts without them. Otherwise it quits.
     void EndWithout(const std::string& line);
 
     void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }

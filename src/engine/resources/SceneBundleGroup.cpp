@@ -36,7 +36,7 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::str
 }
 
 void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
-    if (!m_underWay.erase(name)) return;  // somebody else's
+    if (!m_underWay.erase(name)) return;  // loaded by other code
     if (!m_wanted || m_wanted->name != name) return Scenes::Unload(name);
     auto loaded = std::exchange(m_wanted, std::nullopt)->loaded;
     Scenes::SetActive(name);
@@ -44,7 +44,7 @@ void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
 }
 
 void SceneBundleGroup::Update() {
-    // One that is done and didn't come is broken.
+    // A scene that has loaded successfully was removed by OnSceneLoaded().
     for (auto& [name, load] : std::map(m_underWay))
         if (load->done && m_underWay.erase(name)) TellBroken(name);
 }

@@ -11,16 +11,17 @@ namespace EngineCore {
 
 class ResourceMgr;
 
-// Brings the last scene that was asked for, and only that. Others that are being built by then leave at once.
+// Loads one scene at a time. A new request replaces the one before, whose scene is
+// unloaded as soon as it has loaded.
 class SceneBundleGroup {
 public:
     explicit SceneBundleGroup(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    // It becomes the active scene. The answer comes before any of its objects has started. Whoever asks for
-    // one that can't be read hears of it at BridgeEvent::OnAssetBroken.
+    // Makes the scene the active one, then calls back before any of its objects has started. If the scene is
+    // missing or broken, raises BridgeEvent::OnAssetBroken instead.
     void GetScene(const std::string& name, const SafeAction<>& loaded);
     void Withdraw() { m_wanted.reset(); }
-    void OnSceneLoaded(const std::string& name);  // its objects are awake
+    void OnSceneLoaded(const std::string& name);
     void Update();
 
 private:
@@ -34,7 +35,7 @@ private:
         SafeAction<> loaded;
     };
     std::optional<Wanted> m_wanted;
-    std::map<std::string, std::shared_ptr<Platform::AssetLoad>> m_underWay;  // by name
+    std::map<std::string, std::shared_ptr<Platform::AssetLoad>> m_underWay;  // by scene name
 };
 
 }  // namespace EngineCore

@@ -8,7 +8,7 @@
 
 namespace EngineCore {
 
-// Reads files as they are, anew each time. Who asks meanwhile shares the read.
+// Reads files without caching them. Simultaneous requests for a file share one read.
 class WWWFileGroup {
 public:
     using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;

@@ -4,11 +4,11 @@
 
 namespace EngineCore::WWWUtil {
 
-// Whether the resource server has brought it.
+// Whether the file was downloaded from the resource server.
 inline bool IsFetched(const std::string& name) {
     return EngineDelegateCore::DynamicResource() && Platform::Folders::Persistent().Has(name);
 }
-// Where a file is read. What was fetched goes before what came with us.
+// The path or address of a file. Downloaded files are preferred to packaged ones.
 inline std::string GetPathNew(const std::string& name, bool fromWeb = false) {
     namespace Folders = Platform::Folders;
     if (fromWeb) return SysConf::GAME_RES_URL + "/" + name;

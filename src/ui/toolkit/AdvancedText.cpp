@@ -17,7 +17,7 @@ void SymbolData::VisitFields(FieldVisitor& fields) {
 }
 
 size_t ImageFont::ReplacementInfo::PlaceOf(size_t place) const {
-    size_t from = 0, to = 0;  // the last place that is known in both texts
+    size_t from = 0, to = 0;  // end of the last replacement, in both texts
     for (auto& symbol : Symbols) {
         if (place < symbol.from) break;
         if (place < symbol.to) return symbol.Index;
@@ -132,14 +132,15 @@ void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corne
     }
 }
 
-// The pictures lie under the letters.
+// Draws the images first, below the letters.
 void AdvancedText::Fill(MeshBuilder& mesh) {
     if (m_image.symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
     float scale = Canvas::ScaleFactor();
     auto corners = Corners(m_text, GetRect()->Size());
     for (auto& corner : corners) corner.position /= scale;
     PlaceLinks(corners);
-    float drop = 0.25f * static_cast<float>(GetFontSize());  // letters go below their line too
+    // Aligns images with letters that reach below the baseline.
+    float drop = 0.25f * static_cast<float>(GetFontSize());
     m_image.Fill(mesh, corners, drop, DrawnColour().a);
     Text::Fill(mesh);
 }
@@ -147,12 +148,12 @@ void AdvancedText::Fill(MeshBuilder& mesh) {
 void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
     for (auto& link : m_hrefText.m_hrefInfoList) {
         link.boxes.Clear();
-        float before = INFINITY;  // where the last letter begins
+        float before = INFINITY;  // left edge of the previous character
         size_t end = std::min(link.endIndex * HrefText::m_charNum, corners.size());
         for (size_t at = link.startIndex * HrefText::m_charNum; at < end; at += HrefText::m_charNum) {
             Vec2 topLeft(corners[at].position), lowRight(corners[at + 2].position);
-            if (topLeft.x >= lowRight.x) continue;  // a blank
-            // Within a line they go to the right.
+            if (topLeft.x >= lowRight.x) continue;  // a character without a visible shape
+            // A character that isn't to the right of the previous one starts a new line.
             if (topLeft.x <= before) link.boxes.Add({topLeft.x, lowRight.y, 0, 0});
             before = topLeft.x;
             auto& box = link.boxes[link.boxes.size - 1];
@@ -173,7 +174,7 @@ void AdvancedText::OnPointerClick(const PointerRecord& event) {
 }
 
 void AdvancedText::VisitFields(FieldVisitor& fields) {
-    // What is authored, and what a copy begins with. The one that is copied shows on what it did.
+    // The text field is the original text, not the processed one, which must stay while this label is copied.
     auto shown = std::exchange(m_text, originalText);
     Text::VisitFields(fields);
     originalText = std::exchange(m_text, shown);
@@ -183,7 +184,7 @@ void AdvancedText::VisitFields(FieldVisitor& fields) {
     fields("m_prefixFlag", m_prefixFlag);
     fields("m_postfixFlag", m_postfixFlag);
 }
-// By now the font has its pictures, also when it was made behind this text.
+// The image font may have been created after this label.
 void AdvancedText::OnEnable() {
     Text::OnEnable();
     GenerateText();

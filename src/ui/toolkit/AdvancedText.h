@@ -10,32 +10,33 @@ namespace KXGUI {
 using Platform::Ref;
 using Platform::Weak;
 
-// A little picture, and the word for which it stands in texts, such as ":)".
+// An image that replaces a word in texts, such as ":)".
 struct SymbolData {
     Ref<Platform::Sprite> sprite;
     std::string value;
     void VisitFields(Platform::FieldVisitor& fields);
 };
 
-// All pictures that a rich text knows.
+// The images that an AdvancedText can show.
 class ImageFont final : public Platform::Component {
 public:
-    // A text in which each word has become an empty box of its picture's shape. Places count UTF-16 units.
+    // A text in which <quad> tags replace the words, as placeholders for their images.
+    // All positions count UTF-16 units.
     struct ReplacementInfo {
         struct SymbolSpriteInfo {
             Ref<Platform::Sprite> sprite;
-            size_t from, to;  // of the word
-            size_t Index;     // of its box in the new text
-            size_t end;       // ... and of what follows
+            size_t from, to;  // range of the word in the original text
+            size_t Index;     // of the placeholder in the new text
+            size_t end;       // of the whole replacement in the new text
         };
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
 
-        size_t PlaceOf(size_t place) const;  // in the new text
+        size_t PlaceOf(size_t place) const;  // converts a position in the original text
     };
 
     void SetSymbolData(std::vector<SymbolData> symbols);
-    // An image size of 0 makes them as large as the letters.
+    // With an image size of 0, images are as large as the letters.
     ReplacementInfo ReplaceText(const std::u16string& text, float imageSize) const;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -47,35 +48,36 @@ private:
     std::map<std::u16string, Ref<Platform::Sprite>> mapping;
 };
 
-// A part of a text that one can tap: "<url info=shop>the shop</url>".
+// A link in a text: "<url info=shop>the shop</url>".
 struct HrefInfo {
     std::string name;
-    size_t startIndex, endIndex;            // its letters, in UTF-16 units; the end is the first after them
-    BetterList<Platform::Rectangle> boxes;  // one for each line, in the text's own space
+    size_t startIndex, endIndex;            // range of its label, in UTF-16 units
+    BetterList<Platform::Rectangle> boxes;  // one for each line, in local coordinates
 };
-// The links of a text, in their order.
+// The links of a text, in order.
 struct HrefText {
-    static constexpr size_t m_charNum = 4;  // corners of a letter
+    static constexpr size_t m_charNum = 4;  // vertices per character
 
     std::vector<HrefInfo> m_hrefInfoList;
-    // The text with its links in yellow. What is no link stays as it is.
+    // Finds all links. Returns the text with colour tags in place of the link tags.
     std::u16string resolveText(const std::u16string& text);
 };
 
-// The little pictures of a text.
+// The images in a text.
 struct AdvancedTextImage {
     std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> symbols;
-    // In their boxes; the corners are those of all letters.
+    // Draws the images at their placeholders. The vertices are those of the
+    // whole text; drop moves images down.
     void Fill(Platform::MeshBuilder& mesh, const std::vector<Platform::Vertex>& corners, float drop,
               float alpha) const;
 };
 
-// A label with little pictures between its letters, and with links.
+// A label whose text can contain images and links.
 class AdvancedText final : public Platform::Text, public Platform::PointerClickHandler {
 public:
     SafeAction<const std::string& /*name*/> HrefClickEvent;
 
-    const std::string& GetText() const override { return originalText; }  // as it was set
+    const std::string& GetText() const override { return originalText; }  // with its links and image words
     void SetText(std::string text) override;
     void SetImageFont(Weak<ImageFont> font);
     bool HasImageFont() const { return bool(m_ImageFont); }
@@ -93,7 +95,7 @@ private:
     void GenerateText();
     void PlaceLinks(const std::vector<Platform::Vertex>& corners);
 
-    std::string originalText;  // with what stands before and after each text
+    std::string originalText;  // includes prefix and postfix
     std::string m_prefixFlag, m_postfixFlag;
     Weak<ImageFont> m_ImageFont;
     float imageSize = 0;

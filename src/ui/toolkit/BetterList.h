@@ -4,11 +4,11 @@
 #include <utility>
 #include <vector>
 
-// A list for what is filled anew over and over: it keeps its room when it is cleared.
+// A list that keeps its memory when it is cleared, for contents that change often.
 template <class T>
 struct BetterList {
-    std::vector<T> buffer;  // its length is the room there is
-    int size = 0;           // what lies behind is no part of the list
+    std::vector<T> buffer;  // its size is the capacity of the list
+    int size = 0;           // number of items
 
     T& operator[](int i) { return buffer.at(i); }
     const T& operator[](int i) const { return buffer.at(i); }
@@ -18,19 +18,19 @@ struct BetterList {
         if (size == static_cast<int>(buffer.size())) AllocateMore();
         buffer[size++] = std::move(item);
     }
-    void Insert(int index, T item) {  // at the end, when there is no such place
+    void Insert(int index, T item) {  // appends the item if the index is out of range
         bool isWithin = index >= 0 && index < size;
         Add(std::move(item));
         if (isWithin) std::rotate(buffer.begin() + index, buffer.begin() + size - 1, buffer.begin() + size);
     }
 
-    int IndexOf(const T& item) const {  // -1: it isn't there
+    int IndexOf(const T& item) const {  // -1 if not found
         auto end = buffer.begin() + size, found = std::find(buffer.begin(), end, item);
         return found == end ? -1 : static_cast<int>(found - buffer.begin());
     }
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
 
-    bool Remove(const T& item) {  // the first one
+    bool Remove(const T& item) {  // the first match
         int index = IndexOf(item);
         RemoveAt(index);
         return index >= 0;
@@ -50,15 +50,15 @@ struct BetterList {
     }
     std::vector<T> ToArray() const { return {buffer.begin(), buffer.begin() + size}; }
 
-    // The comparer gives more than 0 when its first argument must come after the second. Equals keep their
-    // order.
+    // The comparer returns more than 0 if its first argument belongs after the
+    // second. Equal items keep their order.
     template <class CompareFunc>
     void Sort(CompareFunc comparer) {
         std::stable_sort(buffer.begin(), buffer.begin() + size,
                          [&](const T& a, const T& b) { return comparer(b, a) > 0; });
     }
 
-    // A walk comes to what is added meanwhile, too.
+    // The iteration includes items that are added meanwhile.
     struct Walk {
         const BetterList& list;
         int at;

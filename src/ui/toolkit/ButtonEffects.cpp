@@ -28,7 +28,7 @@ template <class Tween>
 void ButtonMotion<Tween>::Start() {
     m_move = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
     m_move->SetEnabled(false);
-    m_rest = m_move->from = m_move->to = m_move->Read();  // whoever plays all tweens there moves nothing
+    m_rest = m_move->from = m_move->to = m_move->Read();  // no effect if all tweens of the object are played
 }
 template <class Tween>
 void ButtonMotion<Tween>::OnDisable() {

@@ -4,12 +4,12 @@
 
 namespace KXGUI {
 
-// Makes a button pop when it is released: it grows for a moment and falls back.
+// Enlarges a button for a moment when it is released.
 class UIButtonScale final : public Platform::Component, public Platform::PointerUpHandler {
 public:
-    Weak<SceneObject> tweenTarget;                                    // none: its own object
-    Vec3 normal{1}, maxSize{1.1f};                                    // of its authored size
-    float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // seconds
+    Weak<SceneObject> tweenTarget;                                    // null: the own object
+    Vec3 normal{1}, maxSize{1.1f};                                    // relative to the authored scale
+    float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // in seconds
 
     void OnPointerUp(const Platform::PointerRecord&) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -20,11 +20,12 @@ protected:
 private:
     void FallBack();
 
-    Weak<TweenScale> cacheTweenScale;  // its own, so that the authored ones stay as they are
-    Vec3 mScale{1};                    // an arrow to the left may be one to the right, mirrored
+    Weak<TweenScale> cacheTweenScale;  // separate from authored tweens
+    Vec3 mScale{1};                    // authored scale; negative for mirrored buttons
 };
 
-// Moves a button, or a part of it such as its label, while the pointer lies over it and while it is pressed.
+// Moves or rotates a button, or a part of it such as its label, while the pointer
+// is over it and while it is pressed.
 template <class Tween>
 class ButtonMotion : public Platform::Component,
                      public Platform::PointerEnterHandler,
@@ -32,9 +33,9 @@ class ButtonMotion : public Platform::Component,
                      public Platform::PointerDownHandler,
                      public Platform::PointerUpHandler {
 public:
-    Weak<SceneObject> tweenTarget;  // none: its own object
-    Vec3 hover{0}, pressed{0};      // from where it rests
-    float duration = 0.2f;          // seconds
+    Weak<SceneObject> tweenTarget;  // null: the own object
+    Vec3 hover{0}, pressed{0};      // relative to the authored value
+    float duration = 0.2f;          // in seconds
 
     void OnPointerEnter(const Platform::PointerRecord&) override { Go(hover); }
     void OnPointerExit(const Platform::PointerRecord&) override { Go(Vec3(0)); }
@@ -49,7 +50,7 @@ protected:
 private:
     void Go(const Vec3& change);
 
-    Weak<Tween> m_move;  // its own, so that the authored ones stay as they are; none before the start
+    Weak<Tween> m_move;  // separate from authored tweens; null until Start()
     Vec3 m_rest{0};
 };
 
@@ -57,9 +58,9 @@ class UIButtonOffset final : public ButtonMotion<TweenPosition> {
 public:
     UIButtonOffset() { pressed = {2, -2, 0}; }
 };
-class UIButtonRotation final : public ButtonMotion<CustomTweenRotation> {};  // degrees
+class UIButtonRotation final : public ButtonMotion<CustomTweenRotation> {};  // in degrees
 
-// Shows or hides something when its own object is clicked.
+// Activates or deactivates another object when it is clicked.
 class UIButtonActivate final : public Platform::Component, public Platform::PointerClickHandler {
 public:
     Weak<SceneObject> target;

@@ -10,11 +10,11 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-// Every family is given by its way in; the way out is the same backwards, and both together meet in the
-// middle.
+// Each family is defined by its ease-in curve. Ease-out is the same curve reversed; ease-in-out is the first
+// followed by the second, each at half the size.
 using Curve = float (*)(float);
 float Power(float t, int n) { return std::pow(t, static_cast<float>(n)); }
-float Bounce(float t) {  // the way in, from the usual way out
+float Bounce(float t) {  // derived from the usual formula for ease-out
     t = 1 - t;
     float out = t < 1 / 2.75f      ? 7.5625f * t * t
                 : t < 2 / 2.75f    ? 7.5625f * (t - 1.5f / 2.75f) * (t - 1.5f / 2.75f) + 0.75f
@@ -56,7 +56,7 @@ float EaseManager::EasingFromType(EaseType type, float t) {
         return s * (1 + 1.2f * (1 - t));
     }
     if (type == EaseType::linear || number < 0 || type >= EaseType::punch) return t;
-    if (type > EaseType::spring) number -= 2;  // linear and spring stand in between
+    if (type > EaseType::spring) number -= 2;  // skip linear and spring
     auto in = families[number / 3];
     switch (number % 3) {
         case 0:

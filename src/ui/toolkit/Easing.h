@@ -48,7 +48,7 @@ constexpr std::array<const char*, 33> NamesOf(EaseType) {
             "easeOutElastic",  "easeInOutElastic", "punch"};
 }
 
-// From 0 at 0 to 1 at 1; some swing beyond on the way.
+// Maps 0 to 0 and 1 to 1. Some types leave that range in between.
 namespace EaseManager {
 float EasingFromType(EaseType type, float t);
 }

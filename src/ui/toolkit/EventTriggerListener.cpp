@@ -60,7 +60,7 @@ void EventTriggerListener::Renew(const SceneObject& root, double reading) {
     }
 }
 
-// A control that takes no taps takes none by way of its listener, either.
+// A control that isn't interactable gets no clicks through its listener, either.
 static bool TakesTaps(const SceneObject& object) {
     auto control = object.Get<Platform::Selectable>();
     return !control || control->IsInteractable();
@@ -131,7 +131,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
 }
 
 void EventTriggerListener::OnDestroy() {
-    // Handlers may lead to whoever holds this object.
+    // Handlers may hold references to an owner of this object.
     onClick = onDown = onUp = onEnter = onExit = onSelect = onDeselect = onUpdateSelect = OnLongPressEnd =
         onLongClick = {};
     onClickPosition = OnLongPress = {};

@@ -12,31 +12,31 @@ using Platform::SceneObject;
 using Platform::Vec2;
 using Platform::Weak;
 
-// Handlers get the touched object; one that doesn't need it may leave it out.
+// Handlers get the touched object. They can also be written without parameters.
 using VoidDelegate = SafeAction<Weak<SceneObject>>;
 using BoolDelegate = SafeAction<Weak<SceneObject>, bool>;
 using VectorDelegate = SafeAction<Weak<SceneObject>, const Vec2& /*screen*/>;
 using Vector2Delegate = SafeAction<Weak<SceneObject>, const Vec2& /*moved by*/, const Vec2& /*screen*/>;
 
-// Tells the game of the pointer's events on its object.
+// Base of components that call handlers for pointer events on their object.
 class PointerListener : public Platform::Component {
 public:
-    // A deaf one still catches the pointer, but tells nobody: that is how a window goes.
+    // A deaf listener still catches pointer events but calls no handlers. Used while a window closes.
     void SetDeaf(bool deaf);
 
 protected:
     bool Hears() const { return !m_deaf; }
-    virtual void Forget() {}  // a press under way
+    virtual void Forget() {}  // resets a press that hasn't ended
 
 private:
     bool m_deaf = false;
 };
 
-// Clicks, long presses and repeated clicks. Times are seconds of the game's clock.
+// Reports clicks, long presses and repeated clicks.
 //
-// Whatever its handlers ask the server for, within their own call, is this one's request: it rests until that
-// has ended, and a moment longer. So whoever taps twice by habit pays once. It doesn't rest for what a
-// handler puts off, to a timer or an answer, nor for what goes out under OwnAffairs.
+// If a handler sends a request to the server, the listener ignores taps until the request has ended, and for
+// restAfterAnswer more. So a habitual double tap buys only once. This applies to requests that are sent
+// within the call of the handler, and not to those that it sends later, or within the scope of an OwnAffairs.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -45,19 +45,19 @@ class EventTriggerListener final : public PointerListener,
                                    public Platform::SelectHandler,
                                    public Platform::DeselectHandler {
 public:
-    static Weak<EventTriggerListener> Get(const Weak<SceneObject>& object);  // added when missing
+    static Weak<EventTriggerListener> Get(const Weak<SceneObject>& object);  // adds one if missing
 
-    VoidDelegate onClick;  // a short press without a drag, wherever it was released
+    VoidDelegate onClick;  // after a short press without a drag, wherever it was released
     VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
-    VoidDelegate onUpdateSelect;     // when somebody says OnUpdateSelected
-    BoolDelegate onUpAndState;       // whether it was released over the pressed object
-    VectorDelegate onClickPosition;  // at the press
-    VectorDelegate OnLongPress;      // after half a second
+    VoidDelegate onUpdateSelect;     // on OnUpdateSelected()
+    BoolDelegate onUpAndState;       // true if released over the pressed object
+    VectorDelegate onClickPosition;  // when pressed
+    VectorDelegate OnLongPress;      // after 0.5 s
     VoidDelegate OnLongPressEnd;
-    VoidDelegate onLongClick;          // a click, or again and again while held
-    Weak<Platform::Object> parameter;  // the widget that owns the object
+    VoidDelegate onLongClick;          // on each click, and repeatedly while held
+    Weak<Platform::Object> parameter;  // the widget of the object
 
-    // While it lives, whatever goes to the server was asked for by a press on this one; none: see OwnAffairs.
+    // Attributes requests to a listener as long as this scope object exists. For null see OwnAffairs.
     class Asking {
     public:
         explicit Asking(const Weak<EventTriggerListener>& who);
@@ -70,15 +70,15 @@ public:
     };
     void Await(int64_t request);
 
-    void OnClick();  // a click that somebody else made
+    void OnClick();  // simulates a click
     bool Rests() const;
-    // All below the object serve something new: no tap before was meant for that, and no request under way
-    // holds it up. They begin to answer after so many seconds.
+    // Call it when the listeners below the object get a new purpose: they forget earlier presses and pending
+    // requests. They ignore taps for the given time, in seconds, so that the player can read first.
     static void Renew(const SceneObject& root, double reading = 0);
     void OnUpdateSelected() { Tell(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();
-    void CancelLongCllick() { m_onPressing = false; }  // nothing more comes of the press but its up
+    void CancelLongCllick() { m_onPressing = false; }  // the press has no further effect except for onUp
 
     void OnPointerDown(const PointerRecord& event) override;
     void OnPointerUp(const PointerRecord& event) override;
@@ -100,15 +100,16 @@ private:
     void EndAwaiting(int64_t request);
 
     Vec2 m_lastPosition{0};
-    bool m_onPressing = false, m_onPressEventTriggered = false;  // a press is under way; it is a long one
-    bool m_multiClick = false;                                   // ... and clicks again and again
+    bool m_onPressing = false, m_onPressEventTriggered = false;  // pressed; pressed long enough
+    bool m_multiClick = false;                                   // held, with repeated clicks
     double m_pressStartTime = 0, m_lastRepeat = 0;
-    std::set<int64_t> m_requests;  // its own that have not ended
-    double m_restsUntil = 0;       // on the unscaled clock
-    bool m_skipsUp = false;        // the press came while it rested
+    std::set<int64_t> m_requests;  // pending requests of its handlers
+    double m_restsUntil = 0;       // in unscaled time
+    bool m_skipsUp = false;        // the press was ignored, so its release is, too
 };
 
-// While it lives, whatever goes to the server is the client's own affair, and no button rests for it.
+// As long as this scope object exists, requests are attributed to no listener,
+// so that no button waits for them.
 struct OwnAffairs : EventTriggerListener::Asking {
     OwnAffairs() : Asking({}) {}
 };
@@ -118,7 +119,7 @@ class DragEventTriggerListener final : public PointerListener,
                                        public Platform::DragHandler,
                                        public Platform::EndDragHandler {
 public:
-    static Weak<DragEventTriggerListener> Get(const Weak<SceneObject>& object);  // added when missing
+    static Weak<DragEventTriggerListener> Get(const Weak<SceneObject>& object);  // adds one if missing
 
     Vector2Delegate onDrag;
     VectorDelegate onDragStart, onDragEnd;

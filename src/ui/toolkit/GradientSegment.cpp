@@ -11,7 +11,7 @@ using namespace Platform;
 void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     if (segmentCount <= 0) return;
     int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;
-    constexpr float margin = 5;  // letters don't fill their rectangle
+    constexpr float margin = 5;  // texts don't fill their rectangle
     if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
 
     float segment = limitDistance / segmentCount;

@@ -3,8 +3,8 @@
 
 namespace KXGUI {
 
-// Colours a graphic from the top to the bottom, or from the right to the left. Its length is cut into equal
-// segments, counted from 1; the colour changes within some of them and stays the same before and after.
+// Applies a gradient to a graphic. The graphic is divided into equal segments, counted from 1. The colour
+// changes only from fromStartsegment to toEndsegment.
 class GradientSegment final : public Platform::MeshEffect {
 public:
     enum class GradientType { Top2Bottom, Right2Left };
@@ -17,7 +17,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
-    float limitDistance = 0;  // the length, as it was when it was first drawn
+    float limitDistance = 0;  // the length of the graphic when it was first drawn
 };
 constexpr std::array<const char*, 2> NamesOf(GradientSegment::GradientType) {
     return {"top2Bottom", "right2Left"};

@@ -13,7 +13,7 @@ using namespace Platform;
 void TextMutilLanguage::Awake() {
     auto label = Get<Text>();
     auto key = label ? label->GetText() : "";
-    if (key.empty()) return;  // its window fills it
+    if (key.empty()) return;  // set by its window
     std::erase(key, '\r');
     label->SetText(TextOfKey ? TextOfKey(key) : key);
 }

@@ -5,23 +5,23 @@
 
 namespace KXGUI {
 
-// What texts are there for the keys of the language table. The game serves it.
+// Returns the localized text of a key. Set by the game.
 inline constinit SafeFunc<const std::string& /*key*/, std::string> TextOfKey;
 
-// Beside a label whose text is a key: shows the text of the player's language instead, once.
+// On a label whose text is a key: replaces it by the localized text.
 class TextMutilLanguage final : public Platform::Component {
 protected:
     void Awake() override;
 };
 
-// Beside the canvas's scaler: a screen that is wider than the reference keeps its height, another one its
-// width.
+// On a CanvasScaler: makes it match the height of screens that are wider than the reference
+// resolution, and the width of others.
 class UIFitScaler final : public Platform::Component {
 protected:
     void Awake() override;
 };
 
-// Beside an input field: its placeholder goes as soon as the player wants to write.
+// On an input field: hides the placeholder while the field is selected.
 class InputFieldPlace final : public Platform::Component,
                               public Platform::SelectHandler,
                               public Platform::DeselectHandler {
@@ -33,17 +33,17 @@ private:
     void ShowPlaceholder(bool show);
 };
 
-// Darkens what lies behind a dialog. What stands beside it waits for the player's answer.
+// Darkens everything behind a dialog. Its siblings form the dialog.
 class Shade final : public Platform::Component {
 public:
-    // The dialog to which a part belongs, if any.
+    // The dialog that contains the object, or null.
     static Platform::Weak<Platform::SceneObject> DialogWith(Platform::Weak<Platform::SceneObject> part);
 };
 
-// A chart of four values, one towards each corner.
+// A chart of four values, one for each corner.
 class RadarImage final : public Platform::RawImage {
 public:
-    void SetPropList(const std::vector<float>& values);  // 0 to 1000
+    void SetPropList(const std::vector<float>& values);  // four values from 0 to 1000
 
 protected:
     void Fill(Platform::MeshBuilder& mesh) override;
@@ -52,7 +52,7 @@ private:
     std::vector<float> m_values;
 };
 
-// What tweens and buttons can call by name.
+// Methods that authored tweens and buttons can call by name.
 class GameBaseFunction final : public Platform::Component {
 public:
     Platform::Callback<void()> Method(std::string_view name) override;

@@ -98,7 +98,7 @@ void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
     if (std::exchange(m_fit[axis], fit) != fit) Mark();
 }
 LayoutSizes LayoutContentSizeFitter::Wishes(int axis) {
-    // It is one of those that its own object is asked for.
+    // Asking for the object's sizes leads back here.
     if (m_fit[axis] == Fit::Unconstrained || m_isAsking) return {};
     m_isAsking = true;
     float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
@@ -120,7 +120,7 @@ void UIUpdatePositionFromWorld::Update() {
         root->GetTransform()->SetRotation(Quaternion(1, 0, 0, 0));
         WorldPosition = root->Parent()->GetTransform()->Position();
     }
-    // Below an object of the scene nobody else tells it how large the screen is.
+    // This canvas isn't below the root canvas, so nothing else sets its size.
     if (canvas && canvas->GetRect()) canvas->GetRect()->SetSize(RectTransform::canvasSize);
     if (auto camera = Camera::Main())
         GetRect()->SetAnchoredPosition(Vec2(camera->WorldToScreen(WorldPosition)) / Canvas::ScaleFactor());

@@ -4,19 +4,18 @@
 #include "platform/pointer/ScrollRect.h"
 #include "ui/toolkit/LazyLoad.h"
 
-// Small parts of a window that place or show something by a rule of their own.
 namespace KXGUI {
 
-// Beside a sideways scroll view whose content is a grid: it comes to rest at whole pages, and a row of dots
-// tells at which one.
+// On a horizontal scroll view with a grid: makes it snap to whole pages, and marks
+// the current page in a row of dots.
 class ScrollPage final : public Platform::Component,
                          public Platform::BeginDragHandler,
                          public Platform::DragHandler,
                          public Platform::EndDragHandler {
 public:
-    float smooting = 4;  // how fast it follows, a second
+    float smooting = 4;  // snapping speed, per second
 
-    void Init();  // once more when the content has changed
+    void Init();  // call it again when the content has changed
 
     void OnBeginDrag(const Platform::PointerRecord&) override { isDrag = true; }
     void OnDrag(const Platform::PointerRecord&) override {}
@@ -29,16 +28,16 @@ protected:
 
 private:
     void ScrollTo(float position);
-    void ShowPage(size_t index);  // by its dot
+    void ShowPage(size_t index);  // selects the dot
 
-    Weak<Platform::SceneObject> page;  // the dot that the others are copies of
+    Weak<Platform::SceneObject> page;  // template of the dots
     std::vector<Ref<Platform::SceneObject>> pageList;
-    std::vector<float> pageArray;  // where each page lies, 0 to 1
+    std::vector<float> pageArray;  // normalised positions of the pages
     float targethorizontal = 0;
     bool isDrag = false;
 };
 
-// As large as another object.
+// Keeps the size of another object.
 class UIWHAdaptive final : public Platform::Component {
 public:
     void VisitFields(Platform::FieldVisitor& fields) override { fields("obj", obj); }
@@ -50,7 +49,7 @@ private:
     Weak<Platform::SceneObject> obj;
 };
 
-// Beside an image: turns like the wheel of a slot machine, and stops at one of its pictures.
+// On an image: shows sprites in turn, like the wheel of a slot machine, and stops at one of them.
 class NumberRoll final : public Platform::Component {
 public:
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -62,14 +61,14 @@ protected:
 private:
     void Show(size_t number);
 
-    std::vector<std::string> m_NumberStr;                     // sprites
-    float m_speed = 0.1f, m_TotalTime = 1, m_startDelay = 0;  // seconds; the speed is that of one picture
+    std::vector<std::string> m_NumberStr;                     // sprite names
+    float m_speed = 0.1f, m_TotalTime = 1, m_startDelay = 0;  // in seconds; m_speed is the time of one sprite
     int32_t m_FinalIndex = 0;
     float m_time = 0;
     size_t m_index = 0;
 };
 
-// Tells the group above how much room its own contents want.
+// Reports the size of its own contents to the layout group of its parent.
 class LayoutContentSizeFitter final : public Platform::Component, public Platform::HasLayoutSizes {
 public:
     using Fit = Platform::SizeFitter::Fit;
@@ -91,10 +90,10 @@ private:
     bool m_isAsking = false;
 };
 
-// Stands on the canvas where something of the scene is seen. It hangs below that, on a canvas of its own.
+// Follows an object of the scene. Belongs on a canvas below that object.
 class UIUpdatePositionFromWorld final : public Platform::Component {
 public:
-    bool ManualUpdate = false;  // somebody else says where
+    bool ManualUpdate = false;  // WorldPosition is set by other code
     Platform::Vec3 WorldPosition{0};
 
     void VisitFields(Platform::FieldVisitor& fields) override {

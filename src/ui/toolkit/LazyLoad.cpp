@@ -32,7 +32,7 @@ void LazyAsset::Want(const std::string& name) {
     KXGUITools::GetAssetAction(name, Bind(m_show.Receiver().Raw(), arrived), EngineCore::LoadPriority::Prior);
 }
 
-// A whole picture serves as a sprite too.
+// A texture can be used as a sprite, too.
 static Ref<Sprite> AsSprite(const Ref<Object>& asset) {
     if (auto* texture = dynamic_cast<Texture*>(asset.Get())) return Sprite::Whole(texture);
     return dynamic_cast<Sprite*>(asset.Get());
@@ -182,7 +182,7 @@ void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
 }
 void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
     if (!m_rawImage) return;
-    auto sprite = AsSprite(asset);  // a part of a larger picture, maybe
+    auto sprite = AsSprite(asset);  // may be a part of a texture
     m_rawImage->SetTexture(sprite ? sprite->texture : Texture::Transparent());
     m_rawImage->SetUVRect(sprite ? sprite->UV() : Rectangle{0, 0, 1, 1});
     if (sprite) OnGetRawImageAction(m_rawImgName);
@@ -197,7 +197,7 @@ void LazyImageLoader::ShowImageFont(const Ref<Object>& asset) {
 void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {
     if (m_btn) m_btn->pressedSprite = AsSprite(asset);
 }
-// The film begins once all of it is there.
+// Starts when all sprites have loaded.
 void LazyImageLoader::ShowFrame(size_t index, const Ref<Object>& asset) {
     m_frameSprites[index] = AsSprite(asset);
     bool isWhole = std::find(m_frameSprites.begin(), m_frameSprites.end(), nullptr) == m_frameSprites.end();

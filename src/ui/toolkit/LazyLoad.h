@@ -15,8 +15,8 @@ using Platform::Object;
 using Platform::Ref;
 using Platform::Weak;
 
-// How the toolkit reaches assets, and the camera of the canvas. The window manager sets them when it starts;
-// until then nothing is asked for.
+// Gives the toolkit access to assets and to the camera of the canvas. Set by
+// the window manager when it starts.
 namespace KXGUITools {
 using EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
 inline constinit SafeAction<const std::string&, AssetCallback, EngineCore::LoadPriority> GetAssetAction;
@@ -24,14 +24,14 @@ inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAsset
 inline constinit Weak<Platform::Camera> UICamera;
 }  // namespace KXGUITools
 
-// An asset that somebody wants by name: asked for once, and given back once. Late answers go back at once.
+// Loads an asset by name, and releases it when another one is requested.
 class LazyAsset {
 public:
-    // Shows what came; none while it is awaited, and after it was given back.
+    // Called with the loaded asset, and with null when the asset is released.
     using Show = SafeAction<const Ref<Object>&>;
     explicit LazyAsset(Show show) : m_show(std::move(show)) {}
 
-    void Want(const std::string& name);  // empty: nothing
+    void Want(const std::string& name);  // empty: releases the present one
     void Release() { Want(""); }
     bool IsThere() const { return bool(m_asset); }
 
@@ -42,7 +42,7 @@ private:
     int m_request = 0;
 };
 
-// What else becomes of an image when its sprite comes.
+// Changes an image after its sprite has loaded.
 struct SpriteFit {
     bool neddSetNativeSize = false;
     float needSetFillAmmount = 1;
@@ -51,11 +51,12 @@ struct SpriteFit {
     void Apply(Platform::Image& image) const;
 };
 
-// An image that fetches its sprite by name while it is active, and is transparent until that comes. Without a
-// name from the start it is a plain rectangle.
+// An image that loads its sprite by name while it is active. It is transparent until the sprite has loaded.
+// If it never had a name, it is a plain rectangle.
 class LazyLoadImage final : public Platform::Image {
 public:
-    SafeAction<const std::string& /*sprite*/> OnLoaded;  // also when it is set again, and there already
+    // Also called if a name is set whose sprite is loaded already.
+    SafeAction<const std::string& /*sprite*/> OnLoaded;
 
     const std::string& SpriteName() const { return m_spriteName; }
     void SetSpriteName(const std::string& name);  // empty: transparent
@@ -73,7 +74,7 @@ private:
     LazyAsset m_sprite{Platform::Bind<&LazyLoadImage::Show>(this)};
 };
 
-// A label that fetches its font by name, and writes in the standard one until that comes.
+// A label that loads its font by name, and uses the standard font until then.
 class LazyLoadText final : public Platform::Text {
 public:
     const std::string& FontName() const { return m_fontName; }
@@ -91,14 +92,14 @@ private:
     LazyAsset m_font{Platform::Bind<&LazyLoadText::Show>(this)};
 };
 
-// An image that goes through its sprites like a film, from the first whenever it is switched on.
+// An image that shows its sprites in turn. Starts with the first one each time it is enabled.
 class AnimatedImage final : public Platform::Image {
 public:
     int fps = 25;
-    float delay = 0;          // seconds for which the last one stays longer
-    bool isPlayOnce = false;  // it is gone after the last one
+    float delay = 0;          // pause after the last sprite, in seconds
+    bool isPlayOnce = false;  // disables itself after the last sprite
 
-    void SetSprites(std::vector<Ref<Platform::Sprite>> sprites);  // none: it is transparent
+    void SetSprites(std::vector<Ref<Platform::Sprite>> sprites);  // empty: transparent
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -107,10 +108,10 @@ protected:
 
 private:
     std::vector<Ref<Platform::Sprite>> m_sprites;
-    float accumulatedTime = 0;  // seconds since the first one
+    float accumulatedTime = 0;  // in seconds, since the first sprite
 };
 
-// Fetches what the parts beside it show: by name, and while it is active.
+// Loads sprites, textures and fonts for other components, by name and while it is active.
 class LazyImageLoader final : public Platform::Component {
 public:
     SafeAction<const std::string& /*texture*/> OnGetRawImageAction;
@@ -129,7 +130,7 @@ protected:
 
 private:
     void Set(std::string& field, const std::string& name);
-    void CheckResource();  // asks for what isn't there yet
+    void CheckResource();  // requests missing assets
     void ShowSprite(const Ref<Object>& asset);
     void ShowTexture(const Ref<Object>& asset);
     void ShowFont(const Ref<Object>& asset);
@@ -138,15 +139,15 @@ private:
     void ShowFrame(size_t index, const Ref<Object>& asset);
 
     std::string m_spriteName, m_rawImgName, m_fontName, m_imgFontName, m_btnPressedName;
-    std::vector<std::string> m_animImgNames;  // one for each sprite
+    std::vector<std::string> m_animImgNames;  // one name per sprite
     Weak<Platform::Image> m_image;
     SpriteFit m_fit;
-    Weak<Platform::SpriteRenderer> m_sr;  // shows the same sprite
-    Weak<Platform::RawImage> m_rawImage;  // none: the one beside it
+    Weak<Platform::SpriteRenderer> m_sr;  // shows the same sprite as m_image
+    Weak<Platform::RawImage> m_rawImage;  // default: the one on this object
     Weak<Platform::Text> m_text;
     Weak<AdvancedText> m_advTxt;
     Weak<Platform::Button> m_btn;
-    Weak<AnimatedImage> m_animImg;  // none: the one beside it
+    Weak<AnimatedImage> m_animImg;  // default: the one on this object
     LazyAsset m_sprite{Platform::Bind<&LazyImageLoader::ShowSprite>(this)};
     LazyAsset m_texture{Platform::Bind<&LazyImageLoader::ShowTexture>(this)};
     LazyAsset m_font{Platform::Bind<&LazyImageLoader::ShowFont>(this)};

@@ -39,7 +39,7 @@ void UIEffectScale::Apply() {
         known.system->GetTransform()->SetLocalScale(known.mOriginalRealScale *
                                                     Vec3(m_realScale.x, m_realScale.y, 1));
         known.system->startSize = known.mOriginalScale * mSize;
-        known.system->Stop();  // so that it plays from its start
+        known.system->Stop();  // so that Play() restarts it
         known.system->ClearAll();
         known.system->Play();
     }

@@ -5,14 +5,13 @@ namespace KXGUI {
 
 using Platform::Weak;
 
-// Fits the particles below it into a window: their size, their order among the windows, and the masks around
-// them.
+// Adapts the particle systems below it to a window: their size, sorting order and masks.
 class UIEffectScale final : public Platform::Component {
 public:
     void SetScale(float scale);
-    void SetRealScale(const Platform::Vec3& scale);  // of their objects, in x and y
-    void SetSortingOrder(int order);                 // below 0: at their place in the canvas
-    void SetMaskable(bool maskable);                 // cut by the masks around it
+    void SetRealScale(const Platform::Vec3& scale);  // of their objects; z is ignored
+    void SetSortingOrder(int order);                 // below 0: by their place in the canvas
+    void SetMaskable(bool maskable);                 // whether enclosing masks clip them
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -38,7 +37,7 @@ private:
     Platform::Vec3 m_realScale{1};
 };
 
-// Gives an effect its order among the windows: that of the canvas beside it, which goes at once.
+// Stores the sorting order of the canvas on its object, and removes the canvas.
 class UIEffectCanvas final : public Platform::Component {
 public:
     int CustomSortOrder = 0;
@@ -48,7 +47,7 @@ protected:
     void OnEnable() override;
 };
 
-// Scales the children of its object, from how they were authored, each time it is switched on.
+// Scales the children of its object, relative to their authored scale.
 class ParticleScale final : public Platform::Component {
 public:
     Platform::Vec3 scale{0};
@@ -62,7 +61,7 @@ private:
     std::vector<std::pair<Weak<Platform::Transform>, Platform::Vec3>> m_authored;
 };
 
-// Its particles fly on while the game's time stands still.
+// Makes particles ignore the time scale, so that they move while the game is paused.
 class ParticleUnscaledTime final : public Platform::Component {
 protected:
     void Awake() override;

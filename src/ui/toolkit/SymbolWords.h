@@ -7,15 +7,14 @@
 
 namespace KXGUI {
 
-// A letter of the words that a text is searched for, and the letters that can follow it. The first one stands
-// before all words.
+// A node of a trie (prefix tree) of words. The root stands for the empty prefix.
 class DirtyWordNode {
 public:
-    const std::u16string& Word() const { return m_word; }  // all letters up to here
-    bool CanTerminate() const { return m_canTerminate; }   // they are a word
+    const std::u16string& Word() const { return m_word; }  // the letters from the root to this node
+    bool CanTerminate() const { return m_canTerminate; }   // Word() is in the trie
     bool Terminated() const { return m_children.empty(); }
-    const DirtyWordNode* operator[](char16_t letter) const;  // none when no word goes on like this
-    // One that is there already stays as it is.
+    const DirtyWordNode* operator[](char16_t letter) const;  // null if no word continues with it
+    // Returns an existing child unchanged.
     DirtyWordNode& AppendChild(char16_t letter, bool canTerminate);
 
 private:
@@ -26,15 +25,15 @@ private:
 
 struct WordMatch {
     std::u16string Word;
-    size_t Index = 0;  // where it begins
+    size_t Index = 0;  // in the text
     friend bool operator==(const WordMatch&, const WordMatch&) = default;
 };
 
 namespace DirtWordService {
-// A word that begins a longer one must come before it.
+// A word that is the beginning of a longer one must be added before that.
 void AddDirtWord(std::u16string_view word, DirtyWordNode& root);
-// The text with stars in place of its words, and which they were. They are found in one pass from left to
-// right, and never overlap.
+// Returns the text with its words masked by stars, and lists them in match. Words are found
+// from left to right and never overlap.
 std::u16string ReplaceDirtWord(std::u16string_view text, const DirtyWordNode& root,
                                std::vector<WordMatch>& match);
 }  // namespace DirtWordService

@@ -14,7 +14,7 @@ namespace KXGUI {
 
 using namespace Platform;
 
-// Halves go to the even number.
+// Rounds halves to the even number.
 int Between(int from, int to, float share) {
     return static_cast<int>(std::nearbyint(Between<float>(from, to, share)));
 }
@@ -35,7 +35,7 @@ void TweenAlpha::Write(float alpha) {
 }
 REGISTER_COMPONENT(TweenAlpha)
 
-// The tint that every shader of the scene has.
+// All shaders for scenes have this property.
 static const char* const tint = "_TintColor";
 
 Colour TweenColor::Read() {

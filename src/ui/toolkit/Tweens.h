@@ -11,7 +11,7 @@ using Platform::SceneObject;
 using Platform::Vec3;
 using Platform::Weak;
 
-// Between two values; an easing that swings beyond them takes the value along.
+// Interpolates without clamping, since some easings leave the range from 0 to 1.
 template <class T>
 T Between(const T& from, const T& to, float share) {
     return from * (1 - share) + to * share;
@@ -19,7 +19,7 @@ T Between(const T& from, const T& to, float share) {
 int Between(int from, int to, float share);
 inline Colour Between(const Colour& from, const Colour& to, float share) { return Mix(from, to, share); }
 
-// A tween of one value, which its class knows how to read and write. Begin starts from the present one.
+// A tween of one value. Derived classes implement Read() and Write() for it.
 template <class Self, class T>
 class ValueTween : public UITweener {
 public:
@@ -49,7 +49,7 @@ public:
 protected:
     void OnUpdate(float factor, bool) override { static_cast<Self*>(this)->Write(Between(from, to, factor)); }
 
-    // What it works on: on its object, or else below.
+    // The component to change, on the own object or else below it.
     template <class C>
     Weak<C> Find() {
         if (!m_found) m_found = Owner()->GetBelow<C>();
@@ -70,37 +70,37 @@ private:
     Weak<Platform::Component> m_found;
 };
 
-// Of a canvas group, or else of a graphic.
+// The alpha of a canvas group, or else of a graphic.
 class TweenAlpha final : public ValueTween<TweenAlpha, float> {
 public:
     float Read();
     void Write(float alpha);
 };
 
-// Of a graphic, or of a renderer's material.
+// The colour of a renderer's material, or else of a graphic.
 class TweenColor final : public ValueTween<TweenColor, Colour> {
 public:
     Colour Read();
     void Write(const Colour& colour);
 };
 
-// The anchored position; outside the canvas the local one.
+// The anchored position, or the local position outside the canvas.
 class TweenPosition final : public ValueTween<TweenPosition, Vec3> {
 public:
-    bool worldSpace = false;  // on the canvas
+    bool worldSpace = false;  // uses world positions for objects on the canvas
 
     Vec3 Read();
     void Write(const Vec3& position);
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// Degrees, each by itself: it can turn more than once.
+// Interpolates each angle separately, so it can rotate by more than 360 degrees.
 class TweenRotation : public ValueTween<TweenRotation, Vec3> {
 public:
     Vec3 Read() { return GetTransform()->LocalEuler(); }
     void Write(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 };
-// The shortest way.
+// Rotates by the shortest way.
 class CustomTweenRotation final : public ValueTween<CustomTweenRotation, Vec3> {
 public:
     Vec3 Read() { return GetTransform()->LocalEuler(); }
@@ -128,20 +128,20 @@ public:
     void Write(float value);
 };
 
-// A bar that begins again past its end.
+// The value of a progress bar, which starts again at 0 when it exceeds 1.
 class TweenSlider final : public ValueTween<TweenSlider, float> {
 public:
-    bool NeedCarry = false;  // a full one shows as empty
+    bool NeedCarry = false;  // shows exactly 1 as 0
 
     float Read();
     void Write(float value);
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// A number that counts, without idle zeros behind the point.
+// A number in a label, without trailing zeros.
 class TweenText final : public ValueTween<TweenText, float> {
 public:
-    int digits = 0;  // after the point
+    int digits = 0;  // number of decimals
 
     float Read();
     void Write(float value);
@@ -158,7 +158,7 @@ public:
     int Read();
     void Write(int height);
 };
-// What its object asks of the group above.
+// The preferred size of a layout element.
 class TweenLayoutWidth final : public ValueTween<TweenLayoutWidth, int> {
 public:
     int Read();
@@ -182,7 +182,7 @@ public:
     void Write(float volume);
 };
 
-// From another object's place, or its own present one, to a third one's.
+// The whole transform: from that of another object, or the own one, to that of a third object.
 class TweenTransform final : public UITweener {
 public:
     Weak<Platform::Transform> from, to;

@@ -98,7 +98,7 @@ void UITweener::Step() {
         mFactor = std::clamp(mFactor, 0.0f, 1.0f);
         Sample(mFactor, true);
         SetEnabled(false);
-        // One that runs out inside another one's callback keeps its own for the next time.
+        // If this tween ends within a callback of another one, its own callbacks wait for its next end.
         static bool telling = false;
         if (telling) return;
         telling = true;
@@ -110,9 +110,9 @@ void UITweener::Step() {
 }
 
 void UITweener::TellFinished() {
-    if (std::exchange(m_tells, true)) return;  // one of them ended it once more
+    if (std::exchange(m_tells, true)) return;  // called again by one of the callbacks
     Platform::AnyRef keep(this);
-    // What a callback removes is not called any more; what it adds waits for the next end.
+    // Callbacks can remove and add others. Added ones are called at the next end.
     for (auto& finish : std::vector(onFinished)) {
         if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(finish); }))
             continue;

@@ -11,8 +11,8 @@
 
 namespace KXGUI {
 
-// Somebody who waits for the end of a tween: a callback, or in files an object and the name of a method of
-// one of its components.
+// Called at the end of a tween. Either a callback or, in prefabs, an object and the name of
+// a method of one of its components.
 struct EventDelegate {
     SafeAction<> callback;
     bool oneShot = false;
@@ -24,40 +24,40 @@ struct EventDelegate {
     bool Equals(const EventDelegate& other) const;
 };
 
-// Moves one value of its object from here to there, as a prefab has it. Times are seconds. What code alone
-// sends on its way is a Platform::ValueTween.
+// Base of tween components, which animate one value of their object. They are authored in prefabs; code that
+// needs no authored values uses Platform::ValueTween. Times are in seconds.
 class UITweener : public Platform::Component {
 public:
-    // What happens at the end. Those of the last three styles run once too: windows and widgets play them
-    // when they are shown, hidden and pressed.
+    // What happens at the end. Tweens of the last three styles run once: windows and widgets play them when
+    // they are shown, hidden or pressed.
     enum class Style { Once, Loop, PingPong, OnShow, OnHide, OnPress };
 
     EaseType easeType = EaseType::linear;
     Style style = Style::Once;
-    Platform::Curve animationCurve;  // after the easing; one that ends at 1 cuts off what swings beyond
+    Platform::Curve animationCurve;  // applied after the easing; clamps values beyond its ends
     bool ignoreTimeScale = true;
     float delay = 0, duration = 1;
-    int tweenGroup = 0;  // others than 0 are never taken by Begin
+    int tweenGroup = 0;  // Begin() reuses only tweens of group 0
 
     void Play(bool forward = true);
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
     void ResetToBeginning();
     void ResetAndPlayForward();
-    void Stop() { isSkip = true; }  // frozen until it is reset
-    void SetEndAndStop();           // whoever waits for the end hears of it at once
+    void Stop() { isSkip = true; }  // until it is reset
+    void SetEndAndStop();           // calls the finish callbacks at once
     float RunTime() const { return delay + duration; }
-    float TweenFactor() const { return mFactor; }  // how far it is, 0 to 1
+    float TweenFactor() const { return mFactor; }  // from 0 to 1
     void SetTweenFactor(float factor) { mFactor = std::clamp(factor, 0.0f, 1.0f); }
     virtual void SetStartToCurrentValue() {}
     virtual void SetEndToCurrentValue() {}
 
-    // Each callback is held once.
+    // Adding a callback twice has no effect.
     void AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute = false);
     void SetOnFinished(const SafeAction<>& callback);
     void RemoveOnFinished(const SafeAction<>& callback);
 
-    // Starts the given tween anew, or else the object's first free one of the class, or else a new one.
+    // Restarts the given tween, or else the object's first tween of this class in group 0, or else a new one.
     template <class T>
     static Platform::Weak<T> Begin(const Platform::Weak<Platform::SceneObject>& object, float duration,
                                    Platform::Weak<T> tween = {}) {
@@ -75,7 +75,7 @@ protected:
     void Sample(float factor, bool isFinished);
 
     void Awake() override {
-        if (style >= Style::OnShow) SetEnabled(false);  // until it is played
+        if (style >= Style::OnShow) SetEnabled(false);  // until a window or widget plays it
     }
     void Update() override { Step(); }
     void OnDisable() override { mStarted = false; }
@@ -90,7 +90,7 @@ private:
     std::vector<EventDelegate> onFinished;
     bool isSkip = false, mStarted = false, m_backwards = false, m_tells = false;
     double mStartTime = 0;
-    float mFactor = 0;  // 0 to 1
+    float mFactor = 0;  // from 0 to 1
 };
 constexpr std::array<const char*, 6> NamesOf(UITweener::Style) {
     return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};

@@ -55,7 +55,7 @@ void AdvancedScrollRect::OnInit() {
     RefillCells();
 }
 
-// The rows are placed here: a layout would know only those that are there.
+// Takes over the settings of the layout and disables it, since it would place only the rows that exist.
 void AdvancedScrollRect::MeasureTemplate() {
     auto content = Content()->Owner();
     m_cell = m_template->GetRect()->Size();
@@ -213,13 +213,13 @@ void AdvancedScrollRect::Arrange(int atRest) {
     Vec2 back(0);
     back[m_axis] = before - seenAt();
     Content()->SetAnchoredPosition(Content()->AnchoredPosition() + back);
-    // A drag or a swing under way goes on from there.
+    // Keeps a drag or an inertia movement consistent.
     m_contentStart += back;
     m_previousPosition += back;
 }
 
 void AdvancedScrollRect::Place(int item, RectTransform& row) const {
-    int inLine = (item % m_inLine + m_inLine) % m_inLine;  // there may be items below 0
+    int inLine = (item % m_inLine + m_inLine) % m_inLine;  // also for negative items
     int line = (item - inLine) / m_inLine;
     int across = 1 - m_axis;
     float step = m_cell[across] + m_contentSpacing[across];

@@ -8,13 +8,12 @@
 
 namespace EngineCore {
 
-// Where the finger is that drags a list.
+// Progress of a drag on a list. Dragging can continue outside the list.
 enum class ScrollRectMouseStatus { None, BeginDrag, Draging, ReEnterScrollRect, ExitScrollRect, EndDrag };
 
-// A list of any length that has only as many rows as are seen. Its content may have a grid or a line layout,
-// whose padding, alignment and spacing count, and one child: what all rows are copies of. In a grid all are
-// of one size; elsewhere each is as long as it wants to be once it shows its item. Whoever owns the list says
-// what that is:
+// A list of any length that creates only its visible rows. Its content has one child, the template of the
+// rows, and can have a grid or line layout, whose padding, alignment and spacing apply. In a grid all rows
+// have the same size; otherwise each has its preferred length. The owner of the list fills the rows:
 //
 //     list->OnAddChildItem = Bind<&MailUILogic::ShowMail>(this);
 //     list->OnInit();
@@ -23,50 +22,50 @@ class AdvancedScrollRect : public Platform::ScrollRect {
 public:
     using Row = Platform::Weak<Platform::SceneObject>;
 
-    SafeAction<int /*item*/, Row> OnAddChildItem;     // a row is to show it
-    SafeAction<int /*item*/, Row> OnDeleteChildItem;  // it shows it no longer
-    SafeAction<int /*item*/, Row> OnDragItem;         // a finger drags it
-    // Where rows come from and go to; an owner may have his own.
+    SafeAction<int /*item*/, Row> OnAddChildItem;     // the row must show this item
+    SafeAction<int /*item*/, Row> OnDeleteChildItem;  // the row no longer shows this item
+    SafeAction<int /*item*/, Row> OnDragItem;         // a drag has started on this row
+    // Create and remove rows. Can be replaced.
     SafeFunc<Row> CreateGameObjectHandler = Platform::Bind<&AdvancedScrollRect::AddChild>(this);
     SafeAction<Row> DeleteGameObjectHandler = Platform::Bind<&AdvancedScrollRect::DeleteChild>(this);
 
-    // Each change, but for the dragging itself. Beside its view the list rests, so that an item can be
-    // dragged elsewhere.
+    // Called on each change of the state except to Draging. The list doesn't scroll while the pointer is
+    // outside, so that an item can be dragged elsewhere.
     SafeAction<ScrollRectMouseStatus, const Platform::PointerRecord&> OnMouseStateChanged;
-    SafeAction<const Platform::PointerRecord&> OnScrollRectDragging;              // each step on its view
-    SafeAction<const Platform::PointerRecord&> OnMouseExitScrollRectAndDragging;  // ... and beside it
+    SafeAction<const Platform::PointerRecord&> OnScrollRectDragging;              // moved within the list
+    SafeAction<const Platform::PointerRecord&> OnMouseExitScrollRectAndDragging;  // moved outside the list
     SafeAction<> OnContentAnchoredPositionChanged;
 
-    bool reverseDirection = false;  // it grows upwards, or to the left
-    float rubberScale = 1;          // how far it gives way beyond its ends; 0: not at all
-    // A list that can be pushed sideways, too, is brought back to its authored place by a refill, or to 0:
-    // 1 in x, -1 in y.
+    bool reverseDirection = false;  // the first item is at the bottom or on the right
+    float rubberScale = 1;          // how far it can be dragged beyond its ends; 0: not at all
+    // RefillCells() resets the position across the list to the authored one, or to 0 if
+    // this is 1 (for x) or -1 (for y).
     int directionSign = 0;
-    bool UseChildPool = true;  // rows that nobody sees wait to be used again
+    bool UseChildPool = true;  // reuses rows that are no longer visible
 
     Row AddChild();
     void DeleteChild(Row row);
 
-    void OnInit();  // once, before all else
+    void OnInit();  // call it once before using the list
     int TotalCount() const { return m_totalCount; }
-    void SetTotalCount(int count);       // below 0: it has no end, nor a beginning
-    void RefillCells(int startIdx = 0);  // fills all rows anew, from that item on
-    void RefreshCells();                 // what the items show has changed
+    void SetTotalCount(int count);       // below 0: endless in both directions
+    void RefillCells(int startIdx = 0);  // shows the list from this item on
+    void RefreshCells();                 // fills the visible rows again
     void ClearCells();
 
-    // Of those that are there now; the last one is counted.
+    // The first and the last item that have a row.
     int ItemStartIndex() const { return m_rows.empty() ? 0 : m_rows.begin()->first; }
     int ItemEndIndex() const { return m_rows.empty() ? -1 : m_rows.rbegin()->first; }
-    bool IsMoveToStart() const;  // nothing lies before what is seen
+    bool IsMoveToStart() const;
     bool IsMoveToEnd() const;
-    Platform::Weak<Platform::RectTransform> GetChildByRealIndex(int item) const;  // none when it isn't seen
+    Platform::Weak<Platform::RectTransform> GetChildByRealIndex(int item) const;  // null if it has no row
 
-    // One that is empty, or has no end, is in its middle.
+    // Empty and endless lists are always in the middle.
     Platform::Vec2 NormalizedPosition() const override {
         return m_totalCount > 0 ? ScrollRect::NormalizedPosition() : Platform::Vec2(0.5f);
     }
 
-    // What the finger holds that drags the list; -1 and none: nothing.
+    // The row on which the present drag started; -1 and null if there is none.
     int OnDraggingItemIndex() const { return m_held.item; }
     Row OnDraggingGameObject() const { return m_held.row; }
 
@@ -86,41 +85,41 @@ protected:
 private:
     using Vec2 = Platform::Vec2;
 
-    // Lines of the usual length, but for those that were seen to be longer or shorter.
+    // The lengths of all lines. Lines that haven't been measured yet have the usual length.
     struct Lines {
         float usual = 1, spacing = 0;
         std::map<int, float> others;
 
-        float PlaceOf(int line) const;  // from line 0 on
+        float PlaceOf(int line) const;  // offset from line 0
         int At(float place) const;
-        bool Learn(int line, float length);  // whether that is news
+        bool Learn(int line, float length);  // whether it was another one before
     };
 
     bool IsEndless() const { return m_totalCount < 0; }
     void MeasureTemplate();
-    bool MeasureRows();  // whether one is longer or shorter than was thought
-    // How much of the list lies before its view, and behind.
+    bool MeasureRows();  // whether a length has changed
+    // Length of the list that is hidden before and behind the view.
     float Before() const;
     float Behind() const;
     float PaddingBefore() const;
     void UpdateItems();
     void InstantiateNextItem(int item);
     void ReturnObject(int item);
-    void Arrange();            // the content's length, and the rows on it
-    void Arrange(int atRest);  // ... so that this item stays where it is seen
+    void Arrange();            // sets the length of the content and places all rows
+    void Arrange(int atRest);  // also scrolls so that this item stays in place
     void Place(int item, Platform::RectTransform& row) const;
     void Tell(ScrollRectMouseStatus state, const Platform::PointerRecord& event);
 
-    const int m_axis;  // along which it grows: 0 to the right, 1 down
+    const int m_axis;  // of scrolling: 0 horizontal, 1 vertical
     ScrollRectMouseStatus m_currentMouseState = ScrollRectMouseStatus::None;
     struct {
         int item = -1;
         Row row;
     } m_held;
-    Vec2 m_authoredPlace{0};  // of the content
+    Vec2 m_authoredPlace{0};  // position of the content
     int m_totalCount = 0;
-    int m_inLine = 1;    // items side by side
-    float m_origin = 0;  // of an endless list: where in it the content begins now
+    int m_inLine = 1;    // number of items per line
+    float m_origin = 0;  // in an endless list: offset at which the content starts
     Vec2 m_cell{0}, m_contentSpacing{0};
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;

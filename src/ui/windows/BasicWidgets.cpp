@@ -39,7 +39,7 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
 static void SetPops(const GameButton& button, bool pops) {
     if (auto pop = button.GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(pops);
     if (pops) return;
-    // Whoever still holds it won't see it pop back to its size.
+    // A button that is pressed right now would keep its enlarged scale.
     for (auto& press : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
         if (press->style != KXGUI::UITweener::Style::OnPress) continue;
         press->SetEnabled(false);

@@ -10,12 +10,12 @@ namespace EngineCore {
 using Platform::Colour;
 using Platform::Ref;
 
-// Gives a graphic the grey look, or takes it away.
+// Sets or removes the material that shows a graphic in grey.
 void SetGrayMaterial(const Weak<Platform::Graphic>& graphic, bool gray);
 
 class GameTextComponent : public GameUIComponent {
 public:
-    virtual void SetText(const std::string& text);  // as it is, in no other language
+    virtual void SetText(const std::string& text);  // not a key: the text isn't localized
     void SetText(int64_t number) { SetText(std::to_string(number)); }
     virtual std::string Text() const { return label ? label->GetText() : ""; }
     void SetColor(const Colour& colour);
@@ -23,14 +23,14 @@ public:
     Weak<Platform::Text> Label() const { return label; }
 
 private:
-    Weak<Platform::Text> label = GetComponent<Platform::Text>();  // a button may have none
+    Weak<Platform::Text> label = GetComponent<Platform::Text>();  // null if there is none
 };
 
 class GameLabel : public GameTextComponent {};
 
 class GameImage : public GameUIComponent {
 public:
-    void SetSprite(const std::string& name);  // ".png" may be left out
+    void SetSprite(const std::string& name);  // ".png" is optional
     std::string Sprite() const;
     void SetColor(const Colour& colour) { sprite->SetColour(colour); }
     Colour Color() const { return sprite->GetColour(); }
@@ -39,7 +39,7 @@ public:
     void SetEnableClick(bool catchesPointer) { sprite->SetRayTarget(catchesPointer); }
     void SetGray(bool gray) override { SetGrayMaterial(sprite, gray); }
     Weak<Platform::Image> GetSprite() const { return sprite; }
-    // None when it is an image of another kind.
+    // Null for other kinds of images.
     Weak<KXGUI::LazyLoadImage> LazyLoader() const {
         return dynamic_cast<KXGUI::LazyLoadImage*>(sprite.Get());
     }
@@ -50,15 +50,15 @@ private:
 
 class GameButton : public GameTextComponent {
 public:
-    std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none, or its handler's
+    std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none
     void AddClickCallBack(const VoidDelegate& handler) override;
     bool Enable() const { return button && button->IsEnabled(); }
-    void SetEnable(bool enable);  // off, it lets the pointer through
-    // Off, it is grey; its tap counts, and its handler says why.
+    void SetEnable(bool enable);  // if disabled, pointer events pass through it
+    // If disabled, it is grey, but still calls its handler, which can tell the player why.
     void SetShowEnable(bool enabled);
-    void SetGrayAndUnClick(bool enabled);  // off, it is grey and nothing answers
+    void SetGrayAndUnClick(bool enabled);  // if disabled, it is grey and ignores taps
     void SetGray(bool gray) override { SetGrayMaterial(image, gray); }
-    // The badge below it; its id counts at the first call.
+    // Shows or hides the badge. Only the first call uses the id.
     void SetRedPoint(bool show, const std::string& redName);
 
 protected:

@@ -7,16 +7,17 @@ namespace EngineCore {
 
 class GameCheckBox : public GameTextComponent {
 public:
-    GameCheckBox() { Listener(); }  // its object leads back to it from the start
+    GameCheckBox() { Listener(); }  // so that ToGameUIComponent() finds it
 
     bool Checked() const { return tog->IsOn(); }
-    void SetChecked(bool checked) { tog->SetOn(checked); }  // tells of a change like a tap
+    void SetChecked(bool checked) { tog->SetOn(checked); }  // calls the change callbacks
     void SetEnabled(bool takesTaps) { tog->SetInteractable(takesTaps); }
-    void SetActivated(bool active) { tog->SetEnabled(active); }  // off, it keeps its look and never flips
-    // Each callback is held once.
+    void SetActivated(bool active) { tog->SetEnabled(active); }  // if inactive, it can't change
+    // Adding a callback twice has no effect.
     void AddChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged += callback; }
     void RemoveChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged -= callback; }
-    // These add up. They run before the box flips: to learn its new state, listen for changes.
+    // Can be called for several handlers. They run before the state changes; use
+    // AddChangeCallBack() to get the new state.
     void AddClickCallBack(const VoidDelegate& handler) override { Listener()->onClick += handler; }
     void RemoveClickCallBack(const VoidDelegate& handler) { Listener()->onClick -= handler; }
 
@@ -27,13 +28,13 @@ private:
     Weak<Platform::Toggle> tog = GetComponent<Platform::Toggle>();
 };
 
-// A tab: it starts off.
+// A tab. Unchecked at first.
 class GameToggleButton : public GameCheckBox {
 public:
     GameToggleButton() { SetChecked(false); }
 };
 
-// A switch whose tweens run from the state that it was made in to the other one, and back.
+// A switch with tweens that play forward when it leaves its initial state, and backward when it returns.
 class GameSliderButton : public GameCheckBox {
 public:
     GameSliderButton();
@@ -47,7 +48,7 @@ class GameProgressBar : public GameUIComponent {
 public:
     float Value() const { return pb->GetValue(); }
     void SetValue(float value);
-    // Bottom left, top left, top right, bottom right: for effects that follow the bar's end.
+    // Bottom left, top left, top right, bottom right.
     std::array<Vec3, 4> FillRectangleWorldConners() const { return pb->FillRect()->WorldCorners(); }
 
 private:
@@ -58,7 +59,7 @@ class GameInputField : public GameTextComponent {
 public:
     void SetText(const std::string& text) override { input->SetText(text); }
     std::string Text() const override { return input->GetText(); }
-    // At every edit. Each callback is held once.
+    // Called on every edit. Adding a callback twice has no effect.
     void AddChangeCallBack(const SafeAction<const std::string&>& callback) { input->onChanged += callback; }
     void RemoveChangeCallBack(const SafeAction<const std::string&>& callback) {
         input->onChanged -= callback;
@@ -73,7 +74,8 @@ class GameScrollView : public GameUIComponent {
 public:
     void ScrollToTop() { ScrollTo({0, 1}); }
     void ScrollToBottom() { ScrollTo({1, 0}); }
-    void ScrollTo(const Vec2& share) { scrollView->SetNormalizedPosition(share); }  // from the bottom left
+    // Positions are normalised: (0, 0) is the bottom left.
+    void ScrollTo(const Vec2& share) { scrollView->SetNormalizedPosition(share); }
     Weak<Platform::ScrollRect> View() const { return scrollView; }
 
 private:

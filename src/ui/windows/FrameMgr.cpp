@@ -65,23 +65,22 @@ void Frame::Hide() {
     KXGUI::OwnAffairs scope;
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
-    if (!m_closing) return;  // whoever heard of it has opened it again
+    if (!m_closing) return;  // opened again by a handler
     SetListening(false);
     float seconds = PlayHideTweens(*m_root);
     TimeModule::Instance().SetTimeout(Bind<&Frame::setClose>(this), seconds);
 }
 
-// It can come in the very frame in which the window was opened again.
+// The timer can fire in the frame in which the window is opened again.
 void Frame::setClose() {
     if (!std::exchange(m_closing, false)) return;
     if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
 
-// A window that goes still covers what lies below, but answers nothing: a second tap on "buy" buys nothing
-// more.
+// While a window closes, it still catches taps but ignores them, so that a second tap on "buy" has no effect.
 void Frame::SetListening(bool listening) {
     for (auto& raycaster : m_root->GetAllBelow<Raycaster>()) raycaster->answers = listening;
-    // Nor does what was pressed by then.
+    // Presses that have started already are ignored, too.
     for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetDeaf(!listening);
 }
 
@@ -114,7 +113,7 @@ void FrameMgr::Start() {
     KXGUI::KXGUITools::ReleaseAssetAction = ResourceEvent::ReleaseAssetEvent;
 }
 
-// The root's canvas is there as long as there are windows.
+// The routine belongs to the canvas of the root, which is never destroyed.
 void FrameMgr::StartCoroutine(std::function<bool()> step) {
     m_uiRootObject->Get<Canvas>()->StartRoutine(std::move(step));
 }
@@ -162,7 +161,7 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
         if (opens)
             frame->m_asked = params;
         else
-            frame->m_later.push_back(params.Param);  // it still loads, and opens as it was first asked to
+            frame->m_later.push_back(params.Param);  // it opens with the parameters of the first request
         if (frame->m_root) Present(frame);
         return frame;
     }
@@ -179,9 +178,9 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
     if (!Guarded(frame->ResName, [&] { frame->OnLoadRes(asset, *m_uiRootObject, m_uiCamera); })) {
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
-        return destoryFrame(*frame);  // the next request tries again
+        return destoryFrame(*frame);  // so that the next request tries again
     }
-    if (std::exchange(frame->m_closing, false)) {  // closed before it came
+    if (std::exchange(frame->m_closing, false)) {  // closed while it was loading
         if (frame->m_logic->AutoDestroy) PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);
         return;
     }
@@ -197,10 +196,10 @@ void FrameMgr::Present(const Ref<Frame>& frame) {
     frame->Show(asked.Param);
     Blur();
     asked.OnShowFinishCallback(frame->m_logic);
-    if (frame->IsOpen()) Guid::OnOpenUI(frame);  // it may have closed itself at once
+    if (frame->IsOpen()) Guid::OnOpenUI(frame);  // the window can close itself in Show()
 }
 
-// The scene is blurred while any window wants it so.
+// Blurs the scene while any open window requests it.
 void FrameMgr::Blur() {
     bool blurs = std::any_of(mFrames.begin(), mFrames.end(), [](auto& frame) { return frame->Blurs(); });
     if (std::exchange(m_isBlurred, blurs) != blurs) UIEvent::BlurUIBackground(blurs);
@@ -224,7 +223,7 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
     Guid::OnCloseUI(frame);
     std::erase(m_open, params.UIName);
     if (!frame->m_root) {
-        frame->m_closing = true;  // it won't open when it has loaded
+        frame->m_closing = true;  // prevents it from opening when it has loaded
         frame->m_later.clear();
     } else if (frame->IsOpen()) {
         frame->Hide();

@@ -17,30 +17,30 @@ using Platform::Weak;
 
 class UILogicBase;
 
-// Windows go by the names of their assets.
+// Windows are named after their assets.
 struct OpenUIParams {
-    std::string UIName;  // ".prefab" may be left out
+    std::string UIName;  // ".prefab" is optional
     Value Param;
-    bool IsBlur = false;  // of the scene behind it
+    bool IsBlur = false;  // whether to blur the scene behind it
     SafeAction<Weak<UILogicBase>> OnShowFinishCallback;
 };
 struct HideUIParams {
-    std::string UIName;                // in full
-    bool DestroyFrame = false;         // even one that would stay
-    float DestoryFrameDelayTime = 30;  // seconds
+    std::string UIName;                // with ".prefab"
+    bool DestroyFrame = false;         // also if the window has AutoDestroy off
+    float DestoryFrameDelayTime = 30;  // in seconds
 };
 
-// One window: its objects, and the logic that drives them. A hidden one keeps its state, on a layer that no
-// camera draws.
+// A window of the game: its objects and its logic. A hidden window keeps its state; its objects
+// are on a layer that no camera draws.
 class Frame final : public Platform::Object {
 public:
     explicit Frame(std::string name) : ResName(std::move(name)) {}
 
     const std::string ResName;
-    Weak<SceneObject> Root() const { return m_root; }  // none while it loads
+    Weak<SceneObject> Root() const { return m_root; }  // null while it loads
     Weak<UILogicBase> LogicHandler() const { return m_logic; }
-    bool Visible() const;                         // also while it goes
-    bool IsClosing() const { return m_closing; }  // asked to go, and not gone yet
+    bool Visible() const;  // also while it closes
+    bool IsClosing() const { return m_closing; }
     bool IsOpen() const { return Visible() && !m_closing; }
 
 private:
@@ -57,14 +57,14 @@ private:
 
     Platform::Ref<SceneObject> m_root;
     Platform::Ref<UILogicBase> m_logic;
-    OpenUIParams m_asked;        // until it is shown
-    std::vector<Value> m_later;  // the parameters of others who asked for it while it loaded
+    OpenUIParams m_asked;        // of the request that will open it
+    std::vector<Value> m_later;  // parameters of further requests while it loads
     bool m_closing = false, m_blurs = false;
-    SafeAction<> waitForDestory;  // while it is planned
+    SafeAction<> waitForDestory;  // timer that will destroy it
 };
 
-// Opens and closes the windows. Of two with the same sorting order one is open at a time. A closed window
-// comes back as it was, until it is destroyed after a while.
+// Opens and closes windows. Opening a window closes the one with the same sorting order. A closed window is
+// destroyed after a delay; if it is opened before, it has kept its state.
 class FrameMgr final : public SingletonModule<FrameMgr> {
 public:
     using OpenUIParams = EngineCore::OpenUIParams;
@@ -75,13 +75,12 @@ public:
     void LateUpdate() override;
 
     void HideAllFrames(const std::vector<std::string>& excludes = {});
-    Weak<Frame> GetFrame(const std::string& name) const;  // also one that loads or is hidden
-    bool IsOpen(const std::string& name) const;           // or will be as soon as it has loaded
-    bool IsAnyOnItsWay() const;                           // asked for, and its file hasn't come yet
-    static std::vector<std::string> VisibleFrames();      // back to front; none before the start
+    Weak<Frame> GetFrame(const std::string& name) const;  // also while it loads or is hidden
+    bool IsOpen(const std::string& name) const;           // or will open when it has loaded
+    bool IsAnyOnItsWay() const;                           // a window that will open is loading
+    static std::vector<std::string> VisibleFrames();      // back to front
 
-    // The step runs once inside the call, then once a frame, for as long as it returns true, whatever is
-    // open.
+    // Runs the step at once, then once per frame as long as it returns true.
     void StartCoroutine(std::function<bool()> step);
 
     Weak<Platform::Camera> UICamera() const { return m_uiCamera; }
@@ -105,7 +104,7 @@ private:
     Weak<SceneObject> m_uiRootObject;
     Weak<Platform::Camera> m_uiCamera;
     std::vector<Platform::Ref<Frame>> mFrames;
-    std::vector<std::string> m_open;  // in the order of opening, also while they load
+    std::vector<std::string> m_open;  // in the order of opening; includes loading windows
     bool m_isBlurred = false;
 };
 

@@ -82,7 +82,7 @@ Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject
 }
 
 void GameUIComponent::onPressEffect() {
-    // What is grey wouldn't pop back to its size.
+    // A disabled button would keep the enlarged scale.
     auto control = GetComponent<Selectable>();
     bool answers = !control || control->IsInteractable();
     if (pressEffect && answers && PlaysPressEffect()) pressEffect->ResetAndPlayForward();
@@ -117,12 +117,12 @@ void GameUIComponent::setShowEffect() {
 }
 void GameUIComponent::setHideEffect() {
     isHiding = true;
-    // Without a parent that is shown nobody sees it go.
+    // Tweens don't run below an inactive parent.
     float seconds = m_object->IsActive() ? PlayHideTweens(*m_object) : 0;
     TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::setClose>(this), seconds);
 }
 
-// It can come in the very frame in which the widget was shown again.
+// The timer can fire in the frame in which the widget is shown again.
 void GameUIComponent::setClose() {
     if (!std::exchange(isHiding, false)) return;
     Switch(false);
@@ -144,7 +144,7 @@ void GameUIComponent::Hide() {
 
 void GameUIComponent::TellShown(const Value& param) {
     m_knowsItIsShown = true;
-    UndoAll();  // whoever was switched off unheard begins anew
+    UndoAll();  // it may have been deactivated without OnHide()
     if (pressEffect) {
         pressEffect->SetEnabled(false);
         SetScale(pressEffect->from);
@@ -159,12 +159,12 @@ void GameUIComponent::TellShownByItself() {
 void GameUIComponent::TellHidden() {
     if (!m_object) return;
     if (!isHiding) return Hide();
-    // Its window goes, and it with it.
+    // The window closes during the hide tweens: skip the rest of them.
     TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::setClose>(this));
     setClose();
 }
 
-// A slide that was cut short still ends where it should.
+// Moves the widget to its final position if a slide was interrupted.
 void GameUIComponent::checkPos() {
     for (auto& slide : GetComponents<KXGUI::TweenPosition>())
         if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&

@@ -16,8 +16,8 @@ using Platform::Value;
 using Platform::Vec2;
 using Platform::Vec3;
 
-// A part of a window, bound to one of its objects. It has that object from its first line on, so a class of
-// its own names its parts where it declares them:
+// Base of widgets: parts of a window that belong to one of its objects. The object is set before the
+// constructor of the derived class runs, so members can be bound where they are declared:
 //
 //     class MailRow final : public GameUIComponent {
 //     public:
@@ -34,8 +34,8 @@ public:
     Weak<Platform::RectTransform> Widget() const { return m_object->GetRect(); }
     Weak<UILogicBase> LogicHandler() const { return m_logic; }
 
-    // Finds its object by a path of names, such as "Panel:title", anywhere below this one; none, after an
-    // error line, when there is none.
+    // Creates a widget for the object at a path of names, such as "Panel:title", anywhere below this one.
+    // Logs an error and returns null if there is none.
     template <class T>
     Weak<T> Make(const std::string& id) {
         return Make<T>(Find(id));
@@ -48,7 +48,7 @@ public:
         Adopt(widget);
         return widget;
     }
-    // On the object, or else below it.
+    // Searches the object, then its descendants.
     template <class T>
     Weak<T> GetComponent() const {
         return m_object->GetBelow<T>();
@@ -58,21 +58,21 @@ public:
         return m_object->GetAllBelow<T>();
     }
 
-    // Whether it is switched on by itself. Shows and hides with the tweens that are made for it; showing what
-    // is shown plays them again.
+    // Whether its own object is active, regardless of its parents. SetVisible() plays the tweens for showing
+    // and hiding, also if the widget is visible already.
     bool Visible() const { return m_object && m_object->IsSwitchedOn(); }
     void SetVisible(bool visible);
-    bool CachedVisible() const { return cachedVisible; }          // as it was last asked to be
-    void SetActive(bool active) { m_object->SetActive(active); }  // at once, and nobody hears of it
-    Value Parameter;  // what OnShow gets when it is shown by itself
+    bool CachedVisible() const { return cachedVisible; }          // as last set by SetVisible()
+    void SetActive(bool active) { m_object->SetActive(active); }  // without tweens, OnShow() and OnHide()
+    Value Parameter;  // passed to OnShow() when the widget is shown, not its window
 
-    void SetCloseBtnID(const std::string& id);  // a button or image that hides this widget
+    void SetCloseBtnID(const std::string& id);  // binds a button or image that hides this widget
     void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
-    // Plays all tweens of the object itself; the callback stays with the one that runs longest.
+    // Plays all tweens on the object itself. The callback is added to the longest one, and stays there.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
     virtual void SetGray(bool gray) {}
 
-    // The anchored position; outside the canvas the local one.
+    // The anchored position, or the local position outside the canvas.
     float X() const { return Place().x; }
     float Y() const { return Place().y; }
     void SetX(float x) { SetPlace({x, Y()}); }
@@ -84,18 +84,18 @@ public:
 protected:
     friend class UILogicBase;
 
-    virtual void OnInit() {}  // once, when it is made
-    // When the window is shown, everybody in it who is switched on hears this, with the window's parameter.
-    // In a window that is shown already a widget hears it when it is switched on, or made so, with its own.
+    virtual void OnInit() {}  // called once, after the constructor
+    // Called for all visible widgets when the window is shown, with the parameter of the window. While the
+    // window is open, it is also called when a widget becomes visible or is created, with its own Parameter.
     virtual void OnShow(const Value& param) {}
     virtual void OnHide() {}
-    virtual void OnUpdate() {}      // every frame while it is visible, in a window that ticks
-    virtual void ForceUpdate() {}   // the same, visible or not
-    virtual void OnLateUpdate() {}  // while it is visible, in a window that ticks late
+    virtual void OnUpdate() {}      // each frame while visible, if the window has NeedUpdateByFrame
+    virtual void ForceUpdate() {}   // the same, but also while it isn't visible
+    virtual void OnLateUpdate() {}  // each frame while visible, if the window has NeedLateUpdateByFrame
     virtual void OnDispose() {}
     virtual bool PlaysPressEffect() const { return true; }
 
-    // Hides one that this widget made, and ends it with all that it made itself.
+    // Disposes of a child widget with all its own children.
     void End(const Weak<GameUIComponent>& child);
 
 private:
@@ -115,7 +115,7 @@ private:
     Vec2 Place() const;
     void SetPlace(const Vec2& place);
 
-    // For whom the next widget is made.
+    // What the constructor of the next widget takes over.
     struct Binding {
         Weak<SceneObject> object;
         Weak<UILogicBase> logic;
@@ -130,15 +130,16 @@ private:
 
 namespace KXEGuiExtensions {
 
-// The widget that an object was given to: by a handler, a press effect or a container.
+// Returns the widget of an object. Only widgets with handlers or a press effect,
+// and rows of containers, are found.
 Weak<GameUIComponent> ToGameUIComponent(const Weak<SceneObject>& object);
 template <class T>
 Weak<T> ToGameUIComponent(const Weak<SceneObject>& object) {
     return dynamic_cast<T*>(ToGameUIComponent(object).Get());
 }
 
-// Finds an object by a path of names parted by ":" anywhere below the root, depth first. A path that begins
-// with the root's own name counts from there.
+// Finds an object by a path of names with ":" in between. The search is depth-first below the root. A path
+// that starts with the name of the root is relative to the root.
 Weak<SceneObject> GetUIObjectByID(const Weak<SceneObject>& root, const std::string& id);
 
 }  // namespace KXEGuiExtensions

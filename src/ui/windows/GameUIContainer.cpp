@@ -33,7 +33,7 @@ void GameUIContainer::RemoveChildByIndex(int idx) {
     auto row = GetChildByIndex(idx);
     if (!row) return;
     if (auto widget = KXEGuiExtensions::ToGameUIComponent(row)) End(widget);
-    row->SetActive(false);  // before it leaves its parent, which may be hidden while it isn't
+    row->SetActive(false);  // without an inactive parent it would become active
     row->SetParent(nullptr);
     Destroy(row);
 }

@@ -5,20 +5,20 @@
 
 namespace EngineCore {
 
-// A list: copies of its first child, which is named "Template" and never seen itself.
+// A list whose rows are copies of its first child, which is named "Template" and always hidden.
 class GameUIContainer : public GameUIComponent {
 public:
     GameUIContainer();
 
-    // As many rows as asked for, each with a widget of the class. Surplus ones go from the front, so fill all
-    // of them again. Plays the list's show tweens when it is visible.
+    // Adds or removes rows, each with a widget of class T. Rows are removed from the front, so fill all of
+    // them again. Plays the show tweens if the list is visible.
     template <class T>
     void EnsureSize(int count) {
         while (ChildCount() > std::max(count, 0)) RemoveChildByIndex(0);
         while (ChildCount() < count) AddChild<T>();
         if (Visible()) SetVisible(true);
     }
-    // None past the end, and for a row of another class.
+    // Null if there is no such row, or if its widget has another class.
     template <class T>
     Weak<T> GetChild(int idx) const {
         return KXEGuiExtensions::ToGameUIComponent<T>(GetChildByIndex(idx));
@@ -37,7 +37,7 @@ public:
     Weak<SceneObject> GetTemplate() const { return m_template; }
 
 private:
-    static void Claim(const Weak<GameUIComponent>& row);  // so that its object leads back to it
+    static void Claim(const Weak<GameUIComponent>& row);  // so that ToGameUIComponent() finds it
 
     static constexpr const char* TEMPLATE = "Template";
 

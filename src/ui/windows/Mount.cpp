@@ -11,7 +11,7 @@ Weak<SceneObject> Mount(const Ref<Object>& asset, const GameUIComponent& widget)
     Weak<SceneObject> mounted = dynamic_cast<SceneObject*>(asset.Get());
     if (!mounted) return {};
     mounted->SetParent(widget.gameObject().Get());
-    GameObjectUtil::SetLayer(mounted, widget.gameObject()->Layer());  // its window may be hidden by now
+    GameObjectUtil::SetLayer(mounted, widget.gameObject()->Layer());  // the window may be hidden
     auto place = mounted->GetTransform();
     place->SetLocalPosition(Vec3(0));
     place->SetLocalRotation(noRotation);

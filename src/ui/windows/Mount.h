@@ -5,7 +5,7 @@ namespace EngineCore {
 
 class GameUIComponent;
 
-// Lays an object that was fetched for a widget in its middle; none when the asset is no object.
+// Places an instantiated prefab at the centre of a widget. Null if the asset is no scene object.
 Platform::Weak<Platform::SceneObject> Mount(const Platform::Ref<Platform::Object>& asset,
                                             const GameUIComponent& widget);
 

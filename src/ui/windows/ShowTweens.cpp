@@ -13,7 +13,7 @@ static float Play(const Platform::SceneObject& object, UITweener::Style style, U
     for (auto& tween : tweens) {
         if (tween->style != style && tween->style != opposite) continue;
         tween->SetEnabled(false);
-        // What was hidden goes back to where it stands while it is shown.
+        // Undo the effect of the hide tweens.
         if (tween->style == UITweener::Style::OnHide && style == UITweener::Style::OnShow)
             tween->ResetToBeginning();
     }

@@ -3,8 +3,8 @@
 
 namespace EngineCore {
 
-// Plays what moves below an object when it is shown, and when it is hidden. Each puts an end to the other,
-// and gives the seconds until the last tween ends.
+// Plays the tweens for showing or hiding an object and its descendants. Stops those of the other kind.
+// Returns the time until the last tween ends, in seconds.
 float PlayShowTweens(const Platform::SceneObject& object);
 float PlayHideTweens(const Platform::SceneObject& object);
 

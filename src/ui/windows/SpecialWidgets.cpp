@@ -46,7 +46,7 @@ void GameLabelExtend::SetChangeTextRoll(int start, int end) {
 void GameLabelExtend::OnUpdate() {
     if (m_passed >= 1) return;
     m_passed = std::min(m_passed + Platform::Clock::Delta(), 1.0f);
-    double way = static_cast<double>(m_endNumber) - m_startNumber;  // a float would miss the last digits
+    double way = static_cast<double>(m_endNumber) - m_startNumber;  // a float would be too imprecise
     SetText(m_startNumber + static_cast<int>(way * m_passed));
 }
 

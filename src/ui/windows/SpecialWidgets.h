@@ -4,11 +4,11 @@
 
 namespace EngineCore {
 
-// A picture of its own, fetched by name.
+// A texture that is loaded by name.
 class GameTexture : public GameUIComponent {
 public:
     void SetTextureName(const std::string& name);
-    std::string TextureName() const;  // of what it shows
+    std::string TextureName() const;  // of the loaded texture
     Weak<Platform::RawImage> RawImage() const { return tex; }
     Weak<KXGUI::LazyImageLoader> LazyLoader() const { return GetComponent<KXGUI::LazyImageLoader>(); }
     void SetGray(bool gray) override { SetGrayMaterial(tex, gray); }
@@ -17,22 +17,22 @@ private:
     Weak<Platform::RawImage> tex = GetComponent<Platform::RawImage>();
 };
 
-// An image that runs empty, such as a prop on its cool-down.
+// An image whose fill amount goes from 1 to 0, such as the cool-down of a prop.
 class GameFilledImage : public GameImage {
 public:
     void SetFillTime(float seconds);
-    void SetGameStatus(QuarinGame::GameStatus status);  // it rests while the search does
+    void SetGameStatus(QuarinGame::GameStatus status);  // stops while the search is paused
 
 protected:
     void ForceUpdate() override;
     void OnHide() override;
 
 private:
-    float m_FillTime = 0, m_passed = 0;  // seconds
+    float m_FillTime = 0, m_passed = 0;  // in seconds
     bool m_isRun = false, m_pause = false;
 };
 
-// A number that rolls to another one within a second, in a window that ticks.
+// A number that changes gradually within a second. The window needs NeedUpdateByFrame.
 class GameLabelExtend : public GameLabel {
 public:
     void SetChangeTextRoll(int start, int end);
@@ -42,10 +42,10 @@ protected:
 
 private:
     int m_startNumber = 0, m_endNumber = 0;
-    float m_passed = 1;  // seconds
+    float m_passed = 1;  // in seconds
 };
 
-// Opens the web address that its label shows.
+// Opens the web address in its label.
 class GameHyperlinkButton : public GameButton {
 protected:
     void OnInit() override;

@@ -9,8 +9,8 @@ using KXGUI::VoidDelegate;
 using Platform::SceneObject;
 using Platform::Weak;
 
-// Who hears when the object of a widget is touched. Handlers get that object, or nothing. Each kind has one:
-// the next replaces it. Only drags add up.
+// Handlers for pointer events on the object of a widget. They get that object, or can be written without
+// parameters. Adding a handler replaces the one before; only for drags there can be several.
 class TouchCallbacks : public Platform::Object {
 public:
     virtual void AddClickCallBack(const VoidDelegate& handler) { Listener()->onClick = handler; }
@@ -18,7 +18,7 @@ public:
     void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
     void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
     void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
-    void AddPressDownCallBack(const VoidDelegate& handler) {  // in place of the press effect, if there is one
+    void AddPressDownCallBack(const VoidDelegate& handler) {  // replaces the press effect
         Listener()->onDown = handler;
         m_hasPressHandler = true;
     }
@@ -40,7 +40,7 @@ public:
     void RemoveDragEndCallBack() { DragListener()->onDragEnd = {}; }
 
 protected:
-    Weak<KXGUI::EventTriggerListener> Listener() {  // leads back to this widget
+    Weak<KXGUI::EventTriggerListener> Listener() {  // also makes ToGameUIComponent() find this widget
         auto listener = KXGUI::EventTriggerListener::Get(m_object);
         listener->parameter = this;
         return listener;

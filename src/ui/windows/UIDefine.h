@@ -1,6 +1,6 @@
 #pragma once
 
-// The windows of the game, by the names of their assets.
+// Asset names of the windows.
 namespace UIDefine {
 
 #define WINDOW(name, asset) inline constexpr const char* name = "UI_" asset ".prefab"
@@ -48,7 +48,7 @@ WINDOW(UI_SIGNIN, "dailyattendance");
 WINDOW(UI_GAME_READY, "sence_ready");
 WINDOW(UI_COMICS_1, "comics_1");
 WINDOW(UI_COMICS_GUID, "comics_newhand_new");
-WINDOW(UI_CITY, "city");  // a tab of the main screen, no window
+WINDOW(UI_CITY, "city");  // not a window, but a tab of the main screen
 WINDOW(UI_Loading, "Loading_1");
 WINDOW(UI_FB_Loading, "FB_Loading_1");
 WINDOW(UI_UNLOCK, "unlockbuilding_animate");
@@ -56,11 +56,11 @@ WINDOW(UI_BUILD_TOP, "build_top");
 WINDOW(UI_DEMO_SCENE, "TempChapter");
 WINDOW(UI_LEVEL_UP, "levelup");
 WINDOW(UI_TOOL_TIPS, "ToolTips");
-// Nothing opens these yet.
+// These windows don't exist.
 WINDOW(UI_CLEARING, "sence_clearing");
 WINDOW(UI_LOGIN, "sence_login");
 WINDOW(UI_GM, "GMCmdWindow");
-inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // ".prefab" is added when it opens
+inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // opened without ".prefab"
 #undef WINDOW
 
 }  // namespace UIDefine

@@ -7,7 +7,7 @@ namespace EngineCore {
 
 using namespace Platform;
 
-static Weak<SceneObject> nextRoot;  // of the logic that is being made
+static Weak<SceneObject> nextRoot;  // for the constructor of the next logic
 
 UILogicBase::UILogicBase() {
     GameUIComponent::s_next = {std::exchange(nextRoot, {}), this};
@@ -19,7 +19,7 @@ UILogicBase::UILogicBase() {
 bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
-    // Whoever is switched on, or made, by one of them hears of it there.
+    // Widgets that are created or become visible in an OnShow() have been notified by then.
     auto widgets = components;
     std::erase_if(widgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : widgets) widget->m_knowsItIsShown = false;

@@ -12,8 +12,9 @@
 
 namespace EngineCore {
 
-// What a window does. One class for each, bound beside it to the window's asset. Its objects are there from
-// its first line on; it owns its widgets and ends with its window, 30 s after that was closed.
+// Base of the logic of a window. Each window has a class of its own, which REGISTER_WINDOW binds to the
+// window's asset. The objects of the window exist before the constructor runs. The logic owns its widgets,
+// and is destroyed with the window.
 //
 //     class MailUILogic final : public UILogicBase {
 //         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
@@ -32,13 +33,13 @@ namespace EngineCore {
 //     };
 //     REGISTER_WINDOW(MailUILogic, "UI_mail_1.prefab")
 //
-// The player can't reach a closed window, so handlers of its widgets stay where they are.
+// There is no need to remove handlers from widgets when the window closes.
 class UILogicBase : public Platform::Object, public UntilHidden {
 public:
     UILogicBase();
 
-    Weak<Frame> GetFrame() const { return m_frame; }  // none until it is shown
-    bool IsShown() const;                             // and not on its way out
+    Weak<Frame> GetFrame() const { return m_frame; }  // null until it is shown
+    bool IsShown() const;                             // false while it closes
     Weak<SceneObject> Root() const { return m_rootComponent->gameObject(); }
     Weak<Platform::RectTransform> Transform() const { return m_rootComponent->Widget(); }
     Weak<Platform::Canvas> Canvas() const { return Root()->Get<Platform::Canvas>(); }
@@ -50,25 +51,26 @@ public:
     }
 
     void CloseFrame();
-    virtual void OnGuidShow(int type) {}  // the guide covers a part of this window
+    virtual void OnGuidShow(int type) {}  // called when the tutorial covers a part of this window
 
-    bool AutoDestroy = true;     // false: it stays when it is closed
-    bool OutlivesOutage = true;  // false: what it sells, uses or lists may have changed meanwhile
-    SafeAction<> HideAction;     // it has heard OnHide; may open it again
+    bool AutoDestroy = true;  // false: the window isn't destroyed after it has closed
+    // False: the window closes when the connection was lost, since its contents may be outdated.
+    bool OutlivesOutage = true;
+    SafeAction<> HideAction;  // called after OnHide()
 
 protected:
-    virtual void OnInit() {}                           // once
-    virtual void OnShow(const Value& param) {}         // sets whatever may be stale
-    virtual void OnOpenedAgain(const Value& param) {}  // somebody opens it while it is open
+    virtual void OnInit() {}                           // called once, after the constructor
+    virtual void OnShow(const Value& param) {}         // must refresh everything that can be outdated
+    virtual void OnOpenedAgain(const Value& param) {}  // opened while it is open
     virtual void OnHide() {}
     virtual void OnDispose() {}
-    // Every frame, also while it is hidden; the second one after whatever else the frame brings.
+    // Called each frame, also while it is hidden, if the flags below are set.
     virtual void Update() {}
     virtual void LateUpdate() {}
 
-    bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;  // whether it and its widgets tick
+    bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;  // also apply to its widgets
 
-    void SetCloseBtnID(const std::string& ids);  // several are parted by ";"
+    void SetCloseBtnID(const std::string& ids);  // separated by ";"
     void onClickClose() { CloseFrame(); }
 
 private:
@@ -90,7 +92,7 @@ private:
     Weak<GameUIComponent> m_rootComponent;
 };
 
-// Binds a class to the window that it drives.
+// Registers the logic class of a window. Created by REGISTER_WINDOW.
 struct UILogicHandlerAttribute {
     using Maker = Platform::Ref<UILogicBase> (*)();
     using Sample = Value (*)();
@@ -99,13 +101,13 @@ struct UILogicHandlerAttribute {
 
     std::string PrefabName;
     Maker make;
-    Sample sample;  // a parameter to open it with, for the test that opens every window
+    Sample sample;  // creates a parameter, for the test that opens every window
 };
 
-// Which class drives which window.
+// Finds the logic class of a window.
 class UILogicMapper {
 public:
-    // Throws for a window without a class.
+    // Throws if the window has no class.
     static Platform::Ref<UILogicBase> MakeUILogic(const std::string& asset, const Weak<SceneObject>& root);
     static const std::map<std::string, UILogicHandlerAttribute>& AllWindows() { return m_uilogicTypeDict; }
 
@@ -113,7 +115,7 @@ private:
     friend UILogicHandlerAttribute;
     static inline std::map<std::string, UILogicHandlerAttribute> m_uilogicTypeDict;
 };
-// With a sample for a window that wants a parameter: REGISTER_WINDOW(Class, asset, [] { return Value(1); })
+// If the window needs a parameter, add a sample: REGISTER_WINDOW(Class, asset, [] { return Value(1); })
 #define REGISTER_WINDOW(Class, asset, ...)                            \
     static const ::EngineCore::UILogicHandlerAttribute window##Class{ \
         asset, []() -> ::Platform::Ref<::EngineCore::UILogicBase> {   \

@@ -7,12 +7,12 @@
 
 namespace EngineCore {
 
-// What a window or a widget begins when it is shown, and what ends by itself when it is hidden.
+// Lets windows and widgets start something that ends automatically when they are hidden.
 class UntilHidden {
 public:
     void AtHide(std::function<void()> undo) { m_undo.push_back(std::move(undo)); }
 
-    // Listens until it is hidden.
+    // Adds a handler and removes it when this is hidden.
     template <class... A>
     void WhileShown(SafeAction<A...>& hub, const std::type_identity_t<SafeAction<A...>>& handler) {
         hub += handler;

@@ -80,7 +80,7 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_NEAR(music->Volume(), 0.8f, 0.001f);
 
     AudioEvents::StopAllAudio();
-    EXPECT_EQ(music->Volume(), 1);  // whatever it played at
+    EXPECT_EQ(music->Volume(), 1);  // fades out from the full volume
     Tick(0.5);
     EXPECT_TRUE(music->IsPlaying());
     Tick(0.6);

@@ -14,7 +14,7 @@ TEST(CommonUtils, MixesEachNumberOnce) {
 }
 
 TEST(CommonUtils, CountsMoreThanLatinTwice) {
-    EXPECT_EQ(CommonUtils::GetStringCount("ab\u4E2D\U0001F600"), 8);  // the last one is two units
+    EXPECT_EQ(CommonUtils::GetStringCount("ab\u4E2D\U0001F600"), 8);  // the last character has two units
 }
 
 }  // namespace

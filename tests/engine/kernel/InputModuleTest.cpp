@@ -67,7 +67,7 @@ TEST_F(InputModuleTest, HandsGesturesOnWhileItIsSwitchedOn) {
     PointerScene::Tap(0, 0);
     EXPECT_EQ(taps, 1);
 
-    // Each scene brings its own camera.
+    // The next scene has another camera.
     module->SetEnable(false);
     DestroyNow(street->Owner().Get());
     auto pier = putCamera("pier");

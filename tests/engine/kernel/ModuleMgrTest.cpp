@@ -52,13 +52,13 @@ TEST(ModuleMgr, ModulesTickInOrderPastABrokenOne) {
     first->onUpdate = [&] { modules.AddModule(100, Make<Worker>('d')); };
     for (int i = 0; i < 3; ++i) ExpectErrorLine("module b is broken");
     modules.Update();
-    EXPECT_EQ(log, "abc");  // one that joins meanwhile ticks from the next frame on
+    EXPECT_EQ(log, "abc");  // a module that is added meanwhile is updated from the next frame on
     modules.Update();
     modules.LateUpdate();
     EXPECT_EQ(log, "abcabcdabcd");
 
     auto second = Make<Worker>('e');
-    modules.AddModule(100, second);  // the place is taken
+    modules.AddModule(100, second);  // the id is taken
     EXPECT_TRUE(second->IsModuleStarted());
     EXPECT_EQ(modules.GetModule<Worker>(100)->name, 'd');
     EXPECT_FALSE(modules.GetModule<Worker>(101));

@@ -22,7 +22,7 @@ TEST(ShaderModule, KnowsTheShadersOfTheBundleAndThoseThatAreBuiltIn) {
     EXPECT_EQ(GetShaderByName("UI/Gray"), Shader::Find("UI/Gray"));
     EXPECT_TRUE(GetShaderByName("UI/Gray"));
 
-    // One that comes with a later bundle is found from then on.
+    // Shaders that are registered later are found, too.
     EXPECT_FALSE(GetShaderByName("Scene/Snow"));
     auto snow = shader("Scene/Snow");
     Shader::Register(snow);

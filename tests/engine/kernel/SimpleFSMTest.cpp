@@ -32,7 +32,7 @@ TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
     EXPECT_FALSE(moods.GotoState(99));
     EXPECT_FALSE(moods.CurrentState());
     moods.Tick(1);
-    EXPECT_TRUE(moods.GotoState(2));  // with what it was given last
+    EXPECT_TRUE(moods.GotoState(2));  // keeps its last parameter
     EXPECT_EQ(moods.CurrentState()->Data.Text(), "blue");
     EXPECT_EQ(log, "+1-1+1.-2+2!-99+2!");
 }

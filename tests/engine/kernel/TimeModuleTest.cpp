@@ -36,18 +36,18 @@ struct TimeModuleTest : testing::Test {
 
 TEST_F(TimeModuleTest, RingsOnceInTheTickAfterItIsDue) {
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.5f);
-    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.1f);  // one is set already
+    time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.1f);  // ignored: the callback has a timer
     Tick(0.25);
     Tick(0.25);
     EXPECT_EQ(bell->rings, 0);
-    time->RemoveTimeaction(Bind<&Bell::Ring>(bell.Get()));  // too late
+    time->RemoveTimeaction(Bind<&Bell::Ring>(bell.Get()));  // has run out already
     Clock::scale = 0;
     Tick(1);
     EXPECT_EQ(bell->rings, 1);
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.5f);
     Tick(1);
     Tick(1);
-    EXPECT_EQ(bell->rings, 1);  // time stands still
+    EXPECT_EQ(bell->rings, 1);  // the time scale is 0
     Clock::scale = 1;
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0);
     EXPECT_EQ(bell->rings, 2);
@@ -67,7 +67,7 @@ TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
     int finished = 0;
     auto other = Make<Bell>();
     time->SetTimeout(Bind<&Bell::Ring>(other.Get()), 3.5f);
-    // Its duration shrinks by the step of the ticks in which it rings.
+    // The duration counts only the updates in which the timer fires.
     time->SetTimeInterval(Bind<&Bell::Ring>(bell.Get()), 1, 2.0f)->OnComplete(Bind(nullptr, [&] {
         ++finished;
         time->RemoveTimeaction(Bind<&Bell::Ring>(other.Get()));
@@ -90,7 +90,7 @@ TEST_F(TimeModuleTest, WhatRepeatsWithoutADurationNeverEnds) {
     EXPECT_EQ(bell->rings, 200);
 }
 
-// The window was minimised: the first frame afterwards takes in the whole span.
+// As after the window was minimised: the next frame is as long as the pause.
 TEST_F(TimeModuleTest, ATimerThatIsSetAfterAPauseDoesNotCountIt) {
     auto former = Make<Bell>();
     time->SetTimeout(Bind<&Bell::Ring>(former.Get()), 20);

@@ -23,7 +23,7 @@ struct AssetUpdaterTest : testing::Test {
             Bind(nullptr, [this](const std::string& message) { errors.push_back(message); });
     }
 
-    // A bundle with one text.
+    // The file of a bundle with one text asset.
     static std::string File(const std::string& text, const std::string& words) {
         return Zip({{"contents.json", R"({ ")" + text + R"(": { "kind": "text", "file": "text" } })"},
                     {"text", words}});
@@ -58,7 +58,7 @@ struct AssetUpdaterTest : testing::Test {
         return words;
     }
 
-    std::map<std::string, std::string> files;  // what the server has
+    std::map<std::string, std::string> files;  // on the server
     ScriptedServer server{[this](const ScriptedServer::Request& request) {
         auto name = request.head.substr(5, request.head.find(' ', 5) - 5);
         auto found = files.find(name);
@@ -99,7 +99,7 @@ TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
     Check();
     EXPECT_THAT(counts, ElementsAre(2, 0));
 
-    // The next version replaces this one, also while it is in use.
+    // A further update works while files of the last one are in use.
     Offer("desk", "newer words");
     Check();
     Update();
@@ -186,7 +186,7 @@ TEST_F(AssetUpdaterTest, ToldOfAServerWithoutAMap) {
     EXPECT_THAT(counts, ElementsAre());
 }
 
-// What was fetched is only good as a whole, and for the packaged files that it was fetched for.
+// Downloads are used only if they are complete and belong to the packaged files.
 TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
@@ -217,7 +217,7 @@ TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
     EXPECT_THAT(counts, ElementsAre(1, 1, 0, 1)) << "only the map was gone the second time";
 }
 
-// The client finds out when it starts with them that something is missing.
+// The client notices missing assets only when it starts with the downloaded files.
 TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Add("door", {"door.txt"});
@@ -239,7 +239,7 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     ExpectErrorLine("refused its map");
     Check();
 
-    // The next one is welcome, and what is here already needn't come again.
+    // The next map is accepted, and files that exist already aren't downloaded again.
     Offer("door", "new words");
     files.erase("desk.2");
     Check();
@@ -249,7 +249,7 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     EXPECT_EQ(Read("desk.txt"), "new words");
     EXPECT_EQ(Read("door.txt"), "new words");
 
-    // Whoever has used nothing but what came with the client has nothing to fall back on.
+    // Without downloaded files there is nothing to fall back on.
     SysConf::GAME_RES_URL = "";
     bundles.StartAsItIs();
     ExpectErrorLine("no bundle holds lamp.txt");

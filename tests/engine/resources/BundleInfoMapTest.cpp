@@ -56,7 +56,7 @@ TEST(BundleInfoMap, ABlockCutShortIsRefusedWhereverItEnds) {
         EXPECT_FALSE(BundlemapParser().Read(
             text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), silent))
             << length;
-    // Counts and lengths far beyond what is left.
+    // Counts and lengths beyond the end of the block must not crash.
     for (size_t at = 0; at < block.size(); ++at) {
         auto torn = block;
         torn[at] = '\xff';

@@ -15,7 +15,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Asks for assets, and writes down what came.
+// Requests assets and records the answers.
 struct Customer : Object {
     void Ask(const std::string& name, LoadPriority priority = LoadPriority::Default) {
         ResourceEvent::GetAssetEvent(name, Bind<&Customer::OnAsset>(this), priority);
@@ -50,12 +50,12 @@ TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
     for (int i = 0; i < 5 && customer->names.size() < 3; ++i) bundles.Frame();
     EXPECT_EQ(customer->names, (Names{"lamp.prefab", "note.txt", "note.txt"}));
     EXPECT_EQ(customer->assets[1], customer->assets[2]);
-    bundles.Frame();  // a prefab makes one copy a frame
+    bundles.Frame();  // one instance per frame
     ASSERT_EQ(customer->names.size(), 4u);
     auto lamp = customer->assets[0];
     EXPECT_NE(lamp, customer->assets[3]);
 
-    // Whoever comes next gets a new one, whatever became of the last.
+    // Changes to a released instance don't affect the next one.
     auto nameOf = [](const Ref<Object>& asset) { return static_cast<SceneObject&>(*asset).Name(); };
     auto name = nameOf(lamp);
     static_cast<SceneObject&>(*lamp).SetName("broken");
@@ -80,9 +80,9 @@ TEST_F(ResourceModuleTest, TheMostWantedComesFirst) {
 TEST_F(ResourceModuleTest, TheMostWantedTakesTheNextFreePlace) {
     const Names files{"lamp.1", "rug.1", "tea.1", "hinge.1", "door.1"};
     for (std::string name : {"lamp", "rug", "tea", "hinge"}) bundles.Add(name, {name + ".txt"});
-    bundles.Add("door", {"door.txt"}, {"hinge"});  // which comes before it
+    bundles.Add("door", {"door.txt"}, {"hinge"});  // loads first
     bundles.Start();
-    // Whoever reads a pipe waits for somebody who writes.
+    // Reading a pipe blocks until it is opened for writing.
     for (auto& file : files) {
         std::filesystem::remove(bundles.PathOf(file));
         ASSERT_EQ(mkfifo(bundles.PathOf(file).c_str(), 0600), 0);
@@ -104,7 +104,7 @@ TEST_F(ResourceModuleTest, TheMostWantedTakesTheNextFreePlace) {
     goOnUntil(5, files);
 }
 
-// What this thread has read from files so far, in bytes.
+// The number of bytes that this thread has read from files.
 long BytesRead() {
     std::ifstream account("/proc/thread-self/io");
     std::string name;
@@ -133,7 +133,7 @@ TEST_F(ResourceModuleTest, FiveHundredAssetsComeWithinAFewFrames) {
     customer->Ask("20-0.prefab", LoadPriority::MostPrior);
     for (int i = 0; customer->names.size() < all.size() + 2 && i < 100; ++i) bundles.Frame();
     ASSERT_EQ(customer->names.size(), all.size() + 2);
-    // Only what was there or on its way already came before the most wanted one.
+    // Only assets that were loaded or loading already come before the one with the highest priority.
     auto wanted = std::find(customer->names.begin(), customer->names.end(), "20-0.prefab");
     EXPECT_LE(wanted - customer->names.begin(), 1 + 3 * 13);
 
@@ -141,7 +141,7 @@ TEST_F(ResourceModuleTest, FiveHundredAssetsComeWithinAFewFrames) {
     customer->Ask("7-6.prefab");
     bundles.Frame();
     EXPECT_EQ(customer->names, Names{"7-6.prefab"});
-    EXPECT_LT(BytesRead() - before, 1000);  // the workers read the files
+    EXPECT_LT(BytesRead() - before, 1000);  // files are read on worker threads
 }
 
 TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
@@ -187,7 +187,7 @@ TEST_F(ResourceModuleTest, ABrokenAssetSpoilsNoOther) {
                                      Bind(nullptr, [&](bool isThere) { preloaded.push_back(isThere); }));
     EXPECT_EQ(preloaded, std::vector{false});
 
-    // Whoever wants to go where nobody can hears of it.
+    // Broken and missing scenes are reported.
     std::vector<std::string> closed;
     BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& scene) { closed.push_back(scene); });
     ExpectErrorLine("brokenAttic:1: syntax error");
@@ -251,7 +251,7 @@ TEST_F(ResourceModuleTest, WhatWasRemovedIsLoadedAgain) {
     customer->Ask("lamp.prefab");
     bundles.Frames(5);
     auto note = customer->assets[0], lamp = customer->assets[1];
-    ResourceEvent::RemoveAssetEvent("lamp.prefab", true, true);  // it is in use
+    ResourceEvent::RemoveAssetEvent("lamp.prefab", true, true);  // ignored: in use
     customer->Ask("lamp.prefab");
     bundles.Frame();
     ASSERT_EQ(customer->assets.size(), 3u);
@@ -274,7 +274,7 @@ TEST_F(ResourceModuleTest, WhatWasRemovedIsLoadedAgain) {
         note = fresh;
     }
 
-    // The copies that are still out find nobody to take them back.
+    // The asset of this instance has been removed.
     ResourceEvent::ReleaseAndRemoveAssetEvent("lamp.prefab", lamp);
     bundles.Frame();
     EXPECT_FALSE(lamp);
@@ -335,7 +335,7 @@ TEST_F(ResourceModuleTest, WhatAFullCacheLetsGoWithTheSceneComesAgain) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("desk", {"desk.prefab"}, {}, 20 << 20);
     bundles.Start();
-    // Somebody leaves as soon as he has got his own, while the others wait for theirs.
+    // The first callback leaves the scene while other requests are waiting.
     for (int leaves = 0; leaves < 2; ++leaves) {
         Enter("Attic");
         ResourceEvent::GetAssetEvent("desk.prefab", Bind(nullptr, [] { ResourceEvent::LeaveScene(); }),
@@ -354,7 +354,7 @@ TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
     auto bytes = *Folders::Packaged().Read("lamp.1");
     bundles.Start();
     std::filesystem::remove(path);
-    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);  // whoever reads it waits for somebody who writes
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);  // reading it blocks until it is opened for writing
     std::filesystem::create_hard_link(path, other);
     for (auto name : {"desk.prefab", "rug.prefab"}) customer->Ask(name);
     auto runFor = [&](double seconds) {
@@ -366,7 +366,7 @@ TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
         }
     };
     runFor(29);
-    // The stalled read still has the pipe; the next one finds a file.
+    // The stalled read still uses the pipe; the next read finds a file.
     while (Workers::UnderWay() > 1) FrameLoop::RunFrame();
     ASSERT_EQ(Workers::UnderWay(), 1);
     std::filesystem::remove(path);
@@ -375,7 +375,7 @@ TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
     runFor(31);
     for (int i = 0; i < 2000 && customer->names.size() < 2; ++i) runFor(0);
     EXPECT_EQ(customer->names, (Names{"rug.prefab", "desk.prefab"}));
-    close(open(other.c_str(), O_WRONLY));  // the late answer changes nothing
+    close(open(other.c_str(), O_WRONLY));  // ends the stalled read, which must have no effect
     bundles.Frames(2);
     EXPECT_EQ(customer->names.size(), 2u);
 }
@@ -384,7 +384,7 @@ TEST_F(ResourceModuleTest, ASceneCanBeEnteredAgainMuchLater) {
     bundles.Add("Attic.bundle", {"Attic", "chest.prefab"});
     bundles.Add("desk", {"note.txt"});
     bundles.Start();
-    customer->Ask("chest.prefab");  // before it plays
+    customer->Ask("chest.prefab");  // before the scene is loaded
     bundles.Frames(5);
     auto waitLong = [&] {
         Clock::Advance(20);
@@ -418,7 +418,7 @@ TEST_F(ResourceModuleTest, AnOvertakenSceneLeavesNothingBehind) {
     bundles.Start();
     Enter("Cellar");
     ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [] { FAIL(); }));
-    while (!Bundle::UnderWay()) {  // until it is being built
+    while (!Bundle::UnderWay()) {  // until the scene is being built
         FrameLoop::RunFrame();
         if (!Bundle::UnderWay()) bundles.module->Update();
     }
@@ -443,7 +443,7 @@ TEST_F(ResourceModuleTest, ASceneThatWasLeftBeforeItCameNeverPlays) {
     }
 }
 
-// Tells when it starts.
+// Records that it has started.
 struct Bell final : Component {
     static inline bool rang = false;
     void Start() override { rang = true; }
@@ -507,7 +507,7 @@ TEST_F(ResourceModuleTest, ReadsWhatATextAssetSays) {
     for (auto* name : {"nothing.txt", "lamp.prefab", "note.txt"}) bundles.module->GetString(name, take);
     bundles.Frames(4);
     EXPECT_EQ(read, (Names{"nothing.txt: none", "lamp.prefab: none", "note.txt: words"}));
-    // It is remembered until a scene is left.
+    // The text is cached until the scene ends.
     bundles.module->GetString("note.txt", take);
     EXPECT_EQ(read.size(), 4u);
     auto compare = [&](const std::string&, const std::optional<std::string>& bytes) {
@@ -545,7 +545,7 @@ TEST_F(ResourceModuleTest, ARequestThatWasWithdrawnIsNotAnswered) {
     };
     for (int i = 0; i < 2; ++i) customer->Ask("note.txt");
     withdraw("note.txt", {});
-    // Also when somebody else's answer withdraws it.
+    // A request can also be cancelled by the callback of another one.
     ResourceEvent::GetAssetEvent("list.txt", Bind(nullptr, withdraw), LoadPriority::Default);
     customer->Ask("list.txt");
     bundles.Frames(4);
