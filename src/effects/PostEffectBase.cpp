@@ -23,7 +23,7 @@ Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
     // The shader may be loaded later: effects ask for it each frame, but it is logged only once.
     static std::set<std::string> named;
     if (named.insert(shaderName).second)
-        DebugUtil::LogError("no shader ", shaderName, ": its effect doesn't show");
+        DebugUtil::LogError("no shader ", shaderName, ": its effect is disabled");
     return {};
 }
 void PostEffectBase::CreateMaterial() {

@@ -54,12 +54,12 @@ constexpr Setting all[] = {
     Of<DarkSceneWithMask>("darkSceneWithMask"),
     Of<Glitch>("m_glith"),
 };
-constexpr bool StandByTheirTypes() {
+constexpr bool IsInTypeOrder() {
     for (size_t i = 0; i < std::size(all); ++i)
         if (all[i].type != static_cast<EffectType>(i)) return false;
     return std::size(all) == static_cast<size_t>(EffectType::Count);
 }
-static_assert(StandByTheirTypes(), "each effect has its place in the order of EffectType");
+static_assert(IsInTypeOrder(), "the order must be that of EffectType");
 
 PostEffectBehaviour::Effects Initialization() {
     PostEffectBehaviour::Effects effects;
@@ -104,29 +104,29 @@ bool PostEffectBehaviour::NeedsImage() const {
 
 bool PostEffectBehaviour::IsStill() const {
     return std::all_of(peblist.begin(), peblist.end(), [this](auto& effect) {
-        bool wasShown = std::find(m_shown.begin(), m_shown.end(), effect.Get()) != m_shown.end();
+        bool wasShown = std::find(m_active.begin(), m_active.end(), effect.Get()) != m_active.end();
         return effect->IsApply == wasShown && (!wasShown || effect->IsStill());
     });
 }
 
 void PostEffectBehaviour::OnImage(RenderTexture& picture, RenderTexture* to) {
     cameraPicture = &picture;
-    m_shown.clear();
+    m_active.clear();
     for (auto& effect : peblist) {
         if (!effect->IsApply) continue;
         if (effect->IsInitialized())
-            m_shown.push_back(effect.Get());
+            m_active.push_back(effect.Get());
         else
             effect->OnEnable();
     }
     Ref<RenderTexture> last = &picture;
-    for (auto* effect : m_shown) {
-        auto next = effect == m_shown.back() ? nullptr : RenderTexturePool::GetFullScreen();
+    for (auto* effect : m_active) {
+        auto next = effect == m_active.back() ? nullptr : RenderTexturePool::GetFullScreen();
         effect->PreProcess(*last, next ? next.Get() : to);
         if (last != &picture) RenderTexturePool::Release(last);
         last = next;
     }
-    if (m_shown.empty()) Device::Get().Blit(picture, to);
+    if (m_active.empty()) Device::Get().Blit(picture, to);
     cameraPicture = nullptr;
 }
 

@@ -37,7 +37,7 @@ protected:
 
 private:
     Effects peblist;
-    std::vector<PostEffectBase*> m_shown;  // effects of the last frame
+    std::vector<PostEffectBase*> m_active;  // effects of the last frame
 };
 
 }  // namespace QuarinGame

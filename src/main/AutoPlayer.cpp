@@ -190,7 +190,7 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     if (hits.empty()) return "it is out of reach";
     auto& hit = hits[0].object;
     if (EventSystem::IsTooSoon(at)) return "it has only just come";
-    if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->Rests())
+    if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->IgnoresTaps())
         return resting;
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
     if (isPart) return "";

@@ -67,7 +67,7 @@ struct CountedEffectsTest : EffectsTest {
 
 }  // namespace
 
-TEST_F(CountedEffectsTest, WhatIsOffCostsNoPassAndNoTexture) {
+TEST_F(CountedEffectsTest, DisabledEffectsNeedNoPassAndNoTexture) {
     Frames(1);
     int objects = Object::live;
     Frames(2);
@@ -81,7 +81,7 @@ TEST_F(CountedEffectsTest, WhatIsOffCostsNoPassAndNoTexture) {
     EXPECT_EQ(Device::Get().frame.draws, 1);
 }
 
-TEST_F(EffectsTest, EachOfThemDrawsOnceSwitchedOn) {
+TEST_F(EffectsTest, EachEffectChangesThePicture) {
     auto& effects = stack->GetPostEffectsList();
     for (auto& effect : effects) {
         SCOPED_TRACE(static_cast<int>(effect->et));
@@ -99,7 +99,7 @@ TEST_F(EffectsTest, EachOfThemDrawsOnceSwitchedOn) {
     Frames(3);
 }
 
-TEST_F(EffectsTest, AtTheirDefaultsManyChangeNothing) {
+TEST_F(EffectsTest, ManyEffectsChangeNothingByDefault) {
     Frames(1);
     auto plain = Picture().bytes;
     for (auto type : {EffectType::ScreenGlow, EffectType::OutlineEffect, EffectType::Colors_Adjust_ColorRGB,
@@ -112,7 +112,7 @@ TEST_F(EffectsTest, AtTheirDefaultsManyChangeNothing) {
     }
 }
 
-TEST_F(EffectsTest, ParametersShowInThePicture) {
+TEST_F(EffectsTest, ParametersAffectThePicture) {
     // Expected colours of single pixels, within 1. The image is red on the left and blue on the right.
     struct Case {
         EffectType type;
@@ -156,7 +156,7 @@ TEST_F(EffectsTest, ParametersShowInThePicture) {
     }
 }
 
-TEST_F(EffectsTest, AStripOfUnchangedColoursChangesNone) {
+TEST_F(EffectsTest, AnIdentityColourStripChangesNothing) {
     Pixels strip{1024, 32, {}};
     auto step = [](int i) { return static_cast<uint8_t>(i * 255 / 31); };
     for (int y = 0; y < 32; ++y)
@@ -171,7 +171,7 @@ TEST_F(EffectsTest, AStripOfUnchangedColoursChangesNone) {
     }
 }
 
-TEST_F(CountedEffectsTest, AGlitchComesAndGoesByItself) {
+TEST_F(CountedEffectsTest, GlitchesStartAndEndAutomatically) {
     auto& glitch = On<Glitch>(EffectType::Glitch);
     glitch.RandomActivation = true;
     glitch.RandomEvery = {2, 2};
@@ -185,7 +185,7 @@ TEST_F(CountedEffectsTest, AGlitchComesAndGoesByItself) {
     EXPECT_EQ(seen, ".!..!.");
 }
 
-TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
+TEST_F(EffectsTest, MaskedBlurAffectsOnlyTheOutsideOfTheMask) {
     // The lower half of the mask is white.
     auto mask = Make<Texture>(Pixels{1, 2, {255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
@@ -193,7 +193,7 @@ TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
     blur.m_MaskTexture = mask;
     blur.masked = true;
     Frames(1);
-    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "it shows from the second frame on";
+    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "shows from the second frame on";
     Frames(1);
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(32, 5), ElementsAre(0, 0, 255));
@@ -204,7 +204,7 @@ TEST_F(EffectsTest, AMaskedBlurBlursOnlyOutsideTheMask) {
     EXPECT_LT(At(31, 5)[0], 180) << "without its mask it blurs all";
 }
 
-TEST_F(CountedEffectsTest, ABlurIsDrawnOnceWhileNothingChanges) {
+TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     auto brush = SceneObject::Create("brush")->Add<Camera>();
     brush->target = Make<RenderTexture>(8, 8);
     brush->mask = {0};
@@ -246,7 +246,7 @@ TEST_F(CountedEffectsTest, ABlurIsDrawnOnceWhileNothingChanges) {
     }
 }
 
-TEST_F(EffectsTest, AKeptBlurLooksLikeANewOne) {
+TEST_F(EffectsTest, AReusedBlurLooksLikeANewOne) {
     On<BlurWithMask>(EffectType::BlurWithMask);
     Frames(2);
     auto drawn = Picture().bytes;
@@ -257,7 +257,7 @@ TEST_F(EffectsTest, AKeptBlurLooksLikeANewOne) {
     EXPECT_THAT(At(2, 18), ElementsAre(0, 255, 0));
 }
 
-TEST_F(EffectsTest, DarknessShowsOnlyWhatWasPainted) {
+TEST_F(EffectsTest, DarknessShowsOnlyThePaintedArea) {
     // White in the upper left.
     auto mask = Make<Texture>(Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
@@ -268,7 +268,7 @@ TEST_F(EffectsTest, DarknessShowsOnlyWhatWasPainted) {
         EXPECT_THAT(At(x, y), ElementsAre(0, 0, 0)) << x << " " << y;
 }
 
-TEST_F(EffectsTest, ListedObjectsStaySharp) {
+TEST_F(EffectsTest, ListedObjectsAreNotBlurred) {
     auto object = SceneObject::Create("listed");
     object->GetTransform()->SetPosition({0, -9, -1});
     auto renderer = object->Add<MeshRenderer>();
@@ -284,7 +284,7 @@ TEST_F(EffectsTest, ListedObjectsStaySharp) {
     EXPECT_LT(At(31, 30)[0], 180);
 }
 
-TEST_F(EffectsTest, TheyWorkInTheirOwnOrder) {
+TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
     Show({0, 0, 0}, {0, 0, 0});
     On<BrightnessSaturationAndContrast>(EffectType::BrightnessSaturationAndContrast).saturation = 0;
     Frames(2);
@@ -294,7 +294,7 @@ TEST_F(EffectsTest, TheyWorkInTheirOwnOrder) {
     EXPECT_NEAR(At(9, 9)[0], 0.15f * 255, 1);
 }
 
-TEST_F(EffectsTest, AnEffectWaitsForItsShaderWhichIsNamedOnce) {
+TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderExists) {
     bool isThere = false;
     EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind(nullptr, [&](const std::string& name) {
         return name == "PostEffect/ScreenFlip" && !isThere ? Ref<Shader>() : Shader::Find(name);
@@ -309,7 +309,7 @@ TEST_F(EffectsTest, AnEffectWaitsForItsShaderWhichIsNamedOnce) {
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255));
 }
 
-TEST_F(EffectsTest, AFrozenPictureFadesAndGoes) {
+TEST_F(EffectsTest, FrozenPicturesFadeOut) {
     On<FrameFadeout>(EffectType::FrameFadeout);
     Frames(2);
     Show({0, 0, 255}, {0, 0, 255});
@@ -325,7 +325,7 @@ TEST_F(EffectsTest, AFrozenPictureFadesAndGoes) {
     EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(0, 0, 2, 0, 1, Ease::easeOutExpo), 0);
 }
 
-TEST_F(EffectsTest, AnOutlineLiesAroundItsObjectOnly) {
+TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
     auto object = SceneObject::Create("outlined");
     object->GetTransform()->SetPosition({0, 0, -1});
     auto renderer = object->Add<MeshRenderer>();
@@ -344,7 +344,7 @@ TEST_F(EffectsTest, AnOutlineLiesAroundItsObjectOnly) {
     }
 }
 
-TEST_F(EffectsTest, ASecondCameraIsMixedIn) {
+TEST_F(EffectsTest, BlendsInASecondCamera) {
     auto second = SceneObject::Create("second")->Add<Camera>();
     second->mask = {0};
     second->background = {0, 1, 0, 1};
@@ -354,7 +354,7 @@ TEST_F(EffectsTest, ASecondCameraIsMixedIn) {
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
 }
 
-TEST_F(EffectsTest, EdgesAreFoundByDistance) {
+TEST_F(EffectsTest, DetectsEdgesByDepth) {
     scenery->GetTransform()->SetPosition({32, 0, 0});  // covers only the right half
     auto& edges = On<EdgeDetection>(EffectType::EdgeDetection);
     edges.mode = EdgeDetectMode::SobelDepth;
@@ -363,7 +363,7 @@ TEST_F(EffectsTest, EdgesAreFoundByDistance) {
     EXPECT_THAT(At(40, 18), ElementsAre(255, 0, 0));
 }
 
-TEST(RenderTexturePoolTest, HandsOutWhatIsLargeEnough) {
+TEST(RenderTexturePoolTest, ReusesTexturesThatAreLargeEnough) {
     auto large = RenderTexturePool::Get(64, 36), deep = RenderTexturePool::Get(64, 36, true);
     for (int i = 0; i < 2; ++i) RenderTexturePool::Release(large);
     RenderTexturePool::Release(deep);
@@ -373,7 +373,7 @@ TEST(RenderTexturePoolTest, HandsOutWhatIsLargeEnough) {
     EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "it was given back twice, and is there once";
 }
 
-TEST(RenderTexturePoolTest, MakesAnotherLikeOneAndForgetsWhatIsDeleted) {
+TEST(RenderTexturePoolTest, CreatesSimilarTexturesAndForgetsDeletedOnes) {
     auto deep = RenderTexturePool::Get(64, 36, true), twin = RenderTexturePool::Get(*deep);
     EXPECT_NE(twin, deep);
     EXPECT_TRUE(twin->Depth() && twin->Width() == 64 && twin->Height() == 36);

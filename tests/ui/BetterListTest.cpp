@@ -4,7 +4,7 @@
 
 using testing::ElementsAre;
 
-TEST(BetterList, KeepsItsRoomWhenItIsCleared) {
+TEST(BetterList, KeepsItsCapacityWhenCleared) {
     BetterList<int> list;
     for (int i = 0; i < 33; ++i) list.Add(i);
     EXPECT_EQ(list.buffer.size(), 64u);
@@ -19,7 +19,7 @@ TEST(BetterList, KeepsItsRoomWhenItIsCleared) {
     EXPECT_THAT(list.ToArray(), ElementsAre(5, 5));
 }
 
-TEST(BetterList, PutsInAndTakesOutWithoutDisorder) {
+TEST(BetterList, InsertsAndRemovesInOrder) {
     BetterList<int> list;
     EXPECT_EQ(list.Pop(), 0);
     for (auto [place, item] : {std::pair(-1, 1), {0, 2}, {1, 3}, {3, 4}, {9, 3}}) list.Insert(place, item);
@@ -33,7 +33,7 @@ TEST(BetterList, PutsInAndTakesOutWithoutDisorder) {
     EXPECT_FALSE(list.Contains(3)) << "it is behind the end";
 }
 
-TEST(BetterList, SortsAndIsWalkedWhileItGrows) {
+TEST(BetterList, SortsAndCanGrowDuringIteration) {
     BetterList<int> list;
     for (int item : {31, 12, 11, 32, 10}) list.Add(item);
     list.Sort([](int left, int right) { return left / 10 - right / 10; });

@@ -33,7 +33,7 @@ struct CameraUtilityTest : testing::Test {
     Ref<SceneObject> icon = SceneObject::CreateRect("icon", root.Get());
 };
 
-TEST_F(CameraUtilityTest, AnIconLiesOverItsHouse) {
+TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
     // Halfway between the centre and the upper edge.
     Vec3 house{0, 5, 0}, over{5000, 160, 0};
     EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), over));
@@ -51,7 +51,7 @@ TEST_F(CameraUtilityTest, AnIconLiesOverItsHouse) {
     EXPECT_FALSE(CameraUtility::IsBoundsInCameraView({{-1, -1, -1}, {1, 1, 1}}));
 }
 
-TEST_F(CameraUtilityTest, SeesWhatReachesIntoTheView) {
+TEST_F(CameraUtilityTest, SeesBoundsThatAreOnlyPartlyInView) {
     struct {
         Vec3 middle;
         bool isSeen;

@@ -10,7 +10,7 @@ using namespace KXGUI;
 
 namespace {
 
-TEST(EffectTest, ParticlesFitTheirWindow) {
+TEST(EffectTest, AdaptsParticlesToTheWindow) {
     Stage stage;
     auto inner = Put<Image, Mask>(*Put<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer"), "inner");
     auto effect = SceneObject::Create("effect");
@@ -33,7 +33,7 @@ TEST(EffectTest, ParticlesFitTheirWindow) {
     EXPECT_EQ(depth(), 0);
 }
 
-TEST(EffectTest, ABurstOfAnotherSizeBeginsAnew) {
+TEST(EffectTest, ChangingTheScaleRestartsBursts) {
     Stage stage;
     auto effect = SceneObject::Create("effect");
     auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
@@ -48,7 +48,7 @@ TEST(EffectTest, ABurstOfAnotherSizeBeginsAnew) {
     EXPECT_EQ(sparks->Count(), 9u);
 }
 
-TEST(EffectTest, SomeFlyOnWhileTheGameStandsStill) {
+TEST(EffectTest, UnscaledParticlesMoveWhileTheGameIsPaused) {
     Stage stage;
     auto effect = SceneObject::CreateTemplate("effect", false);
     auto grow = effect->Add<ParticleScale>();
@@ -66,7 +66,7 @@ TEST(EffectTest, SomeFlyOnWhileTheGameStandsStill) {
     EXPECT_GT(count("free"), free + 5);
 }
 
-TEST(EffectTest, AnEffectTakesItsOrderFromACanvasThatGoes) {
+TEST(EffectTest, TakesOverTheSortingOrderOfItsCanvas) {
     Stage stage;
     auto object = SceneObject::CreateTemplate("glow", true);
     object->Add<Canvas>()->sortingOrder = 12;

@@ -27,7 +27,7 @@ std::vector<Weak<SceneObject>> WhatAnswersTaps(const SceneObject& root) {
     return found;
 }
 
-TEST_P(EveryWindowTest, OpensAndAnswersATapOnEachButtonTheSecondTimeToo) {
+TEST_P(EveryWindowTest, ReactsToAllButtonsAlsoWhenOpenedAgain) {
     ClientStage stage;
     stage.WaitFor("UI_login_1");
     stage.Run(1);

@@ -16,7 +16,7 @@ namespace {
 
 Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ReadAuthored("test", json), {}); }
 
-TEST(HelpersTest, AKeyBecomesItsTextOnce) {
+TEST(HelpersTest, ReplacesAKeyByItsText) {
     Stage stage;
     TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
     for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
@@ -31,7 +31,7 @@ TEST(HelpersTest, AKeyBecomesItsTextOnce) {
     }
 }
 
-TEST(HelpersTest, APlaceholderGoesWhileOneWrites) {
+TEST(HelpersTest, HidesThePlaceholderWhileSelected) {
     Stage stage;
     auto object = Instantiate(*Build(R"({ "name": "field", "components": [
         { "InputField": { "placeholder": "hint" } }, { "InputFieldPlace": {} } ],
@@ -48,7 +48,7 @@ TEST(HelpersTest, APlaceholderGoesWhileOneWrites) {
     EXPECT_FALSE(hint->IsActive());
 }
 
-TEST(HelpersTest, AWideScreenKeepsItsHeightAndANarrowOneItsWidth) {
+TEST(HelpersTest, MatchesTheHeightOfWideScreens) {
     Stage stage;
     for (auto [screen, match] : {std::pair{Vec2(2000, 640), 1.0f}, {Vec2(1136, 900), 0.0f}}) {
         Camera::screenSize = screen;
@@ -62,7 +62,7 @@ TEST(HelpersTest, AWideScreenKeepsItsHeightAndANarrowOneItsWidth) {
     }
 }
 
-TEST(HelpersTest, AMarkStaysOverItsHouseOnEachScreen) {
+TEST(HelpersTest, FollowsItsObjectOnEveryScreenSize) {
     Stage stage;
     auto street = SceneObject::Create("street")->Add<Camera>();
     street->Owner()->SetTag("MainCamera");
@@ -84,7 +84,7 @@ TEST(HelpersTest, AMarkStaysOverItsHouseOnEachScreen) {
         }
 }
 
-TEST(HelpersTest, AChartReachesTowardsEachCorner) {
+TEST(HelpersTest, RadarImageScalesEachCorner) {
     Stage stage(true);
     auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
@@ -105,7 +105,7 @@ TEST(HelpersTest, AChartReachesTowardsEachCorner) {
 }
 
 // Prefabs can name methods for the end of a tween, and an object that a button activates.
-TEST(HelpersTest, FilesNameWhatHappensNext) {
+TEST(HelpersTest, MethodsCanBeCalledByName) {
     Stage stage;
     auto root = Instantiate(*Build(R"({ "name": "root", "children": [
         { "name": "curtain", "components": [ { "Image": {} }, { "GameBaseFunction": {} }, { "TweenAlpha": {

@@ -27,7 +27,7 @@ protected:
     Ref<SceneObject> object = SceneObject::CreateRect("picture");
 };
 
-TEST_F(LazyLoadTest, AnImageIsClearUntilItsSpriteComesAndGivesEachBackOnce) {
+TEST_F(LazyLoadTest, ImagesAreTransparentWhileLoadingAndReleaseTheirSprites) {
     auto image = object->Add<LazyLoadImage>();
     auto shown = [&] { return image->GetSprite() ? image->GetSprite()->texture : Ref<Texture>(); };
     image->SetSpriteName("a.png");
@@ -57,7 +57,7 @@ TEST_F(LazyLoadTest, AnImageIsClearUntilItsSpriteComesAndGivesEachBackOnce) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(LazyLoadTest, ATextureComesForTheRawImageBesideTheLoader) {
+TEST_F(LazyLoadTest, LoadsTheTextureOfTheRawImageOnItsObject) {
     auto image = object->Add<RawImage>();
     auto loader = object->Add<LazyImageLoader>();
     std::string heard;
@@ -73,7 +73,7 @@ TEST_F(LazyLoadTest, ATextureComesForTheRawImageBesideTheLoader) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(LazyLoadTest, WhoeverSetsTheSamePictureAgainHearsThatItIsThere) {
+TEST_F(LazyLoadTest, CallsBackAgainIfTheSameSpriteIsSet) {
     auto image = object->Add<LazyLoadImage>();
     std::string heard;
     image->OnLoaded = Bind(nullptr, [&](const std::string& name) { heard += name + " "; });
@@ -84,7 +84,7 @@ TEST_F(LazyLoadTest, WhoeverSetsTheSamePictureAgainHearsThatItIsThere) {
     EXPECT_EQ(heard, "a.png a.png ");
 }
 
-TEST_F(LazyLoadTest, AFilmRunsOnceAllOfItIsThere) {
+TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
     auto prefab = ReadAuthored("film", R"({ "name": "film", "components": [
         { "AnimatedImage": { "fps": 10, "delay": 1 } },
         { "LazyImageLoader": { "animImgNames": ["a.png", "b.png"] } } ] })");
@@ -109,7 +109,7 @@ TEST_F(LazyLoadTest, AFilmRunsOnceAllOfItIsThere) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(LazyLoadTest, ALoaderFitsItsImageAndBringsPicturesIntoATextBesideIt) {
+TEST_F(LazyLoadTest, AppliesItsSettingsAndLoadsImageFonts) {
     auto smiles = SceneObject::CreateTemplate("smiles", false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
     stage.Serve("smiles.prefab", smiles);
@@ -138,7 +138,7 @@ TEST_F(LazyLoadTest, ALoaderFitsItsImageAndBringsPicturesIntoATextBesideIt) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(LazyLoadTest, ALabelWritesInItsOwnFontWhenThatHasCome) {
+TEST_F(LazyLoadTest, LabelsUseTheirFontWhenItHasLoaded) {
     auto typewriter = Font::Read("typewriter", Font::standardFolder + "NotoSansCJK-Regular.ttc");
     stage.Serve("typewriter.ttf", typewriter);
     auto label = object->Add<LazyLoadText>();
@@ -153,7 +153,7 @@ TEST_F(LazyLoadTest, ALabelWritesInItsOwnFontWhenThatHasCome) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(LazyLoadTest, WhatComesTooLateGoesBack) {
+TEST_F(LazyLoadTest, ReleasesLateAssets) {
     auto image = object->Add<LazyLoadImage>();
     image->SetSpriteName("a.png");
     object->SetActive(false);

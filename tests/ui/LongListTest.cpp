@@ -41,7 +41,7 @@ struct LongList : testing::Test {
     }
 };
 
-TEST_F(LongList, HasOnlyTheRowsThatAreSeen) {
+TEST_F(LongList, CreatesOnlyVisibleRows) {
     list->SetTotalCount(10'000);
     list->RefillCells();
     stage.Frame();
@@ -64,7 +64,7 @@ TEST_F(LongList, HasOnlyTheRowsThatAreSeen) {
     EXPECT_EQ(list->NormalizedPosition(), Vec2(0.5f));
 }
 
-TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {
+TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     list->SetTotalCount(30);
     stage.Frame();
     EXPECT_TRUE(list->IsMoveToStart());
@@ -90,7 +90,7 @@ TEST_F(LongList, AnItemCanBeDraggedOutOfIt) {
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
-TEST_F(LongList, GivesWayAtItsEndAsItsAuthorWants) {
+TEST_F(LongList, AppliesItsRubberScale) {
     list->SetTotalCount(30);
     auto pull = [&](float scale) {
         list->rubberScale = scale;
@@ -109,7 +109,7 @@ TEST_F(LongList, GivesWayAtItsEndAsItsAuthorWants) {
     EXPECT_NEAR(pull(1.5f), 1.5f * usual, 0.1f);
 }
 
-TEST_F(LongList, ARefillBringsAWideOneBackToItsPlace) {
+TEST_F(LongList, RefillResetsThePositionAcross) {
     list->horizontal = true;
     list->Content()->SetSize(0, 600);
     list->Content()->SetAnchoredPosition({40, 0});
@@ -125,7 +125,7 @@ TEST_F(LongList, ARefillBringsAWideOneBackToItsPlace) {
     }
 }
 
-TEST_F(LongList, KeepsThePaddingAndAlignmentOfItsLayout) {
+TEST_F(LongList, AppliesThePaddingAndAlignmentOfItsLayout) {
     auto grid = list->Content()->Get<GridLayout>();
     grid->padding = {.left = 0, .right = 10, .top = 15, .bottom = 25};
     grid->alignment = Text::Alignment::UpperRight;
@@ -137,7 +137,7 @@ TEST_F(LongList, KeepsThePaddingAndAlignmentOfItsLayout) {
     EXPECT_EQ(list->Content()->Size().y, 10 * 50 - 10 + 15 + 25);
 }
 
-TEST_F(LongList, GrowsUpwardsWhenItIsReversed) {
+TEST_F(LongList, ReversedListsGrowUpwards) {
     list->reverseDirection = true;
     list->SetTotalCount(30);
     list->RefillCells();
@@ -152,7 +152,7 @@ TEST_F(LongList, GrowsUpwardsWhenItIsReversed) {
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
-TEST_F(LongList, AnEndlessOneGoesOnBothWaysUnderTheFinger) {
+TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
     list->SetTotalCount(-1);
     stage.Frame();
     EXPECT_EQ(shown.begin()->first, 0);
@@ -175,7 +175,7 @@ TEST_F(LongList, AnEndlessOneGoesOnBothWaysUnderTheFinger) {
     }
 }
 
-TEST_F(LongList, RowsMayBeOfDifferentSizesAndOfTheOwnersMaking) {
+TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
     DestroyNow(list->Content()->Get<GridLayout>());
     std::vector<Ref<SceneObject>> own;
     int given = 0;
@@ -213,7 +213,7 @@ TEST_F(LongList, RowsMayBeOfDifferentSizesAndOfTheOwnersMaking) {
     EXPECT_EQ(given + shown.size(), own.size());
 }
 
-TEST(ScrollPage, RestsAtTheNearestPageAndShowsItsDot) {
+TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     Stage stage;
     auto prefab = ReadAuthored("pages", R"({ "name": "pages", "rect": {}, "children": [
         { "name": "view", "rect": { "sizeDelta": [300, 100] }, "components": [

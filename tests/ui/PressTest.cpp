@@ -43,7 +43,7 @@ protected:
     std::string heard;
 };
 
-TEST_F(PressTest, EachKindOfPressSaysWhatItIs) {
+TEST_F(PressTest, ReportsEachKindOfPress) {
     listener->onLongClick = Hear("again");
     struct Case {
         const char* name;
@@ -68,7 +68,7 @@ TEST_F(PressTest, EachKindOfPressSaysWhatItIs) {
     }
 }
 
-TEST_F(PressTest, ADragIsNoClick) {
+TEST_F(PressTest, DragsAreNoClicks) {
     std::string drags;
     auto drag = DragEventTriggerListener::Get(button);
     drag->onDragStart = Bind(nullptr, [&] { drags += "start "; });
@@ -83,7 +83,7 @@ TEST_F(PressTest, ADragIsNoClick) {
     EXPECT_EQ(drags, "start 30 -5 end");
 }
 
-TEST_F(PressTest, ASecondFingerMakesNoSecondClick) {
+TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
     struct Case {
         Vec2 second;
         const char* hears;
@@ -98,7 +98,7 @@ TEST_F(PressTest, ASecondFingerMakesNoSecondClick) {
     }
 }
 
-TEST_F(PressTest, WhoeverHasAskedTheServerRestsUntilAMomentAfterTheAnswer) {
+TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
     listener->onClick = Bind(nullptr, [this] {
         heard += "asks ";
@@ -127,10 +127,10 @@ TEST_F(PressTest, WhoeverHasAskedTheServerRestsUntilAMomentAfterTheAnswer) {
     EventTriggerListener::Renew(*button);
     stage.Run(0.3f);
     stage.Tap(*button);
-    EXPECT_EQ(Heard(), "down at up asks ") << "it serves something new";
+    EXPECT_EQ(Heard(), "down at up asks ") << "has a new purpose";
 }
 
-TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {
+TEST_F(PressTest, ForgetsAPressWhenDisabled) {
     listener->onLongClick = Hear("again");
     stage.Press(*button);
     button->SetActive(false);
@@ -140,7 +140,7 @@ TEST_F(PressTest, SwitchedOffWhilePressedItForgetsThePress) {
     EXPECT_EQ(Heard(), "down at ");
 }
 
-TEST_F(PressTest, WhatComesAndGoesUnderARestingPointerHearsOfIt) {
+TEST_F(PressTest, ReportsEnterAndExitForAPointerThatRests) {
     listener->onEnter = Hear("enter");
     listener->onExit = Hear("exit");
     button->SetActive(false);
@@ -155,7 +155,7 @@ TEST_F(PressTest, WhatComesAndGoesUnderARestingPointerHearsOfIt) {
     EXPECT_EQ(Heard(), "enter exit ");
 }
 
-TEST_F(PressTest, AMirroredButtonStaysMirrored) {
+TEST_F(PressTest, MirroredButtonsStayMirrored) {
     auto arrow = Put<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "less", {200, 0, 60, 60});
     arrow->GetTransform()->SetLocalScale({-0.8f, 0.8f, 1});
     EventTriggerListener::Get(arrow);
@@ -168,7 +168,7 @@ TEST_F(PressTest, AMirroredButtonStaysMirrored) {
     EXPECT_TRUE(Near(arrow->GetTransform()->LocalScale(), Vec3(-0.8f, 0.8f, 1)));
 }
 
-TEST_F(PressTest, AButtonMovesUnderThePointerAndComesBack) {
+TEST_F(PressTest, ButtonsMoveWhileHoveredAndReturn) {
     auto label = Put(*button, "label", {10, 20, 50, 20});
     auto offset = button->Add<UIButtonOffset>();
     offset->tweenTarget = label;
@@ -194,7 +194,7 @@ TEST_F(PressTest, AButtonMovesUnderThePointerAndComesBack) {
     expect("switched off", {10, 20}, 0);
 }
 
-TEST_F(PressTest, AButtonPopsWhenReleased) {
+TEST_F(PressTest, ButtonsGrowBrieflyWhenReleased) {
     auto scale = [&] { return button->GetTransform()->LocalScale().x; };
     stage.Press(*button);
     EXPECT_EQ(scale(), 1);

@@ -14,7 +14,7 @@ using namespace Platform;
 using namespace KXGUI;
 using testing::ElementsAre;
 
-TEST(SymbolWords, AreFoundFromLeftToRight) {
+TEST(SymbolWords, FindsWordsFromLeftToRight) {
     struct Case {
         std::vector<std::u16string> words;
         std::u16string text, masked;
@@ -35,7 +35,7 @@ TEST(SymbolWords, AreFoundFromLeftToRight) {
     }
 }
 
-TEST(HrefText, LeavesWhatIsNoLink) {
+TEST(HrefText, KeepsTextThatIsNoLink) {
     HrefText resolver;
     auto& links = resolver.m_hrefInfoList;
     EXPECT_EQ(resolver.resolveText(u"To <url info=shop>here</url>!"), u"To <color=yellow>here</color>!");
@@ -49,7 +49,7 @@ TEST(HrefText, LeavesWhatIsNoLink) {
     }
 }
 
-TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
+TEST(AdvancedText, ShowsImagesAndReportsTapsOnLinks) {
     Stage stage;
     auto window = stage.Window("rich", 1);
     auto font = Put<ImageFont>(*window, "font")->Get<ImageFont>();
@@ -78,7 +78,7 @@ TEST(AdvancedText, ShowsPicturesAndAnswersATapOnALink) {
     EXPECT_EQ(text->PreferredWidth(), width) << "whoever copies it changes nothing about it";
 }
 
-TEST(AdvancedText, FindsItsPicturesInTheSamePrefab) {
+TEST(AdvancedText, UsesAnImageFontInTheSamePrefab) {
     Stage stage;
     const std::string text = R"json({ "name": "text", "components": [
         { "AdvancedText": { "text": "a:)b", "m_ImageFont": "../font" } } ] })json",
@@ -96,7 +96,7 @@ TEST(AdvancedText, FindsItsPicturesInTheSamePrefab) {
     }
 }
 
-TEST(AdvancedText, ALinkOverSeveralLinesHasABoxForEach) {
+TEST(AdvancedText, LinksHaveABoxForEachLine) {
     Stage stage;
     auto window = stage.Window("rich", 1);
     auto text = Put<AdvancedText>(*window, "text", {0, 0, 120, 120})->Get<AdvancedText>();
@@ -111,7 +111,7 @@ TEST(AdvancedText, ALinkOverSeveralLinesHasABoxForEach) {
     }
 }
 
-TEST(GradientSegment, ChangesItsColourWithinItsSegments) {
+TEST(GradientSegment, ChangesColourOnlyWithinItsSegments) {
     Stage stage;
     auto window = stage.Window("gradient", 1);
     auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();

@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(TweenTest, EveryEasingLeadsFromStartToEnd) {
+TEST_F(TweenTest, EasingsGoFromZeroToOne) {
     struct Case {
         EaseType type;
         float atQuarter;
@@ -51,7 +51,7 @@ TEST_F(TweenTest, EveryEasingLeadsFromStartToEnd) {
     }
 }
 
-TEST_F(TweenTest, WaitsRunsAndEndsOnce) {
+TEST_F(TweenTest, AppliesDelayAndDurationAndEndsOnce) {
     int ends = 0;
     auto tween = Grow(UITweener::Style::OnShow, 1, 0.5f);
     auto count = Bind(nullptr, [&] { ++ends; });
@@ -72,7 +72,7 @@ TEST_F(TweenTest, WaitsRunsAndEndsOnce) {
     EXPECT_EQ(ends, 2);
 }
 
-TEST_F(TweenTest, SwingsAndGoesRound) {
+TEST_F(TweenTest, PingPongAndLoopContinue) {
     struct Case {
         UITweener::Style style;
         float after, where;
@@ -88,7 +88,7 @@ TEST_F(TweenTest, SwingsAndGoesRound) {
     }
 }
 
-TEST_F(TweenTest, BeginStartsFromThePresentAndWithoutTimeEndsAtOnce) {
+TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     box->GetTransform()->SetLocalScale(Vec3(3));
     auto tween = TweenScale::Begin(box, 1, Vec3(5));
     stage.Run(0.5f);
@@ -98,7 +98,7 @@ TEST_F(TweenTest, BeginStartsFromThePresentAndWithoutTimeEndsAtOnce) {
     EXPECT_FALSE(tween->IsEnabled());
 }
 
-TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
+TEST_F(TweenTest, CallsAllCallbacksEvenIfOneThrows) {
     std::string heard;
     SafeAction<> third = Bind(nullptr, [&] { heard += "3"; });
     auto tween = Grow(UITweener::Style::Once, 0.1f);
@@ -116,7 +116,7 @@ TEST_F(TweenTest, AFailingCallbackStopsNeitherItsNeighboursNorOtherTweens) {
     EXPECT_EQ(heard, "22");
 }
 
-TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
+TEST_F(TweenTest, SetEndAndStopWorksWithinACallback) {
     std::string heard;
     auto outer = Grow(UITweener::Style::Once, 0.1f), ended = Grow(UITweener::Style::Once, 0.1f),
          runsOut = Grow(UITweener::Style::Once, 0);
@@ -137,7 +137,7 @@ TEST_F(TweenTest, WithinAnothersEndOneTellsOfItsOwnWhenAskedToEnd) {
     EXPECT_EQ(heard, "outer ended ran out ");
 }
 
-TEST_F(TweenTest, GoesBackFromWhereItIs) {
+TEST_F(TweenTest, ReversesFromItsCurrentValue) {
     auto tween = Grow(UITweener::Style::Once, 1);
     box->GetTransform()->SetLocalScale(Vec3(2));
     tween->SetStartToCurrentValue();
@@ -153,7 +153,7 @@ TEST_F(TweenTest, GoesBackFromWhereItIs) {
     EXPECT_FALSE(tween->IsEnabled());
 }
 
-TEST_F(TweenTest, NumbersShowNoIdleZeros) {
+TEST_F(TweenTest, NumbersHaveNoTrailingZeros) {
     auto text = box->Add<Text>();
     auto tween = box->Add<TweenText>();
     for (auto [digits, value, shown] :
@@ -164,7 +164,7 @@ TEST_F(TweenTest, NumbersShowNoIdleZeros) {
     }
 }
 
-TEST_F(TweenTest, EachMovesItsOwnValue) {
+TEST_F(TweenTest, EachClassChangesItsValue) {
     auto group = box->Add<CanvasGroup>();
     auto image = box->Add<Image>();
     auto text = box->Add<Text>();
@@ -196,7 +196,7 @@ TEST_F(TweenTest, EachMovesItsOwnValue) {
     EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
 }
 
-TEST_F(TweenTest, ABarBeginsAgainPastItsEnd) {
+TEST_F(TweenTest, SlidersStartAgainBeyondOne) {
     auto bar = box->Add<Slider>();
     auto tween = box->Add<TweenSlider>();
     for (auto [carry, value, shown] :

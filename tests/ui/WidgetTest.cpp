@@ -33,7 +33,7 @@ protected:
     Ref<SceneObject> board = stage.Window("own_board.prefab", 1);
 };
 
-TEST_F(WidgetTest, IdsFindWhatTheyName) {
+TEST_F(WidgetTest, FindsObjectsById) {
     auto left = Put(*board, "left"), right = Put(*board, "right");
     auto deep = Put(*Put(*left, "box"), "lamp");
     auto direct = Put(*right, "lamp");
@@ -50,13 +50,13 @@ TEST_F(WidgetTest, IdsFindWhatTheyName) {
         EXPECT_EQ(KXEGuiExtensions::GetUIObjectByID(board, id), found) << id;
 }
 
-TEST_F(WidgetTest, AMissingPartIsNamed) {
+TEST_F(WidgetTest, LogsMissingObjects) {
     auto logic = Open();
     ExpectErrorLine("sofa控件未找到 rootname=own_board");
     EXPECT_FALSE(logic->Make<GameLabel>("sofa"));
 }
 
-TEST_F(WidgetTest, HandlersReplaceEachOtherButDragsAddUp) {
+TEST_F(WidgetTest, HandlersReplaceEachOtherExceptForDrags) {
     Put<Image>(*board, "bell");
     auto bell = Open()->Make<GameUIComponent>("bell");
     std::string heard;
@@ -73,7 +73,7 @@ TEST_F(WidgetTest, HandlersReplaceEachOtherButDragsAddUp) {
     EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(bell->gameObject()), bell);
 }
 
-TEST_F(WidgetTest, HidesAndShowsWithItsTweens) {
+TEST_F(WidgetTest, PlaysItsTweensForShowingAndHiding) {
     auto drawer = Put<Image>(*board, "drawer");
     auto slide = drawer->Add<KXGUI::TweenPosition>();
     slide->style = KXGUI::UITweener::Style::OnHide;
@@ -91,7 +91,7 @@ TEST_F(WidgetTest, HidesAndShowsWithItsTweens) {
     EXPECT_EQ(widget->X(), 0);
 }
 
-TEST_F(WidgetTest, ShownInAnyFrameOfItsWayOutItStays) {
+TEST_F(WidgetTest, StaysVisibleIfShownAgainWhileHiding) {
     auto drawer = Put<Image>(*board, "drawer");
     auto slide = drawer->Add<KXGUI::TweenPosition>();
     slide->style = KXGUI::UITweener::Style::OnHide;
@@ -124,7 +124,7 @@ private:
     void OnHide() override { ++hidden; }
 };
 
-TEST_F(WidgetTest, EachHearsOnceThatItIsShown) {
+TEST_F(WidgetTest, CallsOnShowOncePerWidget) {
     for (bool startsVisible : {true, false}) {
         auto list = Put(*board, startsVisible ? "rows" : "drafts");
         Put<Image>(*list, "Template")->SetActive(startsVisible);
@@ -163,7 +163,7 @@ TEST_F(WidgetTest, EachHearsOnceThatItIsShown) {
     EXPECT_EQ(lamp->shown, 2);
 }
 
-TEST_F(WidgetTest, ClosesWithItsOwnButtonAndTellsWhenAllOfItHasMoved) {
+TEST_F(WidgetTest, ClosesByItsButtonAndCallsBackAfterTheLongestTween) {
     auto card = Put<Image>(*board, "card");
     Put<Image, Button>(*card, "close");
     for (float duration : {0.4f, 0.2f}) {
@@ -187,7 +187,7 @@ TEST_F(WidgetTest, ClosesWithItsOwnButtonAndTellsWhenAllOfItHasMoved) {
     EXPECT_EQ(stage.lastSound, "Close_Window");
 }
 
-TEST_F(WidgetTest, ASlideEndsWhereItShould) {
+TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
     auto note = Put<Image>(*board, "note");
     note->GetRect()->SetAnchorMin(Vec2(0));
     note->GetRect()->SetAnchorMax(Vec2(0));
@@ -212,7 +212,7 @@ public:
     Weak<GameLabel> name = Make<GameLabel>("name");
 };
 
-TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
+TEST_F(WidgetTest, ContainersHaveTheRequestedRows) {
     auto list = Put(*board, "list");
     Put<Text>(*Put<Image>(*list, "Template"), "name");
     auto logic = Open();
@@ -235,7 +235,7 @@ TEST_F(WidgetTest, AListHasTheRowsThatWereAskedFor) {
     EXPECT_EQ(container->ChildCount(), 0);
 }
 
-TEST_F(WidgetTest, AListThatIsRefilledForeverTakesNoMoreMemory) {
+TEST_F(WidgetTest, RefillingAContainerLeaksNothing) {
     Put<Text>(*Put(*board, "list"), "Template");
     auto list = Open()->Make<GameUIContainer>("list");
     auto refill = [&](int times) {
@@ -250,7 +250,7 @@ TEST_F(WidgetTest, AListThatIsRefilledForeverTakesNoMoreMemory) {
     EXPECT_LT(refill(5000), before + 50'000);
 }
 
-TEST_F(WidgetTest, NewRowsGrowIn) {
+TEST_F(WidgetTest, NewRowsPlayTheirShowTweens) {
     auto row = Put<Image>(*Put(*board, "list"), "Template");
     Put<Text>(*row, "name");
     auto grow = row->Add<KXGUI::TweenScale>();
@@ -274,7 +274,7 @@ public:
     int beats = 0;
 };
 
-TEST_F(WidgetTest, AnOwnAnswerToAPressReplacesTheEffect) {
+TEST_F(WidgetTest, APressHandlerReplacesThePressEffect) {
     for (auto [name, x] : {std::pair("drum", -200.f), {"bell", 200.f}}) {
         auto effect = Put<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
         effect->style = KXGUI::UITweener::Style::OnPress;
@@ -292,7 +292,7 @@ TEST_F(WidgetTest, AnOwnAnswerToAPressReplacesTheEffect) {
     EXPECT_EQ(drum->beats, 1);
 }
 
-TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
+TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
     auto object = Put<Image, Button>(*board, "buy");
     Put<Text>(*object, "Text");
     auto press = object->Add<KXGUI::TweenScale>();
@@ -322,7 +322,7 @@ TEST_F(WidgetTest, ADisabledButtonNeitherAnswersNorPops) {
     EXPECT_EQ(object->GetTransform()->LocalScale().x, 1);
 }
 
-TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {
+TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     auto group = board->Add<ToggleGroup>();
     for (auto name : {"tab0", "tab1"}) Put<Image, Toggle>(*board, name)->Get<Toggle>()->SetGroup(group);
     auto logic = Open();
@@ -346,7 +346,7 @@ TEST_F(WidgetTest, TabsTellOfEachChangeOnce) {
     EXPECT_EQ(heard, "0+0-1+ two1+");
 }
 
-TEST_F(WidgetTest, ASwitchSlidesAwayFromWhereItBeganAndBack) {
+TEST_F(WidgetTest, SwitchesPlayTheirTweensBothWays) {
     auto box = Put<Image, Toggle>(*board, "switch");
     box->Get<Toggle>()->SetOn(true);
     auto slide = Put<Image>(*box, "knob")->Add<KXGUI::TweenPosition>();
@@ -366,7 +366,7 @@ TEST_F(WidgetTest, ASwitchSlidesAwayFromWhereItBeganAndBack) {
     EXPECT_FALSE(button->Checked());
 }
 
-TEST_F(WidgetTest, ABadgeAndAGreyLookComeAndGo) {
+TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {
     auto bag = Put<Image, Button>(*board, "bag");
     Put<KXGUI::LazyLoadImage>(*bag, "dot");
     auto button = Open()->Make<GameButton>("bag");
@@ -381,7 +381,7 @@ TEST_F(WidgetTest, ABadgeAndAGreyLookComeAndGo) {
     Open()->Make<GameButton>("crown");
 }
 
-TEST_F(WidgetTest, ABarTakesNoNonsense) {
+TEST_F(WidgetTest, ProgressBarsShowNaNAsZero) {
     auto bar = Put<Image, Slider>(*board, "bar");
     auto widget = Open()->Make<GameProgressBar>("bar");
     widget->SetValue(0.4f);
@@ -390,7 +390,7 @@ TEST_F(WidgetTest, ABarTakesNoNonsense) {
     EXPECT_EQ(widget->Value(), 0);
 }
 
-TEST_F(WidgetTest, NumbersRollAndFillsRunEmpty) {
+TEST_F(WidgetTest, AnimatesNumbersAndFillAmounts) {
     Put<Text>(*board, "coins");
     Put<Image>(*board, "cooling");
     auto logic = Open();
@@ -419,7 +419,7 @@ TEST_F(WidgetTest, NumbersRollAndFillsRunEmpty) {
     EXPECT_EQ(cooling->FillAmmount(), 0) << "at once";
 }
 
-TEST_F(WidgetTest, ALinkOpensWebAddressesOnly) {
+TEST_F(WidgetTest, LinksOpenOnlyWebAddresses) {
     static std::string opened;
     openWebAddress = [](const std::string& address) { opened += address + " "; };
     Put<Text>(*Put<Image, Button>(*board, "link"), "Text")

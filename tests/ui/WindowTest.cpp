@@ -102,7 +102,7 @@ protected:
     Stage stage;
 };
 
-TEST_F(WindowTest, GrowsInShrinksAwayAndIsDestroyedLater) {
+TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedLater) {
     Open("hello");
     EXPECT_LT(PanelScale(), 0.8f);
     stage.Run(0.3f);
@@ -123,7 +123,7 @@ TEST_F(WindowTest, GrowsInShrinksAwayAndIsDestroyedLater) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(WindowTest, ComesBackAsItWasWithinOneFrame) {
+TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
     Open("first");
     auto before = Desk();
     UIEvent::HideUIEvent("own_desk.prefab");
@@ -135,7 +135,7 @@ TEST_F(WindowTest, ComesBackAsItWasWithinOneFrame) {
     EXPECT_EQ(story, (Story{"shown first", "hidden", "shown second"}));
 }
 
-TEST_F(WindowTest, OpenedOnItsWayOutItStartsAnew) {
+TEST_F(WindowTest, StartsAgainIfOpenedWhileClosing) {
     Open("first");
     UIEvent::HideUIEvent("own_desk.prefab");
     stage.Run(0.1f);
@@ -148,7 +148,7 @@ TEST_F(WindowTest, OpenedOnItsWayOutItStartsAnew) {
     EXPECT_EQ(story.back(), "hidden");
 }
 
-TEST_F(WindowTest, OpenedInAnyFrameOfItsWayOutItStays) {
+TEST_F(WindowTest, StaysOpenIfOpenedInAnyFrameWhileClosing) {
     for (int frames = 0; frames < 20; ++frames) {
         Open();
         UIEvent::HideUIEvent("own_desk.prefab");
@@ -159,7 +159,7 @@ TEST_F(WindowTest, OpenedInAnyFrameOfItsWayOutItStays) {
     }
 }
 
-TEST_F(WindowTest, OpenedByWhoeverHearsThatItGoesItAnswers) {
+TEST_F(WindowTest, ReactsToTapsIfOpenedByItsHideAction) {
     for (bool byItself : {true, false}) {
         story.clear();
         Open();
@@ -179,7 +179,7 @@ TEST_F(WindowTest, OpenedByWhoeverHearsThatItGoesItAnswers) {
     }
 }
 
-TEST_F(WindowTest, OpenedWhileItIsBeingDestroyedItComesAnew) {
+TEST_F(WindowTest, LoadsAgainIfOpenedWhileBeingDestroyed) {
     const std::string name = "UI_Loading_Sync.prefab";
     UIEvent::ShowUIEvent(name);
     stage.WaitFor("UI_Loading_Sync");
@@ -190,7 +190,7 @@ TEST_F(WindowTest, OpenedWhileItIsBeingDestroyedItComesAnew) {
     EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->IsOpen());
 }
 
-TEST_F(WindowTest, WhoeverOpensItAndTheGuideHearOfEachStep) {
+TEST_F(WindowTest, NotifiesTheCallerAndTheTutorial) {
     using namespace QuarinGame::GameEvents::UI_Guid_Event;
     OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { story.push_back("guide: open"); });
     OnCloseUI = Bind(nullptr, [](const Weak<Frame>&) { story.push_back("guide: close"); });
@@ -209,7 +209,7 @@ TEST_F(WindowTest, WhoeverOpensItAndTheGuideHearOfEachStep) {
     EXPECT_EQ(story, (Story{"shown nobody's", "guide: close", "hidden"})) << "it closes itself at once";
 }
 
-TEST_F(WindowTest, AnswersNothingOnItsWayOut) {
+TEST_F(WindowTest, IgnoresTapsWhileClosing) {
     Open();
     stage.Run(0.3f);
     stage.Tap(*Part("Panel/bell"));
@@ -224,7 +224,7 @@ TEST_F(WindowTest, AnswersNothingOnItsWayOut) {
     EXPECT_TRUE(Part("Panel/light")->Get<Toggle>()->IsOn());
 }
 
-TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
+TEST_F(WindowTest, ClosingEndsPresses) {
     Open();
     stage.Run(0.3f);
     stage.Press(*Part("Panel/bell"));
@@ -242,7 +242,7 @@ TEST_F(WindowTest, ClosedUnderTheFingerNothingStaysPressed) {
     EXPECT_EQ(story.back(), "hidden") << "it was released on the way out";
 }
 
-TEST_F(WindowTest, WhileItLoadsTheLastWordCounts) {
+TEST_F(WindowTest, TheLastRequestCountsWhileLoading) {
     struct Case {
         std::vector<const char*> words;  // parameters for opening; null closes the window
         Story happens;
@@ -265,7 +265,7 @@ TEST_F(WindowTest, WhileItLoadsTheLastWordCounts) {
     }
 }
 
-TEST_F(WindowTest, TheSceneIsBlurredWhileAnyWindowWantsItSo) {
+TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
     stage.Window("own_clock.prefab", 61);
     std::string blurs;
     UIEvent::BlurUIBackground = Bind(nullptr, [&](bool on) { blurs += on ? "+" : "-"; });
@@ -288,7 +288,7 @@ TEST_F(WindowTest, TheSceneIsBlurredWhileAnyWindowWantsItSo) {
     EXPECT_EQ(blurs, "+   - + - ");
 }
 
-TEST_F(WindowTest, OfTwoWithTheSameOrderOneIsOpen) {
+TEST_F(WindowTest, ClosesTheWindowWithTheSameSortingOrder) {
     Open();
     UIEvent::ShowUIEvent("own_door.prefab");
     stage.Run(1);
@@ -296,7 +296,7 @@ TEST_F(WindowTest, OfTwoWithTheSameOrderOneIsOpen) {
     EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Story{"own_door.prefab"});
 }
 
-TEST_F(WindowTest, ClosesWithItsButtonAndASound) {
+TEST_F(WindowTest, ClosesByItsButtonWithASound) {
     Open();
     stage.Run(0.3f);
     stage.Tap(*Part("close"));
@@ -304,7 +304,7 @@ TEST_F(WindowTest, ClosesWithItsButtonAndASound) {
     EXPECT_EQ(stage.lastSound, "Button_Click_Common");
 }
 
-TEST_F(WindowTest, DestroyedAtOnceWhenAsked) {
+TEST_F(WindowTest, CanBeDestroyedAtOnce) {
     Open();
     UIEvent::HideUIWithParamEvent(
         {.UIName = "own_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
@@ -312,7 +312,7 @@ TEST_F(WindowTest, DestroyedAtOnceWhenAsked) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(WindowTest, OneThatStaysIsThereHoweverSoonItCloses) {
+TEST_F(WindowTest, WithoutAutoDestroyItStaysEvenIfClosedWhileLoading) {
     for (float seconds : {0.0f, 1.0f}) {  // closes while loading the first time
         UIEvent::ShowUIEvent("own_door.prefab");
         stage.Run(seconds);
@@ -322,7 +322,7 @@ TEST_F(WindowTest, OneThatStaysIsThereHoweverSoonItCloses) {
     }
 }
 
-TEST_F(WindowTest, OneThatCannotOpenLeavesNothingBehind) {
+TEST_F(WindowTest, FailingToOpenLeaksNothing) {
     stage.Window("own_nobodys.prefab", 1);
     for (int i = 0; i < 2; ++i) {
         ExpectErrorLine("no logic :own_nobodys.prefab");
@@ -333,7 +333,7 @@ TEST_F(WindowTest, OneThatCannotOpenLeavesNothingBehind) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(WindowTest, OneThatIsDamagedSaysSo) {
+TEST_F(WindowTest, ReportsDamagedWindows) {
     std::vector<std::string> told;
     BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& name) { told.push_back(name); });
     stage.Serve("own_torn.prefab", {});
@@ -346,7 +346,7 @@ TEST_F(WindowTest, OneThatIsDamagedSaysSo) {
     EXPECT_EQ(told, std::vector<std::string>{"own_torn.prefab"});
 }
 
-TEST_F(WindowTest, OneThatThrowsInEachFrameStopsNoOther) {
+TEST_F(WindowTest, UpdatesOtherWindowsEvenIfOneThrows) {
     stage.Window("own_broken.prefab", 60);
     stage.Window("own_clock.prefab", 61);
     for (auto name : {"own_broken", "own_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
@@ -362,14 +362,14 @@ TEST_F(WindowTest, OneThatThrowsInEachFrameStopsNoOther) {
     EXPECT_EQ(story, (Story{"tick", "tock", "tick", "tock", "tick", "tock"}));
 }
 
-TEST_F(WindowTest, ARoutineRunsUntilItSaysEnough) {
+TEST_F(WindowTest, RoutinesRunUntilTheyReturnFalse) {
     int steps = 0;
     FrameMgr::Instance().StartCoroutine([&] { return ++steps < 5; });
     stage.Run(1);
     EXPECT_EQ(steps, 5);
 }
 
-TEST_F(WindowTest, ThousandOpeningsLeaveNothing) {
+TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
     int after10 = 0;
     for (int i = 0; i < 1000; ++i) {
         UIEvent::ShowUIEvent("own_desk.prefab");

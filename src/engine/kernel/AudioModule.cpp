@@ -201,14 +201,14 @@ void AudioModule::StopAudio() {
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!FallsSilent(source, true))
+        else if (!IsFadingOut(source, true))
             addToFadePool(AudioInfo{source}.SetFadeOut(false));
     }
 }
 
-bool AudioModule::FallsSilent(const Source& source, bool leaves) const {
+bool AudioModule::IsFadingOut(const Source& source, bool isRemovedAtEnd) const {
     return std::any_of(needFadeAudios.begin(), needFadeAudios.end(), [&](auto& info) {
-        return info.audioSource == source && !info.isFadeIn && info.removeAtEnd == leaves;
+        return info.audioSource == source && !info.isFadeIn && info.removeAtEnd == isRemovedAtEnd;
     });
 }
 
@@ -217,7 +217,7 @@ void AudioModule::PlayAudio() {
         if (!source->IsEnabled()) continue;
         if (!source->Loops() || !source->clip) {
             source->playWhenReady = true;
-        } else if (!source->IsPlaying() || FallsSilent(source, false)) {
+        } else if (!source->IsPlaying() || IsFadingOut(source, false)) {
             addToFadePool(AudioInfo{source}.SetFadeIn());
             if (!source->IsPlaying()) source->Play();
         }

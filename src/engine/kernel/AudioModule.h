@@ -56,7 +56,7 @@ private:
 
     void addToFadePool(const AudioInfo& info);
     // Whether the source is fading out, to be removed or kept afterwards.
-    bool FallsSilent(const Source& source, bool leaves) const;
+    bool IsFadingOut(const Source& source, bool isRemovedAtEnd) const;
 
     std::vector<AudioInfo> autoDestoryAudios;
     std::vector<AudioInfo> needFadeAudios;  // at most one entry per source

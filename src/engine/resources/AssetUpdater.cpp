@@ -17,17 +17,19 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-constexpr size_t mostAtOnce = 4;
-constexpr size_t largestMap = 4 << 20;  // bytes
-constexpr auto mapPatience = std::chrono::seconds(10), filePatience = std::chrono::seconds(3600);
+constexpr size_t maxDownloads = 4;
+constexpr size_t maxMapSize = 4 << 20;  // bytes
+constexpr auto mapTimeout = std::chrono::seconds(10), fileTimeout = std::chrono::seconds(3600);
 
 // Holds the digest of the packaged map: downloads belong to one version of the client.
 constexpr const char* baseFile = "bundlemap.base.txt";
-std::string Base() { return Md5Hex(Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or("")); }
+std::string PackagedMapDigest() {
+    return Md5Hex(Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or(""));
+}
 
 // These hold digests of server maps: of the one whose files have all been downloaded, and of the last one
 // with which the game couldn't start.
-constexpr const char *sourceFile = "bundlemap.source.txt", *refusedFile = "bundlemap.refused.txt";
+constexpr const char *completeFile = "bundlemap.source.txt", *rejectedFile = "bundlemap.refused.txt";
 
 std::string FileOf(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
 
@@ -58,68 +60,71 @@ float AssetUpdateInfo::AveragePerFileTime() const {
 }
 
 // Whether all files of a map exist.
-static bool IsWhole(const std::optional<std::string>& text) {
+static bool HasAllFiles(const std::optional<std::string>& text) {
     BundlemapParser parser;
     auto& items = parser.bundlemap.Items;
-    auto isThere = [](const BundleMapItem& item) {
+    auto exists = [](const BundleMapItem& item) {
         return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
     };
     return text && parser.Read(*text, [](auto&) {}) && !items.empty() &&
-           std::all_of(items.begin(), items.end(), isThere);
+           std::all_of(items.begin(), items.end(), exists);
 }
 
-std::set<std::string> AssetUpdater::UsableFiles() {
-    auto& fetched = Folders::Persistent();
+std::set<std::string> AssetUpdater::UsableDownloads() {
+    auto& downloaded = Folders::Persistent();
     if (!EngineDelegateCore::DynamicResource()) return {};
-    bool isOurs = fetched.Read(baseFile) == Base();
-    bool isInUse = isOurs && IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE));
-    if (!isInUse) fetched.Delete(SysConf::BUNDLEMAP_FILE);
-    if (!isOurs) return {};
-    std::set<std::string> usable{baseFile, sourceFile, refusedFile};
+    bool isForThisVersion = downloaded.Read(baseFile) == PackagedMapDigest();
+    bool isInUse = isForThisVersion && HasAllFiles(downloaded.Read(SysConf::BUNDLEMAP_FILE));
+    if (!isInUse) downloaded.Delete(SysConf::BUNDLEMAP_FILE);
+    if (!isForThisVersion) return {};
+    std::set<std::string> usable{baseFile, completeFile, rejectedFile};
     if (isInUse) {
         BundlemapParser parser;
-        parser.Read(*fetched.Read(SysConf::BUNDLEMAP_FILE), [](auto&) {});
+        parser.Read(*downloaded.Read(SysConf::BUNDLEMAP_FILE), [](auto&) {});
         usable.insert(SysConf::BUNDLEMAP_FILE);
         for (auto& item : parser.bundlemap.Items) usable.insert(item.FinalName);
     } else {
-        for (auto& file : fetched.Files())
+        for (auto& file : downloaded.Files())
             if (file.ends_with(".bundle")) usable.insert(file);
     }
     return usable;
 }
 
-bool AssetUpdater::GiveUpWhatIsInUse() {
-    if (!std::exchange(m_isInUse, false)) return false;
-    auto& fetched = Folders::Persistent();
+bool AssetUpdater::RejectDownloads() {
+    if (!std::exchange(m_usesDownloads, false)) return false;
+    auto& downloaded = Folders::Persistent();
     // A damaged file has been deleted by now. In that case the map itself can be fine.
-    auto source = IsWhole(fetched.Read(SysConf::BUNDLEMAP_FILE)) ? fetched.Read(sourceFile) : std::nullopt;
-    if (source) fetched.Write(refusedFile, *source);
-    return fetched.Delete(SysConf::BUNDLEMAP_FILE);
+    auto source =
+        HasAllFiles(downloaded.Read(SysConf::BUNDLEMAP_FILE)) ? downloaded.Read(completeFile) : std::nullopt;
+    if (source) downloaded.Write(rejectedFile, *source);
+    return downloaded.Delete(SysConf::BUNDLEMAP_FILE);
 }
 
 AssetUpdater::AssetUpdater(BundlemapParser installed)
-    : m_isInUse(WWWUtil::IsFetched(SysConf::BUNDLEMAP_FILE)), m_localBundlemapParser(std::move(installed)) {
+    : m_usesDownloads(WWWUtil::IsDownloaded(SysConf::BUNDLEMAP_FILE)),
+      m_localBundlemapParser(std::move(installed)) {
     ResourceEvent::CheckUpdate += Bind<&AssetUpdater::CheckUpdate>(this);
     ResourceEvent::BeginUpdateAssets += Bind<&AssetUpdater::BeginUpdateAssets>(this);
 }
 
 void AssetUpdater::CheckUpdate() {
     if (!EngineDelegateCore::DynamicResource()) return ResourceEvent::OnHaveUpdateAssets(0);
-    m_map = Transfer::Web(WWWUtil::GetPathNew(SysConf::BUNDLEMAP_FILE_SERVER, true), largestMap, mapPatience);
+    m_map = Transfer::Web(WWWUtil::GetPathNew(SysConf::BUNDLEMAP_FILE_SERVER, true), maxMapSize, mapTimeout);
 }
 
 void AssetUpdater::OnServerMap(const Transfer& reply) {
     m_serverBundlemapParser = {};
     auto& offered = m_serverBundlemapParser.bundlemap.Items;
-    auto complain = [](const std::string& what) {
+    auto onError = [](const std::string& what) {
         DebugUtil::LogError(SysConf::BUNDLEMAP_FILE_SERVER, ": ", what);
     };
     if (!reply.Error().empty()) return Fail(reply.Error());
-    if (!m_serverBundlemapParser.Read(reply.Bytes(), complain) || offered.empty())
-        return Fail("its map is empty or broken");
+    if (!m_serverBundlemapParser.Read(reply.Bytes(), onError) || offered.empty())
+        return Fail("the bundle map is empty or broken");
     m_offeredDigest = Md5Hex(reply.Bytes());
-    if (Folders::Persistent().Read(refusedFile) == m_offeredDigest) {
-        DebugUtil::LogError("resource server: refused its map, with which no game began");
+    if (Folders::Persistent().Read(rejectedFile) == m_offeredDigest) {
+        DebugUtil::LogError(
+            "resource server: rejected the bundle map, since the game couldn't start with it");
         return ResourceEvent::OnHaveUpdateAssets(0);
     }
 
@@ -134,14 +139,14 @@ void AssetUpdater::OnServerMap(const Transfer& reply) {
             ++m_updateInfo.ErrorAssetCount;
             continue;
         }
-        if (InstallKept(item)) {
+        if (InstallSavedFile(item)) {
             hasInstalled = true;
             continue;
         }
         m_planned.push_back(item);
         m_updateInfo.AddUpdateBundleItem(item);
     }
-    if (hasInstalled && m_planned.empty() && m_updateInfo.ErrorAssetCount == 0) Settle();
+    if (hasInstalled && m_planned.empty() && m_updateInfo.ErrorAssetCount == 0) FinishUpdate();
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
 
@@ -166,10 +171,10 @@ void AssetUpdater::Update() {
         m_downloads.erase(m_downloads.begin() + i);
         OnDownloaded(download);
     }
-    while (m_downloads.size() < mostAtOnce && !m_planned.empty()) {
+    while (m_downloads.size() < maxDownloads && !m_planned.empty()) {
         auto item = std::move(m_planned.front());
         m_planned.erase(m_planned.begin());
-        auto transfer = Transfer::Web(WWWUtil::GetPathNew(item.FinalName, true), item.Size, filePatience);
+        auto transfer = Transfer::Web(WWWUtil::GetPathNew(item.FinalName, true), item.Size, fileTimeout);
         m_downloads.push_back({std::move(item), std::move(transfer)});
     }
     if (m_downloads.empty()) CheckUpdateEnd();
@@ -178,11 +183,11 @@ void AssetUpdater::Update() {
 void AssetUpdater::OnDownloaded(const Download& download) {
     auto& [item, transfer] = download;
     auto error = transfer->Error();
-    bool isTheOne =
+    bool isExpected =
         transfer->Bytes().size() == static_cast<size_t>(item.Size) && Md5Hex(transfer->Bytes()) == item.MD5;
-    if (error.empty() && !isTheOne) error = "it is not the one that the map names";
+    if (error.empty() && !isExpected) error = "it doesn't match the bundle map";
     if (!error.empty()) DebugUtil::LogErrorFormat("download asset {0}: {1}", {item.FinalName, error});
-    if (error.empty() && Keep(item, transfer->Bytes()))
+    if (error.empty() && SaveFile(item, transfer->Bytes()))
         m_updateInfo.SetAssetFinishDownload(item);
     else
         m_updateInfo.AddErrorDownloadAsset(item);
@@ -190,16 +195,16 @@ void AssetUpdater::OnDownloaded(const Download& download) {
 }
 
 // Saves the map after each file, so that an interrupted update can continue.
-bool AssetUpdater::Keep(const BundleMapItem& item, const std::string& bytes) {
+bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
     return Folders::Persistent().Write(FileOf(item), bytes) && Install(item);
 }
 // Uses a file that was downloaded for an earlier map.
-bool AssetUpdater::InstallKept(const BundleMapItem& item) {
+bool AssetUpdater::InstallSavedFile(const BundleMapItem& item) {
     auto kept = Folders::Persistent().Read(FileOf(item));
     return kept && Md5Hex(*kept) == item.MD5 && Install(item);
 }
 bool AssetUpdater::Install(BundleMapItem item) {
-    Folders::Persistent().Delete(sourceFile);  // the files no longer belong to a single server map
+    Folders::Persistent().Delete(completeFile);  // the files no longer belong to a single server map
     item.FinalName = FileOf(item);
     m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);
     return ForceSaveBundlemap();
@@ -207,7 +212,7 @@ bool AssetUpdater::Install(BundleMapItem item) {
 
 bool AssetUpdater::ForceSaveBundlemap() const {
     auto& folder = Folders::Persistent();
-    return (folder.Read(baseFile) == Base() || folder.Write(baseFile, Base())) &&
+    return (folder.Read(baseFile) == PackagedMapDigest() || folder.Write(baseFile, PackagedMapDigest())) &&
            folder.Write(SysConf::BUNDLEMAP_FILE, m_localBundlemapParser.bundlemap.ToString());
 }
 
@@ -218,18 +223,18 @@ void AssetUpdater::CheckUpdateEnd() {
     if (m_updateInfo.ErrorAssetCount > 0)
         return Fail(
             Join("network error while updating assets, error file count ", m_updateInfo.ErrorAssetCount));
-    Settle();
+    FinishUpdate();
     finish();
 }
 
 // Removes bundles that the server no longer has, and takes over its assignment of assets to bundles.
-void AssetUpdater::Settle() {
+void AssetUpdater::FinishUpdate() {
     auto& own = m_localBundlemapParser.bundlemap;
     std::erase_if(own.Items, [this](auto& item) {
         return !m_serverBundlemapParser.GetBundleItemFromOriginalName(item.Name);
     });
     own.Bundles = m_serverBundlemapParser.bundlemap.Bundles;
-    Folders::Persistent().Write(sourceFile, m_offeredDigest);
+    Folders::Persistent().Write(completeFile, m_offeredDigest);
     ForceSaveBundlemap();
 }
 

@@ -31,13 +31,13 @@ class AssetUpdater final : public Platform::Object {
 public:
     // The downloaded files to keep. Files for another version of the client are outdated. If a file is
     // missing, this start uses none of them, and the next update downloads only the missing ones.
-    static std::set<std::string> UsableFiles();
+    static std::set<std::string> UsableDownloads();
 
     explicit AssetUpdater(BundlemapParser installed);
     void Update();
     // Call it if the game can't start with the downloaded files. The next start ignores them, and their map
     // is never downloaded again. False if this start uses only the files that came with the client.
-    bool GiveUpWhatIsInUse();
+    bool RejectDownloads();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
 private:
@@ -49,14 +49,14 @@ private:
     void OnServerMap(const Platform::Transfer& reply);
     void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
     void OnDownloaded(const Download& download);
-    bool Keep(const BundleMapItem& item, const std::string& bytes);
+    bool SaveFile(const BundleMapItem& item, const std::string& bytes);
     bool Install(BundleMapItem item);
-    bool InstallKept(const BundleMapItem& item);
+    bool InstallSavedFile(const BundleMapItem& item);
     bool ForceSaveBundlemap() const;
-    void Settle();
+    void FinishUpdate();
     void CheckUpdateEnd();
 
-    bool m_isInUse;                          // whether this start uses downloaded files
+    bool m_usesDownloads;                    // whether this start uses downloaded files
     BundlemapParser m_localBundlemapParser;  // includes the finished downloads
     BundlemapParser m_serverBundlemapParser;
     std::string m_offeredDigest;

@@ -78,14 +78,14 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
 }
 
 // Removes circular dependencies: bundles that wait for each other would never load.
-class CircleCutter {
+class CycleRemover {
 public:
-    CircleCutter(std::vector<BundleInfoInfo>& bundles, const BundlemapParser::Complain& complain)
-        : m_complain(complain) {
+    CycleRemover(std::vector<BundleInfoInfo>& bundles, const BundlemapParser::ErrorHandler& onError)
+        : m_onError(onError) {
         for (auto& bundle : bundles) m_bundles.emplace(bundle.Name, Visit{&bundle});
     }
-    void CutAll() {
-        for (auto& [name, visit] : m_bundles) Walk(visit);
+    void RemoveCycles() {
+        for (auto& [name, visit] : m_bundles) Follow(visit);
     }
 
 private:
@@ -93,21 +93,21 @@ private:
         BundleInfoInfo* bundle;
         bool began = false, ended = false;
     };
-    void Walk(Visit& visit) {
+    void Follow(Visit& visit) {
         if (std::exchange(visit.began, true)) return;
         std::erase_if(visit.bundle->Dependencies, [&](const std::string& name) {
             auto next = m_bundles.find(name);
             if (next == m_bundles.end()) return false;
-            Walk(next->second);
+            Follow(next->second);
             if (next->second.ended) return false;
-            m_complain("the bundle " + visit.bundle->Name + " depends on itself, through " + name);
+            m_onError("the bundle " + visit.bundle->Name + " depends on itself, through " + name);
             return true;
         });
         visit.ended = true;
     }
 
     std::map<std::string, Visit> m_bundles;
-    const BundlemapParser::Complain& m_complain;
+    const BundlemapParser::ErrorHandler& m_onError;
 };
 
 }  // namespace
@@ -119,7 +119,7 @@ const BundleMapItem* BundlemapParser::GetBundleItemFromOriginalName(const std::s
     return found == items.end() ? nullptr : &*found;
 }
 
-bool BundlemapParser::Read(const std::string& text, const Complain& complain) {
+bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError) {
     constexpr std::string_view prefix = BundleInfoMap::BUNDLE_INFO_PREFIX;
     std::set<std::string> known;
     bool hasBlock = false;
@@ -139,11 +139,11 @@ bool BundlemapParser::Read(const std::string& text, const Complain& complain) {
         auto size =
             fields.size() < 4 ? std::nullopt : Platform::ParseInteger(StringUtils::TrimFull(fields[2]));
         if (!size)
-            complain("a broken line: " + line.substr(0, 80));
+            onError("a broken line: " + line.substr(0, 80));
         else if (known.insert(fields[0]).second)
             bundlemap.Items.push_back({fields[0], fields[1], static_cast<int32_t>(*size), fields[3]});
     }
-    CircleCutter(bundlemap.Bundles, complain).CutAll();
+    CycleRemover(bundlemap.Bundles, onError).RemoveCycles();
     return hasBlock || bundlemap.Items.empty();
 }
 

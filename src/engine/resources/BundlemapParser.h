@@ -13,8 +13,8 @@ public:
 
     // False if the block of bundles is missing or broken. Other broken lines and circular dependencies are
     // reported and skipped. If a bundle has two lines, the first one is used.
-    using Complain = std::function<void(const std::string&)>;
-    bool Read(const std::string& text, const Complain& complain);
+    using ErrorHandler = std::function<void(const std::string&)>;
+    bool Read(const std::string& text, const ErrorHandler& onError);
 
     const BundleMapItem* GetBundleItemFromOriginalName(const std::string& originalName) const;
 };

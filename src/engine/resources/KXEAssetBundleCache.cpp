@@ -102,8 +102,8 @@ bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
         return std::find(needs.begin(), needs.end(), bundle.Info.Name) != needs.end();
     });
 }
-bool KXEAssetBundleCache::MayGo(const BundleInfoResource& bundle) const {
-    return bundle.releasePriority < ReleasePriority::SaveAsset && !HasReference(bundle);
+bool KXEAssetBundleCache::MustKeep(const BundleInfoResource& bundle) const {
+    return bundle.releasePriority >= ReleasePriority::SaveAsset || HasReference(bundle);
 }
 
 void KXEAssetBundleCache::Remove(size_t index) {
@@ -113,31 +113,31 @@ void KXEAssetBundleCache::Remove(size_t index) {
 
 // Releases bundles until the cache is small enough: by priority, then the least recently used first.
 template <class IsFree>
-void KXEAssetBundleCache::Release(double targetSize, bool oneAtLeast, IsFree isFree) {
-    while (oneAtLeast || static_cast<double>(CachedSize()) >= targetSize) {
+void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, IsFree isFree) {
+    while (atLeastOne || static_cast<double>(CachedSize()) >= targetSize) {
         auto rank = [&](size_t i) {
             return std::pair(cachedBundles[i]->releasePriority, cachedBundles[i]->hitTime);
         };
         size_t next = cachedBundles.size();
         for (size_t i = 0; i < cachedBundles.size(); ++i)
-            if (MayGo(*cachedBundles[i]) && isFree(*cachedBundles[i]) &&
+            if (!MustKeep(*cachedBundles[i]) && isFree(*cachedBundles[i]) &&
                 (next == cachedBundles.size() || rank(i) < rank(next)))
                 next = i;
         if (next == cachedBundles.size()) return;
         Remove(next);
-        oneAtLeast = false;
+        atLeastOne = false;
     }
 }
 
 void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
     needGC = true;
-    if (loaderIsFree) DoGC(Wish::OneLess);
+    if (loaderIsFree) DoGC(Collection::ReleaseOne);
 }
-void KXEAssetBundleCache::ForceGC() { DoGC(Wish::AllThatCanGo); }
-void KXEAssetBundleCache::CollectIfDue() { DoGC(Wish::WithinBudget); }
+void KXEAssetBundleCache::ForceGC() { DoGC(Collection::ReleaseAll); }
+void KXEAssetBundleCache::CollectIfDue() { DoGC(Collection::Regular); }
 
-void KXEAssetBundleCache::DoGC(Wish wish) {
-    bool all = wish == Wish::AllThatCanGo;
+void KXEAssetBundleCache::DoGC(Collection collection) {
+    bool all = collection == Collection::ReleaseAll;
     bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
     if (!isDue && !all) return;
     needGC = false;
@@ -145,7 +145,7 @@ void KXEAssetBundleCache::DoGC(Wish wish) {
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
             bundle->file = nullptr;
-    if (CachedSize() <= PreferedCacheSize && wish == Wish::WithinBudget) return;
+    if (CachedSize() <= PreferedCacheSize && collection == Collection::Regular) return;
 
     lastGCTime = Clock::SinceStart();
     for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(all);
@@ -178,16 +178,18 @@ std::vector<std::string> KXEAssetBundleCache::DumpCacheInfo() const {
     std::vector<const BundleInfoResource*> sorted;
     for (auto& bundle : cachedBundles) sorted.push_back(bundle.get());
     std::stable_sort(sorted.begin(), sorted.end(), [](auto* a, auto* b) { return a->Size() > b->Size(); });
-    auto canGo = [this](const BundleInfoResource* bundle) { return MayGo(*bundle) && bundle->CanRelease(); };
+    auto isReleasable = [this](const BundleInfoResource* bundle) {
+        return !MustKeep(*bundle) && bundle->CanRelease();
+    };
     std::vector<std::string> lines{
-        Platform::Format("{0:0.00} MB in {1} bundles, {2} can go",
+        Platform::Format("{0:0.00} MB in {1} bundles, {2} releasable",
                          {static_cast<double>(CachedSize()) / 1e6, static_cast<int64_t>(cachedBundles.size()),
-                          static_cast<int64_t>(std::count_if(sorted.begin(), sorted.end(), canGo))})};
+                          static_cast<int64_t>(std::count_if(sorted.begin(), sorted.end(), isReleasable))})};
     for (auto* bundle : sorted)
         lines.push_back(Platform::Join(
             bundle->Info.Name, ": ", bundle->Size(), " bytes, ", bundle->assetList.size(), " assets",
-            bundle->file ? ", file open" : "", HasReference(*bundle) ? ", needed by others" : "",
-            bundle->IsSceneBundle ? ", plays" : "", canGo(bundle) ? ", can go" : ""));
+            bundle->file ? ", file open" : "", HasReference(*bundle) ? ", needed by other bundles" : "",
+            bundle->IsSceneBundle ? ", scene loaded" : "", isReleasable(bundle) ? ", releasable" : ""));
     return lines;
 }
 

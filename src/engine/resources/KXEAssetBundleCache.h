@@ -80,14 +80,14 @@ public:
     std::vector<std::string> DumpCacheInfo() const;
 
 private:
-    enum class Wish { WithinBudget, OneLess, AllThatCanGo };
-    void DoGC(Wish wish);
+    enum class Collection { Regular, ReleaseOne, ReleaseAll };
+    void DoGC(Collection collection);
     AssetInfo* Record(const std::string& name) const;
     bool HasReference(const BundleInfoResource& bundle) const;  // whether another cached bundle depends on it
-    bool MayGo(const BundleInfoResource& bundle) const;
+    bool MustKeep(const BundleInfoResource& bundle) const;
     void Remove(size_t index);
     template <class IsFree>
-    void Release(double targetSize, bool oneAtLeast, IsFree isFree);
+    void Release(double targetSize, bool atLeastOne, IsFree isFree);
 
     const ResIdxMap& m_rim;
     std::vector<std::unique_ptr<BundleInfoResource>> cachedBundles;

@@ -39,7 +39,7 @@ bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
 
 void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriority priority) {
     auto& bundle = m_mgr.rim.GetBundleName(asset);
-    if (bundle.empty()) return TellBroken(asset);
+    if (bundle.empty()) return FailRequests(asset);
     auto info = std::find_if(assetLoading.begin(), assetLoading.end(),
                              [&](auto& one) { return one.BundleName == bundle; });
     if (info == assetLoading.end()) {
@@ -57,7 +57,7 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto* cached = m_mgr.cache.Find(bundle);
     if (!file) {
         for (auto& asset : info.Assets)
-            if (m_mgr.rim.GetBundleName(asset) == bundle) TellBroken(asset);
+            if (m_mgr.rim.GetBundleName(asset) == bundle) FailRequests(asset);
     } else if (cached) {
         cached->file = file;  // It had been closed, and a request needs an asset from it.
     } else if (resource.DependencyResource || file->HoldsScene()) {
@@ -82,7 +82,7 @@ void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& 
     if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.rbl.GetBundle(info.BundleName), info.file);
     for (auto& [asset, load] : info.Requests) cached->AddAsset(asset, load->asset);
     for (auto& [asset, load] : info.Requests)
-        if (!load->asset) TellBroken(asset);
+        if (!load->asset) FailRequests(asset);
     InvokeBundleLoaded(info.BundleName, info.file);
 }
 
@@ -105,11 +105,11 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.Reaches(); });
 }
 // Takes the name by value, since it may belong to a request that is cleared here.
-void KXEAssetBundleCacheManager::TellBroken(std::string asset) {
-    std::vector<AssetRequest> told;  // called after the loop, since they may add requests
+void KXEAssetBundleCacheManager::FailRequests(std::string asset) {
+    std::vector<AssetRequest> failed;  // called after the loop, since they may add requests
     for (auto& request : assetLoadedCallbacks)
-        if (request.asset == asset) told.push_back(std::exchange(request, {}));
-    for (auto& request : told) Guarded("asset", [&] { request.callback(request.asset, {}); });
+        if (request.asset == asset) failed.push_back(std::exchange(request, {}));
+    for (auto& request : failed) Guarded("asset", [&] { request.callback(request.asset, {}); });
 }
 void KXEAssetBundleCacheManager::InvokeBundleLoaded(const std::string& bundle,
                                                     const std::shared_ptr<Bundle>& file) {

@@ -53,7 +53,7 @@ private:
     void StartLoadAssets();
     void OnGotAssets(const AssetBundleAssetLoadingInfo& info);
     void InvokeAssetLoaded();
-    void TellBroken(std::string asset);
+    void FailRequests(std::string asset);
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;

@@ -9,7 +9,7 @@ namespace EngineCore {
 static constexpr int mMaxLoader = 2;
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
-    if (auto* known = Hurry(bundle, priority)) {
+    if (auto* known = RaisePriority(bundle, priority)) {
         known->DependencyResource = known->DependencyResource && dependencyResource;
         return;
     }
@@ -18,14 +18,14 @@ void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, b
         std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, dependencyResource}));
 }
 
-Resource* KXELoaderMgr::Hurry(const std::string& bundle, LoadPriority priority) {
+Resource* KXELoaderMgr::RaisePriority(const std::string& bundle, LoadPriority priority) {
     auto found = std::find_if(mListLoader.begin(), mListLoader.end(),
                               [&](auto& loader) { return loader->resource.Name == bundle; });
     if (found == mListLoader.end()) return nullptr;
     auto& resource = (*found)->resource;
     if (resource.Priority < priority) {
         resource.Priority = priority;
-        for (auto& needed : m_mgr.rbl.GetBundle(bundle)->Dependencies) Hurry(needed, priority);
+        for (auto& needed : m_mgr.rbl.GetBundle(bundle)->Dependencies) RaisePriority(needed, priority);
     }
     return &resource;
 }

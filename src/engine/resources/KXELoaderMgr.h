@@ -16,7 +16,7 @@ public:
     void Update();
 
 private:
-    Resource* Hurry(const std::string& bundle, LoadPriority priority);  // null if it isn't loading
+    Resource* RaisePriority(const std::string& bundle, LoadPriority priority);  // null if it isn't loading
 
     ResourceMgr& m_mgr;
     std::vector<std::unique_ptr<ResourceLoader>> mListLoader;

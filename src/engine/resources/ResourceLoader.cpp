@@ -28,7 +28,7 @@ void ResourceLoader::Update() {
     if (m_transfer->IsDone()) {
         mState = MultiLoaderState::Done;
         resource.AssetBundle = m_opened->bundle;
-        if (!resource.AssetBundle) NameWhatIsBroken();
+        if (!resource.AssetBundle) LogError();
     } else if (IsStalled()) {
         BeginLoad();
     }
@@ -37,13 +37,13 @@ void ResourceLoader::Update() {
 void ResourceLoader::BeginLoad() {
     mState = MultiLoaderState::Load;
     mLastProgress = 0;
-    m_moved = Clock::SinceStart();
+    m_lastProgressTime = Clock::SinceStart();
     m_opened = std::make_shared<Opened>();
     auto* item = m_mgr.m_localBundlemapParser.GetBundleItemFromOriginalName(resource.Name);
     mRealName = item ? item->FinalName : resource.Name;
     auto open = [opened = m_opened, name = resource.Name, md5 = item ? item->MD5 : ""](std::string& bytes) {
         if (!md5.empty() && Md5Hex(bytes) != md5)
-            opened->error = "it is not the one that the map names";
+            opened->error = "it doesn't match the bundle map";
         else
             opened->bundle = Bundle::Open(name, std::move(bytes), opened->error);
     };
@@ -53,11 +53,11 @@ void ResourceLoader::BeginLoad() {
 bool ResourceLoader::IsStalled() {
     double now = Clock::SinceStart();
     float before = std::exchange(mLastProgress, m_transfer->Progress());
-    if (mLastProgress != before) m_moved = now;
-    return now - m_moved > MaxLoadTime;
+    if (mLastProgress != before) m_lastProgressTime = now;
+    return now - m_lastProgressTime > MaxLoadTime;
 }
 
-void ResourceLoader::NameWhatIsBroken() const {
+void ResourceLoader::LogError() const {
     auto& error = m_transfer->Error().empty() ? m_opened->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
     // So that the next update downloads the file again.

@@ -28,7 +28,7 @@ private:
     };
     void BeginLoad();
     bool IsStalled();
-    void NameWhatIsBroken() const;
+    void LogError() const;
 
     ResourceMgr& m_mgr;
     MultiLoaderState mState = MultiLoaderState::Preload;
@@ -38,7 +38,7 @@ private:
     std::shared_ptr<Platform::Transfer> m_transfer;
     std::shared_ptr<Opened> m_opened;  // written by a worker thread
     float mLastProgress = 0;
-    double m_moved = 0;  // time of the last progress, from Clock::SinceStart()
+    double m_lastProgressTime = 0;  // time of the last progress, from Clock::SinceStart()
 };
 
 }  // namespace EngineCore

@@ -15,8 +15,8 @@ void ResourceMgr::LoadBundleMap() {
 
 void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
     auto path = WWWUtil::GetPathNew(name);
-    auto complain = [&](const std::string& what) { DebugUtil::LogError(path, ": ", what); };
-    if (!text || !m_localBundlemapParser.Read(*text, complain)) {
+    auto onError = [&](const std::string& what) { DebugUtil::LogError(path, ": ", what); };
+    if (!text || !m_localBundlemapParser.Read(*text, onError)) {
         // The client can't show anything without the map.
         Log::Fatal("the bundle map ", path, text ? " is broken" : " is missing");
         FrameLoop::Fail();

@@ -15,7 +15,7 @@ using namespace EngineCoreEvents;
 
 void ResourceModule::Start() {
     // Delete working files of the last run.
-    auto kept = AssetUpdater::UsableFiles();
+    auto kept = AssetUpdater::UsableDownloads();
     UseTogether(Folders::Persistent(), [&] {
         for (auto& name : Folders::Persistent().Files())
             if (name.find("output_log") == name.npos && !kept.contains(name))
@@ -77,7 +77,7 @@ void ResourceModule::Update() {
 }
 
 void ResourceModule::OnLeaveScene() {
-    resourceMgr.sbg.Withdraw();
+    resourceMgr.sbg.CancelRequest();
     auto scene = Scenes::Active().name;
     if (scene == EngineDelegateCore::GameClientEntrySceneName) return;
     Scenes::Unload(scene);
@@ -92,7 +92,7 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
 void ResourceModule::EndWithout(const std::string& line) {
     Log::Fatal(line);
     if (FrameLoop::startsAnew) return;
-    if (resourceMgr.updater && resourceMgr.updater->GiveUpWhatIsInUse())
+    if (resourceMgr.updater && resourceMgr.updater->RejectDownloads())
         FrameLoop::StartAnew();
     else
         FrameLoop::Fail();

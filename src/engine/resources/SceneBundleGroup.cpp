@@ -15,7 +15,7 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& loa
     if (bundle.empty()) bundle = m_mgr.rim.GetBundleName(name + ".scene");
     if (bundle.empty()) {
         DebugUtil::LogError("can not find scene: ", name);
-        return TellBroken(name);
+        return FailRequest(name);
     }
     auto begin = [this, name](const std::string& from, const std::shared_ptr<Bundle>& file) {
         OnLoadAssetBundle(name, from, file);
@@ -25,18 +25,18 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& loa
 
 void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundle,
                                          const std::shared_ptr<Bundle>& file) {
-    if (!file) return TellBroken(name);
+    if (!file) return FailRequest(name);
     if (auto* cached = m_mgr.cache.Find(bundle)) {
         cached->IsSceneBundle = true;
         cached->Touch();
     }
     m_mgr.rbl.GetBundle(bundle)->IsDependency = true;
-    if (m_wanted && m_wanted->name == name && !m_underWay.contains(name))
-        m_underWay.emplace(name, file->LoadScene(name));
+    if (m_wanted && m_wanted->name == name && !m_loading.contains(name))
+        m_loading.emplace(name, file->LoadScene(name));
 }
 
 void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
-    if (!m_underWay.erase(name)) return;  // loaded by other code
+    if (!m_loading.erase(name)) return;  // loaded by other code
     if (!m_wanted || m_wanted->name != name) return Scenes::Unload(name);
     auto loaded = std::exchange(m_wanted, std::nullopt)->loaded;
     Scenes::SetActive(name);
@@ -45,11 +45,11 @@ void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
 
 void SceneBundleGroup::Update() {
     // A scene that has loaded successfully was removed by OnSceneLoaded().
-    for (auto& [name, load] : std::map(m_underWay))
-        if (load->done && m_underWay.erase(name)) TellBroken(name);
+    for (auto& [name, load] : std::map(m_loading))
+        if (load->done && m_loading.erase(name)) FailRequest(name);
 }
 
-void SceneBundleGroup::TellBroken(const std::string& name) {
+void SceneBundleGroup::FailRequest(const std::string& name) {
     if (!m_wanted || m_wanted->name != name) return;
     m_wanted.reset();
     EngineCoreEvents::BridgeEvent::OnAssetBroken(name);

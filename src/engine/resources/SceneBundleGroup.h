@@ -20,14 +20,14 @@ public:
     // Makes the scene the active one, then calls back before any of its objects has started. If the scene is
     // missing or broken, raises BridgeEvent::OnAssetBroken instead.
     void GetScene(const std::string& name, const SafeAction<>& loaded);
-    void Withdraw() { m_wanted.reset(); }
+    void CancelRequest() { m_wanted.reset(); }
     void OnSceneLoaded(const std::string& name);
     void Update();
 
 private:
     void OnLoadAssetBundle(const std::string& name, const std::string& bundle,
                            const std::shared_ptr<Platform::Bundle>& file);
-    void TellBroken(const std::string& name);
+    void FailRequest(const std::string& name);
 
     ResourceMgr& m_mgr;
     struct Wanted {
@@ -35,7 +35,7 @@ private:
         SafeAction<> loaded;
     };
     std::optional<Wanted> m_wanted;
-    std::map<std::string, std::shared_ptr<Platform::AssetLoad>> m_underWay;  // by scene name
+    std::map<std::string, std::shared_ptr<Platform::AssetLoad>> m_loading;  // by scene name
 };
 
 }  // namespace EngineCore

@@ -5,14 +5,14 @@
 namespace EngineCore::WWWUtil {
 
 // Whether the file was downloaded from the resource server.
-inline bool IsFetched(const std::string& name) {
+inline bool IsDownloaded(const std::string& name) {
     return EngineDelegateCore::DynamicResource() && Platform::Folders::Persistent().Has(name);
 }
 // The path or address of a file. Downloaded files are preferred to packaged ones.
 inline std::string GetPathNew(const std::string& name, bool fromWeb = false) {
     namespace Folders = Platform::Folders;
     if (fromWeb) return SysConf::GAME_RES_URL + "/" + name;
-    return (IsFetched(name) ? Folders::Persistent() : Folders::Packaged()).PathOf(name);
+    return (IsDownloaded(name) ? Folders::Persistent() : Folders::Packaged()).PathOf(name);
 }
 
 }  // namespace EngineCore::WWWUtil

@@ -47,7 +47,7 @@ bool GuidTools::IsTappable(const SceneObject& part) {
     auto control = part.Get<Selectable>();
     auto listener = part.Get<KXGUI::EventTriggerListener>();
     bool answers =
-        part.IsActive() && !(control && !control->IsInteractable()) && !(listener && listener->Rests());
+        part.IsActive() && !(control && !control->IsInteractable()) && !(listener && listener->IgnoresTaps());
     if (!answers) return false;
     auto corners = part.GetRect()->WorldCorners();
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen((corners[0] + corners[2]) / 2.0f));

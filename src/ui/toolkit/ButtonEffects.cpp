@@ -9,9 +9,9 @@ void UIButtonScale::OnPointerUp(const PointerRecord&) {
     auto target = tweenTarget ? tweenTarget : Owner();
     if (!cacheTweenScale) cacheTweenScale = target->Add<TweenScale>();
     TweenScale::Begin(target, PressedToMaxDuration, maxSize * mScale, cacheTweenScale);
-    cacheTweenScale->AddOnFinished(Platform::Bind<&UIButtonScale::FallBack>(this), true);
+    cacheTweenScale->AddOnFinished(Platform::Bind<&UIButtonScale::Shrink>(this), true);
 }
-void UIButtonScale::FallBack() {
+void UIButtonScale::Shrink() {
     TweenScale::Begin(cacheTweenScale->Owner(), MaxToNormalDuration, normal * mScale, cacheTweenScale);
 }
 
@@ -26,19 +26,20 @@ REGISTER_COMPONENT(UIButtonScale)
 
 template <class Tween>
 void ButtonMotion<Tween>::Start() {
-    m_move = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
-    m_move->SetEnabled(false);
-    m_rest = m_move->from = m_move->to = m_move->Read();  // no effect if all tweens of the object are played
+    m_tween = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
+    m_tween->SetEnabled(false);
+    m_rest = m_tween->from = m_tween->to =
+        m_tween->Read();  // no effect if all tweens of the object are played
 }
 template <class Tween>
 void ButtonMotion<Tween>::OnDisable() {
-    if (!m_move) return;
-    m_move->SetEnabled(false);
-    m_move->Write(m_rest);
+    if (!m_tween) return;
+    m_tween->SetEnabled(false);
+    m_tween->Write(m_rest);
 }
 template <class Tween>
-void ButtonMotion<Tween>::Go(const Vec3& change) {
-    if (m_move) Tween::Begin(m_move->Owner(), duration, m_rest + change, m_move);
+void ButtonMotion<Tween>::MoveTo(const Vec3& change) {
+    if (m_tween) Tween::Begin(m_tween->Owner(), duration, m_rest + change, m_tween);
 }
 template <class Tween>
 void ButtonMotion<Tween>::VisitFields(Platform::FieldVisitor& fields) {

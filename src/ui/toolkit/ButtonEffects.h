@@ -18,7 +18,7 @@ protected:
     void Start() override;
 
 private:
-    void FallBack();
+    void Shrink();
 
     Weak<TweenScale> cacheTweenScale;  // separate from authored tweens
     Vec3 mScale{1};                    // authored scale; negative for mirrored buttons
@@ -37,10 +37,10 @@ public:
     Vec3 hover{0}, pressed{0};      // relative to the authored value
     float duration = 0.2f;          // in seconds
 
-    void OnPointerEnter(const Platform::PointerRecord&) override { Go(hover); }
-    void OnPointerExit(const Platform::PointerRecord&) override { Go(Vec3(0)); }
-    void OnPointerDown(const Platform::PointerRecord&) override { Go(pressed); }
-    void OnPointerUp(const Platform::PointerRecord&) override { Go(Vec3(0)); }
+    void OnPointerEnter(const Platform::PointerRecord&) override { MoveTo(hover); }
+    void OnPointerExit(const Platform::PointerRecord&) override { MoveTo(Vec3(0)); }
+    void OnPointerDown(const Platform::PointerRecord&) override { MoveTo(pressed); }
+    void OnPointerUp(const Platform::PointerRecord&) override { MoveTo(Vec3(0)); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -48,9 +48,9 @@ protected:
     void OnDisable() override;
 
 private:
-    void Go(const Vec3& change);
+    void MoveTo(const Vec3& change);
 
-    Weak<Tween> m_move;  // separate from authored tweens; null until Start()
+    Weak<Tween> m_tween;  // separate from authored tweens; null until Start()
     Vec3 m_rest{0};
 };
 

@@ -13,7 +13,7 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 using Platform::Bind;
 using Platform::Clock;
 
-static constexpr double DURATION_THRESHOLD = 0.5, DURATION_LONGCLICK = 0.2, restAfterAnswer = 0.5;
+static constexpr double DURATION_THRESHOLD = 0.5, DURATION_LONGCLICK = 0.2, blockAfterResponse = 0.5;
 
 REGISTER_COMPONENT(EventTriggerListener)
 REGISTER_COMPONENT(DragEventTriggerListener)
@@ -25,38 +25,38 @@ Weak<DragEventTriggerListener> DragEventTriggerListener::Get(const Weak<SceneObj
     return GetOrAddComponent<DragEventTriggerListener>(object);
 }
 
-void PointerListener::SetDeaf(bool deaf) {
-    m_deaf = deaf;
-    if (deaf) Forget();
+void PointerListener::SetMuted(bool muted) {
+    m_isMuted = muted;
+    if (muted) CancelPress();
 }
 
-static Weak<EventTriggerListener> asking;
+static Weak<EventTriggerListener> s_sender;
 static void Attribute(int64_t request) {
-    if (asking) asking->Await(request);
+    if (s_sender) s_sender->WaitFor(request);
 }
 
-EventTriggerListener::Asking::Asking(const Weak<EventTriggerListener>& who)
-    : m_before(std::exchange(asking, who)) {
+EventTriggerListener::RequestScope::RequestScope(const Weak<EventTriggerListener>& who)
+    : m_before(std::exchange(s_sender, who)) {
     OnRequestSent += Bind<&Attribute>();
 }
-EventTriggerListener::Asking::~Asking() { asking = m_before; }
+EventTriggerListener::RequestScope::~RequestScope() { s_sender = m_before; }
 
-void EventTriggerListener::Await(int64_t request) {
+void EventTriggerListener::WaitFor(int64_t request) {
     m_requests.insert(request);
-    OnRequestEnded += Bind<&EventTriggerListener::EndAwaiting>(this);
+    OnRequestEnded += Bind<&EventTriggerListener::OnRequestFinished>(this);
 }
-void EventTriggerListener::EndAwaiting(int64_t request) {
-    if (m_requests.erase(request)) m_restsUntil = Clock::UnscaledTime() + restAfterAnswer;
-    if (m_requests.empty()) OnRequestEnded -= Bind<&EventTriggerListener::EndAwaiting>(this);
+void EventTriggerListener::OnRequestFinished(int64_t request) {
+    if (m_requests.erase(request)) m_blockedUntil = Clock::UnscaledTime() + blockAfterResponse;
+    if (m_requests.empty()) OnRequestEnded -= Bind<&EventTriggerListener::OnRequestFinished>(this);
 }
-bool EventTriggerListener::Rests() const {
-    return !m_requests.empty() || Clock::UnscaledTime() < m_restsUntil;
+bool EventTriggerListener::IgnoresTaps() const {
+    return !m_requests.empty() || Clock::UnscaledTime() < m_blockedUntil;
 }
 void EventTriggerListener::Renew(const SceneObject& root, double reading) {
     Platform::EventSystem::Renew(root);
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
         listener->m_requests.clear();
-        listener->m_restsUntil = Clock::UnscaledTime() + reading;
+        listener->m_blockedUntil = Clock::UnscaledTime() + reading;
     }
 }
 
@@ -67,19 +67,19 @@ static bool TakesTaps(const SceneObject& object) {
 }
 
 void EventTriggerListener::OnClick() {
-    if (Rests() || !TakesTaps(*Owner())) return;
-    Asking mine(this);
+    if (IgnoresTaps() || !TakesTaps(*Owner())) return;
+    RequestScope scope(this);
     onClick(Owner());
 }
 
 void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
-    if (!Hears()) return;
-    m_skipsUp = Rests();
-    if (m_skipsUp) return;
-    Asking mine(this);
+    if (!IsListening()) return;
+    m_ignoresRelease = IgnoresTaps();
+    if (m_ignoresRelease) return;
+    RequestScope scope(this);
     m_lastPosition = event->position;
     onDown(Owner());
-    if (!Hears()) return;
+    if (!IsListening()) return;
     m_pressStartTime = Clock::Time();
     m_onPressing = true;
     onClickPosition(Owner(), event->position);
@@ -87,11 +87,11 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
 
 void EventTriggerListener::OnPointerEnter(const PointerRecord& event) {
     m_lastPosition = event->position;
-    Tell(onEnter);
+    Call(onEnter);
 }
 void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
     m_lastPosition = event->position;
-    Tell(onExit);
+    Call(onExit);
 }
 
 void EventTriggerListener::Update() {
@@ -103,8 +103,8 @@ void EventTriggerListener::Update() {
     if (!std::exchange(m_multiClick, true)) m_lastRepeat = now;
     if (now - m_lastRepeat < DURATION_LONGCLICK) return;
     m_lastRepeat = now;
-    if (Rests()) return;
-    Asking mine(this);
+    if (IgnoresTaps()) return;
+    RequestScope scope(this);
     onLongClick(Owner());
 }
 
@@ -118,8 +118,8 @@ void EventTriggerListener::OnMyLongPressEnd() {
 }
 
 void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
-    if (!Hears() || std::exchange(m_skipsUp, false)) return;
-    Asking mine(this);
+    if (!IsListening() || std::exchange(m_ignoresRelease, false)) return;
+    RequestScope scope(this);
     onUp(Owner());
     onUpAndState(Owner(), event->hit == event->pressHit);
     bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD && !event->dragging;
@@ -127,7 +127,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     OnMyLongPressEnd();
     if (!clicks) return;
     onClick(Owner());
-    Tell(onLongClick);
+    Call(onLongClick);
 }
 
 void EventTriggerListener::OnDestroy() {
@@ -139,13 +139,13 @@ void EventTriggerListener::OnDestroy() {
 }
 
 void DragEventTriggerListener::OnBeginDrag(const PointerRecord& event) {
-    if (Hears()) onDragStart(Owner(), event->position);
+    if (IsListening()) onDragStart(Owner(), event->position);
 }
 void DragEventTriggerListener::OnDrag(const PointerRecord& event) {
-    if (Hears()) onDrag(Owner(), event->delta, event->position);
+    if (IsListening()) onDrag(Owner(), event->delta, event->position);
 }
 void DragEventTriggerListener::OnEndDrag(const PointerRecord& event) {
-    if (Hears()) onDragEnd(Owner(), event->position);
+    if (IsListening()) onDragEnd(Owner(), event->position);
 }
 void DragEventTriggerListener::OnDestroy() {
     onDrag = {};

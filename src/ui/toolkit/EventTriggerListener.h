@@ -21,22 +21,22 @@ using Vector2Delegate = SafeAction<Weak<SceneObject>, const Vec2& /*moved by*/, 
 // Base of components that call handlers for pointer events on their object.
 class PointerListener : public Platform::Component {
 public:
-    // A deaf listener still catches pointer events but calls no handlers. Used while a window closes.
-    void SetDeaf(bool deaf);
+    // A muted listener still catches pointer events but calls no handlers. Used while a window closes.
+    void SetMuted(bool muted);
 
 protected:
-    bool Hears() const { return !m_deaf; }
-    virtual void Forget() {}  // resets a press that hasn't ended
+    bool IsListening() const { return !m_isMuted; }
+    virtual void CancelPress() {}  // resets a press that hasn't ended
 
 private:
-    bool m_deaf = false;
+    bool m_isMuted = false;
 };
 
 // Reports clicks, long presses and repeated clicks.
 //
-// If a handler sends a request to the server, the listener ignores taps until the request has ended, and for
-// restAfterAnswer more. So a habitual double tap buys only once. This applies to requests that are sent
-// within the call of the handler, and not to those that it sends later, or within the scope of an OwnAffairs.
+// If a handler sends a request to the server, the listener ignores taps until 0.5 s after the request has
+// ended. So a habitual double tap buys only once. This applies to requests that are sent within the call of
+// the handler, but not to later ones, nor to those within the scope of an OwnAffairs.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -58,24 +58,24 @@ public:
     Weak<Platform::Object> parameter;  // the widget of the object
 
     // Attributes requests to a listener as long as this scope object exists. For null see OwnAffairs.
-    class Asking {
+    class RequestScope {
     public:
-        explicit Asking(const Weak<EventTriggerListener>& who);
-        ~Asking();
-        Asking(const Asking&) = delete;
-        Asking& operator=(const Asking&) = delete;
+        explicit RequestScope(const Weak<EventTriggerListener>& who);
+        ~RequestScope();
+        RequestScope(const RequestScope&) = delete;
+        RequestScope& operator=(const RequestScope&) = delete;
 
     private:
         const Weak<EventTriggerListener> m_before;
     };
-    void Await(int64_t request);
+    void WaitFor(int64_t request);
 
     void OnClick();  // simulates a click
-    bool Rests() const;
+    bool IgnoresTaps() const;
     // Call it when the listeners below the object get a new purpose: they forget earlier presses and pending
     // requests. They ignore taps for the given time, in seconds, so that the player can read first.
     static void Renew(const SceneObject& root, double reading = 0);
-    void OnUpdateSelected() { Tell(onUpdateSelect); }
+    void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();
     void CancelLongCllick() { m_onPressing = false; }  // the press has no further effect except for onUp
@@ -84,34 +84,33 @@ public:
     void OnPointerUp(const PointerRecord& event) override;
     void OnPointerEnter(const PointerRecord& event) override;
     void OnPointerExit(const PointerRecord& event) override;
-    void OnSelect() override { Tell(onSelect); }
-    void OnDeselect() override { Tell(onDeselect); }
+    void OnSelect() override { Call(onSelect); }
+    void OnDeselect() override { Call(onDeselect); }
 
 protected:
     void Update() override;
-    void OnDisable() override { Forget(); }
+    void OnDisable() override { CancelPress(); }
     void OnDestroy() override;
-    void Forget() override { m_onPressing = m_onPressEventTriggered = m_multiClick = false; }
+    void CancelPress() override { m_onPressing = m_onPressEventTriggered = m_multiClick = false; }
 
 private:
-    void Tell(const VoidDelegate& slot) {
-        if (Hears()) slot(Owner());
+    void Call(const VoidDelegate& slot) {
+        if (IsListening()) slot(Owner());
     }
-    void EndAwaiting(int64_t request);
+    void OnRequestFinished(int64_t request);
 
     Vec2 m_lastPosition{0};
     bool m_onPressing = false, m_onPressEventTriggered = false;  // pressed; pressed long enough
     bool m_multiClick = false;                                   // held, with repeated clicks
     double m_pressStartTime = 0, m_lastRepeat = 0;
-    std::set<int64_t> m_requests;  // pending requests of its handlers
-    double m_restsUntil = 0;       // in unscaled time
-    bool m_skipsUp = false;        // the press was ignored, so its release is, too
+    std::set<int64_t> m_requests;   // pending requests of its handlers
+    double m_blockedUntil = 0;      // in unscaled time
+    bool m_ignoresRelease = false;  // the press was ignored, so its release is, too
 };
 
-// As long as this scope object exists, requests are attributed to no listener,
-// so that no button waits for them.
-struct OwnAffairs : EventTriggerListener::Asking {
-    OwnAffairs() : Asking({}) {}
+// As long as this scope object exists, requests are attributed to no listener, so no button waits for them.
+struct OwnAffairs : EventTriggerListener::RequestScope {
+    OwnAffairs() : RequestScope({}) {}
 };
 
 class DragEventTriggerListener final : public PointerListener,

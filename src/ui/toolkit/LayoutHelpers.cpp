@@ -99,10 +99,10 @@ void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
 }
 LayoutSizes LayoutContentSizeFitter::Wishes(int axis) {
     // Asking for the object's sizes leads back here.
-    if (m_fit[axis] == Fit::Unconstrained || m_isAsking) return {};
-    m_isAsking = true;
+    if (m_fit[axis] == Fit::Unconstrained || m_isMeasuring) return {};
+    m_isMeasuring = true;
     float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
-    m_isAsking = false;
+    m_isMeasuring = false;
     return {min, m_fit[axis] == Fit::Min ? min : preferred, -1};
 }
 void LayoutContentSizeFitter::VisitFields(FieldVisitor& fields) {

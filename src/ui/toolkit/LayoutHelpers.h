@@ -87,7 +87,7 @@ private:
     void Mark() { Platform::Layout::Mark(*Owner()); }
 
     Fit m_fit[2] = {Fit::Unconstrained, Fit::Unconstrained};
-    bool m_isAsking = false;
+    bool m_isMeasuring = false;
 };
 
 // Follows an object of the scene. Belongs on a canvas below that object.

@@ -66,7 +66,7 @@ void UITweener::Restart(float seconds) {
 void UITweener::SetEndAndStop() {
     isSkip = true;
     OnUpdate(1, true);
-    TellFinished();
+    CallFinished();
 }
 
 void UITweener::Sample(float factor, bool isFinished) {
@@ -102,15 +102,15 @@ void UITweener::Step() {
         static bool telling = false;
         if (telling) return;
         telling = true;
-        TellFinished();
+        CallFinished();
         telling = false;
         return;
     }
     Sample(mFactor, false);
 }
 
-void UITweener::TellFinished() {
-    if (std::exchange(m_tells, true)) return;  // called again by one of the callbacks
+void UITweener::CallFinished() {
+    if (std::exchange(m_isCalling, true)) return;  // called again by one of the callbacks
     Platform::AnyRef keep(this);
     // Callbacks can remove and add others. Added ones are called at the next end.
     for (auto& finish : std::vector(onFinished)) {
@@ -119,7 +119,7 @@ void UITweener::TellFinished() {
         if (finish.oneShot) Remove(finish);
         Platform::Guarded("tween", [&] { finish.Execute(); });
     }
-    m_tells = false;
+    m_isCalling = false;
 }
 
 void UITweener::Remove(const EventDelegate& finish) {

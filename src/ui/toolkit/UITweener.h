@@ -84,11 +84,11 @@ protected:
 private:
     void Step();
     void Restart(float seconds);
-    void TellFinished();
+    void CallFinished();
     void Remove(const EventDelegate& finish);
 
     std::vector<EventDelegate> onFinished;
-    bool isSkip = false, mStarted = false, m_backwards = false, m_tells = false;
+    bool isSkip = false, mStarted = false, m_backwards = false, m_isCalling = false;
     double mStartTime = 0;
     float mFactor = 0;  // from 0 to 1
 };

@@ -28,7 +28,7 @@ float AdvancedScrollRect::Lines::PlaceOf(int line) const {
     for (; first != end; ++first) place += (line > 0 ? 1.0f : -1.0f) * (first->second - usual);
     return place;
 }
-int AdvancedScrollRect::Lines::At(float place) const {
+int AdvancedScrollRect::Lines::LineAt(float place) const {
     int from = -1, to = 1;
     while (PlaceOf(from) > place) from *= 2;
     while (PlaceOf(to) <= place) to *= 2;
@@ -38,7 +38,7 @@ int AdvancedScrollRect::Lines::At(float place) const {
     }
     return from;
 }
-bool AdvancedScrollRect::Lines::Learn(int line, float length) {
+bool AdvancedScrollRect::Lines::SetLength(int line, float length) {
     auto known = others.find(line);
     if (std::abs(length - (known == others.end() ? usual : known->second)) < 0.5f) return false;
     others[line] = length;
@@ -80,13 +80,13 @@ void AdvancedScrollRect::MeasureTemplate() {
 
 bool AdvancedScrollRect::MeasureRows() {
     if (Content()->Get<GridLayout>()) return false;
-    bool isNews = false;
+    bool hasChanged = false;
     for (auto& [item, row] : m_rows) {
         auto rect = row->GetRect();
         if (m_layout && m_layout->Heeds(m_axis)) rect->SetSize(m_axis, Layout::PreferredSize(*row, m_axis));
-        isNews |= m_lines.Learn(item, std::max(rect->Size()[m_axis], 1.0f));
+        hasChanged |= m_lines.SetLength(item, std::max(rect->Size()[m_axis], 1.0f));
     }
-    return isNews;
+    return hasChanged;
 }
 
 void AdvancedScrollRect::SetTotalCount(int count) {
@@ -106,8 +106,8 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     m_origin = IsEndless() ? place - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 to = Content()->AnchoredPosition();
-    to[m_axis] +=
-        (place - m_origin - Before()) * (m_axis == 1 ? 1.0f : -1.0f) * (reverseDirection ? -1.0f : 1.0f);
+    to[m_axis] += (place - m_origin - HiddenBefore()) * (m_axis == 1 ? 1.0f : -1.0f) *
+                  (reverseDirection ? -1.0f : 1.0f);
     int across = 1 - m_axis;
     to[across] = directionSign == (across == 0 ? 1 : -1) ? 0 : m_authoredPlace[across];
     SetContentAnchoredPosition(to);
@@ -134,16 +134,16 @@ void AdvancedScrollRect::SetContentAnchoredPosition(Vec2 position) {
     if (Content()->AnchoredPosition() != before) OnContentAnchoredPositionChanged();
 }
 
-float AdvancedScrollRect::Before() const {
+float AdvancedScrollRect::HiddenBefore() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     if (m_axis == 1) return reverseDirection ? view.y - content.y : content.Top() - view.Top();
     return reverseDirection ? content.Right() - view.Right() : view.x - content.x;
 }
-float AdvancedScrollRect::Behind() const {
-    return Content()->Size()[m_axis] - Viewport()->Size()[m_axis] - Before();
+float AdvancedScrollRect::HiddenBehind() const {
+    return Content()->Size()[m_axis] - Viewport()->Size()[m_axis] - HiddenBefore();
 }
-bool AdvancedScrollRect::IsMoveToStart() const { return !IsEndless() && Before() < 0.5f; }
-bool AdvancedScrollRect::IsMoveToEnd() const { return !IsEndless() && Behind() < 0.5f; }
+bool AdvancedScrollRect::IsMoveToStart() const { return !IsEndless() && HiddenBefore() < 0.5f; }
+bool AdvancedScrollRect::IsMoveToEnd() const { return !IsEndless() && HiddenBehind() < 0.5f; }
 
 float AdvancedScrollRect::PaddingBefore() const {
     if (!m_layout || IsEndless()) return 0;
@@ -153,24 +153,24 @@ float AdvancedScrollRect::PaddingBefore() const {
 
 void AdvancedScrollRect::UpdateItems() {
     float seen = Viewport()->Size()[m_axis];
-    if (IsEndless() && !m_rows.empty() && std::min(Before(), Behind()) < seen / 2) {
-        m_origin += Before() - seen;
+    if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenBehind()) < seen / 2) {
+        m_origin += HiddenBefore() - seen;
         Arrange(ItemStartIndex());
     }
     while (true) {
-        float from = Before() + m_origin - PaddingBefore();
-        int first = m_lines.At(from) * m_inLine, end = (m_lines.At(from + seen) + 1) * m_inLine;
+        float from = HiddenBefore() + m_origin - PaddingBefore();
+        int first = m_lines.LineAt(from) * m_inLine, end = (m_lines.LineAt(from + seen) + 1) * m_inLine;
         if (!IsEndless()) {
             first = std::max(first, 0);
             end = std::clamp(end, 0, m_totalCount);
         }
         while (!m_rows.empty() && ItemStartIndex() < first) ReturnObject(ItemStartIndex());
         while (!m_rows.empty() && ItemEndIndex() >= end) ReturnObject(ItemEndIndex());
-        int atRest = m_rows.empty() ? first : ItemStartIndex();
+        int fixedItem = m_rows.empty() ? first : ItemStartIndex();
         for (int item = first; item < end; ++item)
             if (!m_rows.contains(item)) InstantiateNextItem(item);
         if (!MeasureRows()) return;
-        Arrange(atRest);
+        Arrange(fixedItem);
     }
 }
 
@@ -206,8 +206,8 @@ void AdvancedScrollRect::Arrange() {
     Content()->SetSize(m_axis, IsEndless() ? 3 * Viewport()->Size()[m_axis] : length);
     for (auto& [item, row] : m_rows) Place(item, *row->GetRect());
 }
-void AdvancedScrollRect::Arrange(int atRest) {
-    auto seenAt = [&] { return Viewport()->ToLocal(m_rows.at(atRest)->GetRect()->Position())[m_axis]; };
+void AdvancedScrollRect::Arrange(int fixedItem) {
+    auto seenAt = [&] { return Viewport()->ToLocal(m_rows.at(fixedItem)->GetRect()->Position())[m_axis]; };
     float before = seenAt();
     Arrange();
     Vec2 back(0);
@@ -242,40 +242,40 @@ void AdvancedScrollRect::Place(int item, RectTransform& row) const {
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
     ScrollRect::OnBeginDrag(event);
     if (event != m_dragger) return;
-    m_held = {};
-    Tell(ScrollRectMouseStatus::BeginDrag, event);
+    m_dragged = {};
+    SetState(ScrollRectMouseStatus::BeginDrag, event);
     auto held = std::find_if(m_rows.begin(), m_rows.end(), [&](auto& item) {
         return RectContainsScreenPoint(*item.second->GetRect(), event->pressPosition,
                                        event->pressCamera.Get());
     });
     if (held == m_rows.end()) return;
-    m_held = {held->first, held->second};
-    OnDragItem(m_held.item, m_held.row);
+    m_dragged = {held->first, held->second};
+    OnDragItem(m_dragged.item, m_dragged.row);
 }
 
 void AdvancedScrollRect::OnDrag(const PointerRecord& event) {
     using enum ScrollRectMouseStatus;
     if (event != m_dragger) return;
     if (RectContainsScreenPoint(*Viewport(), event->position, event->pressCamera.Get())) {
-        if (m_currentMouseState == ExitScrollRect) Tell(ReEnterScrollRect, event);
+        if (m_currentMouseState == ExitScrollRect) SetState(ReEnterScrollRect, event);
         m_currentMouseState = Draging;
         ScrollRect::OnDrag(event);
         OnScrollRectDragging(event);
     } else if (m_currentMouseState == ExitScrollRect) {
         OnMouseExitScrollRectAndDragging(event);
     } else {
-        Tell(ExitScrollRect, event);
+        SetState(ExitScrollRect, event);
     }
 }
 
 void AdvancedScrollRect::OnEndDrag(const PointerRecord& event) {
     if (event != m_dragger) return;
     ScrollRect::OnEndDrag(event);
-    Tell(ScrollRectMouseStatus::EndDrag, event);
-    m_held = {};
+    SetState(ScrollRectMouseStatus::EndDrag, event);
+    m_dragged = {};
 }
 
-void AdvancedScrollRect::Tell(ScrollRectMouseStatus state, const PointerRecord& event) {
+void AdvancedScrollRect::SetState(ScrollRectMouseStatus state, const PointerRecord& event) {
     m_currentMouseState = state;
     OnMouseStateChanged(state, event);
 }

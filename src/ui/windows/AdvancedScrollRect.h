@@ -66,8 +66,8 @@ public:
     }
 
     // The row on which the present drag started; -1 and null if there is none.
-    int OnDraggingItemIndex() const { return m_held.item; }
-    Row OnDraggingGameObject() const { return m_held.row; }
+    int OnDraggingItemIndex() const { return m_dragged.item; }
+    Row OnDraggingGameObject() const { return m_dragged.row; }
 
     void OnBeginDrag(const Platform::PointerRecord& event) override;
     void OnDrag(const Platform::PointerRecord& event) override;
@@ -91,31 +91,31 @@ private:
         std::map<int, float> others;
 
         float PlaceOf(int line) const;  // offset from line 0
-        int At(float place) const;
-        bool Learn(int line, float length);  // whether it was another one before
+        int LineAt(float place) const;
+        bool SetLength(int line, float length);  // whether it was another one before
     };
 
     bool IsEndless() const { return m_totalCount < 0; }
     void MeasureTemplate();
     bool MeasureRows();  // whether a length has changed
     // Length of the list that is hidden before and behind the view.
-    float Before() const;
-    float Behind() const;
+    float HiddenBefore() const;
+    float HiddenBehind() const;
     float PaddingBefore() const;
     void UpdateItems();
     void InstantiateNextItem(int item);
     void ReturnObject(int item);
-    void Arrange();            // sets the length of the content and places all rows
-    void Arrange(int atRest);  // also scrolls so that this item stays in place
+    void Arrange();               // sets the length of the content and places all rows
+    void Arrange(int fixedItem);  // also scrolls so that this item stays in place
     void Place(int item, Platform::RectTransform& row) const;
-    void Tell(ScrollRectMouseStatus state, const Platform::PointerRecord& event);
+    void SetState(ScrollRectMouseStatus state, const Platform::PointerRecord& event);
 
     const int m_axis;  // of scrolling: 0 horizontal, 1 vertical
     ScrollRectMouseStatus m_currentMouseState = ScrollRectMouseStatus::None;
     struct {
         int item = -1;
         Row row;
-    } m_held;
+    } m_dragged;
     Vec2 m_authoredPlace{0};  // position of the content
     int m_totalCount = 0;
     int m_inLine = 1;    // number of items per line

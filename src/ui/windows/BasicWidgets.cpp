@@ -36,7 +36,7 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
     Listener()->onClick += handler;
 }
 
-static void SetPops(const GameButton& button, bool pops) {
+static void SetPressEffect(const GameButton& button, bool pops) {
     if (auto pop = button.GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(pops);
     if (pops) return;
     // A button that is pressed right now would keep its enlarged scale.
@@ -50,7 +50,7 @@ static void SetPops(const GameButton& button, bool pops) {
 void GameButton::SetEnable(bool enable) {
     if (!button || enable == Enable()) return;
     button->SetEnabled(enable);
-    SetPops(*this, enable);
+    SetPressEffect(*this, enable);
     if (image) image->SetRayTarget(enable);
     Listener()->SetEnabled(enable);
 }
@@ -64,7 +64,7 @@ void GameButton::SetShowEnable(bool enabled) {
 void GameButton::SetGrayAndUnClick(bool enabled) {
     SetShowEnable(enabled);
     if (button) button->SetInteractable(enabled);
-    SetPops(*this, enabled);
+    SetPressEffect(*this, enabled);
 }
 
 void GameButton::SetRedPoint(bool show, const std::string& redName) {

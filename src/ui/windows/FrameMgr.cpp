@@ -55,7 +55,7 @@ void Frame::Show(const Value& param) {
     }
     m_root->SetActive(true);
     GameObjectUtil::SetLayer(m_root, LayerDefine::UIShowLayer);
-    SetListening(true);
+    SetReactsToTaps(true);
     KXGUI::EventTriggerListener::Renew(*m_root);
     PlayShowTweens(*m_root);
     Guarded(ResName, [&] { m_logic->Show(param); });
@@ -66,7 +66,7 @@ void Frame::Hide() {
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     if (!m_closing) return;  // opened again by a handler
-    SetListening(false);
+    SetReactsToTaps(false);
     float seconds = PlayHideTweens(*m_root);
     TimeModule::Instance().SetTimeout(Bind<&Frame::setClose>(this), seconds);
 }
@@ -78,10 +78,10 @@ void Frame::setClose() {
 }
 
 // While a window closes, it still catches taps but ignores them, so that a second tap on "buy" has no effect.
-void Frame::SetListening(bool listening) {
+void Frame::SetReactsToTaps(bool listening) {
     for (auto& raycaster : m_root->GetAllBelow<Raycaster>()) raycaster->answers = listening;
     // Presses that have started already are ignored, too.
-    for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetDeaf(!listening);
+    for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetMuted(!listening);
 }
 
 void Frame::Dispose() {
@@ -159,14 +159,15 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
         removeDestoryAction(*frame);
         bool opens = frame->m_root || std::exchange(frame->m_closing, false);
         if (opens)
-            frame->m_asked = params;
+            frame->m_request = params;
         else
-            frame->m_later.push_back(params.Param);  // it opens with the parameters of the first request
+            frame->m_laterParams.push_back(
+                params.Param);  // it opens with the parameters of the first request
         if (frame->m_root) Present(frame);
         return frame;
     }
     auto frame = Make<Frame>(name);
-    frame->m_asked = params;
+    frame->m_request = params;
     mFrames.push_back(frame);
     ResourceEvent::GetAssetEvent(
         name,
@@ -181,16 +182,16 @@ void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
         return destoryFrame(*frame);  // so that the next request tries again
     }
     if (std::exchange(frame->m_closing, false)) {  // closed while it was loading
-        if (frame->m_logic->AutoDestroy) PlanDestruction(*frame, HideUIParams().DestoryFrameDelayTime);
+        if (frame->m_logic->AutoDestroy) ScheduleDestruction(*frame, HideUIParams().DestoryFrameDelayTime);
         return;
     }
     Present(frame);
-    for (auto& param : std::exchange(frame->m_later, {}))
+    for (auto& param : std::exchange(frame->m_laterParams, {}))
         if (frame->IsOpen()) frame->Show(param);
 }
 
 void FrameMgr::Present(const Ref<Frame>& frame) {
-    auto asked = std::exchange(frame->m_asked, {});
+    auto asked = std::exchange(frame->m_request, {});
     frame->m_blurs = asked.IsBlur;
     CloseOtherOfSameOrder(*frame);
     frame->Show(asked.Param);
@@ -201,7 +202,7 @@ void FrameMgr::Present(const Ref<Frame>& frame) {
 
 // Blurs the scene while any open window requests it.
 void FrameMgr::Blur() {
-    bool blurs = std::any_of(mFrames.begin(), mFrames.end(), [](auto& frame) { return frame->Blurs(); });
+    bool blurs = std::any_of(mFrames.begin(), mFrames.end(), [](auto& frame) { return frame->WantsBlur(); });
     if (std::exchange(m_isBlurred, blurs) != blurs) UIEvent::BlurUIBackground(blurs);
 }
 
@@ -224,16 +225,16 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
     std::erase(m_open, params.UIName);
     if (!frame->m_root) {
         frame->m_closing = true;  // prevents it from opening when it has loaded
-        frame->m_later.clear();
+        frame->m_laterParams.clear();
     } else if (frame->IsOpen()) {
         frame->Hide();
         Blur();
     }
     if (frame->m_logic && (frame->m_logic->AutoDestroy || params.DestroyFrame))
-        PlanDestruction(*frame, params.DestoryFrameDelayTime);
+        ScheduleDestruction(*frame, params.DestoryFrameDelayTime);
 }
 
-void FrameMgr::PlanDestruction(Frame& frame, float delay) {
+void FrameMgr::ScheduleDestruction(Frame& frame, float delay) {
     removeDestoryAction(frame);
     frame.waitForDestory = Bind(&frame, [this, &frame] { destoryFrame(frame); });
     TimeModule::Instance().SetTimeout(frame.waitForDestory, delay);

@@ -50,15 +50,15 @@ private:
                    const Weak<Platform::Camera>& camera);
     void Show(const Value& param);
     void Hide();
-    bool Blurs() const { return m_blurs && IsOpen(); }
+    bool WantsBlur() const { return m_blurs && IsOpen(); }
     void setClose();
-    void SetListening(bool listening);
+    void SetReactsToTaps(bool listening);
     void Dispose();
 
     Platform::Ref<SceneObject> m_root;
     Platform::Ref<UILogicBase> m_logic;
-    OpenUIParams m_asked;        // of the request that will open it
-    std::vector<Value> m_later;  // parameters of further requests while it loads
+    OpenUIParams m_request;            // of the request that will open it
+    std::vector<Value> m_laterParams;  // parameters of further requests while it loads
     bool m_closing = false, m_blurs = false;
     SafeAction<> waitForDestory;  // timer that will destroy it
 };
@@ -97,7 +97,7 @@ private:
     void Present(const Platform::Ref<Frame>& frame);
     void Blur();
     void CloseOtherOfSameOrder(const Frame& frame);
-    void PlanDestruction(Frame& frame, float delay);
+    void ScheduleDestruction(Frame& frame, float delay);
     void removeDestoryAction(Frame& frame);
     void destoryFrame(Frame& frame);
 

@@ -57,12 +57,12 @@ void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
         break;
     }
     widget->OnInit();
-    widget->TellShownByItself();
+    widget->NotifyShownIfVisible();
 }
 
 void GameUIComponent::End(const Weak<GameUIComponent>& child) {
     std::erase(children, child);
-    if (child->Visible()) child->TellHidden();
+    if (child->Visible()) child->NotifyHidden();
     child->Dispose();
 }
 
@@ -132,7 +132,7 @@ void GameUIComponent::Switch(bool visible) {
     if (visible == Visible()) return;
     m_object->SetActive(visible);
     if (visible)
-        TellShownByItself();
+        NotifyShownIfVisible();
     else
         Hide();
 }
@@ -142,8 +142,8 @@ void GameUIComponent::Hide() {
     OnHide();
 }
 
-void GameUIComponent::TellShown(const Value& param) {
-    m_knowsItIsShown = true;
+void GameUIComponent::NotifyShown(const Value& param) {
+    m_isNotified = true;
     UndoAll();  // it may have been deactivated without OnHide()
     if (pressEffect) {
         pressEffect->SetEnabled(false);
@@ -152,11 +152,11 @@ void GameUIComponent::TellShown(const Value& param) {
     OnShow(param);
 }
 
-void GameUIComponent::TellShownByItself() {
-    if (Visible() && m_logic && m_logic->IsShown()) TellShown(Parameter);
+void GameUIComponent::NotifyShownIfVisible() {
+    if (Visible() && m_logic && m_logic->IsShown()) NotifyShown(Parameter);
 }
 
-void GameUIComponent::TellHidden() {
+void GameUIComponent::NotifyHidden() {
     if (!m_object) return;
     if (!isHiding) return Hide();
     // The window closes during the hide tweens: skip the rest of them.

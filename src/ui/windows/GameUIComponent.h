@@ -102,9 +102,9 @@ private:
     Weak<SceneObject> Find(const std::string& id) const;
     void Adopt(const Platform::Ref<GameUIComponent>& widget);
     void Dispose();
-    void TellShown(const Value& param);
-    void TellShownByItself();
-    void TellHidden();
+    void NotifyShown(const Value& param);
+    void NotifyShownIfVisible();
+    void NotifyHidden();
     void Hide();
     void Switch(bool visible);
     void setShowEffect();
@@ -125,7 +125,7 @@ private:
     Weak<UILogicBase> m_logic;
     std::vector<Weak<GameUIComponent>> children;
     Weak<KXGUI::TweenScale> pressEffect;
-    bool cachedVisible = false, isHiding = false, m_knowsItIsShown = false;
+    bool cachedVisible = false, isHiding = false, m_isNotified = false;
 };
 
 namespace KXEGuiExtensions {

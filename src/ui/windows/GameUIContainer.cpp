@@ -12,7 +12,7 @@ GameUIContainer::GameUIContainer() {
     first->SetActive(false);
 }
 
-void GameUIContainer::Claim(const Weak<GameUIComponent>& row) {
+void GameUIContainer::Link(const Weak<GameUIComponent>& row) {
     KXGUI::EventTriggerListener::Get(row->gameObject())->parameter = row;
 }
 

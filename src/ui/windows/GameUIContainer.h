@@ -26,7 +26,7 @@ public:
     template <class T>
     Weak<T> AddChild() {
         auto row = Make<T>(AddChild());
-        Claim(row);
+        Link(row);
         return row;
     }
     Weak<SceneObject> AddChild();
@@ -37,7 +37,7 @@ public:
     Weak<SceneObject> GetTemplate() const { return m_template; }
 
 private:
-    static void Claim(const Weak<GameUIComponent>& row);  // so that ToGameUIComponent() finds it
+    static void Link(const Weak<GameUIComponent>& row);  // so that ToGameUIComponent() finds it
 
     static constexpr const char* TEMPLATE = "Template";
 

@@ -22,14 +22,14 @@ void UILogicBase::Show(const Value& param) {
     // Widgets that are created or become visible in an OnShow() have been notified by then.
     auto widgets = components;
     std::erase_if(widgets, [](auto& widget) { return !widget->Visible(); });
-    for (auto& widget : widgets) widget->m_knowsItIsShown = false;
+    for (auto& widget : widgets) widget->m_isNotified = false;
     for (auto& widget : widgets)
-        if (widget->Visible() && !widget->m_knowsItIsShown) widget->TellShown(param);
+        if (widget->Visible() && !widget->m_isNotified) widget->NotifyShown(param);
     OnShow(param);
 }
 
 void UILogicBase::Hide() {
-    for (auto& widget : std::vector(components)) widget->TellHidden();
+    for (auto& widget : std::vector(components)) widget->NotifyHidden();
     UndoAll();
     OnHide();
     HideAction();

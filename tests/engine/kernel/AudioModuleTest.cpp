@@ -58,7 +58,7 @@ struct AudioModuleTest : testing::Test {
     std::vector<std::function<void()>> arrivals;
 };
 
-TEST_F(AudioModuleTest, AnEffectGoesWhenItsClipIsOver) {
+TEST_F(AudioModuleTest, RemovesEffectsWhenTheirClipEnds) {
     auto effect = AudioEvents::PlayEffectAudio("door.wav", {});
     ASSERT_TRUE(effect);
     EXPECT_TRUE(effect->IsPlaying());
@@ -94,7 +94,7 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     AudioEvents::PlayAllAudio();
     Tick(0.8);
     Tick(0.8);
-    EXPECT_TRUE(music->IsPlaying()) << "switched off and on in haste";
+    EXPECT_TRUE(music->IsPlaying()) << "stopped and restarted quickly";
     EXPECT_GT(music->Volume(), 0.7f);
 
     AudioEvents::StopAndRemoveMusic(music, true);
@@ -105,17 +105,17 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_EQ(clipsOut, 0);
 }
 
-TEST_F(AudioModuleTest, MusicThatLeavesDoesSoWhateverIsSwitchedMeanwhile) {
+TEST_F(AudioModuleTest, RemovesFadingMusicEvenIfAllAudioIsRestarted) {
     auto music = PlayMusic();
     AudioEvents::StopAndRemoveMusic(music, true);
     Tick(0.5);
     AudioEvents::StopAllAudio();
     AudioEvents::PlayAllAudio();
     Tick(0.6);
-    EXPECT_FALSE(music) << "it would play beside the next one for good";
+    EXPECT_FALSE(music) << "otherwise it would keep playing together with the next music";
 }
 
-TEST_F(AudioModuleTest, SwitchesAndNamesDecideWhatPlays) {
+TEST_F(AudioModuleTest, PlaysOnlyAudioFilesAndEnabledTypes) {
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("", {}));
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("door", {}));
     EngineDelegateCore::EnableAudio = false;
@@ -128,7 +128,7 @@ TEST_F(AudioModuleTest, SwitchesAndNamesDecideWhatPlays) {
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {}));
 }
 
-TEST_F(AudioModuleTest, ALateClipPlaysOnlyWhereItIsStillWanted) {
+TEST_F(AudioModuleTest, PlaysLateClipsOnlyForSourcesThatStillPlay) {
     arrivesLate = true;
     auto gone = AudioEvents::PlayEffectAudio("door.wav", {}),
          silenced = AudioEvents::PlayEffectAudio("bell.wav", {});

@@ -6,14 +6,14 @@ using namespace EngineCore;
 
 namespace {
 
-TEST(CommonUtils, MixesEachNumberOnce) {
+TEST(CommonUtils, RandomListHasEachNumberOnce) {
     auto list = CommonUtils::GetRandomList(5);
     std::sort(list.begin(), list.end());
     EXPECT_EQ(list, (std::vector<int>{0, 1, 2, 3, 4}));
     EXPECT_TRUE(CommonUtils::GetRandomList(0).empty());
 }
 
-TEST(CommonUtils, CountsMoreThanLatinTwice) {
+TEST(CommonUtils, StringCountCountsNonAsciiUnitsTwice) {
     EXPECT_EQ(CommonUtils::GetStringCount("ab\u4E2D\U0001F600"), 8);  // the last character has two units
 }
 

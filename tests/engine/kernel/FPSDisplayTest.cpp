@@ -8,7 +8,7 @@ using namespace Platform;
 
 namespace {
 
-TEST(FPSDisplay, TellsASmoothedFrameTimeInTheCorner) {
+TEST(FPSDisplay, ShowsTheSmoothedFrameTimeInTheCorner) {
     Clock::TurnByHand(0);
     CanvasScene scene;
     auto object = scene.Window("speed", 0);

@@ -8,7 +8,7 @@ namespace {
 
 struct Mark : Platform::Component {};
 
-TEST(GameObjectUtil, FindsBeforeItAdds) {
+TEST(GameObjectUtil, ReturnsExistingObjectsAndComponents) {
     auto root = SceneObject::Create("root");
     root->GetTransform()->SetPosition({1, 2, 3});
     auto child = FindOrAddGameobject(root, "child");
@@ -20,7 +20,7 @@ TEST(GameObjectUtil, FindsBeforeItAdds) {
     EXPECT_EQ(GetOrAddComponent<Mark>(child), mark);
 }
 
-TEST(GameObjectUtil, SetsTheLayerOfAllBelow) {
+TEST(GameObjectUtil, SetLayerIncludesDescendants) {
     auto root = SceneObject::Create("root");
     auto leaf = SceneObject::Create("leaf", SceneObject::Create("child", root.Get()).Get());
     leaf->SetActive(false);

@@ -21,7 +21,7 @@ struct InputModuleTest : testing::Test {
     Ref<InputModule> module = Make<InputModule>();
 };
 
-TEST_F(InputModuleTest, EachGestureHasANoticeOfItsOwn) {
+TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
     auto dispatcher = SceneObject::Create("InputDispatcher", root.Get());
     module->Start();
     EXPECT_EQ(root->ChildCount(), 1u);
@@ -50,7 +50,7 @@ TEST_F(InputModuleTest, EachGestureHasANoticeOfItsOwn) {
     EXPECT_EQ(heard, (std::vector{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f}));
 }
 
-TEST_F(InputModuleTest, HandsGesturesOnWhileItIsSwitchedOn) {
+TEST_F(InputModuleTest, ForwardsGesturesOnlyWhileEnabled) {
     int taps = 0;
     InputEvent::OnOneFingerTouchup += Bind(nullptr, [&] { ++taps; });
     module->Start();

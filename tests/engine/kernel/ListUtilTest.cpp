@@ -8,7 +8,7 @@ using namespace EngineCore;
 
 namespace {
 
-TEST(ListUtil, ShufflesIntoEveryOrderAlike) {
+TEST(ListUtil, ShuffleGivesAllOrdersEqually) {
     Platform::Random::Seed(7);
     constexpr int times = 6000;
     std::map<std::vector<int64_t>, int> orders;

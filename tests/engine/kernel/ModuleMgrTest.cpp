@@ -32,7 +32,7 @@ struct Worker : AbstractModule {
 };
 struct Root : Component {};
 
-TEST(ModuleMgr, ModulesTickInOrderPastABrokenOne) {
+TEST(ModuleMgr, UpdatesModulesInOrderEvenIfOneThrows) {
     auto root = SceneObject::Create("root")->Add<Root>();
     BridgeEvent::GetGameRootBehaviour = Bind(nullptr, [=] { return Weak<Component>(root.Get()); });
     int ready = 0;
@@ -65,7 +65,7 @@ TEST(ModuleMgr, ModulesTickInOrderPastABrokenOne) {
     modules.Destroy();
 }
 
-TEST(ModuleMgr, OneThatJoinsAndCannotStartHoldsNobodyUp) {
+TEST(ModuleMgr, LogsModulesThatFailToStart) {
     struct Broken : AbstractModule {
         void Start() override { throw std::runtime_error("no such device"); }
     };

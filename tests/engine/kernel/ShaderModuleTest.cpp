@@ -10,7 +10,7 @@ using EngineCoreEvents::ShaderEvent::GetShaderByName;
 
 namespace {
 
-TEST(ShaderModule, KnowsTheShadersOfTheBundleAndThoseThatAreBuiltIn) {
+TEST(ShaderModule, FindsBundledAndBuiltInShaders) {
     auto module = Make<ShaderModule>();
     auto shader = [](const std::string& name) {
         return Shader::Read("test.shader", "shader " + name + "\npass\nO = tint;\n");

@@ -20,7 +20,7 @@ struct Mood : SimpleFSMStateBase {
     }
 };
 
-TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
+TEST(SimpleFSM, EndsTheStateBeforeTheNextOneBegins) {
     SimpleFSM moods;
     moods.Tick(1);
     moods.AddState(1, Make<Mood>());
@@ -37,7 +37,7 @@ TEST(SimpleFSM, EndsOneStateBeforeTheNextBegins) {
     EXPECT_EQ(log, "+1-1+1.-2+2!-99+2!");
 }
 
-TEST(SimpleFSM, AStateThatFailsToEndHoldsNobodyUp) {
+TEST(SimpleFSM, SwitchesEvenIfEndStateThrows) {
     SimpleFSM moods;
     moods.AddState(1, Make<Mood>());
     moods.AddState(3, Make<Mood>());

@@ -14,17 +14,17 @@ struct Janitor : MonoSingleton<Janitor> {
     int inits = 0;
 };
 struct Gardener : MonoSingleton<Gardener> {
-    void Init() override { ADD_FAILURE() << "it was found, not made"; }
+    void Init() override { ADD_FAILURE() << "must not be created: there is one in the scene"; }
 };
 
-TEST(Singleton, IsMadeAnewOnceItIsForgotten) {
+TEST(Singleton, CreatesANewInstanceAfterDestroy) {
     Weak<Ledger> first = &Ledger::Instance();
     EXPECT_EQ(first, &Ledger::Instance());
     Ledger::Destroy();
     EXPECT_FALSE(first);
 }
 
-TEST(MonoSingleton, IsFoundInTheSceneOrElseMadeThere) {
+TEST(MonoSingleton, IsFoundInTheSceneOrElseCreated) {
     auto janitor = Janitor::instance();
     EXPECT_EQ(janitor->inits, 1);
     EXPECT_EQ(Janitor::instance(), janitor);

@@ -7,7 +7,7 @@ using namespace StringUtils;
 
 namespace {
 
-TEST(StringUtils, FindsTheFirstAddress) {
+TEST(StringUtils, FindsTheFirstUrl) {
     const std::string endless(1 << 20, 'h');
     struct {
         std::string text, url;
@@ -26,7 +26,7 @@ TEST(StringUtils, FindsTheFirstAddress) {
     }
 }
 
-TEST(StringUtils, TrimsAndCountsMoreThanLatin) {
+TEST(StringUtils, HandlesUnicodeSpacesAndChineseCharacters) {
     EXPECT_EQ(TrimFull(" \t\u3000\u200B\uFEFFa b\u00A0\n"), "a b");
     EXPECT_TRUE(IsNullEmptyOrWhiteSpace("\u2003 \r\n"));
     EXPECT_EQ(ChineseCountInString("a\u4E00\u9FA5\u9FA6"), 2);

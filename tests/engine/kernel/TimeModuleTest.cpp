@@ -34,7 +34,7 @@ struct TimeModuleTest : testing::Test {
     Ref<Bell> bell = Make<Bell>();
 };
 
-TEST_F(TimeModuleTest, RingsOnceInTheTickAfterItIsDue) {
+TEST_F(TimeModuleTest, CallsBackOnceInTheUpdateAfterTheTimeout) {
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.5f);
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.1f);  // ignored: the callback has a timer
     Tick(0.25);
@@ -53,7 +53,7 @@ TEST_F(TimeModuleTest, RingsOnceInTheTickAfterItIsDue) {
     EXPECT_EQ(bell->rings, 2);
 }
 
-TEST_F(TimeModuleTest, ABrokenTimerStopsNoOther) {
+TEST_F(TimeModuleTest, CallsOtherTimersEvenIfOneThrows) {
     auto broken = Make<Bell>();
     time->SetTimeInterval(Bind<&Bell::Ring>(bell.Get()), 1);
     time->SetTimeInterval(Bind<&Bell::Break>(broken.Get()), 1);
@@ -63,7 +63,7 @@ TEST_F(TimeModuleTest, ABrokenTimerStopsNoOther) {
     EXPECT_EQ(bell->rings, 3);
 }
 
-TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
+TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
     int finished = 0;
     auto other = Make<Bell>();
     time->SetTimeout(Bind<&Bell::Ring>(other.Get()), 3.5f);
@@ -84,14 +84,14 @@ TEST_F(TimeModuleTest, ARepeatingTimerEndsWithItsDurationOrItsReceiver) {
     EXPECT_EQ(bell->rings, 2);
 }
 
-TEST_F(TimeModuleTest, WhatRepeatsWithoutADurationNeverEnds) {
+TEST_F(TimeModuleTest, RepeatsForeverWithoutADuration) {
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 0.02f, true, true);
     for (int i = 0; i < 201; ++i) Tick(0.02);
     EXPECT_EQ(bell->rings, 200);
 }
 
 // As after the window was minimised: the next frame is as long as the pause.
-TEST_F(TimeModuleTest, ATimerThatIsSetAfterAPauseDoesNotCountIt) {
+TEST_F(TimeModuleTest, IgnoresThePauseBeforeATimerWasSet) {
     auto former = Make<Bell>();
     time->SetTimeout(Bind<&Bell::Ring>(former.Get()), 20);
     Clock::Advance(3600);
@@ -107,7 +107,7 @@ TEST_F(TimeModuleTest, ATimerThatIsSetAfterAPauseDoesNotCountIt) {
     EXPECT_EQ(bell->rings, 1);
 }
 
-TEST_F(TimeModuleTest, APauseHoldsThoseThatCanPause) {
+TEST_F(TimeModuleTest, PauseStopsOnlyPausableTimers) {
     auto clock = Make<Bell>();
     time->SetTimeout(Bind<&Bell::Ring>(bell.Get()), 1);
     time->SetTimeInterval(Bind<&Bell::Ring>(clock.Get()), 1, -1, false);

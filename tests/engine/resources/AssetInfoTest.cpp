@@ -78,7 +78,7 @@ TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
     EXPECT_TRUE(std::none_of(instances.begin(), instances.end(), [](auto& asset) { return bool(asset); }));
 }
 
-TEST(AssetInfo, LightIsSharedAndNeverCopied) {
+TEST(AssetInfo, LightMapsAreShared) {
     auto light = SceneObject::CreateTemplate("light", false);
     AssetInfo info("Lightmap-0.exr", light);
     EXPECT_EQ(info.GetAsset(), light);
@@ -87,7 +87,7 @@ TEST(AssetInfo, LightIsSharedAndNeverCopied) {
     EXPECT_TRUE(light);
 }
 
-TEST(AssetInfo, FontsAndWhatItsAuthorKeepsStayWhenASceneLeaves) {
+TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
     auto window = [](bool isOn, bool releases) {
         auto prefab = SceneObject::CreateTemplate("window", false);
         auto panel = SceneObject::CreateTemplate("panel", false);

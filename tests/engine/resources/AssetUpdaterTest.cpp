@@ -72,7 +72,7 @@ struct AssetUpdaterTest : testing::Test {
     int finished = 0, left = -1;
 };
 
-TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
+TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Add("lamp", {"lamp.txt"});
     bundles.Add("old", {"old.txt", "rug.txt"});
@@ -89,12 +89,12 @@ TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
     Update();
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(left, 0);
-    EXPECT_EQ(Read("desk.txt"), "words") << "this run goes on with what it has";
+    EXPECT_EQ(Read("desk.txt"), "words") << "the new file is used from the next start on";
 
     bundles.StartAsItIs();
     EXPECT_EQ(Read("desk.txt"), "new words");
     EXPECT_EQ(Read("lamp.txt"), "words");
-    EXPECT_EQ(Read("rug.txt"), "soft") << "it has moved to a bundle of its own";
+    EXPECT_EQ(Read("rug.txt"), "soft") << "moved to a bundle of its own";
     EXPECT_FALSE(bundles.module->Knows("old.txt"));
     Check();
     EXPECT_THAT(counts, ElementsAre(2, 0));
@@ -119,7 +119,7 @@ TEST_F(AssetUpdaterTest, BringsWhatDiffersForTheNextStart) {
     EXPECT_THAT(counts, ElementsAre(0));
 }
 
-TEST_F(AssetUpdaterTest, AfterABreakOnlyTheRestIsFetched) {
+TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
@@ -137,7 +137,7 @@ TEST_F(AssetUpdaterTest, AfterABreakOnlyTheRestIsFetched) {
     EXPECT_EQ(Read("f.txt"), "f");
 }
 
-TEST_F(AssetUpdaterTest, TakesNothingButWhatTheMapNames) {
+TEST_F(AssetUpdaterTest, RejectsFilesThatDontMatchTheMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     for (auto* name : {"desk", "lamp", "rug", "tea"}) Offer(name, "new words");
@@ -156,7 +156,7 @@ TEST_F(AssetUpdaterTest, TakesNothingButWhatTheMapNames) {
     EXPECT_THAT(counts, ElementsAre(4, 3));
 }
 
-TEST_F(AssetUpdaterTest, RefusesNamesThatLeadElsewhere) {
+TEST_F(AssetUpdaterTest, RefusesFileNamesOutsideTheFolder) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("tea", "leaves");
@@ -170,13 +170,13 @@ TEST_F(AssetUpdaterTest, RefusesNamesThatLeadElsewhere) {
     EXPECT_THAT(counts, ElementsAre(1));
 }
 
-TEST_F(AssetUpdaterTest, ToldOfAServerWithoutAMap) {
+TEST_F(AssetUpdaterTest, ReportsAMissingServerMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     for (auto& [map, message] : {std::pair<const char*, const char*>{nullptr, "status 404"},
-                                 {"", "its map is empty or broken"},
-                                 {"&BundleInfo%:AAAAAA==\n", "its map is empty or broken"},
-                                 {"&BundleInfo%:?\n", "its map is empty or broken"}}) {
+                                 {"", "the bundle map is empty or broken"},
+                                 {"&BundleInfo%:AAAAAA==\n", "the bundle map is empty or broken"},
+                                 {"&BundleInfo%:?\n", "the bundle map is empty or broken"}}) {
         if (map) files[SysConf::BUNDLEMAP_FILE_SERVER] = map;
         errors.clear();
         ExpectErrorLine(message);
@@ -187,7 +187,7 @@ TEST_F(AssetUpdaterTest, ToldOfAServerWithoutAMap) {
 }
 
 // Downloads are used only if they are complete and belong to the packaged files.
-TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
+TEST_F(AssetUpdaterTest, DownloadsMissingAndOutdatedFilesAgain) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("desk", "new words");
@@ -214,11 +214,11 @@ TEST_F(AssetUpdaterTest, FetchesAnewWhatHasGoneOrNoLongerFits) {
         bundles.StartAsItIs();
         EXPECT_EQ(Read("desk.txt"), "words");
     }
-    EXPECT_THAT(counts, ElementsAre(1, 1, 0, 1)) << "only the map was gone the second time";
+    EXPECT_THAT(counts, ElementsAre(1, 1, 0, 1)) << "the second time only the map was missing";
 }
 
 // The client notices missing assets only when it starts with the downloaded files.
-TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
+TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Add("door", {"door.txt"});
     bundles.Start();
@@ -236,7 +236,7 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     bundles.StartAsItIs();
     EXPECT_EQ(Read("door.txt"), "words");
     EXPECT_EQ(Read("desk.txt"), "words");
-    ExpectErrorLine("refused its map");
+    ExpectErrorLine("rejected the bundle map");
     Check();
 
     // The next map is accepted, and files that exist already aren't downloaded again.
@@ -258,7 +258,7 @@ TEST_F(AssetUpdaterTest, AMapWithWhichNoGameBeginsIsTakenOnce) {
     EXPECT_EQ(FrameLoop::exitCode, 1);
 }
 
-TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
+TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("desk", "new words");
@@ -279,7 +279,7 @@ TEST_F(AssetUpdaterTest, HalfAnUpdateIsNoFaultOfTheMapBefore) {
     EXPECT_EQ(Read("desk.txt"), "new words");
 }
 
-TEST_F(AssetUpdaterTest, ADamagedFileIsNoFaultOfItsMap) {
+TEST_F(AssetUpdaterTest, ADamagedFileDoesNotRejectItsMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("desk", "new words");

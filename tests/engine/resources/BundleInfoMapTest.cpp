@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto silent = [](const std::string&) {};
 
-TEST(BundleInfoMap, IsWrittenByteForByte) {
+TEST(BundleInfoMap, WritesTheExactFormat) {
     BundleInfoMap map;
     map.Items = {{"a", "b", 12, "ff"}};
     map.Bundles = {{"a", 12, true, {"x.png"}, {}}};
@@ -19,7 +19,7 @@ TEST(BundleInfoMap, IsWrittenByteForByte) {
     EXPECT_EQ(map.ToString(), "a:b:12:ff\n&BundleInfo%:" + Platform::ToBase64(block) + "\n");
 }
 
-TEST(BundleInfoMap, IsReadAsItWasWritten) {
+TEST(BundleInfoMap, ReadsWhatItHasWritten) {
     BundleInfoMap map;
     map.Items = {{"desk", "desk.1", 7, "aa"}, {"lamp", "lamp.1", 8, "bb"}};
     map.Bundles = {{"desk", 7, false, {std::string(300, 'd'), ""}, {"lamp", "rug"}},
@@ -32,21 +32,21 @@ TEST(BundleInfoMap, IsReadAsItWasWritten) {
     EXPECT_EQ(read.Bundles[0].Dependencies, (std::vector<std::string>{"lamp", "rug"}));
 }
 
-TEST(BundleInfoMap, BrokenLinesAreNamedAndSkipped) {
+TEST(BundleInfoMap, ReportsAndSkipsBrokenLines) {
     BundlemapParser parser;
-    std::vector<std::string> complaints;
+    std::vector<std::string> errors;
     EXPECT_TRUE(parser.Read(
         "a:b:12:ff\r\n\r\na:c:99:00\nhalf:a:line\nbig:b:much:ff\n&\nz:z:1:ee\n" + BundleInfoMap().ToString(),
-        [&](auto& what) { complaints.push_back(what); }));
+        [&](auto& what) { errors.push_back(what); }));
     auto& items = parser.bundlemap.Items;
     ASSERT_EQ(items.size(), 2u);
     EXPECT_EQ(items[0].FinalName, "b");
     EXPECT_EQ(items[1].Name, "z");
-    ASSERT_EQ(complaints.size(), 3u);
-    EXPECT_NE(complaints[1].find("big:b:much:ff"), std::string::npos);
+    ASSERT_EQ(errors.size(), 3u);
+    EXPECT_NE(errors[1].find("big:b:much:ff"), std::string::npos);
 }
 
-TEST(BundleInfoMap, ABlockCutShortIsRefusedWhereverItEnds) {
+TEST(BundleInfoMap, RefusesTruncatedBlocks) {
     BundleInfoMap map;
     map.Bundles = {{"desk", 7, false, {"x.png", "y.png"}, {"lamp"}}, {"lamp", 8, true, {"z.png"}, {}}};
     auto text = map.ToString();
@@ -64,7 +64,7 @@ TEST(BundleInfoMap, ABlockCutShortIsRefusedWhereverItEnds) {
     }
 }
 
-TEST(BundleInfoMap, CirclesOfBundlesAreCut) {
+TEST(BundleInfoMap, RemovesCircularDependencies) {
     BundleInfoMap map;
     map.Bundles = {{"desk", 1, false, {}, {"lamp", "rug"}},
                    {"lamp", 1, false, {}, {"bulb"}},
@@ -72,10 +72,10 @@ TEST(BundleInfoMap, CirclesOfBundlesAreCut) {
                    {"rug", 1, false, {}, {}},
                    {"mirror", 1, false, {}, {"mirror", "rug"}}};
     BundlemapParser parser;
-    std::vector<std::string> complaints;
-    ASSERT_TRUE(parser.Read(map.ToString(), [&](auto& what) { complaints.push_back(what); }));
-    EXPECT_EQ(complaints, (std::vector<std::string>{"the bundle lamp depends on itself, through bulb",
-                                                    "the bundle mirror depends on itself, through mirror"}));
+    std::vector<std::string> errors;
+    ASSERT_TRUE(parser.Read(map.ToString(), [&](auto& what) { errors.push_back(what); }));
+    EXPECT_EQ(errors, (std::vector<std::string>{"the bundle lamp depends on itself, through bulb",
+                                                "the bundle mirror depends on itself, through mirror"}));
     auto& read = parser.bundlemap;
     EXPECT_EQ(read.Bundles[0].Dependencies, (std::vector<std::string>{"lamp", "rug"}));
     EXPECT_EQ(read.Bundles[2].Dependencies, (std::vector<std::string>{"desk", "rug"}));

@@ -32,7 +32,7 @@ struct KXEAssetBundleCacheTest : testing::Test {
     KXEAssetBundleCache cache{assets};
 };
 
-TEST_F(KXEAssetBundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
+TEST_F(KXEAssetBundleCacheTest, ReleasesLeastRecentlyUsedBundlesOverItsBudget) {
     for (int i = 0; i < 20; ++i) {
         Add("bundle" + std::to_string(i));
         Clock::Advance(0.2);
@@ -46,7 +46,7 @@ TEST_F(KXEAssetBundleCacheTest, OverItsBudgetTheLongestUntouchedGo) {
     EXPECT_TRUE(cache.Find("bundle9"));
 }
 
-TEST_F(KXEAssetBundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
+TEST_F(KXEAssetBundleCacheTest, TryGCReleasesOneUnusedBundle) {
     Add("used").assetList[0]->GetAsset();
     Add("persistent");
     bundles.GetBundle("persistent")->BundlePersistent = true;
@@ -78,12 +78,12 @@ TEST_F(KXEAssetBundleCacheTest, AskedToItLetsOneGoThatNobodyUses) {
     EXPECT_FALSE(cache.Find("playing"));
 }
 
-TEST_F(KXEAssetBundleCacheTest, PicturesCountAsTheyAreUnpacked) {
+TEST_F(KXEAssetBundleCacheTest, CountsDecodedTextures) {
     Add("wall").AddAsset("wall.png", Platform::Make<Platform::Texture>(1024, 1024));
     EXPECT_EQ(cache.CachedSize(), 5 * megabyte);
 }
 
-TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetItOnlyClosesFiles) {
+TEST_F(KXEAssetBundleCacheTest, OnlyClosesFilesWithinItsBudget) {
     Add("old");
     Add("dear").releasePriority = ReleasePriority::SaveBundle;
     Add("needed");
@@ -99,7 +99,7 @@ TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetItOnlyClosesFiles) {
     EXPECT_FALSE(cache.Find("old")->file);
 }
 
-TEST_F(KXEAssetBundleCacheTest, WithAFullSceneTheLeastDearGoFirst) {
+TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
     for (int i = 0; i < 14; ++i) Add("bundle" + std::to_string(i));
     cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;
     cache.Find("bundle9")->releasePriority = ReleasePriority(-1);
@@ -115,7 +115,7 @@ TEST_F(KXEAssetBundleCacheTest, WithAFullSceneTheLeastDearGoFirst) {
     EXPECT_FALSE(cache.Find("bundle1"));
 }
 
-TEST_F(KXEAssetBundleCacheTest, ForcedItLetsAllGoThatNobodyUsesAtOnce) {
+TEST_F(KXEAssetBundleCacheTest, ForceGCReleasesAllUnusedBundles) {
     Add("used").assetList[0]->GetAsset();
     Add("needed");
     Add("free", {"needed"});
@@ -127,7 +127,7 @@ TEST_F(KXEAssetBundleCacheTest, ForcedItLetsAllGoThatNobodyUsesAtOnce) {
     EXPECT_TRUE(cache.Find("used") && cache.Find("new"));
 }
 
-TEST_F(KXEAssetBundleCacheTest, KeepsToTheBudgetThatItIsGivenAndListsWhatItHas) {
+TEST_F(KXEAssetBundleCacheTest, AppliesItsSettingsAndDumpsItsContents) {
     cache.PreferedCacheSize = 3 * megabyte;
     cache.RegularGCFactor = 0.5;
     for (auto name : {"a", "b", "d"}) Add(name);
@@ -136,8 +136,8 @@ TEST_F(KXEAssetBundleCacheTest, KeepsToTheBudgetThatItIsGivenAndListsWhatItHas) 
     Clock::Advance(16);
     auto lines = cache.DumpCacheInfo();
     ASSERT_EQ(lines.size(), 5u);
-    EXPECT_EQ(lines[0], "5.24 MB in 4 bundles, 3 can go");
-    EXPECT_EQ(lines[1], "c: 2097152 bytes, 1 assets, file open, can go");
+    EXPECT_EQ(lines[0], "5.24 MB in 4 bundles, 3 releasable");
+    EXPECT_EQ(lines[1], "c: 2097152 bytes, 1 assets, file open, releasable");
     EXPECT_EQ(lines[4], "d: 1048576 bytes, 1 assets, file open");
     cache.CollectIfDue();
     EXPECT_EQ(cache.CachedSize(), megabyte);

@@ -15,7 +15,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-TEST(ResConfig, TellsOnceWhenItsTimeIsOver) {
+TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
     Clock::TurnByHand(0);
     FrameLoop::RunFrame();
     struct {
@@ -44,7 +44,7 @@ TEST(ResConfig, TellsOnceWhenItsTimeIsOver) {
     }
 }
 
-TEST(ResConfig, ParticlesWaitForTheirMaterial) {
+TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
     SafeAction<const std::string&, const Ref<Object>&> answer;
     std::string asked;
     ResourceEvent::GetAssetEvent =

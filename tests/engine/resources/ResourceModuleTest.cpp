@@ -42,7 +42,7 @@ struct ResourceModuleTest : testing::Test {
     }
 };
 
-TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
+TEST_F(ResourceModuleTest, SharesAssetsAndInstantiatesPrefabs) {
     bundles.Add("desk", {"note.txt", "lamp.prefab"});
     bundles.Start();
     for (auto name : {"lamp.prefab", "lamp.prefab", "note.txt", "note.txt"}) customer->Ask(name);
@@ -67,7 +67,7 @@ TEST_F(ResourceModuleTest, SharesAssetsAndCopiesPrefabs) {
     EXPECT_EQ(nameOf(customer->assets[4]), name);
 }
 
-TEST_F(ResourceModuleTest, TheMostWantedComesFirst) {
+TEST_F(ResourceModuleTest, AnswersByPriority) {
     bundles.Add("desk", {"lamp.prefab", "list.txt", "note.txt"});
     bundles.Start();
     customer->Ask("note.txt", LoadPriority::PostLoad);
@@ -77,7 +77,7 @@ TEST_F(ResourceModuleTest, TheMostWantedComesFirst) {
     EXPECT_EQ(customer->names, (Names{"list.txt", "lamp.prefab", "note.txt"}));
 }
 
-TEST_F(ResourceModuleTest, TheMostWantedTakesTheNextFreePlace) {
+TEST_F(ResourceModuleTest, LoadsBundlesByPriority) {
     const Names files{"lamp.1", "rug.1", "tea.1", "hinge.1", "door.1"};
     for (std::string name : {"lamp", "rug", "tea", "hinge"}) bundles.Add(name, {name + ".txt"});
     bundles.Add("door", {"door.txt"}, {"hinge"});  // loads first
@@ -113,7 +113,7 @@ long BytesRead() {
     return bytes;
 }
 
-TEST_F(ResourceModuleTest, FiveHundredAssetsComeWithinAFewFrames) {
+TEST_F(ResourceModuleTest, LoadsFiveHundredAssetsWithinAFewFrames) {
     std::vector<std::string> all;
     for (int b = 0; b < 40; ++b) {
         std::vector<std::string> assets;
@@ -144,7 +144,7 @@ TEST_F(ResourceModuleTest, FiveHundredAssetsComeWithinAFewFrames) {
     EXPECT_LT(BytesRead() - before, 1000);  // files are read on worker threads
 }
 
-TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
+TEST_F(ResourceModuleTest, LogsBrokenFilesAndAnswersTheirRequests) {
     for (auto name : {"torn", "changed", "missing", "whole"}) bundles.Add(name, {name + std::string(".txt")});
     bundles.Add("leaning", {"leaning.txt"}, {"missing", "whole"});
     auto torn = *Folders::Packaged().Read("torn.1");
@@ -170,7 +170,7 @@ TEST_F(ResourceModuleTest, BrokenFilesAreNamedAndHoldNothingUp) {
                                       "no unheard.txt", "whole.txt"}));
 }
 
-TEST_F(ResourceModuleTest, ABrokenAssetSpoilsNoOther) {
+TEST_F(ResourceModuleTest, LoadsOtherAssetsOfABundleWithABrokenOne) {
     bundles.Add("box", {"broken.png", "note.txt"});
     bundles.Add("desk", {"desk.prefab"});
     bundles.Add("brokenAttic.bundle", {"brokenAttic"});
@@ -200,7 +200,7 @@ TEST_F(ResourceModuleTest, ABrokenAssetSpoilsNoOther) {
     EXPECT_EQ(closed, (Names{"brokenAttic", "Cellar"}));
 }
 
-TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
+TEST_F(ResourceModuleTest, UsesTheValidPartsOfABrokenMap) {
     bundles.Add("desk", {"desk.prefab"}, {"lamp"});
     bundles.Add("lamp", {"lamp.prefab"}, {"desk"});
     bundles.Add("rug", {"rug.prefab"});
@@ -214,7 +214,7 @@ TEST_F(ResourceModuleTest, ABrokenMapCostsALineForEachFaultAndTheRestIsUsed) {
     EXPECT_EQ(customer->names.size(), 3u);
 }
 
-TEST_F(ResourceModuleTest, StartsOnceItHasReadItsMap) {
+TEST_F(ResourceModuleTest, ReportsItsStartAfterReadingTheMap) {
     bundles.Add("desk", {"note.txt"});
     bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
     bundles.module = Make<ResourceModule>();
@@ -229,7 +229,7 @@ TEST_F(ResourceModuleTest, StartsOnceItHasReadItsMap) {
     EXPECT_EQ(customer->names, (Names{"no note.txt", "note.txt"}));
 }
 
-TEST_F(ResourceModuleTest, ReadsTextsAsTheyAre) {
+TEST_F(ResourceModuleTest, ReadsTextFiles) {
     bundles.Start();
     bundles.Write("rules.txt", "be kind");
     std::vector<std::string> came;
@@ -244,7 +244,7 @@ TEST_F(ResourceModuleTest, ReadsTextsAsTheyAre) {
     EXPECT_EQ(came, (Names{"rules.txt=be kind", "rules.txt=be kind", "none.txt=none", "../rules.txt=none"}));
 }
 
-TEST_F(ResourceModuleTest, WhatWasRemovedIsLoadedAgain) {
+TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
     bundles.Add("desk", {"note.txt", "lamp.prefab"});
     bundles.Start();
     customer->Ask("note.txt");
@@ -280,7 +280,7 @@ TEST_F(ResourceModuleTest, WhatWasRemovedIsLoadedAgain) {
     EXPECT_FALSE(lamp);
 }
 
-TEST_F(ResourceModuleTest, WhatIsDearStaysInAFullCache) {
+TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
     for (auto name : {"desk", "lamp"}) bundles.Add(name, {name + std::string(".txt")}, {}, 20 << 20);
     bundles.Start();
     customer->Ask("desk.txt");
@@ -294,7 +294,7 @@ TEST_F(ResourceModuleTest, WhatIsDearStaysInAFullCache) {
     EXPECT_FALSE(bundles.module->Cache().Find("lamp"));
 }
 
-TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
+TEST_F(ResourceModuleTest, QuitsWithoutABundleMap) {
     Log::enabled = false;
     ExpectErrorLine("bundlemap.map.txt is missing");
     bundles.StartAsItIs();
@@ -310,7 +310,7 @@ TEST_F(ResourceModuleTest, WithoutItsMapTheClientEnds) {
     Log::enabled = true;
 }
 
-TEST_F(ResourceModuleTest, LeavingASceneDropsOnlyRequestsOfTheRetired) {
+TEST_F(ResourceModuleTest, EndingASceneDropsOnlyRequestsOfRetiredReceivers) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("lamp", {"lamp.prefab"});
     bundles.Add("desk", {"desk.prefab"}, {"lamp"});
@@ -331,7 +331,7 @@ TEST_F(ResourceModuleTest, LeavingASceneDropsOnlyRequestsOfTheRetired) {
     EXPECT_EQ(preloaded, 1);
 }
 
-TEST_F(ResourceModuleTest, WhatAFullCacheLetsGoWithTheSceneComesAgain) {
+TEST_F(ResourceModuleTest, LoadsBundlesAgainThatWereReleasedWithAScene) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("desk", {"desk.prefab"}, {}, 20 << 20);
     bundles.Start();
@@ -346,7 +346,7 @@ TEST_F(ResourceModuleTest, WhatAFullCacheLetsGoWithTheSceneComesAgain) {
     }
 }
 
-TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
+TEST_F(ResourceModuleTest, RestartsStalledReads) {
     bundles.Add("lamp", {"lamp.prefab"});
     bundles.Add("desk", {"desk.prefab"}, {"lamp"});
     bundles.Add("rug", {"rug.prefab"});
@@ -380,7 +380,7 @@ TEST_F(ResourceModuleTest, AReadThatStallsStartsOver) {
     EXPECT_EQ(customer->names.size(), 2u);
 }
 
-TEST_F(ResourceModuleTest, ASceneCanBeEnteredAgainMuchLater) {
+TEST_F(ResourceModuleTest, LoadsASceneAgainAfterALongTime) {
     bundles.Add("Attic.bundle", {"Attic", "chest.prefab"});
     bundles.Add("desk", {"note.txt"});
     bundles.Start();
@@ -402,7 +402,7 @@ TEST_F(ResourceModuleTest, ASceneCanBeEnteredAgainMuchLater) {
     }
 }
 
-TEST_F(ResourceModuleTest, APhotographComesWithoutItsRoom) {
+TEST_F(ResourceModuleTest, LoadsSingleAssetsFromBundlesWithScenes) {
     bundles.Add("Attic.bundle", {"Attic", "photo.png", "wall.png"});
     bundles.Start();
     customer->Ask("photo.png");
@@ -412,7 +412,7 @@ TEST_F(ResourceModuleTest, APhotographComesWithoutItsRoom) {
     Enter("Attic");
 }
 
-TEST_F(ResourceModuleTest, AnOvertakenSceneLeavesNothingBehind) {
+TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("Cellar.bundle", {"Cellar"});
     bundles.Start();
@@ -428,7 +428,7 @@ TEST_F(ResourceModuleTest, AnOvertakenSceneLeavesNothingBehind) {
     EXPECT_EQ(Scenes::All().size(), 2u);
 }
 
-TEST_F(ResourceModuleTest, ASceneThatWasLeftBeforeItCameNeverPlays) {
+TEST_F(ResourceModuleTest, NeverActivatesACancelledScene) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
     for (int frames = 0, came = 0; !came; ++frames) {
@@ -450,7 +450,7 @@ struct Bell final : Component {
 };
 REGISTER_COMPONENT(Bell)
 
-TEST_F(ResourceModuleTest, WhoeverEntersASceneIsThereBeforeAnythingStarts) {
+TEST_F(ResourceModuleTest, CallsBackBeforeObjectsOfASceneStart) {
     bundles.room = R"({ "name": "room", "components": [ { "Bell": {} } ] })";
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
@@ -466,7 +466,7 @@ TEST_F(ResourceModuleTest, WhoeverEntersASceneIsThereBeforeAnythingStarts) {
     EXPECT_EQ(brought->GetScene()->name, "Attic");
 }
 
-TEST_F(ResourceModuleTest, TwoHundredScenesLeaveNothingBehind) {
+TEST_F(ResourceModuleTest, TwoHundredScenesLeakNothing) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("Cellar.bundle", {"Cellar"});
     bundles.Add("things", {"chest.prefab", "note.txt"}, {}, 5 << 20);
@@ -496,7 +496,7 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeaveNothingBehind) {
     EXPECT_EQ(openFiles(), files);
 }
 
-TEST_F(ResourceModuleTest, ReadsWhatATextAssetSays) {
+TEST_F(ResourceModuleTest, ReadsTextAssets) {
     bundles.Add("desk", {"note.txt", "lamp.prefab"});
     bundles.Start();
     std::vector<std::string> read;
@@ -519,7 +519,7 @@ TEST_F(ResourceModuleTest, ReadsWhatATextAssetSays) {
     EXPECT_TRUE(read.empty());
 }
 
-TEST_F(ResourceModuleTest, ServesAssetsThatLieInNoBundle) {
+TEST_F(ResourceModuleTest, ServesRegisteredAssets) {
     bundles.Add("desk", {"note.txt"});
     bundles.Start();
     auto tea = Make<TextAsset>(), coffee = Make<TextAsset>();
@@ -534,10 +534,10 @@ TEST_F(ResourceModuleTest, ServesAssetsThatLieInNoBundle) {
     ASSERT_EQ(customer->assets.size(), 3u);
     EXPECT_EQ(customer->assets[0], tea);
     EXPECT_EQ(customer->assets[1], coffee);
-    EXPECT_TRUE(customer->assets[2] && customer->assets[2] != cup) << "everybody has a copy";
+    EXPECT_TRUE(customer->assets[2] && customer->assets[2] != cup) << "an instance, not the prefab";
 }
 
-TEST_F(ResourceModuleTest, ARequestThatWasWithdrawnIsNotAnswered) {
+TEST_F(ResourceModuleTest, DoesNotAnswerCancelledRequests) {
     bundles.Add("desk", {"note.txt", "list.txt"});
     bundles.Start();
     auto withdraw = [this](const std::string& name, const Ref<Object>&) {
@@ -552,7 +552,7 @@ TEST_F(ResourceModuleTest, ARequestThatWasWithdrawnIsNotAnswered) {
     EXPECT_EQ(customer->names, (Names{"note.txt"}));
 }
 
-TEST_F(ResourceModuleTest, DependenciesComeBeforeTheyAreNeededAndLastingAssetsStay) {
+TEST_F(ResourceModuleTest, PreloadsDependenciesAndKeepsPersistentAssets) {
     bundles.Add("wood", {"wood.txt"});
     bundles.Add("desk", {"note.txt"}, {"wood"});
     bundles.Start();
