@@ -7,13 +7,13 @@
 
 namespace QuarinGame {
 
-// The comics that are to be put in order, by their levels.
+// The levels of the comic puzzles.
 class CartoonDataManager final : public EngineCore::Singleton<CartoonDataManager> {
 public:
     using Record = std::shared_ptr<const CartoonItemJson>;
 
-    void AddData(const Record& record) { m_dict[record->Item_id] = record; }  // in place of an older one
-    Record GetData(int64_t level) const;                                      // none when there is none
+    void AddData(const Record& record) { m_dict[record->Item_id] = record; }
+    Record GetData(int64_t level) const;  // null if there is none
     void RemoveData(int32_t level) { m_dict.erase(level); }
 
 private:

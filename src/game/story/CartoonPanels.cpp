@@ -67,7 +67,7 @@ std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExit) 
 bool CartoonFixed::CanFollow(const CartoonFixed& before, ENUM_ITEM_DIRECTION turned) const {
     for (auto& [entrance, way] : before.m_entrance_2_video_dict) {
         int place = before.GetExitDoor(way.m_exit);
-        // Nobody goes on to the left.
+        // Places 7 and 8 are on the left, where the next panel never is.
         if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(GetEnterDoor(place, turned)))
             return true;
     }

@@ -10,26 +10,26 @@
 
 namespace QuarinGame {
 
-// Where a panel points: an unturned one to the left, then anticlockwise by quarters.
+// Direction of a panel. An unturned panel points left, and each quarter turn is anticlockwise.
 enum class ENUM_ITEM_DIRECTION { E_LEFT, E_DOWN, E_RIGHT, E_UP };
 enum class ENUM_ROTATE_DIR { E_CLOCKWISE, E_ANTI_CLOCKWISE };
 ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense);
 
-// On the root of a comic that is to be put in order. Its panels lie in "Play_Rect" and fill it.
+// On the root of a comic puzzle's prefab. The panels are the children of its "Play_Rect", and fill it.
 class CartoonTemplate final : public Platform::Component {
 public:
-    float m_min_width = 150, m_min_height = 150;  // of a cell
+    float m_min_width = 150, m_min_height = 150;  // size of a cell
     Platform::Vec2 Cell() const { return {m_min_width, m_min_height}; }
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// What the player can do with a panel. A long one covers two cells, and turns about one.
+// How the player can move a panel. A long one covers two cells, and turns about the centre of one of them.
 enum class ENUM_CARTOON_ITEM_TYPE { E_SQUARE_FIXED, E_SQUARE_DRAG, E_SQUARE_ROTATE, E_LONGRECT_ROTATE };
 
-// On a panel: its clips, by the doors through which the traveller comes and goes. A panel has two doors on
-// each side, counted clockwise from the left one on top. They keep their numbers when the panel is turned,
-// but not their places.
+// On a panel of a comic puzzle. Each of its clips leads from one door to another. There are two doors on each
+// side, numbered clockwise from 1 at the top left. The doors turn with the panel and keep their numbers. A
+// place is numbered in the same way, but doesn't turn: it is where a door is now.
 class CartoonFixed final : public Platform::Component {
 public:
     static constexpr int C_FAIL_DOOR = 0, C_WIN_DOOR = 9, C_DEFAULT_ENTER_DOOR = 4;
@@ -39,18 +39,19 @@ public:
         Platform::Ref<Platform::MovingClip> m_video;
     };
 
-    void Init();  // unturned, and without clips
-    // By a name such as "1-4-7-3": page, panel, entrance and exit. One that says no way is left out.
+    void Init();  // Resets the direction and removes all clips.
+    // The name says page, panel, entrance and exit door, such as "1-4-7-3". The panel ignores clips with
+    // other names, but GetFirstClip() can still return them.
     void Add(const std::string& name, const Platform::Ref<Platform::MovingClip>& video);
     Platform::Ref<Platform::MovingClip> GetFirstClip() const;
 
-    // What happens to somebody who left the panel before at that place, and the place where this one is left.
+    // The clip that continues one that left the previous panel at the given place. m_exit is a place, too.
     std::optional<VideoItem> GetVideo(int previousExit) const;
-    // Where somebody stands before this panel who left the one before at that place.
+    // The place of this panel that touches the given place of the previous one.
     static int GetArrival(int previousExit);
-    int GetWayIn() const;                      // the place of its first entrance; 0: it has none
-    static Platform::Vec2 GetEdge(int place);  // from the panel's middle; its half size is 1
-    // Whether it can be reached from the other one once it points there.
+    int GetWayIn() const;  // place of the entrance with the lowest door number; 0 without clips
+    static Platform::Vec2 GetEdge(int place);  // from the panel's centre, in half panel sizes
+    // Whether a clip of the previous panel leads into this one if this one has the given direction.
     bool CanFollow(const CartoonFixed& before, ENUM_ITEM_DIRECTION direction) const;
 
     ENUM_CARTOON_ITEM_TYPE m_item_type = ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED;

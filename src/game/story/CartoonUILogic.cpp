@@ -31,8 +31,8 @@ namespace {
 
 class CartoonUILogic;
 
-// A comic whose panels lie in disorder. They are swapped and turned until a traveller finds the way through
-// them, from the first to the last.
+// The board of a comic puzzle. The player swaps and turns panels until the clip of each panel leads into the
+// next one. The run through all panels, from the first to the last, ends the level.
 class CartoonUI final : public BaseViewComponet<CartoonUILogic> {
 public:
     void Refresh(int64_t level) {
@@ -53,7 +53,7 @@ public:
         ClipLoadFinished();
     }
 
-    // Always from the first panel on, however far the traveller came before.
+    // Each run begins at the first panel.
     void PlayVideo() {
         if (m_cells.empty()) return;
         HideSigns();
@@ -65,7 +65,7 @@ public:
 
 private:
     void GameFinished();
-    void Say(const char* text);  // to the player, by its key
+    void Say(const char* text);  // Shows an instruction; the parameter is a language key.
     void SetOnTheWay(bool isOnTheWay);
 
     void OnHide() override {
@@ -176,7 +176,8 @@ private:
     }
     bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->CanBeExchanged(); }
 
-    // The panel under the one that is dragged takes its place at once, and goes back once it is passed.
+    // Swaps the dragged panel with the one below it at once, and swaps them back when the drag continues to
+    // another panel.
     void Moving(CartoonDragView& panel) {
         HideSigns();
         int cell = GetNearestNeighbour(panel), home = panel.Home_index;
@@ -186,7 +187,7 @@ private:
         m_cells[cell] = &panel;
         panel.Item_index = cell;
     }
-    int GetNearestNeighbour(const CartoonDragView& panel) const {  // -1: there is none to change places with
+    int GetNearestNeighbour(const CartoonDragView& panel) const {  // -1 if there is no panel to swap with
         auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->Cell() / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
             auto away = glm::abs(at - PlaceOf(cell));
@@ -200,7 +201,7 @@ private:
         ShowWhatTurns();
     }
 
-    // A panel turns only to where the one before it leads.
+    // A panel turns only towards directions in which the previous panel leads into it.
     bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR sense) const {
         return Fits(panel, Turned(panel.direction, sense));
     }
@@ -209,7 +210,8 @@ private:
         return before <= 0 || panel.m_model->CanFollow(*m_cells[before]->m_model, direction);
     }
 
-    // Whoever lies askew where the trail leads up to him.
+    // The sense in which the panel must turn. Empty if its direction is right already, or if the previous
+    // panel can't lead into it yet.
     std::optional<ENUM_ROTATE_DIR> WayToTurn(const CartoonSquareRotateView& panel) const {
         if (m_cells.empty() || Fits(panel, panel.direction)) return {};
         for (auto sense : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE})
@@ -243,7 +245,7 @@ private:
         for (auto& panel : m_turning)
             if (ShowTurn(*panel)) return;
     }
-    // Why a panel doesn't turn, or how it does.
+    // Shows how the panel turns, or why it doesn't.
     void Explain(const CartoonSquareRotateView& panel) {
         if (m_cells.empty()) return;
         HideSigns();
@@ -253,7 +255,7 @@ private:
         Say("comic.puzzle.early");
     }
 
-    // The cell beside the head of a long panel; -1 beyond the edge.
+    // The neighbour of the cell about which a long panel turns; -1 beyond the edge.
     int Next(const CartoonLongRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int column = panel.Item_index % m_columns, row = panel.Item_index / m_columns;
         if (direction == ENUM_ITEM_DIRECTION::E_LEFT) --column;
@@ -266,7 +268,7 @@ private:
     bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR sense) const {
         return CanBeExchanged(Next(panel, Turned(panel.direction, sense)));
     }
-    // Its tail changes places with the panel on which it comes to lie.
+    // The far end of the panel swaps cells with the panel in its way.
     void Dragging(CartoonLongRotateView& panel) {
         HideSigns();
         int cell = Next(panel, panel.direction);
@@ -287,13 +289,14 @@ private:
         }
     }
 
-    // On the panel that can't be entered: where the traveller stands, and where it could come in.
+    // Marks why the run ended before a panel: a cross where the previous clip arrived, and an arrow where a
+    // clip of the panel begins.
     void ShowWhy(int cell, int exit) {
         SetOnTheWay(false);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
         auto put = [&](const Weak<GameUIComponent>& sign, int place) {
             if (place == 0) return;
-            constexpr float inside = 0.78f;  // of the way to the edge
+            constexpr float inside = 0.78f;  // share of the distance to the edge
             sign->Widget()->SetAnchoredPosition(PlaceOf(cell) + CartoonFixed::GetEdge(place) *
                                                                     m_cartoon->Cell() / 2.f * inside);
             PutOnTop(sign);
@@ -301,7 +304,7 @@ private:
         int wayIn = m_cells[static_cast<size_t>(cell)]->m_model->GetWayIn();
         put(m_no_way, CartoonFixed::GetArrival(exit));
         put(m_way_in, wayIn);
-        // It points inwards: to the right through a door on the left, and so on.
+        // The arrow points into the panel.
         m_way_in->gameObject()->GetTransform()->SetLocalEuler(
             {0, 0, -90.f * static_cast<float>((wayIn + 1) / 2)});
     }
@@ -324,8 +327,8 @@ private:
         KXGUI::LazyAsset asset;
         Ref<MovingClip> clip;
     };
-    std::deque<Clip> m_all_clips;  // those of all panels, one after the other
-    size_t m_clipCount = 0;        // the others belong to a level before
+    std::deque<Clip> m_all_clips;  // The clips of all panels, in the order of the panels. It never shrinks.
+    size_t m_clipCount = 0;        // in this level
     KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplate>(this)};
     CartoonDataManager::Record m_record;
     int64_t m_level_id = 0;
@@ -336,8 +339,9 @@ private:
     Weak<CartoonTemplate> m_cartoon;
     Weak<SceneObject> m_play_rect;
     std::vector<Weak<CartoonFixedView>> m_cartoon_views, m_played_views;
-    std::vector<Weak<CartoonSquareRotateView>> m_turning;  // of these panels
-    std::vector<Weak<CartoonFixedView>> m_cells;           // what lies there, row by row from the top
+    std::vector<Weak<CartoonSquareRotateView>> m_turning;  // the panels that can be turned
+    // The panel on each cell, row by row from the top. Empty until the level has loaded.
+    std::vector<Weak<CartoonFixedView>> m_cells;
     int m_columns = 0, m_rows = 0;
 };
 
@@ -350,7 +354,7 @@ public:
         m_view->Refresh(level);
     }
     void Say(const char* text) { m_info->SetText(LocalizeModule::GetString(text)); }
-    // Whoever sent him off twice would see him begin anew.
+    // A second tap on the button would restart the run.
     void SetOnTheWay(bool isOnTheWay) { m_play_btn->SetVisible(!isOnTheWay); }
 
 private:
@@ -368,7 +372,7 @@ private:
         ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
         Win();
     }
-    // Each has two pages, one after the other; without pages of its own it shows those of the first.
+    // Each comic has two levels. A comic without levels shows those of the first one.
     void ChooseComic(int64_t id) {
         if (auto* row = ConfCartoonScene::Get(id)) m_title->SetText(LocalizeModule::GetString(row->name));
         int64_t level = 1001 + 2 * (id - firstComic);
@@ -386,7 +390,7 @@ private:
     Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
     Weak<GameLabel> m_title = Make<GameLabel>("title:Text"), m_info = Make<GameLabel>("info");
     Weak<GameButton> m_play_btn = Make<GameButton>("Button");
-    std::deque<int64_t> m_levels;  // still to play after this one
+    std::deque<int64_t> m_levels;  // the levels after the current one
 };
 void CartoonUI::GameFinished() { CurViewLogic()->Win(); }
 void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }

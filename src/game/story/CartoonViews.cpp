@@ -15,7 +15,7 @@ using KXGUI::KXGUITools::UICamera;
 static constexpr float quarter = 90;  // degrees
 
 void CartoonPlayer::OnInit() {
-    auto size = videoPlayer->GetRect()->Size() * 2.f;  // as sharp as other pictures
+    auto size = videoPlayer->GetRect()->Size() * 2.f;  // Pictures have twice the canvas resolution.
     videoPlayer->target = Platform::Make<RenderTexture>(static_cast<int>(size.x), static_cast<int>(size.y));
     videoPlayer->playOnAwake = false;
     videoPlayer->onEnd = Bind(this, [this] { OnFinished(); });
@@ -102,10 +102,10 @@ void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
     auto middle = Widget()->AnchoredPosition();
     auto from = PointerOnBoard(pointer - delta) - middle, to = PointerOnBoard(pointer) - middle;
     float step = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
-    step = std::clamp(step, -quarter / 2, quarter / 2);  // no quarter is passed over
+    step = std::clamp(step, -quarter / 2, quarter / 2);  // One step can't skip a quarter.
     auto sense = step < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
     float offset = std::remainder(Angle() + step - quarter * static_cast<float>(direction), 360.f);
-    // Where it can't go on, it can still go back.
+    // If the next quarter is refused, the panel can still turn back to its resting angle.
     if (!IsCanDrag(sense) && offset * step > 0) return Resist(step);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
     if (std::abs(offset) > quarter / 2) ChangeDir(sense);
@@ -117,7 +117,7 @@ void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR sense) {
     OnDragging();
 }
 
-// A hand that only trembles is no question, nor one that has turned it and goes on.
+// Explains only after a clear attempt, and not if the same drag has already turned the panel.
 void CartoonRotateView::Resist(float step) {
     constexpr float meant = 20;
     bool wasMeant = std::abs(m_refused) >= meant;
@@ -129,7 +129,7 @@ void CartoonRotateView::GoBack() {
     CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarter * static_cast<float>(direction)));
 }
 
-// It is laid down pointing to the left, so its head comes to lie in the second cell.
+// The panel points left here, so the cell about which it turns is the right one of the two.
 std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
                                                                          int columns) {
     if (index % columns == columns - 1) return {};

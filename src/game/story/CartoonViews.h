@@ -7,7 +7,7 @@
 
 namespace QuarinGame {
 
-// The screen of a panel.
+// Plays the clips of a panel.
 class CartoonPlayer final : public EngineCore::GameUIComponent {
 public:
     using Clip = Platform::Ref<Platform::MovingClip>;
@@ -15,7 +15,7 @@ public:
     SafeAction<> OnFinished;
 
     void Play(const Clip& clip);
-    void Reset(const Clip& clip);  // to its first picture
+    void Reset(const Clip& clip);  // Shows its first picture.
     void Stop() { videoPlayer->Pause(); }
 
 private:
@@ -25,22 +25,22 @@ private:
     Platform::Weak<Platform::VideoPlayer> videoPlayer = GetComponent<Platform::VideoPlayer>();
 };
 
-// A panel before the player's eyes, in which a traveller comes and goes. This one is pinned to its cell.
+// The widget of a panel. This base class is for panels that can't be moved.
 class CartoonFixedView : public EngineCore::GameUIComponent {
 public:
     SafeAction<int /*exit*/> OnVideoFinished;
 
     const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();
-    int Item_index = 0;  // its cell; the one about which it turns, if it covers two
+    int Item_index = 0;  // the panel's cell; for a long panel the one about which it turns
 
-    virtual void Reset() { Rewind(); }  // its clips are others now
-    // Lays it on a cell with that middle. Gives the cells that it covers now; none when it has no room.
+    virtual void Reset() { Rewind(); }  // Call after the panel got new clips.
+    // Moves the panel to a cell with the centre pos. Returns the covered cells, or none if it doesn't fit.
     virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int index,
                                                               int columns);
-    virtual bool CanBeExchanged() const { return false; }  // makes room for others
+    virtual bool CanBeExchanged() const { return false; }  // Whether other panels may take its place.
 
     void Rewind();
-    bool Play(int previousExit);  // false when nobody can come in there
+    bool Play(int previousExit);  // Returns false if no clip begins there.
     void Stop() { m_player->Stop(); }
 
 protected:
@@ -53,26 +53,26 @@ private:
     int m_cur_exit = 0;
 };
 
-// One that can be dragged to another one's place.
+// A panel that can be dragged onto another one, to swap them.
 class CartoonDragView final : public CartoonFixedView {
 public:
     SafeAction<> Dragging, DragMoveEnd;
-    int Home_index = 0;  // where it lay when the drag began
+    int Home_index = 0;  // its cell when the drag began
 
     bool CanBeExchanged() const override { return true; }
 
 private:
     void OnInit() override;
 
-    Platform::Vec2 m_grip{0};  // from the pointer to its middle
+    Platform::Vec2 m_grip{0};  // from the pointer to the panel's centre
 };
 
-// One that turns under the finger, quarter by quarter.
+// A panel that can be turned by dragging, in quarters.
 class CartoonRotateView : public CartoonFixedView {
 public:
-    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may go on to the next quarter
-    SafeAction<> OnDragging;                    // it has come there
-    SafeAction<> OnPuzzled;                     // the player wonders why it doesn't turn
+    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may turn to the next quarter
+    SafeAction<> OnDragging;                    // The panel has a new direction.
+    SafeAction<> OnPuzzled;                     // The player tries in vain to turn it.
 
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
@@ -90,16 +90,16 @@ private:
     void GoBack();
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
 
-    float m_refused = 0;       // degrees of this drag
-    bool m_hasTurned = false;  // in this drag
+    float m_refused = 0;       // degrees of the current drag that were refused
+    bool m_hasTurned = false;  // whether the current drag has changed the direction
 };
 
-// About its own middle: its doors turn with it.
+// Turns about its centre, together with its doors.
 class CartoonSquareRotateView final : public CartoonRotateView {
     void DirChanged() override { m_model->direction = direction; }
 };
 
-// About one of its two cells. What is drawn on it reads the same in each direction.
+// Turns about one of its two cells. Its doors don't turn.
 class CartoonLongRotateView final : public CartoonRotateView {
 public:
     int Tail_index = 0;  // the other cell

@@ -34,7 +34,7 @@ void ChapterListComponent::OnInit() {
     m_btnEnterChapter->AddClickCallBack(Bind<&ChapterListComponent::Enter>(this));
 }
 
-// Begins at the given chapter, or else at the first one to play.
+// Selects the given chapter, else the first unlocked one, else the first done one.
 void ChapterListComponent::OnShow(const Value& chapter) {
     auto chapters = ChapterSystem::Mine();
     m_allChapterInfoList = chapters ? chapters->PlayerChapterSet() : ChapterSet::List();
@@ -57,7 +57,7 @@ void ChapterListComponent::FillCards() {
         cards.back()->Show(*m_allChapterInfoList[i]);
     }
     moveByCurve->InitCustomItems(cards);
-    // It listens to drags from its next showing on.
+    // The carousel only registers for drags when it is shown with cards.
     moveByCurve->SetVisible(false);
     moveByCurve->SetVisible(true);
 }

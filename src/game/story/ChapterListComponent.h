@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-// The cabinet: all cases of the player in a row, of which one is taken out.
+// The chapter picker of the case file: a carousel of all chapters.
 class ChapterListComponent final : public EngineCore::GameUIComponent {
 public:
     SafeAction<int64_t /*chapter*/> OnEnterChapter;
@@ -22,7 +22,7 @@ private:
     void Enter();
 
     ChapterSet::List m_allChapterInfoList;
-    Weak<ChapterInfo> m_currentSelectChapterInfo;  // none while the row turns
+    Weak<ChapterInfo> m_currentSelectChapterInfo;  // null while the carousel moves
     Weak<CustomDragMoveByCurve> moveByCurve = Make<CustomDragMoveByCurve>("Panel_Curve");
     Weak<EngineCore::GameUIContainer> m_chapterListContainer =
         Make<EngineCore::GameUIContainer>("Panel_Pool:Police_Pool");

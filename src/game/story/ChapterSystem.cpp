@@ -77,7 +77,7 @@ void ChapterSystem::SyncChapterDetailInfo(int64_t playerChapterId) {
     request->set_playerchapterid(playerChapterId);
     NetWorkEvents::SendAsyncMsg(request);
 }
-// A new task opens scenes and brings people.
+// Also called for each new task, because a task can unlock scenes and people.
 void ChapterSystem::SyncCurrentChapter() {
     if (m_currentChapterInfo) SyncChapterDetailInfo(m_currentChapterInfo->PlayerChapterUUID);
 }
@@ -136,7 +136,7 @@ void ChapterSystem::SetStatus(ChapterInfo& chapter, int64_t playerChapterId, Cha
     chapter.PlayerChapterUUID = playerChapterId;
     auto former = std::exchange(chapter.ChapterStatus, status);
     if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
-        SyncChapterDetailInfo(playerChapterId);  // its last task is done now
+        SyncChapterDetailInfo(playerChapterId);  // The last task may have unlocked a clue.
         ChapterEvents::OnDoneChapter(&chapter);
     }
     if (former == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)

@@ -11,24 +11,22 @@ namespace QuarinGame {
 using Platform::Ref;
 using Platform::Weak;
 
-enum class SyncStatus {
-    LOCAL,
-    SYNCED
-};  // whether the server has told of the chapter's scenes, clues, people
+// SYNCED once the server has sent the chapter's scenes, clues, people and tasks.
+enum class SyncStatus { LOCAL, SYNCED };
 
-// One case of the player's story, as far as the player has come in it.
+// A chapter of the story, called "case" in the game, and the player's progress in it.
 class ChapterInfo final : public Platform::Object {
 public:
     ChapterInfo(int64_t id, QuarinGame::ChapterStatus status, int64_t playerChapterId)
         : m_chapterID(id), ChapterStatus(status), PlayerChapterUUID(playerChapterId) {}
 
-    const int64_t m_chapterID;  // its row
+    const int64_t m_chapterID;  // key of ConfChapter
     QuarinGame::ChapterStatus ChapterStatus;
-    int64_t PlayerChapterUUID;  // the server's own number for it; 0 until the server has named it
+    int64_t PlayerChapterUUID;  // identifies the chapter in requests; 0 while it is locked
 
     void SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& detail) { m_detail = detail; }
     SyncStatus ChapterSyncStatus() const { return m_detail ? SyncStatus::SYNCED : SyncStatus::LOCAL; }
-    // Empty until the server has told of them.
+    // Empty until the chapter is SYNCED.
     auto& SceneInfoList() const { return Detail().scenes(); }
     auto& TaskList() const { return Detail().tasks(); }
     auto& NpcInfoList() const { return Detail().npcs(); }
@@ -43,18 +41,19 @@ private:
     std::shared_ptr<const SCChapterDetailResponse> m_detail;
 };
 
-// All cases of the player, by the ids of their rows.
+// All chapters of the player. Their ids are keys of ConfChapter.
 class ChapterSet {
 public:
     using List = std::vector<Weak<ChapterInfo>>;
 
-    bool AddChapterInfo(const Ref<ChapterInfo>& info);  // false: it is there already
+    bool AddChapterInfo(const Ref<ChapterInfo>& info);  // Returns false if its id exists already.
     Weak<ChapterInfo> GetChapterInfoByID(int64_t id) const;
     bool IsExistChapterInfo(int64_t id) const { return m_chapterInfoDict.contains(id); }
     Weak<ChapterInfo> UnLockNewChapter(int64_t playerChapterId, int64_t id);
-    Weak<ChapterInfo> GetLastestChapterInfo();  // of those that are open or done; puts them in order for good
+    // The unlocked or done chapter with the highest id. Also sorts UnlockedChapterList() by id.
+    Weak<ChapterInfo> GetLastestChapterInfo();
 
-    const List& UnlockedChapterList() const { return m_unlockChapterList; }  // done ones too
+    const List& UnlockedChapterList() const { return m_unlockChapterList; }  // includes done chapters
     const List& LockChapterList() const { return m_lockedChapterList; }
 
 private:
@@ -62,24 +61,26 @@ private:
     List m_unlockChapterList, m_lockedChapterList;
 };
 
-// This client's copy of the player's story. Only the server changes it.
+// The client's copy of the player's chapters. Only messages from the server change it.
 class ChapterSystem final : public PlayerSystem {
 public:
     ChapterSystem();
     void Dispose() override;
-    static Weak<ChapterSystem> Mine();  // of the player who is logged in
+    static Weak<ChapterSystem> Mine();  // of the logged-in player; null without one
 
-    void InitPlayerChapterSystem();  // asks for the chapters
+    void InitPlayerChapterSystem();  // Requests the list of chapters.
     void SyncChapterDetailInfo(int64_t playerChapterId);
 
-    Weak<ChapterInfo> CurrentChapterInfo() const { return m_currentChapterInfo; }  // where the story is
-    // Asks for what is in it, when it is done and was never looked at.
+    // The chapter that the story has reached. Null until the list has arrived.
+    Weak<ChapterInfo> CurrentChapterInfo() const { return m_currentChapterInfo; }
+    // Also requests the details of a done chapter that isn't SYNCED.
     Weak<ChapterInfo> GetChapterLatestInfo(int64_t id);
-    ChapterSet::List PlayerChapterSet() const;  // the open and done ones, then the locked ones
-    int64_t OpenChapterCount() const { return m_openChapterCount; }  // the game offers chapters 1 to this one
+    ChapterSet::List PlayerChapterSet() const;  // unlocked and done chapters, then locked ones
+    int64_t OpenChapterCount() const { return m_openChapterCount; }  // Chapters 1 to this one are published.
 
     Weak<ChapterInfo> FindChapterByTaskID(int64_t task) const;
-    static const ConfChapter* FindChapterBySceneID(int64_t scene);  // also one that the player doesn't have
+    // The player may not have this chapter yet.
+    static const ConfChapter* FindChapterBySceneID(int64_t scene);
 
 private:
     void SetChapters(const std::shared_ptr<const SCChapterListResponse>& reply);

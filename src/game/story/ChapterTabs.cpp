@@ -25,7 +25,6 @@ static void Click() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
 }
 
-// Those of a status that the player may see.
 template <class List, class Counts>
 static auto Only(const List& all, Counts counts) {
     std::vector<typename List::value_type> some;
@@ -87,10 +86,10 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
 }
 void ChapterSectionTagComponent::OnMap(const Ref<Platform::Object>& asset) {
     m_existMountObj = Mount(asset, *this);
-    if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // under the photographs
+    if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // below the scenes
     PlaceScenes();
 }
-// They wait for the map.
+// Hides scenes that have no place on the map, and all scenes while the map loads.
 void ChapterSectionTagComponent::PlaceScenes() {
     for (int i = 0; i < m_sectionListContainer->ChildCount(); ++i) {
         auto scene = m_sectionListContainer->GetChild<SectionComponent>(i);
@@ -233,7 +232,7 @@ void NPCListTagComponent::SetNpcList(const Weak<ChapterInfo>& chapter) {
         cell->Chosen = OnShowNPCDetailInfo;
         cell->Show(people[i], *ConfNpc::Get(people[i].npcid()));
     }
-    // Once they are laid out.
+    // The list has its new height only after the next layout.
     TimeModule::Instance().SetTimeout(Bind<&GameScrollView::ScrollToTop>(m_gameScrollView.Get()), 0.05f);
 }
 
@@ -258,7 +257,7 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     m_lbNpcAge->SetText(row->age);
     m_lbNpcHeight->SetText(row->height);
 
-    // Each talk tells more of them.
+    // The server offers the dialogue that matches what the player knows of this person.
     std::string known;
     int told = m_currentTalkID == row->dialogueId4   ? 3
                : m_currentTalkID == row->dialogueId3 ? 2

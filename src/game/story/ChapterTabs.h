@@ -7,9 +7,9 @@
 
 namespace QuarinGame {
 
-// The leaves of the case file.
+// The tabs of the case file, and its card for one person.
 
-// The map, with a photograph of each scene that is open.
+// The chapter's map with its unlocked scenes.
 class ChapterSectionTagComponent final : public EngineCore::GameUIComponent {
 public:
     void SetChapterInfo(const Weak<ChapterInfo>& chapter);
@@ -26,12 +26,12 @@ private:
     Weak<ChapterInfo> m_chapterInfo;
     Weak<EngineCore::GameUIContainer> m_sectionListContainer = Make<EngineCore::GameUIContainer>("SceneGrid");
     Weak<EngineCore::GameButton> m_chapterIntroComic = Make<EngineCore::GameButton>("Button");
-    // Has a child for each scene, named by its id, where the photograph belongs.
+    // For each scene it has a child that is named by the scene's id and marks its place.
     Weak<Platform::SceneObject> m_existMountObj;
     KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::OnMap>(this)};
 };
 
-// What was found. Once that is all of it, the case can be closed.
+// The clues. Once all are found, a button leads to the chapter's last scene.
 class ChapterClueListTagCompoment final : public EngineCore::GameUIComponent {
 public:
     void SetClueItemList(const Weak<ChapterInfo>& chapter);
@@ -48,7 +48,6 @@ private:
     Weak<EngineCore::GameButton> m_btnEndCase = Make<EngineCore::GameButton>("Button");
 };
 
-// The people whom the player has met.
 class NPCListTagComponent final : public EngineCore::GameUIComponent {
 public:
     SafeAction<const ChapterNpcInfo&> OnShowNPCDetailInfo;
@@ -63,7 +62,7 @@ private:
     Weak<EngineCore::GameScrollView> m_gameScrollView = Make<EngineCore::GameScrollView>(gameObject());
 };
 
-// What was done, and below it what is to do.
+// Done tasks, and below them those in progress.
 class ChapterTaskListTagComponent final : public EngineCore::GameUIComponent {
 public:
     void SetTaskList(const Weak<ChapterInfo>& chapter);
@@ -76,7 +75,7 @@ private:
     Weak<EngineCore::GameScrollView> m_taskScrollView = Make<EngineCore::GameScrollView>(gameObject());
 };
 
-// How it all came about, once the case is solved.
+// The report, which only a done chapter has.
 class ChapterDescTagComponent final : public EngineCore::GameUIComponent {
 public:
     void SetChapterDescData(const Weak<ChapterInfo>& chapter);
@@ -91,7 +90,6 @@ private:
                                     Make<EngineCore::GameLabel>("CaseDocView:Viewport:Content:Text_content");
 };
 
-// One person, as far as the player knows them.
 class NPCDetailComponent final : public EngineCore::GameUIComponent {
 public:
     void SetNpcInfo(const ChapterNpcInfo& person);

@@ -20,7 +20,7 @@ using Platform::Bind;
 
 namespace {
 
-// The case file: what the player knows of one chapter.
+// The case file of one chapter.
 class ChapterUILogic final : public UILogicBase {
     void OnInit() override {
         for (size_t i = 0; i < m_tabs.size(); ++i)
@@ -43,7 +43,7 @@ class ChapterUILogic final : public UILogicBase {
         LogEvent(UBSEventKeyName::file_in);
         CommonHelper::UItween(m_tweenPos);
     }
-    // The next showing begins with the map.
+    // The window opens with the map the next time.
     void OnHide() override {
         m_npcDetailComponent->SetVisible(false);
         m_chapterListComponent->SetVisible(false);
@@ -123,6 +123,7 @@ class ChapterUILogic final : public UILogicBase {
         MakeTab<&ChapterDescTagComponent::SetChapterDescData>(chapterDescTag, m_chapterDescTagComponent)};
 };
 
+// Sample content for previews of the window.
 Value SolvedCase() {
     auto chapter = Platform::Make<ChapterInfo>(1, ChapterStatus::DONE, 1);
     auto detail = std::make_shared<SCChapterDetailResponse>();

@@ -28,7 +28,7 @@ namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
-// Opens the comic with which a case begins, once the server lets the player in.
+// Opens the intro comic of a chapter when the server has allowed it.
 class StartCartoonManager final : public Object {
 public:
     static StartCartoonManager& Instance() {
@@ -66,7 +66,7 @@ private:
             m_isAsked = false;
     }
     void OnResponse(const std::shared_ptr<const SCCartoonEnterResponse>& reply) {
-        // The comics that are puzzles are entered by the same message.
+        // Comic puzzles get the same reply.
         if (!std::exchange(m_isAsked, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
         LogEvent(UBSEventKeyName::file_start, {},
                  UBSParams{{UBSParamKeyName::EnterSceneFromChapter, contextId}});
@@ -74,14 +74,14 @@ private:
     }
 
     void OnPaid(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_isRead = false; }
-    // Nobody reads it again because the line was lost on the last page.
+    // Sends the request again if the connection was lost on the last page.
     void OnReconnected(const std::set<int32_t>& lost) {
         if (m_isRead && Replies::HasAny<CSCartoonRewardRequest>(lost)) TellThatItIsRead();
     }
 
-    int64_t contextId = -1;  // the comic that was asked for last
-    bool m_isAsked = false;  // and not answered yet
-    bool m_isRead = false;   // and the server hasn't said that it knows
+    int64_t contextId = -1;  // the comic of the last request
+    bool m_isAsked = false;  // Waits for the reply to CSCartoonEnterRequest.
+    bool m_isRead = false;   // Waits for the reply to CSCartoonRewardRequest.
 };
 
 class StartCartoonPage final : public GameUIComponent {
@@ -104,7 +104,7 @@ private:
             return Comic::OnNext();
         }
         OnSkipCurrentCapter();
-        // To read it may have been a task.
+        // The comic may have completed a task.
         if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
     }
     void OnSkipCurrentCapter() {
@@ -118,7 +118,7 @@ private:
     bool m_IsEnd = false;
 };
 
-// A comic that is fetched by name. It shows one page at a time, and begins anew whenever it is shown.
+// Loads a comic by name and shows one page at a time. It restarts whenever it is shown.
 class StartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
@@ -138,7 +138,7 @@ private:
         if (!comic) return;
         for (size_t i = 1; i <= comic->ChildCount(); ++i) {
             auto page = comic->Find("Panel_" + std::to_string(i));
-            page->SetActive(false);  // first: it hears that it is shown when its turn comes
+            page->SetActive(false);  // Before Make(), so that OnShow() runs when the page is turned to.
             m_pages.push_back(Make<StartCartoonPage>(page));
         }
         TurnTo(0);

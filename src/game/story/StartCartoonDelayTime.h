@@ -3,16 +3,16 @@
 
 namespace QuarinGame {
 
-// A time in a comic's page that moves, counted from the moment when the page is shown. On the page itself it
-// says when all is over. Each one below begins a stage: the tweens there wait for that long, and maybe more.
-// So whoever turns the pages can skip a stage, and let the next one begin at once.
+// Divides an animated comic page into stages, so that players can skip to the next stage. On the page itself,
+// m_delayTime is the duration of the whole animation. On an object below it, m_delayTime is the start of a
+// stage, and the tweens of that stage have at least this delay. Times count from when the page is shown.
 //
 //     { "name": "Panel_1", "StartCartoonDelayTime": { "m_delayTime": 5 }, "children": [
 //         { "name": "gull", "StartCartoonDelayTime": {}, "TweenPosition": { "style": "OnShow", ... } },
 //         { "name": "bread", "StartCartoonDelayTime": { "m_delayTime": 2 },
 //           "TweenAlpha": { "style": "OnShow", "delay": 2, ... } } ] }
 //
-//     auto stages = page->GetComponents<StartCartoonDelayTime>();  // the page's own comes first
+//     auto stages = page->GetComponents<StartCartoonDelayTime>();  // The page's own comes first.
 class StartCartoonDelayTime final : public Platform::Component {
 public:
     float m_delayTime = 0;  // seconds

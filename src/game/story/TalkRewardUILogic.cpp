@@ -17,9 +17,9 @@ using Platform::Bind;
 
 namespace {
 
-// What somebody has handed over at the end of a talk.
+// Shows the exhibits that a dialogue has earned.
 class TalkRewardUILogic final : public UILogicBase {
-    static constexpr size_t slotCount = 4;  // two above two
+    static constexpr size_t slotCount = 4;  // two rows of two
 
     void OnInit() override {
         for (size_t i = 0; i < slotCount; ++i) {
@@ -46,8 +46,7 @@ class TalkRewardUILogic final : public UILogicBase {
         }
     }
 
-    // Fewer than four stand in the middle. The places are those of the prefab, however many there were
-    // before.
+    // Centres fewer than four rewards.
     void Arrange(size_t count) {
         auto place = [this](size_t i) { return m_slots[i].place; };
         std::array<Vec2, slotCount> places{place(0), place(1), place(2), place(3)};
@@ -70,7 +69,7 @@ class TalkRewardUILogic final : public UILogicBase {
     struct Slot {
         Weak<GameImage> m_root_img, m_reward_img;
         Weak<GameLabel> m_reward_lab;
-        Vec2 place;
+        Vec2 place;  // in the prefab
     };
     std::array<Slot, slotCount> m_slots;
     Weak<GameButton> m_sure_btn = Make<GameButton>("Button");

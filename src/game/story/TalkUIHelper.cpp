@@ -20,7 +20,7 @@ void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
     auto* chat = ConfChat::Get(id);
     if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
-    // Its loading screen would wait for somebody to speak.
+    // Without lines the loading screen would never close.
     if (ConfChatItem line; !ConfChatItem::GetConfig("chatId", id, line))
         return DebugUtil::LogError("nobody says anything in talk ", id);
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);

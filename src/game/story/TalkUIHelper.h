@@ -6,8 +6,8 @@
 namespace QuarinGame {
 
 enum class TalkDialogEnum {
-    NormalTalk,  // over whatever is there
-    SceneTalk,   // in a scene of its own
+    NormalTalk,  // The current scene stays.
+    SceneTalk,   // Loads the scene that belongs to the dialogue.
 };
 
 namespace TalkUIHelper {
@@ -15,12 +15,12 @@ void OnStartTalk(int64_t id, TalkDialogEnum talkEnum = TalkDialogEnum::SceneTalk
 void OnStartTalkUI(int64_t id);
 }  // namespace TalkUIHelper
 
-// What a dialogue has brought, for the window that shows it.
+// Parameter of the window with the rewards of a dialogue.
 struct TalkRewardData {
-    std::vector<int64_t> ID;  // of exhibits
+    std::vector<int64_t> ID;  // keys of Confexhibit
 };
 
-// Where people talk.
+// The scene behind a dialogue.
 class NormalTalkScene final : public SceneBase {
 public:
     NormalTalkScene() : SceneBase(SceneMode::NORMALTALK) {}

@@ -34,10 +34,10 @@ namespace {
 
 using enum ConfChatItem::JumpType;
 
-// What OnTalkChoose carries when it names no line.
+// Arguments of OnTalkChoose that are no line ids.
 constexpr int64_t theEnd = 0, theNextLine = -1;
 
-// One who speaks, on the left or on the right.
+// The panel of the speaker on the left or on the right.
 class TalkPartUIComponent final : public GameUIComponent {
 public:
     void setData(const ConfChatItem& line) {
@@ -54,7 +54,7 @@ public:
         }
         m_noContent_lab->SetText(content);
         auto bubble = m_textRoot_obj->Widget();
-        constexpr float frame = 45;  // around the text
+        constexpr float frame = 45;  // above and below the text, together
         bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + frame});
     }
     void NextPart() {
@@ -67,8 +67,8 @@ private:
 
     struct Answer {
         Weak<GameButton> button;
-        Weak<GameLabel> m_ask_lab;  // one of them
-        Weak<GameImage> m_ask_img;
+        Weak<GameLabel> m_ask_lab;  // null for picture answers
+        Weak<GameImage> m_ask_img;  // null for text answers
     };
     using Answers = std::array<Answer, MaxChooseNum>;
 
@@ -130,11 +130,10 @@ private:
 
 struct TalkData {
     const ConfChat* chatData;
-    std::vector<ConfChatItem> partData;  // as they are spoken
+    std::vector<ConfChatItem> partData;  // in the order of the dialogue
 };
 
-// People talk, line by line, and wait for an answer now and then. The server hears of the end; only then the
-// player leaves.
+// Plays a dialogue. The window closes when the server has confirmed the end of the dialogue.
 class TalkSceneUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         for (int i = 0; i < 4; ++i) {
@@ -149,7 +148,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
 
     void OnShow(const Value& param) override {
         WhileShown(OnTalkChoose, Bind<&TalkSceneUILogic::EventChoose>(this));
-        // A line can lead from one side to the other: whoever speaks at the tap hears of it, and nobody else.
+        // Only the current speaker's panel may handle this. If both panels did, a tap could skip a line.
         WhileShown(OnTalkNextPart, Bind(this, [this] {
                        if (m_speaker) m_speaker->NextPart();
                    }));
@@ -162,7 +161,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         m_talkdata.reset();
         m_currentIndex = -1;
         m_chooseID.clear();
-        // It may have been somebody's task to talk.
+        // The dialogue may have completed a task.
         if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
     }
 
@@ -174,7 +173,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         PreLoad();
     }
 
-    // The loading screen stays until every speaker can be seen.
+    // The loading screen stays until the pictures of all speakers have loaded.
     void PreLoad() {
         auto missing = std::make_shared<size_t>(m_talkdata->partData.size() + 1);
         auto loaded = [missing] {

@@ -74,7 +74,7 @@ Weak<TaskSystem> TaskSystem::Mine() {
 }
 
 void TaskSystem::RetrievePlayerTaskList() {
-    m_doubtful = m_currentTaskList;  // not those of which news comes before the answer
+    m_doubtful = m_currentTaskList;  // A task that arrives before the reply may be missing in it.
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
 void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
@@ -110,12 +110,13 @@ void TaskSystem::IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction
 }
 void TaskSystem::OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
     m_playerTaskSet.CompletedTaskIDSet.insert(reply->tasks().begin(), reply->tasks().end());
-    // Whoever is answered may ask again.
+    // The callback may start the next query.
     std::exchange(QueryIsTaskCompletedCallback,
                   {})(m_playerTaskSet.CompletedTaskIDSet.contains(m_queryIsCompletedTaskID));
 }
 
-// The one that is known, or else a new one; none when it can't be made, which is nobody else's trouble.
+// Returns the task with that id, which is created if necessary. Null if its row is missing or invalid: the
+// other tasks of the message are still handled.
 Weak<TaskBase> TaskSystem::Learn(int64_t taskUUID, int64_t taskConfigID) {
     if (auto known = m_playerTaskSet.GetTaskById(taskUUID)) return known;
     Platform::Guarded("create task", [&] {
@@ -183,9 +184,9 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
 
 void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply) {
     auto task = m_playerTaskSet.GetTaskById(reply->taskid());
-    // A refusal needn't say whose it is.
+    // A refusal may come without a task id.
     if (!task && reply->taskid() != 0) DebugUtil::LogError("commit task :", reply->taskid(), " not found");
-    // Also when the server refuses: whoever waits for this attempt may go on.
+    // Raised even if the server refuses, because listeners wait for the end of the request.
     TaskEvents::OnReceiveTask(task);
     if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
 
@@ -195,12 +196,12 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
         task->SyncStatus = TaskSyncStatus::SYNCED;
         std::erase(m_currentTaskList, task);
     }
-    // What the player has gained comes with these.
+    // Updates money and props.
     PlayerEvents::RequestLatestPlayerInfo();
     m_playerInfo.SyncPlayerBag();
     BigWorldManager::Instance().EnterBigWorld();
     TaskEvents::OnCompletedTask(reply->result(), task);
-    // What follows from it, such as the next task, is asked for at once.
+    // The ping reply brings the next task.
     HttpPingModule::Instance()->SendPing();
 }
 

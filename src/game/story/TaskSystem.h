@@ -16,44 +16,46 @@ class SCTaskStatusChangeNotice;
 
 namespace QuarinGame {
 
-// Every task of the session. A task has two ids: the server's for this player, and that of its row.
+// All tasks that the player had since the login. A task has two ids: taskUUID identifies this player's task
+// on the server, taskConfigID is the key of ConfTask.
 class TaskSet {
 public:
-    void AddTask(int64_t taskUUID, const Platform::Ref<TaskBase>& task);  // one that is known stays
+    void AddTask(int64_t taskUUID, const Platform::Ref<TaskBase>& task);  // Does nothing if the id exists.
     void RemoveTask(int64_t taskUUID);
     Platform::Weak<TaskBase> GetTaskById(int64_t taskUUID) const;
-    Platform::Weak<TaskBase> GetTaskByTaskConfigID(int64_t taskConfigID) const;  // the newest of several
+    Platform::Weak<TaskBase> GetTaskByTaskConfigID(
+        int64_t taskConfigID) const;  // the latest, if there are several
 
-    std::set<int64_t> CompletedTaskIDSet;  // rows whose reward was taken, as far as the server was asked
+    std::set<int64_t> CompletedTaskIDSet;  // taskConfigIDs of rewarded tasks, by the server's last answer
 
 private:
     std::map<int64_t, Platform::Ref<TaskBase>> m_taskDict;
     std::map<int64_t, Platform::Weak<TaskBase>> m_taskIndexDict;
 };
 
-// The player's tasks as the server reports them. Who wants to hear of changes listens to
-// GameEvents::TaskEvents.
+// The player's tasks as the server reports them. Raises GameEvents::TaskEvents for changes.
 class TaskSystem final : public PlayerSystem {
 public:
     explicit TaskSystem(PlayerInfo& player);
-    static Platform::Weak<TaskSystem> Mine();  // none before the login
+    static Platform::Weak<TaskSystem> Mine();  // of the logged-in player; null without one
     void Dispose() override;
 
-    void RetrievePlayerTaskList();  // tasks that it no longer names are done
-    // How they stand; without ids all of them. The type goes to the server as it is: 1 after a dialogue or a
-    // comic, else 0.
+    // Requests the ids of all current tasks. Tasks that are missing in the reply count as rewarded.
+    void RetrievePlayerTaskList();
+    // Requests the progress of the given tasks, or of all if there are no ids. taskType is 1 after a dialogue
+    // or a comic, else 0.
     void SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs = {});
 
-    bool IsCompleteTask(int64_t taskUUID) const;  // its reward was taken
-    // The server answers later. A new question takes the place of one that still waits.
+    bool IsCompleteTask(int64_t taskUUID) const;  // whether its reward was claimed
+    // Asks the server. A new call replaces one that is still waiting, whose callback is then never called.
     void IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& answer);
 
     const TaskSet& PlayerTaskSet() const { return m_playerTaskSet; }
-    // What the player has to do, or to take the reward for. The main screen puts it in order. Walk a copy
-    // when you raise events: they may change it.
+    // Tasks in progress, and completed ones whose reward is unclaimed. The main screen sorts this list. Copy
+    // it before a loop that raises events, because listeners can change it.
     std::vector<Platform::Ref<TaskBase>>& CurrentTaskList() { return m_currentTaskList; }
 
-    static Platform::Ref<TaskBase> CreateNormalTaskInstance(int64_t taskConfigID);  // none without a row
+    static Platform::Ref<TaskBase> CreateNormalTaskInstance(int64_t taskConfigID);  // null without a row
     static std::vector<TaskCreaterParams> ParseTaskTriggerConditions(const ConfTask& row);
     static std::vector<TaskCreaterParams> ParseTaskCompleteConditions(const ConfTask& row);
     static std::vector<TaskCreaterParams> ParseTaskRewardInfo(const ConfTask& row);
@@ -74,7 +76,7 @@ private:
     PlayerInfo& m_playerInfo;
     TaskSet m_playerTaskSet;
     std::vector<Platform::Ref<TaskBase>> m_currentTaskList;
-    std::vector<Platform::Ref<TaskBase>> m_doubtful;  // listed here when the server was asked for its list
+    std::vector<Platform::Ref<TaskBase>> m_doubtful;  // current tasks at the last request for the list
     int64_t m_queryIsCompletedTaskID = -1;
     SafeAction<bool> QueryIsTaskCompletedCallback;
 };

@@ -50,7 +50,7 @@ public:
     }
 };
 
-// Something to play to its end, of which the server keeps the progress.
+// Finish a dialogue, an incident or a scene. The server sends the progress.
 template <TaskCompleteMode mode, auto progress>
 class TaskCompleteByPlaying final : public TaskCompleteCondition {
 public:
@@ -75,7 +75,7 @@ public:
 using TaskRewardItem = TaskReward<TaskRewardMode::ITEM>;
 using TaskRewardTitle = TaskReward<TaskRewardMode::TITLE>;
 
-// Modes that have a name and no class.
+// Modes without a class, and their names for the error text.
 const std::map<int, std::string> unusedTriggers{{static_cast<int>(TriggerByAchieve), "TriggerByAchieve"},
                                                 {static_cast<int>(TriggerByPlayer), "TriggerByPlayer"}};
 

@@ -29,18 +29,18 @@ struct RewardItemDataWrap {
     int32_t ItemID = 0;  // of a prop
 };
 
-// The server alone decides when a task is offered. This tells what it goes by.
+// The condition under which the server gives a task to the player.
 class TaskTriggerCondition {
 public:
     explicit TaskTriggerCondition(const Platform::Value& data) : TaskTriggerData(data.Text()) {}
     virtual ~TaskTriggerCondition() = default;
     virtual TaskTriggerMode TriggerMode() const = 0;
-    virtual bool IsPassCondition() const { return true; }  // as far as the client can tell
+    virtual bool IsPassCondition() const { return true; }  // True if the client can't check it.
 
     const std::string TaskTriggerData;
 };
 
-// One of the things to do for a task, and how far the player is with it.
+// A condition for completing a task, and the player's progress.
 class TaskCompleteCondition {
 public:
     explicit TaskCompleteCondition(const Platform::Value& data) : TaskCompleteData(data.Integer()) {}
@@ -53,7 +53,7 @@ public:
     float TaskCompleteConditionProgress = 0;
 };
 
-// Props, or exhibits: the server calls those complete all at once, so until then only their counts move.
+// Collect props or exhibits. For exhibits the progress is 0 until the server reports the task as completed.
 class TaskCompleteItems final : public TaskCompleteCondition {
 public:
     explicit TaskCompleteItems(const Platform::Value& data);
@@ -73,20 +73,19 @@ public:
     virtual ~TaskRewardBase() = default;
     virtual TaskRewardMode RewardMode() const = 0;
 
-    const Platform::Value RewardData;  // a RewardItemDataWrap, or the title's id
+    const Platform::Value RewardData;  // a RewardItemDataWrap or a title id
 };
 
-// A step of the story that the player has been given. The server says how it stands.
 class TaskBase final : public Platform::Object {
 public:
     explicit TaskBase(const ConfTask& row) : m_row(row) {}
 
     int64_t TaskConfID() const;
     const ConfTask& TaskData() const { return m_row; }
-    std::string Finding() const;  // the language key of what it brings to light; none: nothing to tell
+    std::string Finding() const;  // language key of the text about what was found; empty if there is none
     void SyncTaskInfo(const TaskInfo& record);
 
-    int64_t TaskUUID = -1;  // the server's id of this player's task
+    int64_t TaskUUID = -1;  // identifies this player's task on the server
     TaskStatus TaskCurrentStatus = TaskStatus::NONE;
     TaskSyncStatus SyncStatus = TaskSyncStatus::LOCAL;
 
@@ -98,14 +97,14 @@ private:
     const ConfTask& m_row;
 };
 
-// What one trigger, condition or reward is made from.
+// The parameters of one trigger, condition or reward.
 struct TaskCreaterParams {
-    int Condition;  // its mode
+    int Condition;  // a TaskTriggerMode, TaskCompleteMode or TaskRewardMode
     Platform::Value Data;
 };
 
 namespace TaskFactory {
-// Throws when a mode has no class.
+// Throws if a mode isn't implemented.
 Platform::Ref<TaskBase> CreateTask(const ConfTask& row, const std::vector<TaskCreaterParams>& triggers,
                                    const std::vector<TaskCreaterParams>& conditions,
                                    const std::vector<TaskCreaterParams>& rewards);
