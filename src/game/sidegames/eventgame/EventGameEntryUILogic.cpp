@@ -33,11 +33,11 @@ using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
 
 namespace {
 
-// The way into an incident, or into a comic puzzle.
+// The start panel of incidents and comic puzzles.
 class EventGameEntryUILogic final : public BaseGameViewLogic<EventGameEntryUILogic> {
 public:
-    const ConfCartoonScene* Comic() const { return m_comic; }  // none: it is about an incident
-    // Only the first time, and that is the one for its task.
+    const ConfCartoonScene* Comic() const { return m_comic; }  // null for an incident
+    // The server pays only for the first time, when the comic completes its task.
     static bool Pays(const ConfCartoonScene& comic) {
         auto tasks = TaskSystem::Mine();
         return tasks && std::ranges::any_of(tasks->CurrentTaskList(), [&](auto& task) {
@@ -98,7 +98,6 @@ private:
     const ConfCartoonScene* m_comic = nullptr;
 };
 
-// What it is about, what it takes and what it brings.
 class EventGameEntryUIView final : public BaseGameView<EventGameEntryUILogic> {
 public:
     using BaseGameView::BaseGameView;

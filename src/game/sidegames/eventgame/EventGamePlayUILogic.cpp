@@ -37,7 +37,7 @@ namespace {
 
 const Platform::Colour MATCH_WORD_COLOR{40 / 255.0f, 178 / 255.0f, 1, 1}, plainColour{1, 1, 1, 1};
 
-// A trait that the phase asks for. It lights up when the chosen officer has it.
+// A trait that the phase asks for. It is highlighted if the chosen officer has it.
 class KeyWordSlot final : public GameUIComponent {
 public:
     void Refresh(const KeyWord& word) {
@@ -60,7 +60,7 @@ private:
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Background:UI_dengpao");
 };
 
-// One phase of an incident: an officer is sent, and the server judges.
+// Sends an officer to the current phase of an incident.
 class EventGamePlayUILogic final : public BaseGameViewLogic<EventGamePlayUILogic> {
 public:
     void DispathPolice(int64_t officer_id) {
@@ -82,7 +82,7 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
-        // The officer may be there already, and then nobody else is let in.
+        // Sends the same officer again: if the server got the first request, it refuses others.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost))
                            DispathPolice(EventGameManager::Instance().Will_del_officer_id);
@@ -106,7 +106,6 @@ private:
     }
 };
 
-// What happens, what it asks for, and who could go.
 class EventGamePlayUIView final : public BaseGameView<EventGamePlayUILogic> {
 public:
     using BaseGameView::BaseGameView;
@@ -140,7 +139,7 @@ private:
         m_tip_root->SetVisible(false);
     }
 
-    // By the place in the grid; none when nobody stands there.
+    // Null for an invalid index in the grid.
     static const ConfOfficer* OfficerAt(int32_t place) {
         return ConfOfficer::Get(EventGameManager::Instance().GetOfficerIdByIndex(place));
     }
@@ -183,7 +182,7 @@ private:
         if (officer) m_portrait_tex->SetTextureName(officer->portrait);
     }
 
-    // All that an officer is good at, while a finger rests on the picture.
+    // Shows all traits of an officer during a long press.
     void OnPoliceItemPressed(bool show, int32_t place) {
         auto* officer = OfficerAt(place);
         m_tip_root->SetVisible(show && officer);
@@ -205,14 +204,14 @@ private:
                      m_ok_btn = MakeView<GameButton>("Panel_left:btn_ok");
     Weak<EventGameScoreBar> m_score_bar = MakeView<EventGameScoreBar>("Panel_top");
     std::vector<Weak<KeyWordSlot>> m_key_words;
-    std::vector<int32_t> m_phase_key_words;  // all, also those without a slot
+    std::vector<int32_t> m_phase_key_words;  // includes traits without a slot
     Weak<GameTexture> m_portrait_tex = MakeView<GameTexture>("Panel_left:Image:RawImage");
     Weak<GameImage> m_nobody = MakeView<GameImage>("Panel_left:Image:photo:nobody");
     Weak<GameLabel> m_desc = MakeView<GameLabel>("Panel_left:Image:Text");
     Weak<GameUIContainer> m_officer_grid = MakeView<GameUIContainer>("Image:Panel:grid"),
                           m_tip_grid = MakeView<GameUIContainer>("Image_keywords:grid");
     Weak<GameImage> m_tip_root = MakeView<GameImage>("Image_keywords");
-    int32_t m_cur_choose_index = -1;  // in the grid; -1: nobody
+    int32_t m_cur_choose_index = -1;  // index in the grid; -1 if no officer is chosen
 };
 void EventGamePlayUILogic::OnInit() { SetView(Platform::Make<EventGamePlayUIView>(*this)); }
 REGISTER_WINDOW(EventGamePlayUILogic, "UI_event_ingame_1.prefab", [] {

@@ -28,9 +28,9 @@ using Platform::Bind;
 
 namespace {
 
-constexpr float C_TWEEN_TIME = 2.5f;  // seconds in which the scores count
+constexpr float C_TWEEN_TIME = 2.5f;  // duration of the counting scores, in seconds
 
-// From here it goes on to the next phase, or to the result.
+// Shows the score of a phase, and then opens the next phase or the result.
 class EventGameScoreUILogic final : public BaseGameViewLogic<EventGameScoreUILogic> {
 public:
     void NextPhaseOnClicked() {
@@ -43,7 +43,7 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::Leave>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
-        // The reward may have got lost. The server gives the same one to whoever asks again.
+        // The reply may have been lost. The server sends the same reward again.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        Replies::HasAny<CSEventRewardRequest>(lost) ? AskForReward() : AllowNext();
                    }));
@@ -54,7 +54,7 @@ private:
         BaseGameViewLogic::OnShow(param);
     }
 
-    // Nobody leaves without what he has earned.
+    // After the last phase, quitting leads to the reward.
     void Leave() { EventGameManager::Instance().FetchCurPhaseID() ? CloseFrame() : NextPhaseOnClicked(); }
     void AskForReward() {
         m_is_game_end = true;
@@ -88,10 +88,9 @@ private:
              .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_EVENTGAME, shown, conclusion)});
     }
 
-    bool m_is_game_end = false;  // the reward is asked for
+    bool m_is_game_end = false;  // Waits for the reward.
 };
 
-// How the officer did.
 class EventGameScoreUIView final : public BaseGameView<EventGameScoreUILogic> {
 public:
     using BaseGameView::BaseGameView;
@@ -110,7 +109,7 @@ private:
         m_score_p_effect->SetVisible(false);
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::FollowBar>(this), 0.25f);
 
-        auto numbers = param.Integers();  // phase, its score, whether it went perfectly
+        auto numbers = param.Integers();  // phase id, score of the phase, valuation
         if (numbers.size() != 3) return;
         bool isPerfect = numbers[2] != 0;
         CountAway(numbers[1]);
@@ -134,7 +133,7 @@ private:
         m_score_p_effect->SetVisible(false);
     }
 
-    // From the phase into the total.
+    // Counts the phase's score down while the total counts up.
     void CountAway(int64_t score) {
         m_phase_add_score_num->SetText(score);
         auto count = KXGUI::TweenText::Begin(m_phase_add_score_num->gameObject(), C_TWEEN_TIME, 0.1f,

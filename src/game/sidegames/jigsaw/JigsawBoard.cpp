@@ -106,16 +106,17 @@ bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
         }
     return false;
 }
-// No loose piece gets lost under those that are joined.
+// Joined pieces lie below single ones, so that they can't hide any.
 void JigsawBoard::LayDown(const JigsawItem& group) {
     constexpr int afterTemplate = 1;
     if (group.Cells().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
 }
 
-// How far a cell is from its place beside a neighbour; none when that is too far, or they are no neighbours.
+// The offset from a cell to its right place beside another cell. Empty if the two cells aren't neighbours, or
+// if the offset is too large for them to join.
 std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Cell& moved,
                                         const JigsawItem::Cell& neighbour) const {
-    constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // canvas units
+    constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units
     int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
     if (std::abs(right) > 1 || std::abs(down) > 1) return {};
     auto place = neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);

@@ -27,7 +27,7 @@ private:
     std::optional<Vec3> IsNear(const JigsawItem::Cell& moved, const JigsawItem::Cell& neighbour) const;
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 
-    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // row by row; without those that were joined
+    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // all groups, row by row of their first piece
     bool m_isDragging = false;
     const Vec2 m_logic_rect_size = GetTemplate()->GetRect()->Size();
     Weak<KXGUI::TweenScale> m_ts;

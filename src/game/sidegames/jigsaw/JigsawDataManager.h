@@ -7,13 +7,13 @@
 
 namespace QuarinGame {
 
-// How each jigsaw is cut.
+// The templates of the jigsaws: their pieces and the texture of each.
 class JigsawDataManager final : public EngineCore::Singleton<JigsawDataManager> {
 public:
     using Jigsaw = std::shared_ptr<const JigsawGameData>;
 
     void AddJigsaw(int32_t templateId, const Jigsaw& jigsaw) { m_dict[templateId] = jigsaw; }
-    Jigsaw GetJigsaw(int32_t templateId) const;  // none for an unknown one
+    Jigsaw GetJigsaw(int32_t templateId) const;  // null if there is none
     void RemoveJigsaw(int32_t templateId) { m_dict.erase(templateId); }
 
 private:

@@ -50,7 +50,7 @@ private:
 
 class JigsawEnterUILogic;
 
-// What a jigsaw costs and may bring.
+// Shows the rewards and the price of a jigsaw.
 class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     void OnInit() override {
         m_action_btn->ClickSound = GameCustomAudioKey::game_star;
@@ -110,7 +110,7 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     void OnClick(const Weak<SceneObject>&);
 
     const ConfJigsawScene* m_scene = nullptr;
-    std::vector<ConfJigsawScene::Mark> m_exist_output;  // the most of each kind, the last one first
+    std::vector<ConfJigsawScene::Mark> m_exist_output;  // the highest reward of each kind
     Weak<GameLabel> m_desc_txt = Make<GameLabel>("Panel_down:Image_left:Text"),
                     m_output_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_output:Text_2"),
                     m_drop_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_drop1:Text_2"),
@@ -124,16 +124,16 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:btn_action");
 };
 
-// The way into a jigsaw.
+// The start panel of a jigsaw.
 class JigsawEnterUILogic final : public BaseViewComponetLogic {
 public:
     void StartGame(const ConfJigsawScene& scene) {
-        // Nobody pays for a picture that isn't there.
+        // Without a template there is no jigsaw, but the ticket would be spent.
         if (!JigsawDataManager::Instance().GetJigsaw(static_cast<int32_t>(scene.sceneInfoId)))
             return DebugUtil::LogError("no such jigsaw: ", scene.sceneInfoId);
         m_scene = &scene;
         SafeAction<> enter = Bind(this, [this] {
-            if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;  // it was put away, too
+            if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;  // The panel was closed, too.
             OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);
         });
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
@@ -163,7 +163,7 @@ private:
             for (int32_t i = 0; i < cost; ++i) player->UseProp(ticket);
     }
 
-    const ConfJigsawScene* m_scene = nullptr;  // the one that was asked for
+    const ConfJigsawScene* m_scene = nullptr;  // the scene of the last request
     Weak<JigsawEnterUI> m_view = Make<JigsawEnterUI>("UI_jigsaws_start");
 };
 

@@ -6,12 +6,12 @@
 
 namespace QuarinGame {
 
-// A piece of a jigsaw, together with all that was joined to it: they are moved as one.
+// A group of joined pieces that move together. Each group begins as one piece.
 class JigsawItem final : public EngineCore::GameUIComponent {
 public:
     using Icon = Weak<DragDropMoveParentTexture>;
     struct Cell {
-        int row, column;  // from the top left corner of the picture
+        int row, column;  // from the top left of the picture
         Weak<SceneObject> rect;
     };
 
@@ -19,10 +19,10 @@ public:
     const std::vector<Cell>& Cells() const { return m_child_logic_rect_list; }
     const Icon& FirstIcon() const { return m_child_icon_list.front(); }
 
-    void Shine();  // for a second
+    void Shine();  // for 1 s
     void StopShine() { Wear(m_normal_mat); }
     void Shadow(bool lifted) { Wear(lifted ? m_shadow_mat : m_normal_mat); }
-    // The other one keeps its place, and is an empty object from then on.
+    // Takes over all pieces. The object of the other group stays, without pieces.
     void Combine(JigsawItem& other);
 
 private:

@@ -7,7 +7,7 @@ using namespace EngineCore;
 
 namespace {
 
-// How to play a jigsaw, before each. Who opens it hears when it is put away.
+// Explains how to play, before each jigsaw. The parameter is a callback for when the window closes.
 class JigsawStudyUILogic final : public UILogicBase {
     void OnInit() override {
         m_ui_effect->SetEffectPrefabName("UI_shouzhijiantou.prefab");

@@ -33,7 +33,7 @@ using namespace GameEvents;
 
 namespace {
 
-// A jigsaw against the clock, and what there is to win on its dial.
+// Plays a jigsaw with a time limit. A dial shows how the reward falls with time.
 class JigsawUILogic final : public UILogicBase {
 public:
     JigsawUILogic() { NeedUpdateByFrame = true; }
@@ -93,11 +93,11 @@ private:
     int32_t m_cur_jigsaw_id = 0;
     const ConfJigsawScene* m_scene_data = nullptr;
 
-    // What is asked of the server holds for both sides: it has a clock of its own.
+    // Complete: the picture is whole, and the client waits for the reward.
     enum class Stage { FlyIn, Playing, Complete, Over } m_stage = Stage::Over;
     bool m_isPaused = false;  // by the player
     bool m_isLineLost = false, m_isStartKnown = false;
-    float m_total_time = 0, m_cur_time = 0;  // seconds; the second one is what is left
+    float m_total_time = 0, m_cur_time = 0;  // the time limit and the time left, in seconds
 };
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
@@ -124,7 +124,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     Replies::ListenWhileShown<&JigsawUILogic::OnQuit>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnFinished>(this);
     WhileShown(UIEvents::UI_Jigsaw_Event::OnPause, Bind(this, [this](bool lost) { m_isLineLost = lost; }));
-    // Whoever leaves the game for a moment shall not lose by it.
+    // Pauses the jigsaw when the application goes to the background.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
                }));
@@ -154,7 +154,7 @@ void JigsawUILogic::OnHide() {
     m_stage = Stage::Over;
 }
 
-// Each reward stands in the middle of its part of the dial, which runs clockwise.
+// Each reward is in the middle of its section of the dial. The sections run clockwise.
 void JigsawUILogic::RefreshSeparatorLine() {
     auto marks = m_scene_data->Marks();
     auto turn = [](const Weak<GameUIComponent>& part, float degrees) {
@@ -229,7 +229,7 @@ void JigsawUILogic::OnResumed(const std::shared_ptr<const SCResumeResponse>& rep
 void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
     m_isLineLost = false;
-    // What was lost with the connection is said again.
+    // Sends the requests again that may have been lost with the connection.
     if (m_isPaused) NetWorkEvents::SendMsg(OfPlayer<CSSuspendRequest>());
     if (m_stage != Stage::FlyIn && !m_isStartKnown) NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
     if (m_stage == Stage::Complete) SendFinish();
@@ -240,7 +240,7 @@ void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
 }
 
 void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& reply) {
-    if (m_stage != Stage::Complete) return;  // the answer to a question that was asked twice
+    if (m_stage != Stage::Complete) return;  // The request was sent twice.
     if (WaitForRoom(reply->result(), Bind<&JigsawUILogic::SendFinish>(this),
                     Bind(this, [this] { Lose({}); })))
         return;
