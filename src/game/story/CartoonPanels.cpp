@@ -15,11 +15,11 @@ ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense)
     return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + by) % 4);
 }
 
-int CartoonFixed::GetArrival(int previousExit) {
+int CartoonFixed::GetEntrancePlace(int previousExit) {
     constexpr int m_pre_exit_2_cur_entrance_dict[doors] = {6, 5, 8, 7, 2, 1, 4, 3};
     return m_pre_exit_2_cur_entrance_dict[previousExit - 1];
 }
-Vec2 CartoonFixed::GetEdge(int place) {
+Vec2 CartoonFixed::GetDoorPosition(int place) {
     constexpr float off = 1 / 3.f;
     const Vec2 edge[doors] = {{-off, 1}, {off, 1},   {1, off},   {1, -off},
                               {off, -1}, {-off, -1}, {-1, -off}, {-1, off}};
@@ -34,12 +34,12 @@ void CartoonFixed::Init() {
 void CartoonFixed::Add(const std::string& name, const Ref<MovingClip>& video) {
     m_videos.push_back(video);
     int entrance = 0, exit = 0, length = 0;
-    bool isWay = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
-                 length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doors &&
-                 exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
-    if (!isWay) return DebugUtil::LogError("no way through a comic panel: ", name);
+    bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
+                   length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doors &&
+                   exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
+    if (!isValid) return DebugUtil::LogError("invalid name of a comic panel's clip: ", name);
     if (!m_entrance_2_video_dict.emplace(entrance, VideoItem{exit, video}).second)
-        DebugUtil::LogError("a comic panel has two ways from one door: ", name);
+        DebugUtil::LogError("a comic panel has two clips from one entrance: ", name);
 }
 
 Ref<MovingClip> CartoonFixed::GetFirstClip() const {
@@ -47,14 +47,14 @@ Ref<MovingClip> CartoonFixed::GetFirstClip() const {
 }
 
 int CartoonFixed::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {
-    return (GetArrival(previousExit) - 1 + 2 * static_cast<int>(direction)) % doors + 1;
+    return (GetEntrancePlace(previousExit) - 1 + 2 * static_cast<int>(direction)) % doors + 1;
 }
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
     return (door - 1 + doors - 2 * static_cast<int>(direction)) % doors + 1;
 }
 
-int CartoonFixed::GetWayIn() const {
+int CartoonFixed::GetFirstEntrancePlace() const {
     return m_entrance_2_video_dict.empty() ? 0 : GetExitDoor(m_entrance_2_video_dict.begin()->first);
 }
 
@@ -65,8 +65,8 @@ std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExit) 
 }
 
 bool CartoonFixed::CanFollow(const CartoonFixed& before, ENUM_ITEM_DIRECTION turned) const {
-    for (auto& [entrance, way] : before.m_entrance_2_video_dict) {
-        int place = before.GetExitDoor(way.m_exit);
+    for (auto& [entrance, item] : before.m_entrance_2_video_dict) {
+        int place = before.GetExitDoor(item.m_exit);
         // Places 7 and 8 are on the left, where the next panel never is.
         if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(GetEnterDoor(place, turned)))
             return true;

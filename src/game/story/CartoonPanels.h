@@ -48,9 +48,9 @@ public:
     // The clip that continues one that left the previous panel at the given place. m_exit is a place, too.
     std::optional<VideoItem> GetVideo(int previousExit) const;
     // The place of this panel that touches the given place of the previous one.
-    static int GetArrival(int previousExit);
-    int GetWayIn() const;  // place of the entrance with the lowest door number; 0 without clips
-    static Platform::Vec2 GetEdge(int place);  // from the panel's centre, in half panel sizes
+    static int GetEntrancePlace(int previousExit);
+    int GetFirstEntrancePlace() const;  // place of the entrance with the lowest door number; 0 without clips
+    static Platform::Vec2 GetDoorPosition(int place);  // from the panel's centre, in half panel sizes
     // Whether a clip of the previous panel leads into this one if this one has the given direction.
     bool CanFollow(const CartoonFixed& before, ENUM_ITEM_DIRECTION direction) const;
 

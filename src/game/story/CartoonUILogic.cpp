@@ -59,14 +59,14 @@ public:
         HideSigns();
         for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
-        SetOnTheWay(true);
+        SetRunning(true);
         PlayNext(CartoonFixed::C_DEFAULT_ENTER_DOOR);
     }
 
 private:
     void GameFinished();
-    void Say(const char* text);  // Shows an instruction; the parameter is a language key.
-    void SetOnTheWay(bool isOnTheWay);
+    void ShowInfo(const char* text);  // Shows an instruction; the parameter is a language key.
+    void SetRunning(bool isRunning);
 
     void OnHide() override {
         for (auto& panel : m_cartoon_views) panel->Stop();
@@ -78,7 +78,7 @@ private:
 
     void OnTemplate(const Ref<Object>& asset) {
         m_cells.clear();
-        m_turning.clear();
+        m_turnable.clear();
         for (auto& panel : std::exchange(m_cartoon_views, {})) End(panel);
         auto comic = Mount(asset, *this);
         m_cartoon = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
@@ -102,7 +102,7 @@ private:
             case ENUM_CARTOON_ITEM_TYPE::E_LONGRECT_ROTATE:
                 return Prepare(Make<CartoonLongRotateView>(panel));
         }
-        throw std::runtime_error("a comic panel of an unknown kind");
+        throw std::runtime_error("unknown type of a comic panel");
     }
     Weak<CartoonFixedView> Prepare(const Weak<CartoonDragView>& panel) {
         panel->Dragging = Bind(this, [=, this] { Moving(*panel); });
@@ -113,9 +113,9 @@ private:
         panel->IsCanDrag =
             Bind(this, [=, this](ENUM_ROTATE_DIR sense) { return CanTurnAround(*panel, sense); });
         panel->OnDragging = Bind<&CartoonUI::HideSigns>(this);
-        panel->OnPuzzled = Bind(this, [=, this] { Explain(*panel); });
+        panel->OnTurnRefused = Bind(this, [=, this] { Explain(*panel); });
         panel->AddClickCallBack(Bind(this, [=, this] { Explain(*panel); }));
-        m_turning.push_back(panel);
+        m_turnable.push_back(panel);
         return panel;
     }
     Weak<CartoonFixedView> Prepare(const Weak<CartoonLongRotateView>& panel) {
@@ -198,7 +198,7 @@ private:
     }
     void MoveEnd(CartoonDragView& panel) {
         ChangeAnchorPos(panel, panel.Item_index);
-        ShowWhatTurns();
+        ShowNextTurn();
     }
 
     // A panel turns only towards directions in which the previous panel leads into it.
@@ -212,7 +212,7 @@ private:
 
     // The sense in which the panel must turn. Empty if its direction is right already, or if the previous
     // panel can't lead into it yet.
-    std::optional<ENUM_ROTATE_DIR> WayToTurn(const CartoonSquareRotateView& panel) const {
+    std::optional<ENUM_ROTATE_DIR> FindTurn(const CartoonSquareRotateView& panel) const {
         if (m_cells.empty() || Fits(panel, panel.direction)) return {};
         for (auto sense : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE})
             if (CanTurnAround(panel, sense)) return sense;
@@ -233,7 +233,7 @@ private:
         if (places.size() >= 2) ShowHand(places[0], places[1]);
     }
     bool ShowTurn(const CartoonSquareRotateView& panel) {
-        auto sense = WayToTurn(panel);
+        auto sense = FindTurn(panel);
         if (!sense) return false;
         constexpr float radius = 50;
         auto middle = PlaceOf(panel.Item_index);
@@ -241,18 +241,18 @@ private:
         ShowHand(middle + Vec2(radius, 0), middle + Vec2(0, up));
         return true;
     }
-    void ShowWhatTurns() {
-        for (auto& panel : m_turning)
+    void ShowNextTurn() {
+        for (auto& panel : m_turnable)
             if (ShowTurn(*panel)) return;
     }
     // Shows how the panel turns, or why it doesn't.
     void Explain(const CartoonSquareRotateView& panel) {
         if (m_cells.empty()) return;
         HideSigns();
-        if (ShowTurn(panel)) return Say("comic.puzzle.turn");
-        if (Fits(panel, panel.direction)) return Say("comic.puzzle.fits");
+        if (ShowTurn(panel)) return ShowInfo("comic.puzzle.turn");
+        if (Fits(panel, panel.direction)) return ShowInfo("comic.puzzle.fits");
         ShowSwap();
-        Say("comic.puzzle.early");
+        ShowInfo("comic.puzzle.early");
     }
 
     // The neighbour of the cell about which a long panel turns; -1 beyond the edge.
@@ -277,36 +277,36 @@ private:
     }
 
     void PlayNext(int exit) {
-        if (exit == CartoonFixed::C_FAIL_DOOR) return SetOnTheWay(false);
+        if (exit == CartoonFixed::C_FAIL_DOOR) return SetRunning(false);
         if (exit == CartoonFixed::C_WIN_DOOR) return GameFinished();
         for (size_t cell = 0; cell < m_cells.size(); ++cell) {
             auto& panel = m_cells[cell];
             if (std::find(m_played_views.begin(), m_played_views.end(), panel) != m_played_views.end())
                 continue;
             m_played_views.push_back(panel);
-            if (!panel->Play(exit)) ShowWhy(static_cast<int>(cell), exit);
+            if (!panel->Play(exit)) ShowDeadEnd(static_cast<int>(cell), exit);
             return;
         }
     }
 
     // Marks why the run ended before a panel: a cross where the previous clip arrived, and an arrow where a
     // clip of the panel begins.
-    void ShowWhy(int cell, int exit) {
-        SetOnTheWay(false);
+    void ShowDeadEnd(int cell, int exit) {
+        SetRunning(false);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
         auto put = [&](const Weak<GameUIComponent>& sign, int place) {
             if (place == 0) return;
             constexpr float inside = 0.78f;  // share of the distance to the edge
-            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) + CartoonFixed::GetEdge(place) *
+            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) + CartoonFixed::GetDoorPosition(place) *
                                                                     m_cartoon->Cell() / 2.f * inside);
             PutOnTop(sign);
         };
-        int wayIn = m_cells[static_cast<size_t>(cell)]->m_model->GetWayIn();
-        put(m_no_way, CartoonFixed::GetArrival(exit));
-        put(m_way_in, wayIn);
+        int entrance = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntrancePlace();
+        put(m_no_way, CartoonFixed::GetEntrancePlace(exit));
+        put(m_way_in, entrance);
         // The arrow points into the panel.
         m_way_in->gameObject()->GetTransform()->SetLocalEuler(
-            {0, 0, -90.f * static_cast<float>((wayIn + 1) / 2)});
+            {0, 0, -90.f * static_cast<float>((entrance + 1) / 2)});
     }
     void PutOnTop(const Weak<GameUIComponent>& sign) {
         sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
@@ -314,8 +314,8 @@ private:
     }
     void HideSigns() {
         for (auto& sign : {m_no_way, m_way_in, m_hand}) sign->SetActive(false);
-        SetOnTheWay(false);
-        Say("comic.puzzle.info");
+        SetRunning(false);
+        ShowInfo("comic.puzzle.info");
     }
 
     struct Clip {
@@ -339,7 +339,7 @@ private:
     Weak<CartoonTemplate> m_cartoon;
     Weak<SceneObject> m_play_rect;
     std::vector<Weak<CartoonFixedView>> m_cartoon_views, m_played_views;
-    std::vector<Weak<CartoonSquareRotateView>> m_turning;  // the panels that can be turned
+    std::vector<Weak<CartoonSquareRotateView>> m_turnable;  // the panels that can be turned
     // The panel on each cell, row by row from the top. Empty until the level has loaded.
     std::vector<Weak<CartoonFixedView>> m_cells;
     int m_columns = 0, m_rows = 0;
@@ -353,9 +353,9 @@ public:
         m_levels.pop_front();
         m_view->Refresh(level);
     }
-    void Say(const char* text) { m_info->SetText(LocalizeModule::GetString(text)); }
+    void ShowInfo(const char* text) { m_info->SetText(LocalizeModule::GetString(text)); }
     // A second tap on the button would restart the run.
-    void SetOnTheWay(bool isOnTheWay) { m_play_btn->SetVisible(!isOnTheWay); }
+    void SetRunning(bool isRunning) { m_play_btn->SetVisible(!isRunning); }
 
 private:
     void OnInit() override {
@@ -393,11 +393,11 @@ private:
     std::deque<int64_t> m_levels;  // the levels after the current one
 };
 void CartoonUI::GameFinished() { CurViewLogic()->Win(); }
-void CartoonUI::Say(const char* text) { CurViewLogic()->Say(text); }
-void CartoonUI::SetOnTheWay(bool isOnTheWay) {
-    for (auto& panel : m_turning)
-        if (auto arrows = panel->gameObject()->Find("turn")) arrows->SetActive(!isOnTheWay);
-    CurViewLogic()->SetOnTheWay(isOnTheWay);
+void CartoonUI::ShowInfo(const char* text) { CurViewLogic()->ShowInfo(text); }
+void CartoonUI::SetRunning(bool isRunning) {
+    for (auto& panel : m_turnable)
+        if (auto arrows = panel->gameObject()->Find("turn")) arrows->SetActive(!isRunning);
+    CurViewLogic()->SetRunning(isRunning);
 }
 
 REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })

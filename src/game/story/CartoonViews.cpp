@@ -46,10 +46,10 @@ std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& 
 
 void CartoonFixedView::Rewind() { m_player->Reset(m_model->GetFirstClip()); }
 bool CartoonFixedView::Play(int previousExit) {
-    auto way = m_model->GetVideo(previousExit);
-    if (!way) return false;
-    m_cur_exit = way->m_exit;
-    m_player->Play(way->m_video);
+    auto item = m_model->GetVideo(previousExit);
+    if (!item) return false;
+    m_cur_exit = item->m_exit;
+    m_player->Play(item->m_video);
     return true;
 }
 
@@ -64,12 +64,12 @@ Vec2 CartoonFixedView::PointerOnBoard(const Vec2& pointer) const {
 void CartoonDragView::OnInit() {
     CartoonFixedView::OnInit();
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
-        m_grip = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
+        m_pointerOffset = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
         Home_index = Item_index;
         PutOnTop();
     }));
     AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) {
-        Widget()->SetAnchoredPosition(PointerOnBoard(pointer) + m_grip);
+        Widget()->SetAnchoredPosition(PointerOnBoard(pointer) + m_pointerOffset);
         Dragging();
     }));
     AddDragEndCallBack(Bind(this, [this] { DragMoveEnd(); }));
@@ -106,7 +106,7 @@ void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
     auto sense = step < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
     float offset = std::remainder(Angle() + step - quarter * static_cast<float>(direction), 360.f);
     // If the next quarter is refused, the panel can still turn back to its resting angle.
-    if (!IsCanDrag(sense) && offset * step > 0) return Resist(step);
+    if (!IsCanDrag(sense) && offset * step > 0) return RefuseTurn(step);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
     if (std::abs(offset) > quarter / 2) ChangeDir(sense);
 }
@@ -118,11 +118,11 @@ void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR sense) {
 }
 
 // Explains only after a clear attempt, and not if the same drag has already turned the panel.
-void CartoonRotateView::Resist(float step) {
+void CartoonRotateView::RefuseTurn(float step) {
     constexpr float meant = 20;
     bool wasMeant = std::abs(m_refused) >= meant;
     m_refused += step;
-    if (!wasMeant && !m_hasTurned && std::abs(m_refused) >= meant) OnPuzzled();
+    if (!wasMeant && !m_hasTurned && std::abs(m_refused) >= meant) OnTurnRefused();
 }
 
 void CartoonRotateView::GoBack() {

@@ -64,7 +64,7 @@ public:
 private:
     void OnInit() override;
 
-    Platform::Vec2 m_grip{0};  // from the pointer to the panel's centre
+    Platform::Vec2 m_pointerOffset{0};  // from the pointer to the panel's centre
 };
 
 // A panel that can be turned by dragging, in quarters.
@@ -72,7 +72,7 @@ class CartoonRotateView : public CartoonFixedView {
 public:
     SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may turn to the next quarter
     SafeAction<> OnDragging;                    // The panel has a new direction.
-    SafeAction<> OnPuzzled;                     // The player tries in vain to turn it.
+    SafeAction<> OnTurnRefused;                 // The player tries in vain to turn it.
 
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
@@ -86,7 +86,7 @@ private:
     void StopTurning();
     void Turn(const Platform::Vec2& delta, const Platform::Vec2& pointer);
     void ChangeDir(ENUM_ROTATE_DIR sense);
-    void Resist(float step);
+    void RefuseTurn(float step);
     void GoBack();
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
 

@@ -25,13 +25,13 @@ static void Click() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
 }
 
-template <class List, class Counts>
-static auto Only(const List& all, Counts counts) {
-    std::vector<typename List::value_type> some;
-    std::copy_if(all.begin(), all.end(), std::back_inserter(some), counts);
-    return some;
+template <class List, class Predicate>
+static auto Filter(const List& all, Predicate predicate) {
+    std::vector<typename List::value_type> filtered;
+    std::copy_if(all.begin(), all.end(), std::back_inserter(filtered), predicate);
+    return filtered;
 }
-static constexpr auto isOpen = [](auto& entry) { return entry.status() == 1; };
+static constexpr auto isUnlocked = [](auto& entry) { return entry.status() == 1; };
 
 class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
 public:
@@ -75,7 +75,7 @@ void ChapterSectionTagComponent::OnInit() {
 }
 void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter) {
     m_chapterInfo = chapter;
-    auto scenes = Only(chapter->SceneInfoList(), isOpen);
+    auto scenes = Filter(chapter->SceneInfoList(), isUnlocked);
     m_sectionListContainer->EnsureSize<SectionComponent>(static_cast<int>(scenes.size()));
     for (size_t i = 0; i < scenes.size(); ++i)
         m_sectionListContainer->GetChild<SectionComponent>(static_cast<int>(i))
@@ -108,8 +108,8 @@ void ChapterSectionTagComponent::PlayIntro() {
     auto* row = m_chapterInfo ? m_chapterInfo->ChapterConfData() : nullptr;
     if (!row) return;
     if (KindOf(row->startSceneId) != SceneKind::Intro)
-        return DebugUtil::LogError("chapter ", row->id, " begins with ", row->startSceneId,
-                                   ", which is no comic");
+        return DebugUtil::LogError("chapter ", row->id, ": startSceneId ", row->startSceneId,
+                                   " is no intro comic");
     Above::Story::OpenStartCartoon(row->startSceneId);
 }
 
@@ -120,7 +120,7 @@ public:
     void Show(const ChapterClueInfo& clue) {
         m_icon->SetTextureName(clue.clueid());
         m_name->SetText(LocalizeModule::GetString(ClueNameKey(clue.clueid())));
-        SetVisible(isOpen(clue));
+        SetVisible(isUnlocked(clue));
     }
 
 private:
@@ -156,7 +156,7 @@ void ChapterClueListTagCompoment::SetClueItemList(const Weak<ChapterInfo>& chapt
     m_chapterItemsContainer->EnsureSize<ChapterClueItemComponent>(clues.size());
     for (int i = 0; i < clues.size(); ++i)
         m_chapterItemsContainer->GetChild<ChapterClueItemComponent>(i)->Show(clues[i]);
-    auto found = std::count_if(clues.begin(), clues.end(), isOpen);
+    auto found = std::count_if(clues.begin(), clues.end(), isUnlocked);
     m_lbClueItemProgress->SetText(Format("{0} / {1}", {found, clues.size()}));
     m_btnEndCase->SetVisible(!clues.empty() && found == clues.size() && chapter->ChapterConfData());
 }
@@ -173,7 +173,7 @@ void ChapterTaskListTagComponent::OnShow(const Value&) {
 }
 void ChapterTaskListTagComponent::SetTaskList(const Weak<ChapterInfo>& chapter) {
     constexpr int32_t done = 2;
-    auto tasks = Only(chapter->TaskList(), [](auto& task) {
+    auto tasks = Filter(chapter->TaskList(), [](auto& task) {
         if (task.status() != 1 && task.status() != done) return false;
         if (ConfTask::Get(task.taskid())) return true;
         DebugUtil::LogError("task ", task.taskid(), " config not found");
@@ -219,13 +219,13 @@ private:
 };
 
 void NPCListTagComponent::SetNpcList(const Weak<ChapterInfo>& chapter) {
-    auto people = Only(chapter->NpcInfoList(), [](auto& person) {
-        if (!isOpen(person)) return false;
+    auto people = Filter(chapter->NpcInfoList(), [](auto& person) {
+        if (!isUnlocked(person)) return false;
         if (ConfNpc::Get(person.npcid())) return true;
         DebugUtil::LogError(person.npcid(), " npc config not found");
         return false;
     });
-    m_nobody->SetVisible(people.empty());
+    m_emptyNote->SetVisible(people.empty());
     m_npcIntroContailer->EnsureSize<NPCIntroComponent>(static_cast<int>(people.size()));
     for (size_t i = 0; i < people.size(); ++i) {
         auto cell = m_npcIntroContailer->GetChild<NPCIntroComponent>(static_cast<int>(i));
@@ -258,14 +258,14 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     m_lbNpcHeight->SetText(row->height);
 
     // The server offers the dialogue that matches what the player knows of this person.
-    std::string known;
-    int told = m_currentTalkID == row->dialogueId4   ? 3
-               : m_currentTalkID == row->dialogueId3 ? 2
-               : m_currentTalkID == row->dialogueId2 ? 1
-                                                     : 0;
+    std::string description;
+    int paragraphs = m_currentTalkID == row->dialogueId4   ? 3
+                     : m_currentTalkID == row->dialogueId3 ? 2
+                     : m_currentTalkID == row->dialogueId2 ? 1
+                                                           : 0;
     for (auto key : {&ConfNpc::background, &ConfNpc::caseDescs, &ConfNpc::branchDescs})
-        if (told-- > 0) known += LocalizeModule::GetString(row->*key) + "\n";
-    m_lbNpcDesc->SetText(known);
+        if (paragraphs-- > 0) description += LocalizeModule::GetString(row->*key) + "\n";
+    m_lbNpcDesc->SetText(description);
 }
 void NPCDetailComponent::Talk() {
     LogEvent(UBSEventKeyName::file_NPCdialogue, static_cast<float>(m_currentTalkID));

@@ -58,7 +58,7 @@ private:
     class NPCIntroComponent;
 
     Weak<EngineCore::GameUIContainer> m_npcIntroContailer = Make<EngineCore::GameUIContainer>("grid");
-    Weak<EngineCore::GameLabel> m_nobody = Make<EngineCore::GameLabel>("nobody");
+    Weak<EngineCore::GameLabel> m_emptyNote = Make<EngineCore::GameLabel>("nobody");
     Weak<EngineCore::GameScrollView> m_gameScrollView = Make<EngineCore::GameScrollView>(gameObject());
 };
 

@@ -124,7 +124,7 @@ class ChapterUILogic final : public UILogicBase {
 };
 
 // Sample content for previews of the window.
-Value SolvedCase() {
+Value MakeSampleChapter() {
     auto chapter = Platform::Make<ChapterInfo>(1, ChapterStatus::DONE, 1);
     auto detail = std::make_shared<SCChapterDetailResponse>();
     auto* row = chapter->ChapterConfData();
@@ -152,7 +152,7 @@ Value SolvedCase() {
     chapter->SetDetail(detail);
     return chapter;
 }
-REGISTER_WINDOW(ChapterUILogic, "UI_archives_1.prefab", SolvedCase)
+REGISTER_WINDOW(ChapterUILogic, "UI_archives_1.prefab", MakeSampleChapter)
 
 }  // namespace
 }  // namespace QuarinGame

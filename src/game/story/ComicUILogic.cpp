@@ -37,51 +37,51 @@ public:
     }
     StartCartoonManager() {
         Replies::Listen<&StartCartoonManager::OnResponse>(this);
-        Replies::Listen<&StartCartoonManager::OnPaid>(this);
+        Replies::Listen<&StartCartoonManager::OnReward>(this);
         SystemEvents::OnSendingSyncMsgCallback += Bind<&StartCartoonManager::OnRequestEnded>(this);
         GameEvents::NetWorkEvents::OnReconnected += Bind<&StartCartoonManager::OnReconnected>(this);
     }
 
     void OpenStartCartoonForID(int64_t id) {
         contextId = id;
-        if (AssetOf(id).empty()) return;
-        m_isAsked = true;
+        if (GetAssetName(id).empty()) return;
+        m_awaitsEntry = true;
         auto request = std::make_shared<CSCartoonEnterRequest>();
         request->set_sceneid(id);
         SendMsg(request);
     }
-    void TellThatItIsRead() {
-        m_isRead = true;
+    void SendRewardRequest() {
+        m_awaitsReward = true;
         SendMsg(std::make_shared<CSCartoonRewardRequest>());
     }
 
 private:
-    static std::string AssetOf(int64_t id) {
+    static std::string GetAssetName(int64_t id) {
         auto* comic = ConfCartoonScene::Get(id);
         return comic && !comic->sceneInfoIds.empty() ? comic->sceneInfoIds[0] : "";
     }
 
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request == MessageDefine::CSCartoonEnterRequest && status == NetworkStatus::TIMEOUT)
-            m_isAsked = false;
+            m_awaitsEntry = false;
     }
     void OnResponse(const std::shared_ptr<const SCCartoonEnterResponse>& reply) {
         // Comic puzzles get the same reply.
-        if (!std::exchange(m_isAsked, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
+        if (!std::exchange(m_awaitsEntry, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
         LogEvent(UBSEventKeyName::file_start, {},
                  UBSParams{{UBSParamKeyName::EnterSceneFromChapter, contextId}});
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = AssetOf(contextId)});
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = GetAssetName(contextId)});
     }
 
-    void OnPaid(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_isRead = false; }
+    void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_awaitsReward = false; }
     // Sends the request again if the connection was lost on the last page.
     void OnReconnected(const std::set<int32_t>& lost) {
-        if (m_isRead && Replies::HasAny<CSCartoonRewardRequest>(lost)) TellThatItIsRead();
+        if (m_awaitsReward && Replies::HasAny<CSCartoonRewardRequest>(lost)) SendRewardRequest();
     }
 
-    int64_t contextId = -1;  // the comic of the last request
-    bool m_isAsked = false;  // Waits for the reply to CSCartoonEnterRequest.
-    bool m_isRead = false;   // Waits for the reply to CSCartoonRewardRequest.
+    int64_t contextId = -1;       // the comic of the last request
+    bool m_awaitsEntry = false;   // Waits for the reply to CSCartoonEnterRequest.
+    bool m_awaitsReward = false;  // Waits for the reply to CSCartoonRewardRequest.
 };
 
 class StartCartoonPage final : public GameUIComponent {
@@ -109,7 +109,7 @@ private:
     }
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
-        StartCartoonManager::Instance().TellThatItIsRead();
+        StartCartoonManager::Instance().SendRewardRequest();
         LogicHandler()->CloseFrame();
         Comic::OnFinish();
     }

@@ -22,7 +22,7 @@ void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
     // Without lines the loading screen would never close.
     if (ConfChatItem line; !ConfChatItem::GetConfig("chatId", id, line))
-        return DebugUtil::LogError("nobody says anything in talk ", id);
+        return DebugUtil::LogError("talk has no lines : ", id);
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
     OnStartTalkUI(id);
 }

@@ -74,15 +74,15 @@ Weak<TaskSystem> TaskSystem::Mine() {
 }
 
 void TaskSystem::RetrievePlayerTaskList() {
-    m_doubtful = m_currentTaskList;  // A task that arrives before the reply may be missing in it.
+    m_tasksAtRequest = m_currentTaskList;  // A task that arrives before the reply may be missing in it.
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
 void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
     if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lost))
         RetrievePlayerTaskList();
 }
-void TaskSystem::DropDoneTasks(const std::vector<int64_t>& openUUIDs) {
-    for (auto& task : std::exchange(m_doubtful, {})) {
+void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& openUUIDs) {
+    for (auto& task : std::exchange(m_tasksAtRequest, {})) {
         if (std::count(openUUIDs.begin(), openUUIDs.end(), task->TaskUUID) || !IsCurrent(task)) continue;
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         std::erase(m_currentTaskList, task);
@@ -117,7 +117,7 @@ void TaskSystem::OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRew
 
 // Returns the task with that id, which is created if necessary. Null if its row is missing or invalid: the
 // other tasks of the message are still handled.
-Weak<TaskBase> TaskSystem::Learn(int64_t taskUUID, int64_t taskConfigID) {
+Weak<TaskBase> TaskSystem::GetOrCreateTask(int64_t taskUUID, int64_t taskConfigID) {
     if (auto known = m_playerTaskSet.GetTaskById(taskUUID)) return known;
     Platform::Guarded("create task", [&] {
         if (auto task = CreateNormalTaskInstance(taskConfigID)) {
@@ -135,10 +135,10 @@ bool TaskSystem::IsCurrent(const Weak<TaskBase>& task) const {
 void TaskSystem::OnSyncPlayerTaskList(const std::shared_ptr<const SCTaskIdListResponse>& reply) {
     std::vector<int64_t> ids;
     for (auto& info : reply->taskidinfos()) {
-        Learn(info.playertaskid(), info.taskid());
+        GetOrCreateTask(info.playertaskid(), info.taskid());
         ids.push_back(info.playertaskid());
     }
-    DropDoneTasks(ids);
+    RemoveRewardedTasks(ids);
     SyncTaskDetailInfo(0, ids);
 }
 
@@ -157,7 +157,7 @@ void TaskSystem::OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& rep
 
 void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& news) {
     for (auto& given : news->accepttasks()) {
-        auto task = Learn(given.playertaskid(), given.taskid());
+        auto task = GetOrCreateTask(given.playertaskid(), given.taskid());
         if (!task) continue;
         task->TaskCurrentStatus = static_cast<TaskStatus>(given.status());
         task->SyncStatus = TaskSyncStatus::SYNCED;

@@ -68,15 +68,15 @@ private:
     void OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply);
     void OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply);
 
-    Platform::Weak<TaskBase> Learn(int64_t taskUUID, int64_t taskConfigID);
+    Platform::Weak<TaskBase> GetOrCreateTask(int64_t taskUUID, int64_t taskConfigID);
     void OnReconnected(const std::set<int32_t>& lostRequests);
-    void DropDoneTasks(const std::vector<int64_t>& openUUIDs);
+    void RemoveRewardedTasks(const std::vector<int64_t>& openUUIDs);
     bool IsCurrent(const Platform::Weak<TaskBase>& task) const;
 
     PlayerInfo& m_playerInfo;
     TaskSet m_playerTaskSet;
     std::vector<Platform::Ref<TaskBase>> m_currentTaskList;
-    std::vector<Platform::Ref<TaskBase>> m_doubtful;  // current tasks at the last request for the list
+    std::vector<Platform::Ref<TaskBase>> m_tasksAtRequest;  // current tasks at the last request for the list
     int64_t m_queryIsCompletedTaskID = -1;
     SafeAction<bool> QueryIsTaskCompletedCallback;
 };

@@ -1,4 +1,4 @@
-// The player's cases: what the server tells of them, and the file in which they are read.
+// Chapters: the client's copy of their state, and the case file that shows them.
 #include <gmock/gmock.h>
 
 #include <cstdlib>
@@ -30,7 +30,7 @@ namespace {
 
 constexpr int locked = 0, open = 1, done = 2;
 
-// The player's own number of a chapter is its id and 100.
+// The playerChapterId of a chapter is its id plus 100.
 void ReceiveChapters(const std::vector<int>& statuses) {
     SCChapterListResponse reply;
     for (int status : statuses) {
@@ -49,11 +49,11 @@ void ReceiveStatus(int64_t chapter, int status) {
     Receive(notice);
 }
 
-// A game of five chapters.
+// A game with five published chapters.
 struct Chapters : testing::Test {
     TablesFile tables;
-    std::vector<int64_t> asked;  // for their details
-    std::vector<std::string> told;
+    std::vector<int64_t> requested;  // playerChapterIds of the detail requests
+    std::vector<std::string> events;
     Platform::Ref<ChapterSystem> chapters;
 
     Chapters() {
@@ -62,13 +62,13 @@ struct Chapters : testing::Test {
         SQLiteHelper::Initialize(tables.Path());
         NetWorkEvents::SendAsyncMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
             if (auto detail = std::dynamic_pointer_cast<const CSChapterDetailRequest>(request))
-                asked.push_back(detail->playerchapterid());
+                requested.push_back(detail->playerchapterid());
         });
         for (auto [event, name] : {std::pair(&ChapterEvents::OnUnlockChapter, "unlocked"),
                                    {&ChapterEvents::OnDoneChapter, "done"},
                                    {&ChapterEvents::OnChapterInfoUpdated, "updated"}})
             *event += Bind(nullptr, [this, name](const Platform::Weak<ChapterInfo>& chapter) {
-                told.push_back(name + std::to_string(chapter->m_chapterID));
+                events.push_back(name + std::to_string(chapter->m_chapterID));
             });
         chapters = Platform::Make<ChapterSystem>();
     }
@@ -78,11 +78,11 @@ struct Chapters : testing::Test {
     }
 };
 
-TEST_F(Chapters, TheStoryIsWhereTheServerSays) {
+TEST_F(Chapters, TheListDecidesTheCurrentChapter) {
     struct {
         std::vector<int> statuses;
         int64_t current;
-        std::vector<int64_t> asked;
+        std::vector<int64_t> requested;
     } cases[] = {{{}, 0, {}},
                  {{open}, 1, {101}},
                  {{open, open}, 2, {101, 102}},
@@ -92,64 +92,64 @@ TEST_F(Chapters, TheStoryIsWhereTheServerSays) {
     for (auto& c : cases) {
         chapters->Dispose();
         chapters = Platform::Make<ChapterSystem>();
-        asked.clear();
+        requested.clear();
         ReceiveChapters(c.statuses);
         EXPECT_EQ(Current(), c.current);
-        EXPECT_EQ(asked, c.asked);
+        EXPECT_EQ(requested, c.requested);
         EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u);
     }
 }
 
-TEST_F(Chapters, OpenAndCloseAsTheServerTells) {
+TEST_F(Chapters, StatusNoticesUnlockAndCloseThem) {
     ReceiveChapters({open});
-    asked.clear();
+    requested.clear();
     ReceiveStatus(1, done);
     ReceiveStatus(2, open);
-    EXPECT_THAT(told, ElementsAre("done1", "updated1", "unlocked2", "updated2"));
+    EXPECT_THAT(events, ElementsAre("done1", "updated1", "unlocked2", "updated2"));
     EXPECT_EQ(Current(), 2);
-    EXPECT_THAT(asked, ElementsAre(101, 102));
+    EXPECT_THAT(requested, ElementsAre(101, 102));
 
     ReceiveStatus(2, open);
     ReceiveStatus(9, open);
-    EXPECT_EQ(told.size(), 5u) << "nothing opened, and there is no ninth one";
+    EXPECT_EQ(events.size(), 5u) << "the status was the same, and chapter 9 doesn't exist";
     TaskEvents::OnAcceptNewTask(1002);
-    EXPECT_THAT(asked, ElementsAre(101, 102, 102)) << "a new task brings people and scenes";
+    EXPECT_THAT(requested, ElementsAre(101, 102, 102)) << "a new task can unlock people and scenes";
 
     chapters->Dispose();
     ReceiveStatus(3, open);
     TaskEvents::OnAcceptNewTask(1003);
-    EXPECT_EQ(told.size(), 5u);
-    EXPECT_EQ(asked.size(), 3u);
+    EXPECT_EQ(events.size(), 5u);
+    EXPECT_EQ(requested.size(), 3u);
 }
 
-TEST_F(Chapters, ASecondListTellsWhatWasMissed) {
+TEST_F(Chapters, ASecondListReplacesLostNotices) {
     ReceiveChapters({done, open});
     ReceiveChapters({done, open});
-    EXPECT_THAT(told, ElementsAre());
+    EXPECT_THAT(events, ElementsAre());
     ReceiveChapters({done, done, open});
-    EXPECT_THAT(told, ElementsAre("done2", "updated2", "unlocked3", "updated3"));
+    EXPECT_THAT(events, ElementsAre("done2", "updated2", "unlocked3", "updated3"));
     EXPECT_EQ(Current(), 3);
     ReceiveChapters({done, done, done});
     EXPECT_EQ(Current(), 3) << "the fourth one is still locked";
     EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u);
 }
 
-TEST_F(Chapters, ADoneOneIsAskedForWhenSomebodyLooks) {
+TEST_F(Chapters, DetailsOfDoneOnesAreRequestedOnDemand) {
     ReceiveChapters({done, open});
-    asked.clear();
+    requested.clear();
     auto chapter = chapters->GetChapterLatestInfo(1);
-    EXPECT_THAT(asked, ElementsAre(101));
+    EXPECT_THAT(requested, ElementsAre(101));
 
     SCChapterDetailResponse detail;
     detail.set_playerchapterid(101);
     detail.add_clues()->set_clueid("soot");
     Receive(detail);
-    EXPECT_TRUE(chapter->ClueInfoLIst().empty()) << "it names no chapter";
+    EXPECT_TRUE(chapter->ClueInfoLIst().empty()) << "the reply has no chapter id";
     detail.set_chapterid(1);
     Receive(detail);
     EXPECT_EQ(chapter->ClueInfoLIst().size(), 1);
     chapters->GetChapterLatestInfo(1);
-    EXPECT_EQ(asked.size(), 1u);
+    EXPECT_EQ(requested.size(), 1u);
     EXPECT_FALSE(chapters->GetChapterLatestInfo(9));
     EXPECT_EQ(chapters->FindChapterByTaskID(1003)->m_chapterID, 3);
     EXPECT_FALSE(chapters->FindChapterByTaskID(7));
@@ -161,7 +161,7 @@ const std::string file = "UI_archives_1", map = "Panel_down:Panel_0:", clues = "
 struct CaseFile : testing::Test {
     ClientStage stage;
     SCChapterDetailResponse detail;
-    std::vector<int64_t> entered;  // scenes
+    std::vector<int64_t> entered;  // scene id and chapter id of each opened start panel
 
     CaseFile() {
         stage.ReachLogin();
@@ -216,9 +216,9 @@ struct CaseFile : testing::Test {
     }
 };
 
-TEST_F(CaseFile, LeadsFromTheMapIntoASearch) {
+TEST_F(CaseFile, OpensTheStartPanelOfAScene) {
     Open();
-    EXPECT_EQ(Rows(map + "SceneGrid"), 0) << "nothing is known yet";
+    EXPECT_EQ(Rows(map + "SceneGrid"), 0) << "the details are missing";
     Receive(detail);
     stage.Run(0.5f);
     EXPECT_EQ(Rows(map + "SceneGrid"), 2);
@@ -229,7 +229,7 @@ TEST_F(CaseFile, LeadsFromTheMapIntoASearch) {
     EXPECT_THAT(entered, ElementsAre(10141, 1));
 }
 
-TEST_F(CaseFile, IsClosedOnceEveryClueIsFound) {
+TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     Receive(detail);
     Open();
     TurnTo("ClueTag");
@@ -246,7 +246,7 @@ TEST_F(CaseFile, IsClosedOnceEveryClueIsFound) {
     EXPECT_THAT(entered, ElementsAre(10103, 0));
 }
 
-TEST_F(CaseFile, ListsWhatIsDoneAboveWhatIsToDo) {
+TEST_F(CaseFile, ListsDoneTasksFirst) {
     Receive(detail);
     Open();
     TurnTo("TaskTag");
@@ -257,7 +257,7 @@ TEST_F(CaseFile, ListsWhatIsDoneAboveWhatIsToDo) {
     EXPECT_THAT(names, ElementsAre("A Desk of Your Own", "Sticky Footprints", "The Man Who Counts Steps"));
 }
 
-TEST_F(CaseFile, ThePersonOnTheCardTalks) {
+TEST_F(CaseFile, StartsADialogueWithAPerson) {
     Receive(detail);
     Open();
     TurnTo("NPCTag");
@@ -277,8 +277,8 @@ TEST_F(CaseFile, ThePersonOnTheCardTalks) {
     EXPECT_THAT(backdrops, ElementsAre("FarthingsPawnshop"));
 }
 
-// When there is nothing left to tell.
-TEST_F(CaseFile, HasRoomForEverybodysWholeStory) {
+// With all paragraphs that the player can unlock.
+TEST_F(CaseFile, FitsTheDescriptionsOfAllPeople) {
     Open();
     TurnTo("NPCTag");
     detail.clear_npcs();
@@ -300,7 +300,7 @@ TEST_F(CaseFile, HasRoomForEverybodysWholeStory) {
     }
 }
 
-TEST_F(CaseFile, HasAReportOnceItIsSolved) {
+TEST_F(CaseFile, HasAReportOnlyForDoneChapters) {
     Receive(detail);
     Open();
     EXPECT_FALSE(Shows("leftBtn:ChapterDescTag"));
@@ -309,11 +309,10 @@ TEST_F(CaseFile, HasAReportOnceItIsSolved) {
     EXPECT_EQ(stage.Text(file, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
     ReceiveStatus(1, open);
     stage.Run(0.5f);
-    EXPECT_TRUE(Shows("Panel_down:Panel_0")) << "an open case has none";
+    EXPECT_TRUE(Shows("Panel_down:Panel_0")) << "only a done chapter has a report";
 }
 
-// Closing a case unlocks the next one.
-TEST_F(CaseFile, ShowsWhicheverCaseWasUpdatedLast) {
+TEST_F(CaseFile, ShowsTheLastUpdatedChapter) {
     Open();
     TurnTo("NPCTag");
     ReceiveStatus(1, done);
@@ -330,7 +329,7 @@ TEST_F(CaseFile, ShowsWhicheverCaseWasUpdatedLast) {
     EXPECT_TRUE(Shows("Panel_down:Panel_0"));
 }
 
-TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
+TEST_F(CaseFile, OpensUnlockedChaptersFromThePicker) {
     Open();
     auto look = [&] {
         stage.Tap(file, "RawImage_case:Button_list");
@@ -351,7 +350,7 @@ TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
               Platform::Join("2 / ", ConfChapter::Array().size()));
     stage.Tap(file, "Panel_caselist:Button_send");
     stage.Run(0.5f);
-    EXPECT_TRUE(Shows("Panel_caselist")) << "it is locked";
+    EXPECT_TRUE(Shows("Panel_caselist")) << "the chapter is locked";
     stage.Tap(file, "Panel_caselist:cabinet:Button_close");
     stage.Run(0.5f);
 
@@ -361,7 +360,7 @@ TEST_F(CaseFile, TheCabinetLendsWhatWasOpened) {
     look();
     EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
-    stage.TapAt({343, 340});  // the card at the side
+    stage.TapAt({343, 340});  // the card on the left
     stage.Run(1);
     stage.Tap(file, "Panel_caselist:Button_send");
     stage.WaitFor(file);

@@ -1,4 +1,4 @@
-// The comic with which a case begins, and the one whose panels lie in disorder.
+// Intro comics and comic puzzles.
 #include <gmock/gmock.h>
 
 #include "client/Above.h"
@@ -35,13 +35,13 @@ const std::string comic = "UI_comics_1";
 
 struct Comic : testing::Test {
     ClientStage stage;
-    std::vector<std::string> asked;  // of the server
+    std::vector<std::string> requests;  // message names, in order
 
     Comic() {
         stage.ComeHome();
         NetWorkEvents::SendMsg =
             Bind(nullptr, [this, send = NetWorkEvents::SendMsg](const NetWorkEvents::Request& request) {
-                asked.emplace_back(request->GetDescriptor()->name());
+                requests.emplace_back(request->GetDescriptor()->name());
                 send(request);
             });
     }
@@ -49,13 +49,13 @@ struct Comic : testing::Test {
         stage.Tap(comic, "Panel_" + std::to_string(page) + ":Button_next");
         stage.Run(0.5f);
     }
-    void PutInOrder(bool losesTheLine);  // one of the others; at its end
+    void SolvePuzzle(bool losesConnection);
 };
 
-TEST_F(Comic, IsReadPageByPageAndBeginsAnew) {
+TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
     for (float secondsBetween : {0, 0, 40}) {
         stage.Run(secondsBetween);
-        asked.clear();
+        requests.clear();
         Above::Story::OpenStartCartoon(40001);
         stage.WaitFor(comic);
         stage.Run(0.5f);
@@ -66,12 +66,12 @@ TEST_F(Comic, IsReadPageByPageAndBeginsAnew) {
             Turn(page);
         }
         stage.WaitUntilGone(comic);
-        EXPECT_THAT(asked,
+        EXPECT_THAT(requests,
                     ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest", "CSTaskListRequest"));
     }
 }
 
-TEST_F(Comic, CanBePutAwayOnAnyPage) {
+TEST_F(Comic, CanBeSkippedOnAnyPage) {
     int finished = 0;
     UIEvents::UI_StartCartoon_Event::OnFinish += Bind(nullptr, [&] { ++finished; });
     Above::Story::OpenStartCartoon(40001);
@@ -81,10 +81,10 @@ TEST_F(Comic, CanBePutAwayOnAnyPage) {
     UIEvents::UI_StartCartoon_Event::OnSkipCurrentCapter();
     stage.WaitUntilGone(comic);
     EXPECT_EQ(finished, 1);
-    EXPECT_THAT(asked, ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest"));
+    EXPECT_THAT(requests, ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest"));
 }
 
-TEST_F(Comic, IsReadOnceThoughTheLineIsLostOnItsLastPage) {
+TEST_F(Comic, RepeatsALostRewardRequest) {
     Above::Story::OpenStartCartoon(40001);
     stage.WaitFor(comic);
     stage.Run(0.5f);
@@ -94,17 +94,17 @@ TEST_F(Comic, IsReadOnceThoughTheLineIsLostOnItsLastPage) {
     Turn(4);
     stage.WaitFor("UI_popup_0");
     stage.server.Start();
-    asked.clear();
+    requests.clear();
     stage.Run(0.5f);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     EXPECT_TRUE(stage.Until(
-        [this] { return std::ranges::count(asked, std::string("CSCartoonRewardRequest")) == 1; }, 5));
+        [this] { return std::ranges::count(requests, std::string("CSCartoonRewardRequest")) == 1; }, 5));
 }
 
-TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
-    Above::Story::OpenStartCartoon(30001);  // a puzzle, and no pages
+TEST_F(Comic, IgnoresRepliesToOtherRequests) {
+    Above::Story::OpenStartCartoon(30001);  // a comic puzzle, which has no pages
     Above::Story::OpenStartCartoon(1);
-    EXPECT_TRUE(asked.empty());
+    EXPECT_TRUE(requests.empty());
     NetWorkEvents::SendMsg = {};
     Above::Story::OpenStartCartoon(40001);
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
@@ -116,9 +116,9 @@ TEST_F(Comic, LeavesTheAnswersOfOthersAlone) {
 
 const std::string puzzle = "UI_Cartoon";
 
-void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& way) {
-    player.Press(way[0]);
-    for (auto& point : way) player.Move(point, 0.3f);
+void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
+    player.Press(points[0]);
+    for (auto& point : points) player.Move(point, 0.3f);
     player.Release();
     player.Run(0.6f);
 }
@@ -126,24 +126,24 @@ Platform::Vec2 Centre(const AutoPlayer& player, const std::string& panel) {
     return AutoPlayer::CentreOf(*player.Find(puzzle, "Play_Rect:" + panel));
 }
 
-void Comic::PutInOrder(bool losesTheLine) {
-    asked.clear();
+void Comic::SolvePuzzle(bool losesConnection) {
+    requests.clear();
     stage.OpenAllDoors();
     CommonHelper::OpenEnterGameSceneUI(30001, {});
     stage.WaitFor("UI_event_start");
-    EXPECT_FALSE(stage.Find("UI_event_start", "Panel_cost")->IsActive()) << "it is no incident";
+    EXPECT_FALSE(stage.Find("UI_event_start", "Panel_cost")->IsActive()) << "comic puzzles cost no energy";
     stage.Tap("UI_event_start", "Button_action");
     stage.WaitFor(puzzle);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_comics_1"))) << "that is the other kind of comic";
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_comics_1"))) << "only intro comics have pages";
     for (bool isFirst : {true, false}) {
         stage.Run(1);
-        // A traveller who finds no way can try again.
+        // After a failed run, the player can try again.
         stage.Tap(puzzle, "Button");
         stage.Run(8);
         EXPECT_TRUE(stage.Find(puzzle, "no_way")->IsActive());
         EXPECT_TRUE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive());
         auto at = [&](const char* panel) { return Centre(stage, panel); };
-        // Each page wants other moves. They lead past panels that stay where they are.
+        // Each level needs other moves. Dragging across a panel doesn't move it.
         if (isFirst) {
             Drag(stage, {at("2"), at("3")});
             Drag(stage, {at("2"), at("6"), at("5"), at("4")});
@@ -153,16 +153,18 @@ void Comic::PutInOrder(bool losesTheLine) {
         }
         auto middle = at("5");
         Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40)});
-        EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive()) << "that was where the panel lay before";
-        EXPECT_THAT(asked, Not(Contains("CSCartoonRewardRequest")));
+        EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive())
+            << "the mark is outdated once a panel has moved";
+        EXPECT_THAT(requests, Not(Contains("CSCartoonRewardRequest")));
         stage.Tap(puzzle, "Button");
-        if (losesTheLine && !isFirst) stage.server.Stop();
+        if (losesConnection && !isFirst) stage.server.Stop();
         stage.Run(1);
-        EXPECT_FALSE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive()) << "nobody turns it on his way";
+        EXPECT_FALSE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive())
+            << "panels can't be turned during a run";
         stage.Run(7);
     }
-    EXPECT_THAT(asked, Contains("CSCartoonRewardRequest"));
-    if (losesTheLine) {
+    EXPECT_THAT(requests, Contains("CSCartoonRewardRequest"));
+    if (losesConnection) {
         stage.server.Start();
         stage.Tap("UI_popup_0", "Panel_use:two:btn0");
         stage.Run(3);
@@ -173,15 +175,15 @@ void Comic::PutInOrder(bool losesTheLine) {
     stage.WaitUntilGone("UI_sence_win");
 }
 
-TEST_F(Comic, IsPutInOrderAndEarnsItsReward) {
-    PutInOrder(false);
+TEST_F(Comic, PuzzlesEarnARewardWhenSolved) {
+    SolvePuzzle(false);
     stage.Run(40);
     AllowLostLines();
-    PutInOrder(true);
+    SolvePuzzle(true);
 }
 
-// The third panel in its turn lies before the one with the arrows.
-TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
+// The panel with the arrows can turn only while the right panel precedes it.
+TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzle + ".prefab");
     stage.WaitFor(puzzle);
     stage.Run(1);
@@ -200,7 +202,7 @@ TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
     auto first = at("2"), second = at("3"), third = at("4");
     Drag(stage, {first, second, third});
     EXPECT_TRUE(Platform::Near(at("2"), third));
-    EXPECT_TRUE(Platform::Near(at("3"), second)) << "it was only passed";
+    EXPECT_TRUE(Platform::Near(at("3"), second)) << "the drag continued to another panel";
     EXPECT_TRUE(Platform::Near(at("4"), first));
 
     auto turn = [&](float up) {
@@ -209,7 +211,7 @@ TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
         return std::lround(stage.Find(puzzle, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
     };
     EXPECT_EQ(sign(), Turn);
-    EXPECT_EQ(turn(-40), 0) << "that is the wrong way round";
+    EXPECT_EQ(turn(-40), 0) << "it can't turn clockwise";
     EXPECT_TRUE(says("comic.puzzle.turn"));
     Drag(stage, {at("2"), at("3")});
     EXPECT_EQ(sign(), None);
@@ -228,12 +230,12 @@ TEST_F(Comic, ShowsHowItsPanelsAreMoved) {
     EXPECT_TRUE(says("comic.puzzle.fits"));
 }
 
-TEST(ComicWays, LeadFromDoorToDoor) {
+TEST(ComicPanels, PlayTheClipOfTheirEntrance) {
     using Direction = ENUM_ITEM_DIRECTION;
     struct {
         std::vector<std::string> names;
         Direction direction;
-        int previousExit, exit;  // -1: nobody can come in
+        int previousExit, exit;  // -1: no clip
     } cases[] = {
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 4, 3},
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 3, 9},
@@ -247,19 +249,20 @@ TEST(ComicWays, LeadFromDoorToDoor) {
         auto panel = Platform::Make<CartoonFixed>();
         for (auto& name : names) panel->Add(name, {});
         panel->direction = direction;
-        auto way = panel->GetVideo(previousExit);
-        EXPECT_EQ(way ? way->m_exit : -1, exit) << names[0] << " " << static_cast<int>(direction);
+        auto item = panel->GetVideo(previousExit);
+        EXPECT_EQ(item ? item->m_exit : -1, exit) << names[0] << " " << static_cast<int>(direction);
     }
     auto panel = Platform::Make<CartoonFixed>();
     for (auto* name : {"1-1-7", "1-1-x-3", "1-1-9-3", "1-1-7-12", "1-1-7-3.mp4"}) {
-        ExpectErrorLine(std::string("no way through a comic panel: ") + name);
+        ExpectErrorLine(std::string("invalid name of a comic panel's clip: ") + name);
         panel->Add(name, {});
     }
     EXPECT_FALSE(panel->GetVideo(4));
 }
 
-// A long panel lies over the first two cells, its head in the second. The last one is pinned.
-TEST(ComicPuzzle, ALongPanelSwingsOverThoseThatCanMove) {
+// The long panel covers the first two cells and turns about the second one. The panel on the last cell is
+// fixed.
+TEST(ComicPuzzle, LongPanelsTurnWhereOthersCanMakeRoom) {
     Stage stage;
     auto clip = Platform::Make<Platform::MovingClip>();
     clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
@@ -289,7 +292,7 @@ TEST(ComicPuzzle, ALongPanelSwingsOverThoseThatCanMove) {
         auto at = stage.Find(puzzle, "Play_Rect:" + panel)->GetRect()->AnchoredPosition();
         return 3 * std::lround((75 - at.y) / 150) + std::lround((at.x + 150) / 150);
     };
-    // By a quarter, with a finger on the far end.
+    // Drags the far end of the long panel by a quarter turn. Returns its rotation.
     auto swing = [&](Platform::Vec2 from, Platform::Vec2 to) {
         auto panel = stage.Find(puzzle, "Play_Rect:1");
         auto at = [&](Platform::Vec2 cells) {
@@ -301,9 +304,9 @@ TEST(ComicPuzzle, ALongPanelSwingsOverThoseThatCanMove) {
         return std::lround(panel->GetTransform()->LocalEuler().z) % 360;
     };
     EXPECT_EQ(cellOf("1"), 1);
-    EXPECT_EQ(swing({-1, 0}, {0, 1}), 0) << "beyond the edge";
+    EXPECT_EQ(swing({-1, 0}, {0, 1}), 0) << "there are no cells above";
     EXPECT_EQ(swing({-1, 0}, {0, -1}), 90);
-    EXPECT_EQ(cellOf("4"), 0) << "it makes room";
+    EXPECT_EQ(cellOf("4"), 0) << "it swaps places with the far end";
     EXPECT_EQ(swing({0, -1}, {1, 0}), 180);
     EXPECT_EQ(cellOf("2"), 4);
     EXPECT_EQ(cellOf("1"), 1);

@@ -1,4 +1,4 @@
-// Dialogues as the player reads them, against the real game server.
+// Dialogues, with the real game server.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -42,7 +42,7 @@ struct Talk : testing::Test {
         stage.WaitUntilGone("UI_Loading_1");
     }
     bool IsShown(const std::string& id) { return stage.Find(talk, id)->IsActive(); }
-    // What is said, and by whom.
+    // The text of the current line.
     std::string Line() {
         std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
         return stage.Text(talk, side + (IsShown(side + ":Text") ? ":Text:content" : ":Image:content"));
@@ -51,8 +51,8 @@ struct Talk : testing::Test {
         stage.Tap(talk, "Button_skip");
         stage.Run(0.5f);
     }
-    // Of a talk that asks nothing.
-    void ReachTheLast(int line) {
+    // Only for dialogues without questions.
+    void SkipTo(int line) {
         for (int i = 1; i < line; ++i) Next();
     }
     void Answer(int index) {
@@ -146,9 +146,9 @@ TEST_F(Talk, WrongAnswersLeadToTheOtherAnswers) {
     EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "going home finds the right answer, too";
 }
 
-TEST_F(Talk, WhoTapsOnceTooOftenOpensNothingBelow) {
+TEST_F(Talk, ATapTooManyAtTheEndDoesNothing) {
     Begin(113);
-    ReachTheLast(3);
+    SkipTo(3);
     auto arrow = AutoPlayer::CentreOf(*stage.Find(talk, "Button_skip"));
     Next();
     stage.WaitFor("UI_Loading_1");
@@ -159,15 +159,15 @@ TEST_F(Talk, WhoTapsOnceTooOftenOpensNothingBelow) {
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_mail_1")));
     stage.TapAt(arrow);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Contains("UI_mail_1")) << "by now he means the letters";
+    EXPECT_THAT(stage.Windows(), Contains("UI_mail_1")) << "a later tap counts";
 }
 
-TEST_F(Talk, StaysUntilTheServerHasAgreed) {
+TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
     Begin(100);
-    ReachTheLast(3);
-    std::vector<std::string> asked;
+    SkipTo(3);
+    std::vector<std::string> requests;
     NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        asked.emplace_back(request->GetDescriptor()->name());
+        requests.emplace_back(request->GetDescriptor()->name());
     });
     auto receive = [](const SCChatFinishResponse& reply) {
         EngineCore::MessageHandler::Call(1844, std::make_shared<const SCChatFinishResponse>(reply));
@@ -179,25 +179,25 @@ TEST_F(Talk, StaysUntilTheServerHasAgreed) {
     stage.Run(0.5f);
     EXPECT_THAT(stage.Windows(), ElementsAre(talk));
     Next();
-    EXPECT_THAT(asked, ElementsAre("CSChatFinishRequest", "CSChatFinishRequest"));
+    EXPECT_THAT(requests, ElementsAre("CSChatFinishRequest", "CSChatFinishRequest"));
     receive({});
     stage.WaitUntilGone(talk);
 }
 
-TEST_F(Talk, DoesNotBeginWhenItIsUnknownOrHasNoLines) {
+TEST_F(Talk, DoesNotStartWithoutARowOrLines) {
     stage.ComeHome();
     ExpectErrorLine("talk id not exits : 999");
     TalkUIHelper::OnStartTalk(999);
     SQLiteHelper::ExecuteQuery(
         "create temp table conf_ChatItem as select * from main.conf_ChatItem where chatId <> 101")
         ->Read();
-    ExpectErrorLine("nobody says anything in talk 101");
+    ExpectErrorLine("talk has no lines : 101");
     TalkUIHelper::OnStartTalk(101);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
 }
 
-TEST_F(Talk, RewardsStandInTheMiddleHoweverManyThereWereBefore) {
+TEST_F(Talk, CentresItsRewards) {
     stage.ComeHome();
     struct {
         std::vector<int64_t> ids;
