@@ -140,14 +140,14 @@ private:
     }
 
     // Null for an invalid index in the grid.
-    static const ConfOfficer* OfficerAt(int32_t place) {
-        return ConfOfficer::Get(EventGameManager::Instance().GetOfficerIdByIndex(place));
+    static const ConfOfficer* OfficerAt(int32_t index) {
+        return ConfOfficer::Get(EventGameManager::Instance().GetOfficerIdByIndex(index));
     }
 
     void ListOfficers() {
-        auto clicked = Bind(this, [this](bool, int32_t place) {
+        auto clicked = Bind(this, [this](bool, int32_t index) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
-            if (place != m_cur_choose_index) OnPoliceItemClicked(place);
+            if (index != m_cur_choose_index) OnPoliceItemClicked(index);
         });
         auto pressed = Bind<&EventGamePlayUIView::OnPoliceItemPressed>(this);
         auto& officers = EventGameManager::Instance().GetRetainOfficers();
@@ -161,30 +161,30 @@ private:
         }
     }
 
-    void OnPoliceItemClicked(int32_t place) {
-        m_cur_choose_index = place;
-        RefreshSelectedIcon(place);
-        auto* officer = OfficerAt(place);
+    void OnPoliceItemClicked(int32_t index) {
+        m_cur_choose_index = index;
+        RefreshSelectedIcon(index);
+        auto* officer = OfficerAt(index);
         RefreshKeyWordToggle(officer);
         RefreshPortrait(officer);
     }
-    void RefreshSelectedIcon(int32_t place) {
+    void RefreshSelectedIcon(int32_t index) {
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i)
-            if (i != place) m_officer_grid->GetChild<ButtonIconItem>(i)->UnChecked();
+            if (i != index) m_officer_grid->GetChild<ButtonIconItem>(i)->UnChecked();
     }
     void RefreshKeyWordToggle(const ConfOfficer* officer) {
         for (auto& slot : m_key_words) slot->Match(officer ? officer->features : std::vector<int32_t>());
         m_ok_btn->SetVisible(officer != nullptr);
     }
     void RefreshPortrait(const ConfOfficer* officer) {
-        m_nobody->SetVisible(!officer);
+        m_emptyPhoto->SetVisible(!officer);
         m_portrait_tex->SetVisible(officer != nullptr);
         if (officer) m_portrait_tex->SetTextureName(officer->portrait);
     }
 
     // Shows all traits of an officer during a long press.
-    void OnPoliceItemPressed(bool show, int32_t place) {
-        auto* officer = OfficerAt(place);
+    void OnPoliceItemPressed(bool show, int32_t index) {
+        auto* officer = OfficerAt(index);
         m_tip_root->SetVisible(show && officer);
         if (!show || !officer) return;
         auto words = PoliceUILogicAssist::GetKeyWords(officer->features);
@@ -197,7 +197,7 @@ private:
             label->SetColor(isWanted ? MATCH_WORD_COLOR : plainColour);
             label->SetVisible(true);
         }
-        m_tip_root->SetPosition(m_officer_grid->GetChild<ButtonIconItem>(place)->Position());
+        m_tip_root->SetPosition(m_officer_grid->GetChild<ButtonIconItem>(index)->Position());
     }
 
     Weak<GameButton> m_btnPause = MakeView<GameButton>("Button_pause"),
@@ -206,7 +206,7 @@ private:
     std::vector<Weak<KeyWordSlot>> m_key_words;
     std::vector<int32_t> m_phase_key_words;  // includes traits without a slot
     Weak<GameTexture> m_portrait_tex = MakeView<GameTexture>("Panel_left:Image:RawImage");
-    Weak<GameImage> m_nobody = MakeView<GameImage>("Panel_left:Image:photo:nobody");
+    Weak<GameImage> m_emptyPhoto = MakeView<GameImage>("Panel_left:Image:photo:nobody");
     Weak<GameLabel> m_desc = MakeView<GameLabel>("Panel_left:Image:Text");
     Weak<GameUIContainer> m_officer_grid = MakeView<GameUIContainer>("Image:Panel:grid"),
                           m_tip_grid = MakeView<GameUIContainer>("Image_keywords:grid");

@@ -21,7 +21,7 @@ void EventGameScoreBar::Show(int32_t score) {
     m_cur_score_num->SetText(score);
     m_score_progress->SetValue(ShareOf(score));
 }
-void EventGameScoreBar::Roll(int32_t from, int32_t to, float seconds) {
+void EventGameScoreBar::Animate(int32_t from, int32_t to, float seconds) {
     Show(from);
     KXGUI::TweenText::Begin(m_cur_score_num->gameObject(), seconds, 0.1f, static_cast<float>(from),
                             static_cast<float>(to));

@@ -7,7 +7,7 @@ namespace QuarinGame {
 class EventGameScoreBar final : public EngineCore::GameUIComponent {
 public:
     void Show(int32_t score);
-    void Roll(int32_t from, int32_t to, float seconds);
+    void Animate(int32_t from, int32_t to, float seconds);
     EngineCore::Weak<EngineCore::GameProgressBar> Bar() const { return m_score_progress; }
 
 private:

@@ -41,7 +41,7 @@ public:
 private:
     void OnInit() override;
     void OnShow(const Value& param) override {
-        WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::Leave>(this));
+        WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::OnQuit>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
         // The reply may have been lost. The server sends the same reward again.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
@@ -55,7 +55,7 @@ private:
     }
 
     // After the last phase, quitting leads to the reward.
-    void Leave() { EventGameManager::Instance().FetchCurPhaseID() ? CloseFrame() : NextPhaseOnClicked(); }
+    void OnQuit() { EventGameManager::Instance().FetchCurPhaseID() ? CloseFrame() : NextPhaseOnClicked(); }
     void AskForReward() {
         m_is_game_end = true;
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNext>(this), 10);
@@ -104,7 +104,7 @@ private:
     }
     void ShowView(const Value& param) override {
         auto& game = EventGameManager::Instance();
-        m_score_bar->Roll(game.LastScore, game.Score, C_TWEEN_TIME);
+        m_score_bar->Animate(game.LastScore, game.Score, C_TWEEN_TIME);
         game.LastScore = game.Score;
         m_score_p_effect->SetVisible(false);
         TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::FollowBar>(this), 0.25f);
@@ -112,7 +112,7 @@ private:
         auto numbers = param.Integers();  // phase id, score of the phase, valuation
         if (numbers.size() != 3) return;
         bool isPerfect = numbers[2] != 0;
-        CountAway(numbers[1]);
+        CountDown(numbers[1]);
         m_valuation_text->SetText(LocalizeModule::GetString(isPerfect ? "ui.UI_event_ingame_2.perfect"
                                                                       : "ui.UI_event_ingame_2.normal"));
         const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, brass{0.66f, 0.42f, 0.07f, 1};
@@ -134,7 +134,7 @@ private:
     }
 
     // Counts the phase's score down while the total counts up.
-    void CountAway(int64_t score) {
+    void CountDown(int64_t score) {
         m_phase_add_score_num->SetText(score);
         auto count = KXGUI::TweenText::Begin(m_phase_add_score_num->gameObject(), C_TWEEN_TIME, 0.1f,
                                              static_cast<float>(score), 0);

@@ -90,8 +90,8 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> piece) {
     AudioEvents::PlayEffectAudio(joins ? GameCustomAudioKey::jigsaw_putdone : GameCustomAudioKey::jigsaw_put,
                                  {});
     if (joins) moved->Shine();
-    LayDown(*moved);
-    if (joins && m_drag_able_parents_list.size() == 1) OnWhole();
+    MoveToBack(*moved);
+    if (joins && m_drag_able_parents_list.size() == 1) OnComplete();
 }
 
 bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
@@ -107,7 +107,7 @@ bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
     return false;
 }
 // Joined pieces lie below single ones, so that they can't hide any.
-void JigsawBoard::LayDown(const JigsawItem& group) {
+void JigsawBoard::MoveToBack(const JigsawItem& group) {
     constexpr int afterTemplate = 1;
     if (group.Cells().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
 }

@@ -11,7 +11,7 @@ namespace QuarinGame {
 // is left.
 class JigsawBoard final : public EngineCore::GameUIContainer {
 public:
-    SafeAction<> OnWhole;
+    SafeAction<> OnComplete;
 
     void RefreshJigsaws(int32_t jigsaw);
     float FlyCard(const Vec3& pile);  // from all sides; returns the seconds until the last piece has arrived
@@ -22,7 +22,7 @@ private:
     void PickUpJigsaw(Weak<SceneObject> piece);
     void PutDownJigsaw(Weak<SceneObject> piece);
     bool JoinNeighbour(const Weak<JigsawItem>& moved);
-    static void LayDown(const JigsawItem& group);
+    static void MoveToBack(const JigsawItem& group);
     Weak<JigsawItem> GroupOf(const Weak<SceneObject>& piece) const;
     std::optional<Vec3> IsNear(const JigsawItem::Cell& moved, const JigsawItem::Cell& neighbour) const;
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);

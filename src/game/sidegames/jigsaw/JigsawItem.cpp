@@ -32,24 +32,24 @@ void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
     FirstIcon()->InitTexture(chip.texture, chip.place);
 }
 
-void JigsawItem::Wear(const Ref<Material>& material) {
+void JigsawItem::SetMaterial(const Ref<Material>& material) {
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawItem::StopShine>(this));
     for (auto& icon : m_child_icon_list) icon->Texture()->RawImage()->SetMaterial(material);
 }
 
 void JigsawItem::Shine() {
-    Wear(m_shine_mat);
+    SetMaterial(m_shine_mat);
     TimeModule::Instance().SetTimeout(Bind<&JigsawItem::StopShine>(this), 1);
 }
 
 void JigsawItem::Combine(JigsawItem& other) {
-    auto take = [this](const Weak<SceneObject>& part) { part->SetParent(gameObject().Get(), true); };
+    auto reparent = [this](const Weak<SceneObject>& part) { part->SetParent(gameObject().Get(), true); };
     for (auto& cell : other.m_child_logic_rect_list) {
-        take(cell.rect);
+        reparent(cell.rect);
         m_child_logic_rect_list.push_back(cell);
     }
     for (auto& icon : other.m_child_icon_list) {
-        take(icon->gameObject());
+        reparent(icon->gameObject());
         m_child_icon_list.push_back(icon);
     }
     other.m_child_logic_rect_list.clear();

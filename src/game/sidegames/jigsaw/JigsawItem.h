@@ -20,14 +20,14 @@ public:
     const Icon& FirstIcon() const { return m_child_icon_list.front(); }
 
     void Shine();  // for 1 s
-    void StopShine() { Wear(m_normal_mat); }
-    void Shadow(bool lifted) { Wear(lifted ? m_shadow_mat : m_normal_mat); }
+    void StopShine() { SetMaterial(m_normal_mat); }
+    void Shadow(bool lifted) { SetMaterial(lifted ? m_shadow_mat : m_normal_mat); }
     // Takes over all pieces. The object of the other group stays, without pieces.
     void Combine(JigsawItem& other);
 
 private:
     void OnInit() override;
-    void Wear(const Ref<Platform::Material>& material);
+    void SetMaterial(const Ref<Platform::Material>& material);
 
     std::vector<Cell> m_child_logic_rect_list{
         {0, 0, Make<EngineCore::GameUIComponent>("Rect")->gameObject()}};

@@ -96,13 +96,13 @@ private:
     // Complete: the picture is whole, and the client waits for the reward.
     enum class Stage { FlyIn, Playing, Complete, Over } m_stage = Stage::Over;
     bool m_isPaused = false;  // by the player
-    bool m_isLineLost = false, m_isStartKnown = false;
+    bool m_isConnectionLost = false, m_isStartConfirmed = false;
     float m_total_time = 0, m_cur_time = 0;  // the time limit and the time left, in seconds
 };
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
 void JigsawUILogic::OnInit() {
-    m_jigsaw_item_container->OnWhole = Bind(this, [this] {
+    m_jigsaw_item_container->OnComplete = Bind(this, [this] {
         if (m_stage == Stage::Playing) SendFinish();
     });
     m_btnPause->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnBtnGamePauseClick(); }));
@@ -123,7 +123,8 @@ void JigsawUILogic::OnShow(const Value& param) {
     Replies::ListenWhileShown<&JigsawUILogic::OnReconnected>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnQuit>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnFinished>(this);
-    WhileShown(UIEvents::UI_Jigsaw_Event::OnPause, Bind(this, [this](bool lost) { m_isLineLost = lost; }));
+    WhileShown(UIEvents::UI_Jigsaw_Event::OnPause,
+               Bind(this, [this](bool lost) { m_isConnectionLost = lost; }));
     // Pauses the jigsaw when the application goes to the background.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
@@ -143,7 +144,7 @@ void JigsawUILogic::AddUILogic() {
     TimeModule::Instance().SetTimeout(Bind<&JigsawUILogic::SendStarTimer>(this), flight);
 }
 void JigsawUILogic::InitTime() {
-    m_isPaused = m_isLineLost = m_isStartKnown = false;
+    m_isPaused = m_isConnectionLost = m_isStartConfirmed = false;
     m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
 }
 
@@ -187,7 +188,7 @@ void JigsawUILogic::SendStarTimer() {
 }
 
 void JigsawUILogic::Update() {
-    if (m_stage != Stage::Playing || m_isPaused || m_isLineLost) return;
+    if (m_stage != Stage::Playing || m_isPaused || m_isConnectionLost) return;
     m_cur_time -= TimeModule::PlayedTime();
     if (m_cur_time > 0) return ShowTime();
     LogFinish(4, 1);
@@ -218,7 +219,7 @@ void JigsawUILogic::SendFinish() {
 }
 
 void JigsawUILogic::OnStarted(const std::shared_ptr<const SCStartResponse>& reply) {
-    m_isStartKnown = !MsgStatusCodeUtil::OnError(reply->result());
+    m_isStartConfirmed = !MsgStatusCodeUtil::OnError(reply->result());
 }
 void JigsawUILogic::OnSuspended(const std::shared_ptr<const SCSuspendResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
@@ -228,10 +229,10 @@ void JigsawUILogic::OnResumed(const std::shared_ptr<const SCResumeResponse>& rep
 }
 void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
-    m_isLineLost = false;
+    m_isConnectionLost = false;
     // Sends the requests again that may have been lost with the connection.
     if (m_isPaused) NetWorkEvents::SendMsg(OfPlayer<CSSuspendRequest>());
-    if (m_stage != Stage::FlyIn && !m_isStartKnown) NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
+    if (m_stage != Stage::FlyIn && !m_isStartConfirmed) NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
     if (m_stage == Stage::Complete) SendFinish();
 }
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
