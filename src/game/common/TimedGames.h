@@ -9,21 +9,21 @@ class Message;
 
 namespace QuarinGame {
 
-// The games against the clock. They share their pause window and their result.
+// The kinds of play that share the pause window and the result window.
 enum class ENUM_SEARCH_MODE { E_INVALID, E_SEARCH_ROOM, E_JIGSAW, E_EVENTGAME, E_CARTOON };
 
-// What the result window shows.
+// Parameter of the result window.
 struct WinFailData {
     ENUM_SEARCH_MODE m_mode = ENUM_SEARCH_MODE::E_INVALID;
-    std::shared_ptr<const google::protobuf::Message> m_msg;  // the server's reward, or its refusal
-    std::string m_conclusion;  // closing text of an incident, by its language key
+    std::shared_ptr<const google::protobuf::Message> m_msg;  // the server's reply with the reward
+    std::string m_conclusion;  // language key of an incident's closing text; else empty
 };
 
-// Which game the pause window stands over.
+// Parameter of the pause window.
 struct PauseData {
     ENUM_SEARCH_MODE m_mode = ENUM_SEARCH_MODE::E_INVALID;
-    int64_t m_id = 0;          // of the scene
-    bool m_hidePause = false;  // without its controls: another window lies over the game
+    int64_t m_id = 0;          // scene id
+    bool m_hidePause = false;  // Hides the controls, because another window covers the game.
 };
 
 }  // namespace QuarinGame
