@@ -38,11 +38,10 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "normalDialogue"},
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "successDialogue"},
              {"UI_popup_0", "", "Panel_use:content", "conf_MsgCode", "popStr"},
-             // Clues, and what nobody hopes to read: a broken line, a full disk, a lost badge.
+             // Rare texts, such as error messages.
              {"UI_popup_0", "", "Panel_use:content",
-              "conf_Language where id like 'clue%.info' or id like 'login.%' or id "
-              "like "
-              "'shop_%' or id like 'recharge_%' or id like 'update.%' or id in ('systen_unusual', "
+              "conf_Language where id like 'login.%' or id like 'shop_%' or id like 'recharge_%' or id like "
+              "'update.%' or id in ('systen_unusual', "
               "'own_server_missing', 'server_unusual', 'scene_broken', 'loading_FB_X', 'reward.no_room', "
               "'line.no_room', 'UI_ENERGY_buy', 'task_unlock_tips', 'group_unlock_tips', "
               "'map_clock_level_mission', 'facebook.none', 'friend_no_share')",

@@ -166,8 +166,8 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
          "Prop.csv, row N, address: friends send something else"},
         {"Npc.csv", "npc.gale.caseDescs,111", "npc.gale.caseDescs,124",
          "Npc.csv, row N, dialogueId2: each talk tells more of a person, so they must differ"},
-        {"Language/story.csv", "clue_comet.info", "clue_comet.note",
-         "Chapter.csv, row N, clueIds: there is no text for clue_comet.info"},
+        {"Language/story.csv", "clue_comet", "clue_star",
+         "Chapter.csv, row N, clueIds: there is no text for clue_comet"},
         {"Language/story.csv", "task.pier.found", "task.pier.lost",
          "Task.csv, row N, name: needs a second text with \".found\" behind its name: what the reward panel "
          "tells"},

@@ -438,9 +438,8 @@ private:
                 if (!own.contains(task))
                     Complain(line.where, ", clueUnlockTaskIds: ", task, " is no task of this case");
             for (auto& clue : Mentioned(line.cells[sheet.Column("clueIds")], true))
-                for (auto& text : {ClueNameKey(clue), ClueNameKey(clue) + ".info"})
-                    if (!m_sheets["Language"].keys.contains(text))
-                        Complain(line.where, ", clueIds: there is no text for ", text);
+                if (!m_sheets["Language"].keys.contains(ClueNameKey(clue)))
+                    Complain(line.where, ", clueIds: there is no text for ", ClueNameKey(clue));
         }
     }
 

@@ -4,7 +4,6 @@
 #include <map>
 
 #include "client/player/PlayerInfo.h"
-#include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
@@ -120,10 +119,6 @@ void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& record) {
 }
 
 int64_t TaskBase::TaskConfID() const { return m_row.id; }
-std::string TaskBase::Finding() const {
-    auto key = m_row.name + ".found";
-    return LocalizeModule::GetString(key) == key ? "" : key;
-}
 
 void TaskBase::SyncTaskInfo(const TaskInfo& record) {
     TaskCurrentStatus = static_cast<TaskStatus>(record.status());

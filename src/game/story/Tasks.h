@@ -82,7 +82,8 @@ public:
 
     int64_t TaskConfID() const;
     const ConfTask& TaskData() const { return m_row; }
-    std::string Finding() const;  // language key of the text about what was found; empty if there is none
+    // Language key of the text about what the task has brought to light.
+    std::string Finding() const { return m_row.name + ".found"; }
     void SyncTaskInfo(const TaskInfo& record);
 
     int64_t TaskUUID = -1;  // identifies this player's task on the server
