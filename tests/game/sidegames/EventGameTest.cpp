@@ -1,4 +1,4 @@
-// Incidents, from the entry panel to the result.
+// Incidents, from the start panel to the result.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -44,7 +44,7 @@ struct Incident : testing::Test {
         stage.WaitFor(phase);
         stage.WaitUntilGone(entry);
     }
-    // Officers go by their ids.
+    // Selects an officer by id.
     void Choose(int officer) {
         stage.Tap(phase, "Image:Panel:grid:" + std::to_string(officer) + ":Background:Icon");
     }
@@ -62,7 +62,7 @@ struct Incident : testing::Test {
 
 }  // namespace
 
-TEST_F(Incident, OfficersWithOneOfTwoTraitsBringHalfTheScore) {
+TEST_F(Incident, OfficersWithOneOfTwoTraitsEarnHalfTheScore) {
     ComeToTown();
     auto player = GlobalInfo::MY_PLAYER_INFO();
     for (float secondsBefore : {0, 40}) {
@@ -72,7 +72,7 @@ TEST_F(Incident, OfficersWithOneOfTwoTraitsBringHalfTheScore) {
         auto energy = player->Vit();
         Begin(1);
 
-        // Patience is the second trait that the queue asks for. Oakes has none of them.
+        // Officer 2 has none of the two traits, officer 1 has the second one.
         Choose(2);
         EXPECT_FALSE(IsLit("Toggle (1)"));
         Choose(1);
@@ -85,7 +85,8 @@ TEST_F(Incident, OfficersWithOneOfTwoTraitsBringHalfTheScore) {
 
         stage.Tap(score, "btnSale");
         stage.WaitFor(phase);
-        EXPECT_ANY_THROW(stage.Find(phase, "Image:Panel:grid:1")) << "has been sent already";
+        EXPECT_ANY_THROW(stage.Find(phase, "Image:Panel:grid:1"))
+            << "the officer was sent in the first phase";
         Send(2);
         EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
 
@@ -101,7 +102,7 @@ TEST_F(Incident, OfficersWithOneOfTwoTraitsBringHalfTheScore) {
     }
 }
 
-TEST_F(Incident, AFingerOnAnOfficerShowsAllTraits) {
+TEST_F(Incident, ALongPressOnAnOfficerShowsAllTraits) {
     ComeToTown();
     Begin(1);
     auto tip = stage.Find(phase, "Image_keywords");
@@ -109,13 +110,13 @@ TEST_F(Incident, AFingerOnAnOfficerShowsAllTraits) {
     stage.Press(stage.CentreOf(*stage.Find(phase, "Image:Panel:grid:2:Background:Icon")));
     stage.Run(1.5f);
     EXPECT_TRUE(tip->IsActive());
-    EXPECT_EQ(words->Children().size(), 1 + 3u) << "the template, and three traits";
+    EXPECT_EQ(words->Children().size(), 1 + 3u) << "the template and three traits";
     stage.Release();
     stage.Run(1);
     EXPECT_FALSE(tip->IsActive());
 }
 
-TEST_F(Incident, WhoWasSentIntoADeadLineIsSentAgain) {
+TEST_F(Incident, SendsTheOfficerAgainAfterAReconnect) {
     ComeToTown();
     Begin(1);
     Choose(1);
@@ -136,10 +137,10 @@ TEST_F(Incident, QuitReturnsToTheCityAtOnce) {
     stage.WaitUntilGone("UI_sence_pause");
     stage.WaitUntilGone(phase);
     EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
-    Begin(2);  // the one that was left is not in the way
+    Begin(2);  // The incident that was quit doesn't prevent another one.
 }
 
-TEST_F(Incident, WhoeverLeavesWhenAllIsDoneTakesTheRewardAlong) {
+TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
     ComeToTown();
     for (bool isLineLost : {false, true}) {
         if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
@@ -174,27 +175,27 @@ TEST_F(Incident, WhoeverLeavesWhenAllIsDoneTakesTheRewardAlong) {
     }
 }
 
-// With replies as the server would send them.
-struct IncidentAlone : Incident {
-    std::vector<NetWorkEvents::Request> asked;
+// The tests send the replies themselves.
+struct IncidentWithoutServer : Incident {
+    std::vector<NetWorkEvents::Request> requests;
 
-    IncidentAlone() {
+    IncidentWithoutServer() {
         stage.WaitFor("UI_login_1");
         stage.Run(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
         NetWorkEvents::SendMsg = Platform::Bind(
-            nullptr, [this](const NetWorkEvents::Request& request) { asked.push_back(request); });
+            nullptr, [this](const NetWorkEvents::Request& request) { requests.push_back(request); });
     }
     template <class Request>
     int Count() const {
-        return static_cast<int>(std::count_if(asked.begin(), asked.end(), [](auto& request) {
+        return static_cast<int>(std::count_if(requests.begin(), requests.end(), [](auto& request) {
             return bool(std::dynamic_pointer_cast<const Request>(request));
         }));
     }
 };
 
-TEST_F(IncidentAlone, NobodyToSendMeansNoWayIn) {
+TEST_F(IncidentWithoutServer, DoesNotStartWithoutOfficers) {
     EventGameUIAssist::BeginEventGame(1);
     stage.WaitFor(entry);
     EXPECT_EQ(stage.Text(entry, "Image_event:Image_title:Text"), "The Marmalade Run");
@@ -203,7 +204,7 @@ TEST_F(IncidentAlone, NobodyToSendMeansNoWayIn) {
     EXPECT_EQ(Count<CSEventEnterRequest>(), 0);
 }
 
-TEST_F(IncidentAlone, WithoutAllItsRowsItDoesNotBegin) {
+TEST_F(IncidentWithoutServer, DoesNotStartWithoutAllItsRows) {
     ExpectErrorLine("no such incident: 999");
     EventGameUIAssist::BeginEventGame(999);
     auto& incident = const_cast<ConfEvent&>(*ConfEvent::Get(1));
@@ -214,7 +215,7 @@ TEST_F(IncidentAlone, WithoutAllItsRowsItDoesNotBegin) {
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
-TEST_F(IncidentAlone, EachValuationHasItsOwnTextAndColour) {
+TEST_F(IncidentWithoutServer, EachValuationHasItsOwnTextAndColour) {
     auto& game = EventGameManager::Instance();
     game.Event_id = 2;
     std::set<std::string> words;
@@ -236,7 +237,7 @@ TEST_F(IncidentAlone, EachValuationHasItsOwnTextAndColour) {
     EXPECT_EQ(colours.size(), 2u);
 }
 
-TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {
+TEST_F(IncidentWithoutServer, RequestsTheRewardOnceInTenSecondsAndLosesIfItIsRefused) {
     EventGameManager::Instance().Event_id = 1;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = score + ".prefab", .Param = std::vector<int64_t>{1, 100, 1}});
@@ -249,7 +250,7 @@ TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {
     EXPECT_EQ(Count<CSEventRewardRequest>(), 2);
     NetWorkEvents::OnReconnected({});
     stage.Tap(score, "btnSale");
-    EXPECT_EQ(Count<CSEventRewardRequest>(), 3) << "the answer may have got lost";
+    EXPECT_EQ(Count<CSEventRewardRequest>(), 3) << "the reply may have been lost with the connection";
 
     SCEventRewardResponse reply;
     reply.set_valuation(2);
@@ -262,7 +263,7 @@ TEST_F(IncidentAlone, ARefusedRewardIsALossAndIsAskedForOnceInTenSeconds) {
     EXPECT_FALSE(stage.Find(result, "Panel_win")->IsActive());
 }
 
-TEST_F(IncidentAlone, ARewardThatWaitsForRoomIsAskedForAgain) {
+TEST_F(IncidentWithoutServer, RepeatsARequestThatTheServerCouldNotStore) {
     EventGameManager::Instance().Event_id = 1;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = score + ".prefab", .Param = std::vector<int64_t>{1, 100, 1}});
@@ -284,7 +285,7 @@ TEST_F(IncidentAlone, ARewardThatWaitsForRoomIsAskedForAgain) {
     EXPECT_TRUE(stage.Find(result, "Panel_win")->IsActive());
 }
 
-TEST_F(IncidentAlone, TextsNameTheOfficerOrElseThePlayer) {
+TEST_F(IncidentWithoutServer, TextsContainTheNameOfTheOfficerOrPlayer) {
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetPlayerNickName("Ada");
     GlobalInfo::MY_PLAYER_ID = 7;

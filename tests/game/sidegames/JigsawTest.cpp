@@ -1,4 +1,4 @@
-// A jigsaw as a player sees it, with the finger on each piece.
+// Jigsaws, played by dragging their pieces.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -39,7 +39,8 @@ const std::string board = "UI_jigsaws_1";
 class JigsawStage : public ClientStage {
 public:
     Weak<SceneObject> Panel() const { return Find(board, "Panel"); }
-    // The piece that was cut for a cell, such as "03"; an empty object once others were joined to it.
+    // The object of the piece for a cell, such as "03". It has no children once its group has joined another
+    // one.
     Weak<SceneObject> Piece(const std::string& cell) const {
         for (auto& piece : Panel()->Children())
             if (piece->Name() == cell) return piece;
@@ -48,7 +49,7 @@ public:
     void Drag(const SceneObject& piece, const Vec2& units) {
         auto from = CentreOf(piece), to = from + units * Canvas::ScaleFactor();
         Press(from);
-        Move(to + Vec2(60, 0));  // a hand that is not quite sure
+        Move(to + Vec2(60, 0));  // Players rarely hit the place at once.
         Move(to);
         Release();
     }
@@ -57,7 +58,7 @@ public:
 
 int Seconds(const std::string& clock) { return std::stoi(clock) * 60 + std::stoi(clock.substr(3)); }
 
-TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
+TEST(Jigsaw, CanBePausedAndEarnsItsReward) {
     JigsawStage stage;
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
@@ -111,15 +112,15 @@ TEST(Jigsaw, IsPutTogetherWithAPauseAndBringsItsReward) {
         stage.Tap("UI_sence_win", "Panel_win:Button_continue");
         stage.WaitUntilGone(board);
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
-            << "who is quick wins coins";
-        EXPECT_EQ(tickets(), owned - 1) << "the server counts them alike";
+            << "the fastest reward is coins";
+        EXPECT_EQ(tickets(), owned - 1) << "the server has the same count";
         EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
         stage.Run(40);
     }
 }
 
-// One request is lost, and the way to the board is answered when the player has been told of it.
-TEST(Jigsaw, WaitsForWhoeverReadsThatTheLineWasLost) {
+// The reply that opens the board arrives after the dialog about another, lost request.
+TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     JigsawStage stage;
     stage.ComeHome();
     stage.OpenAllDoors();
@@ -144,10 +145,10 @@ TEST(Jigsaw, WaitsForWhoeverReadsThatTheLineWasLost) {
     EXPECT_LT(left(), before);
 }
 
-// The board alone, with replies as the server would send them.
+// The board without a server. The tests send the replies themselves.
 struct JigsawBoard : testing::Test {
     JigsawStage stage;
-    std::vector<std::string> asked;  // of the server
+    std::vector<std::string> requests;  // message names, in order
     std::string lastSound;
 
     JigsawBoard() {
@@ -156,7 +157,7 @@ struct JigsawBoard : testing::Test {
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
         NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
-            asked.emplace_back(request->GetDescriptor()->name());
+            requests.emplace_back(request->GetDescriptor()->name());
         });
         NetWorkEvents::SendAsyncMsg = Bind(nullptr, [](const NetWorkEvents::Request&) {});
         EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio =
@@ -173,10 +174,10 @@ struct JigsawBoard : testing::Test {
     }
 };
 
-TEST_F(JigsawBoard, JoinsNeighboursThatLieNearTheirPlace) {
+TEST_F(JigsawBoard, JoinsNeighboursNearTheirPlace) {
     struct Case {
         std::string moved, other;
-        Vec2 place, off;  // beside the other one, in canvas units
+        Vec2 place, off;  // right place beside the other piece, and the offset from it, in canvas units
         bool joins;
     };
     const float w = 120;
@@ -222,16 +223,16 @@ TEST_F(JigsawBoard, JoinsOneNeighbourPerDropAndATapIsADrop) {
     EXPECT_EQ(lastSound, "jigsaw_put");
 }
 
-TEST_F(JigsawBoard, SaysAgainWhatWasLostWithTheConnection) {
-    EXPECT_THAT(asked, ElementsAre("CSStartRequest"));
+TEST_F(JigsawBoard, RepeatsRequestsAfterAReconnect) {
+    EXPECT_THAT(requests, ElementsAre("CSStartRequest"));
     Receive(SCStartResponse());
     stage.PutTogether();
-    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSFinishRequest"));
+    EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest"));
     UIEvents::UI_Jigsaw_Event::OnPause(true);
     Receive(SCJigsawReconnectResponse());
-    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSFinishRequest", "CSFinishRequest"));
+    EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest", "CSFinishRequest"));
     stage.Run(250);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win"))) << "a whole picture can't be too late";
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win"))) << "the clock has stopped";
 
     SCFinishResponse won;
     won.set_propid(ticket);
@@ -253,20 +254,20 @@ TEST_F(JigsawBoard, GrowsBeforeItsResultOpens) {
     EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
 }
 
-TEST_F(JigsawBoard, AsksAgainWhenThereIsRoomForItsReward) {
+TEST_F(JigsawBoard, RepeatsARequestThatTheServerCouldNotStore) {
     Receive(SCStartResponse());
     stage.PutTogether();
     SCFinishResponse refused;
     refused.set_result(98);
     for (int i = 0; i < 2; ++i) {
-        asked.clear();
+        requests.clear();
         ExpectErrorLine("can't write down");
         Receive(refused);
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
         EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
         stage.Tap("UI_popup_0", "Panel_use:two:btn1");
-        EXPECT_THAT(asked, ElementsAre("CSFinishRequest"));
+        EXPECT_THAT(requests, ElementsAre("CSFinishRequest"));
         stage.WaitUntilGone("UI_popup_0");
     }
     Receive(SCFinishResponse());
@@ -274,7 +275,7 @@ TEST_F(JigsawBoard, AsksAgainWhenThereIsRoomForItsReward) {
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
 }
 
-TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileItRests) {
+TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
     UIEvents::UI_Jigsaw_Event::OnPause(true);
     stage.Run(250);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
@@ -282,18 +283,18 @@ TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileItRests) {
     stage.Run(250);
     EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
     EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
-    EXPECT_THAT(asked, Not(Contains("CSFinishRequest")));
+    EXPECT_THAT(requests, Not(Contains("CSFinishRequest")));
 }
 
-TEST_F(JigsawBoard, ALostLineDoesNotEndThePlayersOwnPause) {
+TEST_F(JigsawBoard, AReconnectDoesNotEndThePause) {
     Receive(SCStartResponse());
     stage.Tap(board, "Button_pause");
     stage.WaitFor("UI_sence_pause");
     auto clock = stage.Text(board, "Text_time");
     UIEvents::UI_Jigsaw_Event::OnPause(true);
     Receive(SCJigsawReconnectResponse());
-    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSSuspendRequest", "CSSuspendRequest"))
-        << "the server may not have heard of the pause";
+    EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSSuspendRequest", "CSSuspendRequest"))
+        << "the first request may have been lost";
     stage.Run(10);
     EXPECT_EQ(stage.Text(board, "Text_time"), clock);
     Receive(SCResumeResponse());
@@ -301,31 +302,31 @@ TEST_F(JigsawBoard, ALostLineDoesNotEndThePlayersOwnPause) {
     EXPECT_NE(stage.Text(board, "Text_time"), clock);
 }
 
-TEST_F(JigsawBoard, RestsWhileThePlayerIsAway) {
+TEST_F(JigsawBoard, PausesWhenTheGameIsMinimised) {
     stage.Minimise(true);
     stage.Minimise(false);
     stage.WaitFor("UI_sence_pause");
-    EXPECT_THAT(asked, ElementsAre("CSStartRequest", "CSSuspendRequest"));
+    EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSSuspendRequest"));
     auto clock = stage.Text(board, "Text_time");
     stage.Run(10);
     EXPECT_EQ(stage.Text(board, "Text_time"), clock);
 }
 
-TEST_F(JigsawBoard, TakesNoTimeForAMachineThatWasBusy) {
+TEST_F(JigsawBoard, LongFramesCostNoTime) {
     int before = Seconds(stage.Text(board, "Text_time"));
     stage.Frame(9);
     stage.Frame();
     EXPECT_GE(Seconds(stage.Text(board, "Text_time")), before - 2);
 }
 
-TEST_F(JigsawBoard, EndsQuietlyWhenItIsLeft) {
+TEST_F(JigsawBoard, QuitShowsNoResult) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
     stage.Run(250);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
 }
 
-TEST_F(JigsawBoard, ARefusedPictureIsLost) {
+TEST_F(JigsawBoard, IsLostIfTheServerRefusesIt) {
     stage.PutTogether();
     SCFinishResponse refused;
     refused.set_result(1);
@@ -337,10 +338,10 @@ TEST_F(JigsawBoard, ARefusedPictureIsLost) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket), nullptr);
 }
 
-TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
+TEST_F(JigsawBoard, StartsOnlyWithATicketAndAnOpenStartPanel) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
-    asked.clear();
+    requests.clear();
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.WaitFor("UI_jigsaws_start");
     EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "0/1");
@@ -357,7 +358,7 @@ TEST_F(JigsawBoard, NobodyEntersWithoutATicketOrPaysForAPanelThatIsGone) {
     stage.WaitFor("UI_jigsaws_2");
     EngineCore::FrameMgr::Instance().HideAllFrames();
     stage.WaitUntilGone("UI_jigsaws_2");
-    EXPECT_THAT(asked, Not(Contains("CSEnterRequest")));
+    EXPECT_THAT(requests, Not(Contains("CSEnterRequest")));
 }
 
 }  // namespace

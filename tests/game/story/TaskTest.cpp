@@ -1,4 +1,4 @@
-// The player's tasks, with replies as the server would send them.
+// The player's tasks. Most tests send the replies themselves, without a server.
 #include <gmock/gmock.h>
 
 #include "client/Above.h"
@@ -41,7 +41,7 @@ ConfTask Row() {
     return row;
 }
 
-TEST(Tasks, AskForWhatTheirRowSays) {
+TEST(Tasks, ParseTheirConditions) {
     auto row = Row();
     row.conditionLevel = 5;
     row.conditionSceneId = 10001;
@@ -77,7 +77,7 @@ TEST(Tasks, AskForWhatTheirRowSays) {
     }
 }
 
-TEST(Tasks, RewardOnlyWhatHasACount) {
+TEST(Tasks, ParseTheirRewards) {
     auto row = Row();
     row.rewardTitleId = 2;
     row.rewardVit = -5;
@@ -96,7 +96,7 @@ TEST(Tasks, RewardOnlyWhatHasACount) {
     EXPECT_EQ(task->RewardList[0]->RewardData.Integer(), 2);
 }
 
-TEST(Tasks, CantBeMadeWithATriggerThatNobodyKnows) {
+TEST(Tasks, ThrowForUnknownTriggers) {
     for (auto [key, name] : {std::pair(7, "TriggerByPlayer"), std::pair(11, "11")}) {
         auto row = Row();
         row.triggerKey = key;
@@ -109,7 +109,7 @@ TEST(Tasks, CantBeMadeWithATriggerThatNobodyKnows) {
     }
 }
 
-TEST(Tasks, ProgressAsTheServerCounts) {
+TEST(Tasks, TakeTheirProgressFromTheServer) {
     auto row = Row();
     row.conditionLevel = 10;
     row.conditionDialogueId = 101;
@@ -130,7 +130,7 @@ TEST(Tasks, ProgressAsTheServerCounts) {
         held->set_count(count);
     }
     task->SyncTaskInfo(record);
-    EXPECT_THAT(progress(), ElementsAre(0, 0, 0)) << "it has not begun";
+    EXPECT_THAT(progress(), ElementsAre(0, 0, 0)) << "the task isn't in progress";
     record.set_status(1);
     task->SyncTaskInfo(record);
     EXPECT_THAT(progress(), ElementsAre(1, 0, testing::FloatEq(2 / 3.0f)));
@@ -142,13 +142,13 @@ TEST(Tasks, ProgressAsTheServerCounts) {
     EXPECT_THAT(progress(), ElementsAre(1, 1, 1));
 }
 
-// Rows of the game's own table.
+// Keys of ConfTask.
 constexpr int64_t desk = 1001, beginning = 1021, keeper = 1002, breakfast = 1003, croissants = 1101,
                   apprentice = 1102, snacks = 1103, gulls = 1104;
 
 struct TaskList : testing::Test {
     ClientStage stage;
-    std::vector<std::string> happened;  // requests and events, in their order
+    std::vector<std::string> events;  // names of requests and events, in order
     Platform::Weak<TaskSystem> tasks;
 
     TaskList() {
@@ -157,7 +157,7 @@ struct TaskList : testing::Test {
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
         NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
-            happened.emplace_back(request->GetDescriptor()->name());
+            events.emplace_back(request->GetDescriptor()->name());
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
         GlobalInfo::MY_PLAYER_ID = 7;
@@ -165,10 +165,10 @@ struct TaskList : testing::Test {
         GlobalInfo::MY_PLAYER_INFO()->InitPlayerTaskSystem();
         tasks = TaskSystem::Mine();
 
-        TaskEvents::OnAcceptNewTask += Bind(nullptr, [this](int64_t id) { Note("new", id); });
+        TaskEvents::OnAcceptNewTask += Bind(nullptr, [this](int64_t id) { Note("accepted", id); });
         TaskEvents::OnSyncedTaskList += Bind(nullptr, [this](int32_t count) { Note("list", count); });
         TaskEvents::OnReceiveTask += Bind(nullptr, [this](const Platform::Weak<TaskBase>& task) {
-            Note("taken", task ? task->TaskUUID : 0);
+            Note("received", task ? task->TaskUUID : 0);
         });
         TaskEvents::OnCompletedTask += Bind(nullptr, [this](int32_t, const Platform::Weak<TaskBase>& task) {
             Note("completed", task ? task->TaskUUID : 0);
@@ -177,12 +177,12 @@ struct TaskList : testing::Test {
             Note("exp", exp);
             return false;
         });
-        PlayerEvents::RequestLatestPlayerInfo = Bind(nullptr, [this] { happened.emplace_back("player"); });
+        PlayerEvents::RequestLatestPlayerInfo = Bind(nullptr, [this] { events.emplace_back("player"); });
     }
     void Note(const std::string& what, int64_t value) {
-        happened.push_back(what + " " + std::to_string(value));
+        events.push_back(what + " " + std::to_string(value));
     }
-    std::vector<std::string> Happened() { return std::exchange(happened, {}); }
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
     static void Accept(int64_t id, int64_t row, int32_t status = 1) {
         SCAcceptTaskNotice news;
@@ -205,17 +205,17 @@ struct TaskList : testing::Test {
     }
 };
 
-TEST_F(TaskList, BeginsWithWhatTheServerKnowsAndSkipsWhatItCantMake) {
+TEST_F(TaskList, SkipsTasksWithoutARow) {
     SCTaskIdListResponse ids;
     for (auto [id, row] : {std::pair(1, desk), std::pair(2, int64_t(999999)), std::pair(3, keeper)}) {
         auto* info = ids.add_taskidinfos();
         info->set_playertaskid(id);
         info->set_taskid(row);
     }
-    Happened();
+    TakeEvents();
     ExpectErrorLine("no task config :999999");
     Receive(ids);
-    EXPECT_THAT(Happened(), ElementsAre("CSTaskListRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("CSTaskListRequest"));
 
     SCTaskListResponse states;
     for (auto [id, status] : {std::pair(1, 2), std::pair(2, 1), std::pair(3, 3)}) {
@@ -224,68 +224,68 @@ TEST_F(TaskList, BeginsWithWhatTheServerKnowsAndSkipsWhatItCantMake) {
         info->set_status(status);
     }
     Receive(states);
-    EXPECT_THAT(Happened(), ElementsAre("list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("list 1"));
     EXPECT_THAT(Current(), ElementsAre(1));
     EXPECT_TRUE(tasks->IsCompleteTask(3));
     EXPECT_FALSE(tasks->IsCompleteTask(1));
     EXPECT_EQ(tasks->PlayerTaskSet().GetTaskByTaskConfigID(keeper)->TaskUUID, 3);
 }
 
-TEST_F(TaskList, FollowsTheServersNews) {
-    Happened();
+TEST_F(TaskList, AppliesNotices) {
+    TakeEvents();
     Accept(1, desk);
     Accept(2, croissants);
-    EXPECT_THAT(Happened(), ElementsAre("new 1", "list 1", "new 2", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("accepted 1", "list 1", "accepted 2", "list 1"));
     Accept(1, desk, 2);
-    EXPECT_THAT(Happened(), IsEmpty()) << "given twice";
+    EXPECT_THAT(TakeEvents(), IsEmpty()) << "it is a duplicate";
     EXPECT_EQ(tasks->CurrentTaskList()[0]->TaskCurrentStatus, TaskStatus::COMPLETED);
     Change(99, 3);
-    EXPECT_THAT(Happened(), IsEmpty()) << "never heard of";
+    EXPECT_THAT(TakeEvents(), IsEmpty()) << "the task is unknown";
     Change(1, 3);
-    EXPECT_THAT(Happened(), ElementsAre("taken 1", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1"));
     EXPECT_THAT(Current(), ElementsAre(2));
     tasks->Dispose();
     Change(2, 3);
     EXPECT_THAT(Current(), ElementsAre(2));
 }
 
-// Both the answer to a commit and the news of it can get lost with the line.
-TEST_F(TaskList, WhatTheServerNamesNoLongerIsDone) {
+// Both the reply to a commit and its notice can be lost with the connection.
+TEST_F(TaskList, RemovesTasksThatTheServerNoLongerLists) {
     Accept(1, desk, 2);
     Accept(2, croissants);
     NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSPingRequest});
-    Accept(3, keeper);  // overtakes the list
-    Happened();
+    Accept(3, keeper);  // arrives before the list that was requested earlier
+    TakeEvents();
     SCTaskIdListResponse list;
     list.add_taskidinfos()->set_playertaskid(2);
     list.mutable_taskidinfos(0)->set_taskid(croissants);
     Receive(list);
-    EXPECT_THAT(Happened(), ElementsAre("taken 1", "list 1", "CSTaskListRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1", "CSTaskListRequest"));
     EXPECT_THAT(Current(), ElementsAre(2, 3));
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
 
-TEST_F(TaskList, ARewardIsTakenOnceTheServerAgrees) {
+TEST_F(TaskList, ClaimsARewardWhenTheServerAccepts) {
     Accept(1, desk, 2);
-    Happened();
+    TakeEvents();
     SCTaskCommitResponse reply;
     reply.set_taskid(1);
     reply.set_exp(40);
     reply.set_result(2);
     ExpectErrorLine("not enough coins");
     Receive(reply);
-    EXPECT_THAT(Happened(), ElementsAre("taken 1", "list 1"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1"));
     EXPECT_THAT(Current(), ElementsAre(1));
 
     reply.set_result(0);
     Receive(reply);
-    EXPECT_THAT(Happened(), ElementsAre("taken 1", "exp 40", "player", "CSPlayerPropRequest", "completed 1",
-                                        "CSPingRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "exp 40", "player", "CSPlayerPropRequest",
+                                          "completed 1", "CSPingRequest"));
     EXPECT_THAT(Current(), IsEmpty());
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
 
-TEST_F(TaskList, OnlyTheLastQuestionIsAnswered) {
+TEST_F(TaskList, AnswersOnlyTheLastQuery) {
     std::vector<std::string> answers;
     auto ask = [&](int64_t task) {
         tasks->IsCompleteTaskByConfigID(
@@ -321,7 +321,7 @@ struct TaskPanel : TaskList {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
         stage.WaitFor(home);
         stage.Run(1);
-        Happened();
+        TakeEvents();
     }
     std::string Row(int index) { return rows + "[" + std::to_string(index) + "]"; }
     static void Answer(int64_t task, bool can) {
@@ -332,7 +332,7 @@ struct TaskPanel : TaskList {
     }
 };
 
-TEST_F(TaskPanel, ListsTheStoryFirstThenWhatHasARewardWaiting) {
+TEST_F(TaskPanel, ListsTheStoryFirstThenUnclaimedRewards) {
     std::vector<std::string> names;
     for (int i = 0; i < 4; ++i) names.push_back(stage.Text(home, Row(i) + ":Text"));
     EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
@@ -341,21 +341,21 @@ TEST_F(TaskPanel, ListsTheStoryFirstThenWhatHasARewardWaiting) {
     EXPECT_FALSE(stage.Find(home, Row(3) + ":Button_gift")->IsActive());
 }
 
-TEST_F(TaskPanel, BeginsATaskOnceTheServerAllowsIt) {
+TEST_F(TaskPanel, StartsATaskWhenTheServerAllowsIt) {
     stage.Tap(home, Row(1) + ":RawImage");
-    EXPECT_THAT(Happened(), ElementsAre("CSCanTaskRequest"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("CSCanTaskRequest"));
     EXPECT_THAT(searches, IsEmpty());
     Answer(desk, true);
     EXPECT_THAT(searches, ElementsAre(10141));
 
     Accept(5, croissants);
     Answer(croissants, true);
-    EXPECT_THAT(searches, ElementsAre(10141, 10104)) << "what is to be collected lies in a room";
+    EXPECT_THAT(searches, ElementsAre(10141, 10104)) << "the items are in a scene";
     Answer(breakfast, false);
     EXPECT_EQ(searches.size(), 2);
 }
 
-TEST_F(TaskPanel, WhoeverAsksForHisPayBeforeTheNewsHasComeGetsIt) {
+TEST_F(TaskPanel, OpensTheRewardOfATaskCompletedMeanwhile) {
     stage.Tap(home, Row(1) + ":RawImage");
     Change(4, 2);
     Answer(desk, true);
@@ -363,7 +363,7 @@ TEST_F(TaskPanel, WhoeverAsksForHisPayBeforeTheNewsHasComeGetsIt) {
     EXPECT_TRUE(stage.Find(home, "Panel_TaskReward")->IsActive());
 }
 
-TEST_F(TaskPanel, ShowsWhatIsToBeCollectedWhereNoRoomIsNamed) {
+TEST_F(TaskPanel, ListsTheItemsOfATaskWithoutAScene) {
     constexpr int64_t band = 1111;
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
@@ -375,21 +375,21 @@ TEST_F(TaskPanel, ShowsWhatIsToBeCollectedWhereNoRoomIsNamed) {
               "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>");
 }
 
-TEST_F(TaskPanel, BeginsNothingForATaskThatAsksForALevel) {
+TEST_F(TaskPanel, StartsNothingForALevelTask) {
     Accept(5, apprentice);
     Answer(apprentice, true);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), ElementsAre(home));
 }
 
-TEST_F(TaskPanel, NamesTheBuildingThatATaskWaitsFor) {
+TEST_F(TaskPanel, NamesTheLockedBuildingOfATask) {
     Answer(breakfast, false);
     stage.WaitFor("UI_popup_0");
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"),
               "The Crumb & Anchor is not open to you yet. Open it, and this job can begin.");
 }
 
-TEST_F(TaskPanel, ARewardTellsWhatWasFound) {
+TEST_F(TaskPanel, ARewardShowsWhatTheTaskFound) {
     const std::string note = "Panel_TaskReward:page:note:Text";
     stage.Tap(home, Row(2) + ":Button_gift");
     stage.Run(0.5f);
@@ -401,8 +401,8 @@ TEST_F(TaskPanel, ARewardTellsWhatWasFound) {
         }
 }
 
-// With the game server itself.
-TEST(TaskRoad, GivesTheRewardAndShowsWhatComesNext) {
+// With the real game server.
+TEST(TaskRoad, GivesTheRewardAndTheNextTask) {
     ClientStage stage;
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
