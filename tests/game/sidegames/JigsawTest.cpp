@@ -39,8 +39,7 @@ const std::string board = "UI_jigsaws_1";
 class JigsawStage : public ClientStage {
 public:
     Weak<SceneObject> Panel() const { return Find(board, "Panel"); }
-    // The object of the piece for a cell, such as "03". It has no children once its group has joined another
-    // one.
+    // The piece for a cell such as "03". Its object has no children once it has joined another group.
     Weak<SceneObject> Piece(const std::string& cell) const {
         for (auto& piece : Panel()->Children())
             if (piece->Name() == cell) return piece;

@@ -260,8 +260,7 @@ TEST(ComicPanels, PlayTheClipOfTheirEntrance) {
     EXPECT_FALSE(panel->GetVideo(4));
 }
 
-// The long panel covers the first two cells and turns about the second one. The panel on the last cell is
-// fixed.
+// The long panel covers the first two cells and turns about the second one. The last panel is fixed.
 TEST(ComicPuzzle, LongPanelsTurnWhereOthersCanMakeRoom) {
     Stage stage;
     auto clip = Platform::Make<Platform::MovingClip>();

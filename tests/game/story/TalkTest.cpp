@@ -61,8 +61,11 @@ struct Talk : testing::Test {
     }
 };
 
-TEST_F(Talk, LeadsThroughItsAnswersToItsRewardAndHome) {
-    Begin(102);
+TEST_F(Talk, LeadsThroughItsAnswersToItsRewardAndTheCity) {
+    stage.ComeHome();
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.WaitFor("UI_archives_1");
+    Start(102);
     EXPECT_THAT(stage.Windows(), ElementsAre(talk));
     EXPECT_THAT(Line(), testing::HasSubstr("I saw nothing"));
     stage.Tap(talk, "Panel_right:Text");
@@ -87,6 +90,7 @@ TEST_F(Talk, LeadsThroughItsAnswersToItsRewardAndHome) {
     stage.WaitUntilGone("UI_Loading_1");
     EXPECT_THAT(stage.Windows(), Not(Contains(talk)));
     stage.Run(1);
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_archives_1"))) << "the city is shown, not the former tab";
     stage.Tap(reward, "Button");
     stage.WaitUntilGone(reward);
     for (int64_t evidence : {10102, 10101}) {  // the jar, and what was in it

@@ -7,8 +7,8 @@
 
 namespace QuarinGame {
 
-// The pieces of a jigsaw. A group that is dropped near its place beside another one joins it, until one group
-// is left.
+// The pieces of a jigsaw. A group of pieces that is dropped near its place beside another group joins it. The
+// jigsaw is complete when one group is left.
 class JigsawBoard final : public EngineCore::GameUIContainer {
 public:
     SafeAction<> OnComplete;
