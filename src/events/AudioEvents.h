@@ -19,7 +19,7 @@ using Platform::AudioSource;
 using Platform::SceneObject;
 using Platform::Weak;
 
-// On the given object, or on the game's root.
+// Plays on the given object, or on the game's root if it is null.
 inline constinit SafeFunc<const std::string& /*audioAssetName*/, Weak<SceneObject>, Weak<AudioSource>>
     PlayEffectAudio;
 inline constinit SafeAction<> StopAllAudio;
@@ -27,7 +27,7 @@ inline constinit SafeAction<> PlayAllAudio;
 inline constinit SafeFunc<const PlayAudioInfo&, Weak<AudioSource>> AddAndPlayMusic;
 inline constinit SafeAction<Weak<AudioSource>, bool /*needFade*/> StopAndRemoveMusic;
 
-// Sound key to asset name; an empty text for an unknown key.
+// Returns the asset name for a sound key; empty if the key is unknown.
 inline constinit SafeFunc<const std::string&, std::string> FetchAudioPathByKey;
 inline constinit SafeFunc<const std::string&, std::string> Usr_GetAudioPathBySn;
 

@@ -5,12 +5,12 @@ namespace Platform {
 struct Gesture;
 }
 
-// What the fingers did over the scene; the windows hear of their own touches elsewhere.
+// Touch gestures over the scene. Touches on windows don't raise these events.
 namespace EngineCore::EngineCoreEvents::InputEvent {
 
 using GestureAction = SafeAction<const Platform::Gesture&>;
 
-inline constinit GestureAction OnTouchDown;         // the first finger
+inline constinit GestureAction OnTouchDown;         // only for the first finger
 inline constinit GestureAction OnOneFingerTouchup;  // a simple tap
 inline constinit GestureAction OnPinOut;
 inline constinit GestureAction OnPinIn;

@@ -17,9 +17,10 @@ using Platform::Ref;
 
 using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>& /*asset*/>;
 
-// Loads an asset by its full name. The answer may come inside the call, or frames later.
+// Loads an asset by its full name. The callback may run during this call or in a later frame. It gets null if
+// the asset can't be loaded.
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
-// Gives an asset back that was received by name.
+// Releases an asset that GetAssetEvent returned.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
 // Drops an asset unless it is in use. With force, instances that wait for reuse go in any case. The last flag
 // has no effect.
@@ -31,13 +32,13 @@ inline constinit SafeAction<> TryGCCacheEvent;
 inline constinit SafeAction<const std::string&, SafeAction<> /*loaded*/> LoadAdditiveScene;
 inline constinit SafeAction<> LeaveScene;
 inline constinit SafeAction<const std::string&> PreloadDependency;
-// A file that came with the client, as it is. No text: it can't be read.
+// Reads a text file of the client. The text is empty if the file can't be read.
 using TextCallback = SafeAction<const std::string& /*name*/, const std::optional<std::string>& /*text*/>;
 inline constinit SafeAction<const std::string&, TextCallback, bool /*fromStream*/> GetTextAssetEvent;
-// Loads and keeps an asset, then tells of its success.
+// Loads the bundle of an asset into the cache, then reports whether that succeeded.
 inline constinit SafeAction<const std::string&, SafeAction<bool>> PreloadAssetEvent;
 
-// The road by which a server brings new assets.
+// Update of the assets from a resource server.
 inline constinit SafeAction<const std::string& /*message*/> AssetsServerError;
 inline constinit SafeAction<> CheckUpdate;
 inline constinit SafeAction<int /*files*/> OnHaveUpdateAssets;

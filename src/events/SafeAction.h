@@ -21,7 +21,7 @@ struct SafeFuncOf<std::tuple<T...>, std::index_sequence<I...>> {
 template <class... T>
 using SafeFunc = typename SafeFuncOf<std::tuple<T...>, std::make_index_sequence<sizeof...(T) - 1>>::Type;
 
-// The same null-safe call for a callback that isn't a field of a hub.
+// Calls a callback that isn't a field of a hub in the same way: safe even if it is empty.
 struct EventsExtension {
     template <class R, class... Parameters, class... Args>
     static R SafeInvoke(const Platform::Callback<R(Parameters...)>& evt, Args&&... args) {

@@ -10,10 +10,11 @@ enum class NetworkStatus;
 
 namespace EngineCoreEvents::SystemEvents {
 
-inline constinit SafeAction<> OnEngineReady;                       // once, when all modules run
-inline constinit SafeAction<int /*message id*/> OnSendingSyncMsg;  // a request that the player waits for
-inline constinit SafeAction<int, NetworkStatus> OnSendingSyncMsgCallback;  // ... has ended
-// Every request, by a number of its own: when it goes out, and when it has ended, answered or lost.
+inline constinit SafeAction<> OnEngineReady;  // raised once, when all modules have started
+// Requests that show the waiting overlay: sent, and ended.
+inline constinit SafeAction<int /*message id*/> OnSendingSyncMsg;
+inline constinit SafeAction<int /*message id*/, NetworkStatus> OnSendingSyncMsgCallback;
+// Raised for every request, with its unique number: when it is sent, and when it has succeeded or failed.
 inline constinit SafeAction<int64_t> OnRequestSent, OnRequestEnded;
 inline constinit SafeFunc<std::string> FetchUserIdentification;  // the session's access token
 inline constinit SafeAction<bool /*paused*/> OnApplicationPause;

@@ -9,7 +9,7 @@ class Frame;
 struct OpenUIParams;
 struct HideUIParams;
 
-// Requests to the window manager. Windows go by the names of their assets, such as "UI_bag_1.prefab".
+// Requests to the window manager. Windows are identified by their prefab's name, such as "UI_bag_1.prefab".
 namespace EngineCoreEvents::UIEvent {
 
 inline constinit SafeAction<const std::string&> ShowUIEvent;
@@ -18,7 +18,7 @@ inline constinit SafeFunc<const OpenUIParams&, Platform::Weak<Frame>> ShowUIAndG
 inline constinit SafeFunc<const std::string&, Platform::Weak<Frame>> GetFrameEvent;
 inline constinit SafeAction<const HideUIParams&> HideUIWithParamEvent;
 inline constinit SafeAction<const std::string&> HideUIEvent;
-// Blurs the scene behind the windows, or clears it again.
+// Turns the blur of the scene behind the windows on or off.
 inline constinit SafeAction<bool> BlurUIBackground;
 
 }  // namespace EngineCoreEvents::UIEvent

@@ -6,7 +6,7 @@
 // The carousel of activities.
 namespace QuarinGame::GameEvents::UIEvents::UI_Activity_Event {
 
-inline constinit SafeAction<int32_t /*item*/> OnTweenFinish;  // it is on its way, and the next one may go
+inline constinit SafeAction<int32_t /*item*/> OnTweenFinish;  // the next item may start to move
 inline constinit SafeAction<int32_t /*item*/> OnClick;
 inline constinit SafeAction<int32_t /*item*/> OnChooseFinish;
 

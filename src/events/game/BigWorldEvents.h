@@ -17,7 +17,8 @@ inline constinit SafeAction<int64_t /*building*/, const std::string& /*node*/> O
 inline constinit SafeAction<int64_t /*building*/, const std::string& /*node*/> OnHideBuidTopUI;
 inline constinit SafeAction<int64_t /*building*/, Platform::Weak<Platform::SceneObject>> OnBuildTopUIByObj;
 inline constinit SafeAction<> OnReflashScreen;  // the camera moved
-inline constinit SafeAction<int32_t /*time of day*/, float /*share of the next one*/> OnReflashTime;
+inline constinit SafeAction<int32_t /*time of day*/, float /*progress to the next one, 0 to 1*/>
+    OnReflashTime;
 inline constinit SafeAction<int64_t /*building*/> OnCameraMove;
 
 }  // namespace QuarinGame::GameEvents::BigWorld_Event

@@ -2,9 +2,9 @@
 
 namespace QuarinGame {
 
-// Of a search.
+// Status of a search.
 enum class GameStatus { NONE, GAMESTART, PAUSE, GAMING, GAMEOVER };
-// Why one rests. It goes on when the last reason is gone.
+// Reasons to pause a search. It continues when none is left.
 enum class RestReason { PLAYER, OFFER, LOST_LINE, GUIDE };
 enum class GameResult { TIME_OUT = 0, ALL_ITEM_FOUND = 128 };
 

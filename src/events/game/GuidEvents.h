@@ -13,13 +13,13 @@ enum class MaskEmptyType;
 enum class MaskAnimType;
 struct GuidNewMainIconData;
 
-// The tutorial guide: its steps, masks, talks and effects.
+// The tutorial guide: its steps, masks, dialogues and effects.
 namespace GameEvents::UI_Guid_Event {
 
 using Platform::Vec2;
 using Platform::Vec3;
 
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;  // end it now
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;  // request to end it
 inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;
 inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;
 inline constinit SafeAction<const std::string& /*node*/, NodeStatus> OnGuidNewNodeStatusChange;
@@ -30,10 +30,10 @@ inline constinit SafeAction<const std::vector<std::vector<Vec2>>& /*corners of t
     OnShowMask;
 inline constinit SafeAction<const Vec2& /*world*/, bool /*in the hole*/> OnMaskClick;
 inline constinit SafeAction<bool> OnMaskTalkVisible;
-inline constinit SafeAction<> OnMaskTickComplete;  // the mask has opened
+inline constinit SafeAction<> OnMaskTickComplete;  // the opening animation of its holes has ended
 inline constinit SafeAction<bool> OnMaskEnableClick;
 inline constinit SafeAction<bool> OnEnableClick;    // taps pass through the guide's window
-inline constinit SafeAction<bool> OnUIEnableClick;  // ... through the other windows
+inline constinit SafeAction<bool> OnUIEnableClick;  // taps reach the game's other windows
 inline constinit SafeFunc<bool> OnGetUIMaskStatus;
 
 inline constinit SafeAction<const std::string& /*content*/, int32_t /*type*/, const Vec2& /*start*/,
@@ -61,7 +61,8 @@ inline constinit SafeAction<int32_t /*icon*/> OnMainIconMoveComplete;
 inline constinit SafeAction<const std::string& /*head*/, const std::string& /*comic*/, const Vec3& /*world*/>
     OnStartCartoonSelectHead;
 inline constinit SafeAction<const std::string& /*window*/, const std::string& /*item*/> OnOnpenFrame;
-inline constinit SafeAction<bool /*open*/> OnSeekOpenClose;  // an entry panel opened or closed
+// The entry panel of a search or an incident opened or closed.
+inline constinit SafeAction<bool /*open*/> OnSeekOpenClose;
 
 }  // namespace GameEvents::UI_Guid_Event
 }  // namespace QuarinGame

@@ -5,10 +5,10 @@ namespace EngineCore {
 class Frame;
 }
 
-// What the guide hears from the window manager.
+// Events that the window manager raises for the tutorial guide.
 namespace QuarinGame::GameEvents::UI_Guid_Event {
 
-inline constinit SafeAction<Platform::Weak<EngineCore::Frame>> OnOpenUI;   // shown, also when it was already
+inline constinit SafeAction<Platform::Weak<EngineCore::Frame>> OnOpenUI;   // shown, even if it already was
 inline constinit SafeAction<Platform::Weak<EngineCore::Frame>> OnCloseUI;  // about to close
 
 }  // namespace QuarinGame::GameEvents::UI_Guid_Event

@@ -21,13 +21,13 @@ using Items = std::vector<Platform::Weak<SceneItemEntity>>;
 using Platform::Vec2;
 
 inline constinit SafeAction<> OnStartGame;
-inline constinit SafeAction<GameStatus> OnGameStatusChange;  // a notice that only the search itself raises
-// Whoever wants the search to rest says why, and takes back that one reason when it is over. The server's own
-// clock is stopped by CSSceneSuspendRequest, and goes on with CSSceneResumeRequest.
-inline constinit SafeAction<RestReason, bool /*rests*/> LetSearchRest;
+inline constinit SafeAction<GameStatus> OnGameStatusChange;  // raised only by the search
+// Adds or removes a reason to pause the search. It continues when no reason is left. This doesn't pause the
+// server's clock: send CSSceneSuspendRequest and CSSceneResumeRequest for that.
+inline constinit SafeAction<RestReason, bool /*pause*/> LetSearchRest;
 inline constinit SafeAction<GameResult> OnGameOver;
 inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
-inline constinit SafeAction<bool /*in seconds, not in per cent*/, float> AddGameTime;
+inline constinit SafeAction<bool /*true: seconds, false: per cent*/, float> AddGameTime;
 
 inline constinit SafeAction<Platform::Weak<SceneItemEntity>> OnPickedSceneObject;
 inline constinit SafeAction<float /*real time*/, const Vec2& /*screen*/> OnErrorTouch;
@@ -37,13 +37,15 @@ inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskI
 inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
 inline constinit SafeFunc<Items> GetCurrentFindingEntities;
 inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;
-inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones, not found yet
+inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random items not found yet
 inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 
-// Turns the camera until the point is visible. Leaves the room behind a door first, if the point isn't there.
+// Turns the camera until the point is visible. If the camera shows the room behind a door and the point isn't
+// there, returns to the main room first.
 inline constinit SafeAction<const Platform::Vec3& /*place*/> BringIntoView;
 
-// "Turns the view" is true for tools. Officers help unasked, and must not turn the view while the player taps.
+// Pass true for "turns the view" only if the player used a tool. Skills of officers start by themselves, and
+// must not turn the view while the player taps.
 inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;
 inline constinit SafeAction<int32_t /*count*/, bool /*turns the view*/> RequestHintSceneItemList;
 inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;

@@ -9,19 +9,20 @@ namespace google::protobuf {
 class Message;
 }
 
-// Requests to the game server. A message must not change once it is sent. The reply reaches whoever
-// registered for its id.
+// Requests to the game server. Don't modify a message after sending it. The reply goes to the handlers that
+// are registered for its message id.
 namespace QuarinGame::GameEvents::NetWorkEvents {
 
 using Request = std::shared_ptr<const google::protobuf::Message>;
 
-inline constinit SafeAction<Request> SendMsg;  // the player waits, under the overlay
-// In the background. The button whose tap has sent it rests until it has ended, unless KXGUI::OwnAffairs says
-// that nobody waits.
+inline constinit SafeAction<Request> SendMsg;  // shows the waiting overlay until the reply arrives
+// Sends a request in the background. If a button tap caused it, that button ignores taps until the request
+// has ended. Create a KXGUI::OwnAffairs around the call to prevent that.
 inline constinit SafeAction<Request> SendAsyncMsg;
 
-// The line was lost, and is back. Whoever needs the answer to one of these requests asks again, if only to
-// look: the server may have acted. Nothing that pays or starts is repeated. With a ping its news are lost.
-inline constinit SafeAction<const std::set<int32_t>& /*requests whose answers were lost*/> OnReconnected;
+// The connection was lost and is back. Handlers fetch the data that the lost replies would have brought.
+// Don't repeat requests that buy or start something: the server may have executed them. A lost reply to a
+// ping may have carried notifications.
+inline constinit SafeAction<const std::set<int32_t>& /*ids of the requests without a reply*/> OnReconnected;
 
 }  // namespace QuarinGame::GameEvents::NetWorkEvents

@@ -6,8 +6,8 @@
 namespace QuarinGame::GameEvents::PlayerEvents {
 
 inline constinit SafeAction<> RequestLatestPlayerInfo;
-// Offers a level-up for the experience gained. True: it will be shown, and the continuation runs when it
-// closes. False, or nobody there: the caller goes on by itself.
+// Raise this after the player has gained experience. If they have reached a new level, shows the level-up
+// window, returns true, and calls the continuation when the window closes. Otherwise returns false.
 inline constinit SafeFunc<SafeAction<> /*continuation*/, int32_t /*experience*/, bool> OnExpChanged;
 
 }  // namespace QuarinGame::GameEvents::PlayerEvents

@@ -1,12 +1,12 @@
 #pragma once
 #include "events/SafeAction.h"
 
-// The badges that call the player to something new.
+// The red badges that mark something new.
 namespace QuarinGame::GameEvents::RedPointEvents {
 
-inline constinit SafeAction<> Sys_OnRefreshByPlayerPrefs;  // show all of them again
+inline constinit SafeAction<> Sys_OnRefreshByPlayerPrefs;  // shows all badges as saved
 
-// Seen by the player.
+// The player has seen what is new: hide the badge.
 inline constinit SafeAction<> Sys_OnNewEmailReadedEvent;
 inline constinit SafeAction<> Sys_OnNewFriendReadedEvent;
 inline constinit SafeAction<> Sys_OnNewApplyReadedEvent;
@@ -15,7 +15,7 @@ inline constinit SafeAction<> Sys_OnNewActivityReadedEvent;
 inline constinit SafeAction<> Sys_OnNewAchievementReadedEvent;
 inline constinit SafeAction<> Sys_OnNewNoticeReadedEvent;
 
-// To be shown.
+// Show the badge.
 inline constinit SafeAction<> User_OnNewEmailEvent;
 inline constinit SafeAction<bool> User_OnNewFriendEvent;
 inline constinit SafeAction<> User_OnNewActivityEvent;

@@ -37,11 +37,11 @@ inline constinit SafeAction<int64_t /*item*/, int32_t /*items*/, int32_t /*props
 
 }  // namespace GameEvents::BuyEvent
 
-// The store in which real money is spent. Products go by their game product id.
+// In-app purchases with real money. Products are identified by their game product id.
 namespace GameEvents::IAPEvents {
 
 inline constinit SafeAction<const std::string& /*key of the description*/> Sys_BuyProductEvent;
-inline constinit SafeFunc<const std::string&, std::string> Sys_GetPriceEvent;  // empty: not listed
+inline constinit SafeFunc<const std::string&, std::string> Sys_GetPriceEvent;  // empty if unlisted
 
 }  // namespace GameEvents::IAPEvents
 }  // namespace QuarinGame

@@ -3,11 +3,11 @@
 
 #include "events/SafeAction.h"
 
-// Skills of props and officers. The carrier of a prop's skill is the prop.
+// Skills of props and officers. The carrier is the id of the prop or officer that has the skill.
 namespace QuarinGame::GameEvents::Skill_Event {
 
-inline constinit SafeAction<int64_t /*carrier*/> OnSkillFinish;  // the server has agreed
-inline constinit SafeAction<int64_t /*carrier*/> OnSkillReset;   // it ended, or its request failed
+inline constinit SafeAction<int64_t /*carrier*/> OnSkillFinish;  // the server has accepted its use
+inline constinit SafeAction<int64_t /*carrier*/> OnSkillReset;   // its effect ended, or its request failed
 inline constinit SafeAction<int64_t /*carrier*/> OnSkillCDOver;
 inline constinit SafeAction<int64_t /*carrier*/> OnSkillError;
 inline constinit SafeAction<int64_t /*carrier*/, bool> OnHeroSKillResult;

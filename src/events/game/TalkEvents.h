@@ -7,7 +7,8 @@
 namespace QuarinGame::GameEvents::UIEvents::UI_Talk_Event {
 
 inline constinit SafeAction<int64_t /*dialogue*/> OnTalkFinish;
-inline constinit SafeAction<int64_t> OnTalkChoose;  // 0 ends, below 0 the next part, else the line to jump to
+// The player has chosen the next line. 0 ends the dialogue, -1 continues in order.
+inline constinit SafeAction<int64_t /*line*/> OnTalkChoose;
 inline constinit SafeAction<> OnTalkRewardFinish;
 inline constinit SafeAction<> OnTalkNextPart;
 
