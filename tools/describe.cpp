@@ -1,5 +1,5 @@
-// Writes for the packer what the client brings along: its components with their fields, the assets that lie
-// in no bundle, and the widgets that its switches need in the settings.
+// Describes the client in a JSON file for the packer: its component classes with their fields, its built-in
+// assets, and the widgets that the settings window must have for the player's switches.
 #include <cstdio>
 #include <fstream>
 

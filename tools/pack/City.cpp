@@ -1,5 +1,5 @@
-// Builds the city out of its plan: houses, their materials before and after they are unlocked, and the light
-// of day, dusk and night. Whoever changes a house changes only the plan.
+// Builds the scene of the city map from its plan: meshes and pictures of the houses, their materials before
+// and after they are unlocked, and lightmaps for day, dusk and night.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -17,13 +17,13 @@ namespace {
 
 using namespace Platform;
 
-constexpr int lightSide = 1024;  // pixels of a lightmap
+constexpr int lightSide = 1024;  // width and height of a lightmap, in pixels
 
 double NumberOr(const Authored& in, std::string_view name, double standard) {
     auto* found = in.Find(name);
     return found ? found->number : standard;
 }
-// Missing ones are 0.
+// Missing numbers are 0.
 std::vector<float> Numbers(const Authored& list, size_t count) {
     std::vector<float> numbers(count);
     for (size_t i = 0; i < std::min(count, list.items.size()); ++i)
@@ -42,6 +42,7 @@ float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
     return first <= last && last > 0 ? std::max(first, 0.0f) : 1e9f;
 }
 
+// The light at one time of day.
 struct Hour {
     const char* lightmap;
     Vec3 toSun, sun, sky;
@@ -115,7 +116,7 @@ private:
 
     void BuildGround(const Authored& ground) {
         auto place = Numbers(ground, "rect", 4);
-        // It goes on beyond its picture, whose rim does too: nobody sees an end of the world.
+        // The ground continues beyond its picture, with the picture's edge pixels, so that it never ends.
         constexpr float beyond = 9;
         float x = place[0] - beyond, z = place[1] - beyond, right = x + place[2] + 2 * beyond,
               back = z + place[3] + 2 * beyond;
@@ -151,8 +152,8 @@ private:
         PackPicture({m_source.path, name, painting.svg + "</svg>"}, m_bundle);
     }
 
-    // Walls with windows: the left half of the picture is the front, the right half any other side. A hall
-    // has stalls where others have windows.
+    // Paints the walls of a house: the front on the left half of the picture, any other side on the right
+    // half. A market hall has stalls instead of windows.
     void PaintWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
                     bool shut, bool isHall) {
         Painting painting(256, 128, wall);
@@ -194,7 +195,7 @@ private:
             }
         Keep(name, painting);
     }
-    // Wide open, with fish above the fruit.
+    // A market stall with fish and fruit.
     static void PaintStall(Painting& painting, double x, double y, double height) {
         painting.Rect(x - 6, y, 34, height + 22, "#4a3222");
         for (int fish = 0; fish < 4; ++fish)
@@ -207,7 +208,7 @@ private:
         for (int stripe = 0; stripe < 6; ++stripe)
             painting.Rect(x - 8 + stripe * 6.4, y - 2, 6.4, 12, stripe % 2 ? "#fff3d6" : "#b3452f");
     }
-    // Around a lighthouse run its bands; a low door looks to the front, and above it some small windows.
+    // Paints a lighthouse with horizontal bands, a door at the front, and small windows above it.
     void PaintTower(const std::string& name, const std::string& wall, const std::string& trim, bool shut) {
         Painting painting(256, 128, wall);
         constexpr double bands = 5, band = 128 / bands;
@@ -219,7 +220,7 @@ private:
         painting.Rect(5, 110, 12, 18, shut ? "#57504a" : "#6b3420", "rx=\"2\"");
         Keep(name, painting);
     }
-    // From below: the gallery, the panes of the lamp, and the cap.
+    // Paints the top of a lighthouse, from below: the gallery, the panes of the lamp, and the cap.
     void PaintLantern(const std::string& name, const std::string& cap) {
         Painting painting(128, 64, cap);
         painting.Rect(0, 48, 128, 16, "#4a4a52");
@@ -243,7 +244,7 @@ private:
         Keep(name, painting);
     }
 
-    // Three bands of its picture, around what stands on a tower.
+    // The top of a lighthouse. Its parts use the three bands that PaintLantern has painted.
     struct Lantern : Shape {
         enum Band { Gallery, Panes, Cap };
         void AddBand(Band band, const Outline& outline, float bottom, float top, float narrowing = 1) {
@@ -270,7 +271,8 @@ private:
         return lantern;
     }
 
-    // Light that rises along the walls, and lies around them on the ground. A tower has no corners.
+    // A glow around a house, on its walls and on the ground. corner: half the size of a rectangular house,
+    // else 0. radius: that of a tower, else 0.
     static Shape MakeAura(const Vec2& corner, float radius) {
         constexpr float ground = 0.015f;
         auto around = [&](float distance) {
@@ -291,7 +293,7 @@ private:
         return aura;
     }
 
-    // "body" and "top" are the names of its parts; a house without a node stands for itself.
+    // A house with a "node" is a building that players can unlock. Others are decoration.
     void BuildHouse(const Authored& house) {
         auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
         auto at = Numbers(house, "at", 2), size = Numbers(house, "size", 3);
@@ -309,16 +311,17 @@ private:
         if (kind == "tower") {
             body.AddSides(Circle(width / 2), 0, height, 0.72f, 1);
             roof.faces = MakeLantern(body.place, width, height, top).faces;
-            half *= 0.5f;  // its corners stay within the top
+            half *= 0.5f;  // so that the shadow box doesn't stick out at the narrower top
         } else {
             body.AddSides(Square(width, depth), 0, height);
-            // Around a dome one sees it from above: it is of the roof's tiles.
+            // The flat roof around a dome is visible, so it gets the tiles of the roof.
             (kind == "dome" ? roof : body).AddLid(Square(width, depth), height);
             if (kind == "dome") {
                 roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
                 roof.AddDome(width * 0.36f, height + 0.14f, top);
             } else {
-                roof.AddGable(width + 0.02f, depth, height, top);  // its ends cover the rims of the walls
+                // A little wider than the walls, to cover their edges.
+                roof.AddGable(width + 0.02f, depth, height, top);
             }
         }
         m_blocks.push_back({body.place - half, body.place + half + Vec3(0, height, 0)});
@@ -353,7 +356,7 @@ private:
             AddMesh(own + " roof", roofPicture + ".mat", roof);
             return;
         }
-        // It begins shut and grey, and gets its own look when it is unlocked.
+        // The house is grey and closed at first. The client replaces its materials when it is unlocked.
         AddMaterial(wallPicture + "_clone.mat", wallPicture + ".png");
         AddMaterial(roofPicture + "_clone.mat", roofPicture + ".png");
         paint(own + "_old.png", own + "_old_roof.png", true);
@@ -422,13 +425,14 @@ private:
         m_lamps.push_back(light);
         AddGlow(light + Vec3(0, 0.05f, -0.06f), {0.42f, 0.42f});
     }
-    // Turned to the camera, which always looks down alike.
+    // A quad that faces the camera, whose rotation never changes.
     void AddGlow(const Vec3& at, const Vec2& size) {
         Vec3 right{size.x, 0, 0}, up = FromEuler({38, 0, 0}) * Vec3(0, size.y, 0);
         m_glows.Add(at - right - up, at + right - up, at + right + up, at - right + up);
     }
 
-    // A box in its place, which leaves out what is wide or high only here and there.
+    // Adds a box that casts the shadow of a shape. It is smaller than the shape's bounds, because thin
+    // parts stick out.
     void ThrowShadow(Shape& shape) {
         Box block{shape.faces[0].corners[0], shape.faces[0].corners[0]};
         for (auto& face : shape.faces) {
@@ -440,8 +444,8 @@ private:
         m_blocks.push_back({block.min + inset, block.max - inset});
     }
 
-    // "boat 4.2 -3 80 #b3452f": where, to the right and to the back, how far it is turned, and its colour.
-    // After that may stand how high above the ground, and how large.
+    // "boat 4.2 -3 80 #b3452f": kind, x, z, rotation in degrees, and colour. Its height above the ground and
+    // its scale may follow.
     void BuildThing(const Authored& thing) {
         std::istringstream words(thing.text);
         std::string kind, colour;
@@ -481,7 +485,7 @@ private:
         lit("glows", "city_glow.mat", m_glows, "#00000000", "#ffb04a70", "#ffcf7ac0");
     }
 
-    // On shelves, the highest first.
+    // Packs the faces into rows, the highest first. Returns false if they don't fit.
     bool PlaceOnLightmaps() {
         std::vector<Face*> faces;
         for (auto& [name, shape] : m_shapes)
@@ -506,17 +510,17 @@ private:
         return true;
     }
 
-    // A point of a face, a little before it.
+    // A point just in front of a face.
     struct Spot {
         Vec3 point, outward;
-        int block;  // its own
+        int block;  // index of the face's shadow box, which doesn't shade it
     };
     bool IsShaded(const Spot& spot, const Vec3& direction, float reach = 100) const {
         for (int i = 0; i < static_cast<int>(m_blocks.size()); ++i)
             if (i != spot.block && HitDistance(spot.point, direction, m_blocks[i]) < reach) return true;
         return false;
     }
-    // How much of the sky a point sees.
+    // Ambient occlusion: how much of the sky is visible from a point, from 0.45 to 1.
     float Openness(const Spot& spot) const {
         static const std::array<Vec3, 10> directions = [] {
             std::array<Vec3, 10> all;
@@ -597,7 +601,7 @@ private:
         return triangles.ToFile();
     }
 
-    // What the plan says of the scene itself, with the houses below its root.
+    // The scene file: the "roots" of the plan, with all objects below the one with the tag "sceneRoot".
     std::string Scene(const Authored& plan) const {
         auto houses = ReadAuthored(m_source.path, "[" + m_objects.substr(0, m_objects.rfind(',')) + "]");
         Authored scene{.kind = Authored::Kind::Members};
@@ -612,11 +616,11 @@ private:
 
     const Source& m_source;
     Bundle& m_bundle;
-    std::string m_objects;                                // of the scene
-    std::vector<std::pair<std::string, Shape>> m_shapes;  // by mesh
-    std::set<std::string> m_unlit;                        // meshes that shine by themselves
+    std::string m_objects;                                // JSON of the scene's objects
+    std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
+    std::set<std::string> m_unlit;                        // meshes without lightmap
     Shape m_leaves, m_things, m_windows, m_glows;
-    std::vector<Box> m_blocks;  // throw shadows
+    std::vector<Box> m_blocks;  // boxes that cast shadows
     std::vector<Vec3> m_lamps;
     int m_houses = 0;
 };

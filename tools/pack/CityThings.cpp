@@ -12,7 +12,7 @@ const Colour wood{0.55f, 0.37f, 0.22f, 1}, darkWood{0.36f, 0.23f, 0.14f, 1}, cre
 
 class Thing : public Shape {
 public:
-    // The middle of its foot, and how wide, high and deep it is.
+    // foot: the centre of its base. size: width, height and depth.
     void Block(const Vec3& foot, const Vec3& size, const Colour& paint) {
         Column(Square(size.x, size.z), foot, size.y, paint);
     }
@@ -26,14 +26,14 @@ public:
         if (narrowing > 0.1f) part.AddLid(top, height);
         AddShape(part, foot);
     }
-    // Cloth, seen from both sides.
+    // A thin quad that is visible from both sides.
     void Cloth(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, const Colour& paint) {
         colour = paint;
         Vec3 thickness = glm::normalize(glm::cross(c - a, b - a)) * 0.003f;
         Add(a + thickness, b + thickness, c + thickness, d + thickness);
         Add(b - thickness, a - thickness, d - thickness, c - thickness);
     }
-    // Lies on its edge from the left to the right, in turns painted and cream.
+    // A quad with vertical stripes, alternately in the given colour and cream.
     void Stripes(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, int count, const Colour& paint) {
         for (int i = 0; i < count; ++i) {
             float left = float(i) / count, right = float(i + 1) / count;
@@ -145,7 +145,7 @@ void ClockTower(Thing& t, const Colour& colour) {
         t.AddShape(upright, {0, 0.58f, 0}, {0, side, 0});
     }
 }
-// Columns under a gable, before the entrance of what is proud of itself.
+// Columns under a gable, for the entrance of a public building.
 void Portico(Thing& t, const Colour& colour) {
     t.Block({}, {0.9f, 0.05f, 0.26f}, stone);
     for (int i = 0; i < 4; ++i)
@@ -161,7 +161,7 @@ void Sign(Thing& t, const Colour& colour) {
     t.Block({}, {0.5f, 0.15f, 0.03f}, darkWood);
     t.Block({0, 0.02f, -0.012f}, {0.46f, 0.11f, 0.02f}, colour);
 }
-// On a pole, for whoever can't read.
+// A shop sign on a pole.
 void Fish(Thing& t, const Colour& colour) {
     t.Column(Circle(0.012f, 4), {}, 0.16f, iron);
     t.Cloth({-0.2f, 0.24f, 0}, {0, 0.15f, 0}, {0.12f, 0.24f, 0}, {0, 0.33f, 0}, colour);

@@ -6,8 +6,8 @@
 
 namespace Pack {
 
-// What makes the streets of the city lively, from a bench to a clock tower. None for an unknown kind. It
-// looks to the front, stands on the ground, and wears the colour where people would paint it.
+// Builds a decoration of the city map, such as a "bench" or a "clocktower". Its front faces -z, the ground is
+// at y = 0, and its painted parts have the given colour. Empty if the kind is unknown.
 std::optional<Shape> CityThing(std::string_view kind, const Colour& colour);
 
 }  // namespace Pack

@@ -21,7 +21,8 @@ struct Point {
     float x, y;
 };
 constexpr Point middle{side / 2, side / 2};
-// Just outside of the panel, so that the traveller comes in whole; the end lies within.
+// In the panel's coordinates. Doors are a little outside the panel, so that the traveller flies in and out;
+// the end is inside.
 Point PlaceOf(int door) {
     constexpr float near = side / 3, far = side - near, out = 20, beyond = side + out;
     constexpr Point doors[] = {{near, -out},  {far, -out},   {beyond, near},
@@ -38,17 +39,17 @@ struct Panel {
         return within(place, 1, 6) && within(entrance, 1, 8) && within(exit, 1, end) && within(turns, 0, 3);
     }
 
-    // The number that a door has while the panel isn't turned yet.
+    // The number of a door's position while the panel is turned as at the start.
     int DoorBefore(int door) const { return door == end ? end : (door - 1 + 2 * turns) % 8 + 1; }
 
-    // From door to door in a bow, as far as the panel's middle draws it.
+    // A point of the traveller's way, a Bézier curve from door to door. way: from 0 to 1.
     Point On(float way) const {
         Point from = PlaceOf(entrance), to = PlaceOf(exit);
         float a = (1 - way) * (1 - way), b = 2 * way * (1 - way), c = way * way;
         return {a * from.x + b * middle.x + c * to.x, a * from.y + b * middle.y + c * to.y};
     }
 
-    // A ribbon with arrows. It goes on in the next panel only if that one is the right one, and lies right.
+    // A line with arrows along the traveller's way. Two panels fit together if the line continues.
     std::string DrawTrail() const {
         Point from = PlaceOf(entrance), to = PlaceOf(exit);
         auto bow = Join("<path d=\"M", from.x, " ", from.y, "Q", middle.x, " ", middle.y, " ", to.x, " ",
@@ -68,7 +69,7 @@ struct Panel {
 
     std::string Draw(const std::string& page, int moment) const {
         Point traveller = On(static_cast<float>(moment) / (moments - 1));
-        bool hasLeft = exit != end && moment == moments - 1;  // with the last feather
+        bool hasLeft = exit != end && moment == moments - 1;  // the last frame shows nothing of the traveller
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
         return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
@@ -83,7 +84,7 @@ struct Panel {
     }
 };
 
-// Leaves by one door, comes in by the one that faces it.
+// Whether each panel's exit leads to the entrance of the next one, and the last one has the end.
 bool ReachesTheEnd(const std::vector<Panel>& panels) {
     constexpr int facing[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
     int exit = 4;
@@ -94,8 +95,9 @@ bool ReachesTheEnd(const std::vector<Panel>& panels) {
     return exit == end;
 }
 
-// The second to the fourth panel can change places, the fifth can be turned by a quarter: only to where the
-// fourth leads, so never past that.
+// Counts the solutions that the player can reach: by swapping the second to the fourth panel, and by turning
+// the fifth one. That one stops where the fourth panel doesn't lead into it, so it never turns by more than a
+// quarter from its initial position.
 int WaysToTheEnd(const std::vector<Panel>& panels) {
     int ways = 0, order[] = {1, 2, 3};
     do {

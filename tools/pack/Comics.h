@@ -6,23 +6,26 @@
 
 namespace Pack {
 
-// Comics whose panels the player puts in order. Each file is drawn as it looks in the end: six panels, which
-// a traveller crosses from left to right. "data-panels" says of each, in the order in which they lie at
-// first, where it belongs (1 to 6), by which doors the traveller comes and goes, and how many quarter turns
-// anticlockwise it lacks: "1 7 3 0, 4 7 4 0". The trail that shows the player this way is drawn from that.
-// The player can let the second to the fourth change places, and turn the fifth by a quarter, so it lacks 1
-// or 3: just one way may be right.
+// Comics whose panels the player puts in order. Each SVG file shows a solved page: six panels, and a
+// traveller who passes through all of them. The attribute data-panels="1 7 3 0, 4 7 4 0, ..." describes the
+// panels in their initial order, each by four numbers: its place on the solved page (1 to 6), the doors by
+// which the traveller enters and leaves, and by how many quarter turns clockwise the panel is turned at
+// first. From the doors, the packer draws a trail that guides the player.
 //
-// A panel has two doors on each side, numbered clockwise from the left one on top. Door 9 is the end.
+// The player can swap the second to the fourth panel, and turn the fifth one by a quarter (so its last number
+// must be 1 or 3). Exactly one arrangement may lead to the end.
+//
+// A panel has two doors on each side, numbered clockwise from the left one at the top. Door 9 is the end of
+// the traveller's way, inside the last panel.
 struct CutComics {
     struct Clip {
-        std::string name;                   // "1-4-7-3.mp4": page, panel, and the doors while it isn't turned
-        std::vector<std::string> pictures;  // SVG, one for each moment
+        std::string name;  // "1-4-7-3.mp4": page, panel, entrance and exit before the player turns it
+        std::vector<std::string> pictures;  // one SVG for each frame
     };
     std::string json;  // Cartoon.json
     std::vector<Clip> clips;
 };
 CutComics CutAllComics(const std::filesystem::path& folder);
-constexpr int comicRate = 10;  // pictures a second
+constexpr int comicRate = 10;  // frames per second of the clips
 
 }  // namespace Pack

@@ -21,7 +21,7 @@ namespace Pack {
 
 namespace {
 
-// The rows of a table. Its sheet has one more, with the names of the columns.
+// Reads the rows of a table and counts their numbers in the CSV file, where row 1 has the column names.
 class Rows {
 public:
     Rows(const SqliteDatabase& tables, const char* table, const char* columns)
@@ -51,7 +51,7 @@ public:
     Checker(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle)
         : m_tables(tables), m_content(content), m_bundle(bundle) {}
 
-    // Each has a map, with a place for each of its scenes.
+    // Each case needs a map prefab with a place for each of its scenes.
     void CheckCases() {
         Rows cases(m_tables, "Chapter",
                    "id, scenceIds, id > coalesce((select cast(fieldValue as integer) from conf_ServiceConfig "
@@ -88,14 +88,14 @@ public:
             constexpr int64_t comic = 30000, intro = 40000;
             int64_t id = comics.Get<int64_t>(0);
             if (id >= intro) continue;
-            int second = static_cast<int>(2 * (id - comic));  // 30001 has the pages 1 and 2
+            int second = static_cast<int>(2 * (id - comic));  // comic 30001 has the pages 1 and 2
             for (int page : {second - 1, second}) pages.push_back({page, comics.Where(0)});
         }
         CheckDrawings("jigsaws", pictures, "480", "480");
         CheckDrawings("comics", pages, "450", "300");
     }
 
-    // One turns the pages of an intro in the order of their numbers.
+    // The pages of an intro must be numbered in order, and each needs a button to go on.
     void CheckIntros() {
         Rows comics(m_tables, "CartoonScene", "sceneInfoIds");
         while (comics.Next())
@@ -114,7 +114,7 @@ public:
             }
     }
 
-    // Each stands in the plan of the city, and has a look of its own once it is unlocked.
+    // Each building needs a house in the plan of the city, and materials for its unlocked state.
     void CheckHouses() {
         std::set<std::string> nodes;
         for (auto& entry : fs::recursive_directory_iterator(m_content / "bundles"))
@@ -130,7 +130,7 @@ public:
         }
     }
 
-    // Enough must lie in each, and whatever a task wants where it leads.
+    // Each room needs enough exhibits, and those that a task asks for must be in a room where it leads.
     void CheckRooms() {
         Rows exhibits(m_tables, "exhibit", "id, assetName, name");
         while (exhibits.Next())
@@ -177,8 +177,9 @@ public:
         }
     }
 
-    // A label that looks like the key of a text must be one: "comic.case1.2", "levelup_title", "where". Those
-    // that windows fill say something else meanwhile, such as "Later" or "12 400".
+    // A label's text must be a key of the language table if it looks like one: "comic.case1.2",
+    // "levelup_title", "where". Other texts, such as "Later" or "12 400", are placeholders that the
+    // window replaces.
     void CheckLabels() {
         std::set<std::string> keys;
         Rows texts(m_tables, "Language", "id");
@@ -199,7 +200,7 @@ public:
             if (auto object = ReadObject(name)) visit(*object);
     }
 
-    // What the client's code declares has a place in the settings.
+    // The settings window needs a widget for each switch that the client's code declares.
     void CheckSwitches() {
         auto settings = ReadObject("panel_settings.prefab");
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
@@ -269,7 +270,7 @@ private:
         return id ? static_cast<int64_t>(id->number) : 0;
     }
 
-    // What covers what, and where one can look, is known for this place alone.
+    // Where exhibits cover each other, and which places are visible, is computed for this position alone.
     static void CheckCamera(Authored& object) {
         auto* place = object.TextOf("tag") == "MainCamera" ? object["transform"].Find("position") : nullptr;
         if (place && place->items.size() == 3 && place->items[2].number != -SceneItemJson::eyeBeforeWall)
@@ -301,7 +302,8 @@ private:
                     auto* found = at ? at->Find(axis) : nullptr;
                     return found ? found->number : 0;
                 };
-                // Where the camera can look, between the clock above and the list of things below.
+                // The part of the wall that the camera can show between the clock above and the list of
+                // exhibits below.
                 double near = SceneItemJson::eyeBeforeWall / (SceneItemJson::eyeBeforeWall + number("z"));
                 double x = number("x") * near, y = number("y") * near;
                 if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8) place.Complain("nobody can look there");
@@ -313,7 +315,7 @@ private:
             placements.Complain(knownByHeart, " of ", things.size(), " things have only one place");
     }
 
-    // A short one is read at a glance.
+    // Short names would be too easy to read backwards.
     void CheckNameBackwards(const Authored& thing, const std::string& key) {
         auto texts =
             m_tables.ExecuteQuery("select Chinese, English from conf_Language where id = " + SqlLiteral(key));
@@ -326,7 +328,7 @@ private:
     const SqliteDatabase& m_tables;
     const fs::path& m_content;
     Bundle& m_bundle;
-    std::map<int64_t, std::string> m_nameOfThing;  // of those that can be placed
+    std::map<int64_t, std::string> m_nameOfThing;  // language keys of the exhibits that can be placed, by id
 };
 
 }  // namespace

@@ -11,10 +11,10 @@ class SqliteDatabase;
 
 namespace Pack {
 
-// What the tables want of everything else in a content folder, and what the game names by itself: the map of
-// each case, the pages of each comic, enough things in each room, a widget for each switch. What is missing
-// costs an error line with file and row. The assets among it are mentioned in the bundle, since only the end
-// of all packing tells whether they are there. Nothing is asked of what needs a broken table.
+// Checks that the rest of the content has all that the tables and the client's code require: the map of each
+// case, the pages of each comic, enough exhibits in each room, a widget for each switch. Logs an error with
+// file and row for anything that is missing. Required assets are added to the bundle's mentions, because only
+// after packing all bundles is it known whether they exist. Skips checks that need a broken table.
 void CheckWhatTablesWant(const QuarinGame::SqliteDatabase& tables, const std::set<std::string>& broken,
                          const std::filesystem::path& content, Bundle& bundle);
 

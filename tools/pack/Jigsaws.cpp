@@ -13,12 +13,13 @@ namespace Pack {
 namespace {
 
 constexpr int rows = 4;
-constexpr float cell = 120, tab = 0.22f * cell, margin = 24;  // the margin holds outline and shadow
+// In SVG units. The margin has room for outline and shadow.
+constexpr float cell = 120, tab = 0.22f * cell, margin = 24;
 
 enum Side { Top, Right, Bottom, Left };
 enum Edge { Hollow = -1, Straight, Tab };
 
-// Neighbours differ, and no two rows are cut alike.
+// Arbitrary patterns that make the pieces differ from each other.
 Edge EdgeBelow(int row, int column) { return (row * 5 + column * 3) % 4 < 2 ? Tab : Hollow; }
 Edge EdgeRightOf(int row, int column) { return (row * 3 + column * 7) % 4 < 2 ? Hollow : Tab; }
 Edge Opposite(Edge edge) { return static_cast<Edge>(-edge); }
@@ -30,9 +31,9 @@ std::array<Edge, 4> EdgesOf(int row, int column) {
             column == 0 ? Straight : Opposite(EdgeRightOf(row, column - 1))};
 }
 
-// Once around the piece, clockwise from its top left corner at 0, 0.
+// SVG path around a piece, clockwise from its top left corner at 0, 0.
 std::string Outline(const std::array<Edge, 4>& edges) {
-    // Along an edge, and out of the piece.
+    // Points of Bézier curves that form a tab: the distance along the edge, and outwards; in cells.
     constexpr float curve[][2] = {{.25f, -.02f}, {.42f, -.06f}, {.41f, .04f},  {.40f, .12f},
                                   {.33f, .22f},  {.50f, .22f},  {.67f, .22f},  {.60f, .12f},
                                   {.59f, .04f},  {.58f, -.06f}, {.75f, -.02f}, {1, 0}};

@@ -6,12 +6,12 @@ namespace Pack {
 
 namespace {
 
-// Checks what a prefab or a scene says of its components against what they are.
+// Checks the components in a prefab or a scene against the client's component classes.
 class Checker {
 public:
     explicit Checker(Bundle& bundle) : m_bundle(bundle) {}
 
-    std::vector<std::string> needs;  // assets that must be loaded before the object is built
+    std::vector<std::string> needs;  // assets that must be loaded before the object can be created
 
     void Object(const Authored& object) {
         static const std::set<std::string> known{"name", "tag",       "layer",      "active",
@@ -36,8 +36,7 @@ public:
         m_bundle.mentions.push_back({PlaceOf(name), name.text, true});
     }
 
-    // A text that looks like the name of an asset must be one: pictures and sounds are often asked for by
-    // name.
+    // A text that looks like the name of an asset must be one: some components load assets by name.
     void Mention(const Authored& value) {
         for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
             if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
@@ -74,7 +73,7 @@ private:
         else if (kind == "integer" || kind == "float")
             want(K::Number, "a number");
         else if (kind == "floats") {
-            // The depth may be left out.
+            // The third of three coordinates may be omitted.
             int count = int(field.Find("count")->number), given = int(value.items.size());
             if (want(K::List, "a list of numbers") && given != count && !(count == 3 && given == 2))
                 value.Complain(of, " has ", count, " numbers");
@@ -125,7 +124,7 @@ void PackObjects(const Source& source, Bundle& bundle) {
     auto file = Platform::ReadAuthored(source.path, source.bytes);
     if (!file) return;
 
-    const char* kind = "text";  // data of the game, such as "Jigsaw.json.json"
+    const char* kind = "text";  // game data without a format of its own
     if (source.name.ends_with(".prefab")) {
         kind = "prefab";
         Platform::ResolveIncludes(*file, ReadObject);
@@ -152,7 +151,7 @@ void PackObjects(const Source& source, Bundle& bundle) {
         FillInLight(*file);
         checker.Mention(*file->Find("lightMapName"));
     }
-    // A scene goes by its bare name.
+    // The asset of a scene is named without ".scene".
     auto name = source.name;
     if (kind == std::string("scene")) name = name.substr(0, name.size() - 6);
     bool isAsWritten = kind == std::string("text") && !isPlacement;
@@ -160,7 +159,7 @@ void PackObjects(const Source& source, Bundle& bundle) {
     if (!checker.needs.empty()) asset.details["needs"] = Names(checker.needs);
 }
 
-// Its text goes by the name in its first line.
+// The asset is named after the shader, whose name is in the first line.
 void PackShader(const Source& source, Bundle& bundle) {
     constexpr std::string_view head = "shader ";
     if (source.bytes.starts_with(head))

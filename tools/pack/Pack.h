@@ -8,26 +8,26 @@
 
 #include "platform/assets/Authored.h"
 
-// Turns the authored content into what the client loads. Each folder of content/bundles becomes a bundle, and
-// each file in it an asset under its own name: what a source is made of stands behind that, as in
-// "icon_lock_2.png.svg".
+// Converts the authored content to bundles that the client can load. Each folder in content/bundles becomes a
+// bundle, and each file in it an asset. The name of a source file is that of its asset plus the extension of
+// the source format, as in "icon_lock_2.png.svg".
+//
+// Errors in the content are logged as errors. The packer then keeps its previous output.
 namespace Pack {
 
 using Platform::Authored;
 
-// What is wrong costs an error line, and pack leaves what was there.
-
 struct Asset {
     std::string name;
-    Authored details;   // what the bundle's list says of it: "kind", and whatever that needs
-    std::string bytes;  // of the file behind it; none for one that is made of others
+    Authored details;   // its entry in the bundle's contents.json: "kind", and fields that depend on it
+    std::string bytes;  // content of its file; empty if it only refers to other assets, as sprites do
 };
 
-// A name that a file mentions, and that must be some asset's.
+// A reference to an asset by name. Packing fails if no bundle has that asset.
 struct Mention {
-    std::string where;  // file and line
+    std::string where;  // file and line, for the error message
     std::string name;
-    bool sameBundle = false;  // no bundle depends on another
+    bool sameBundle = false;  // the asset must be in the same bundle
 };
 
 struct Bundle {
@@ -38,10 +38,10 @@ struct Bundle {
     Asset& Add(std::string assetName, const char* kind, std::string bytes);
 };
 
-// One source file, without the ending that says what it is made of.
+// One source file.
 struct Source {
     std::filesystem::path path;
-    std::string name;
+    std::string name;  // of the asset: the file name without its last extension
     std::string bytes;
 
     template <class... Parts>
@@ -50,38 +50,38 @@ struct Source {
     }
 };
 
-// What makes assets of a kind of source.
+// Each packs one source file and adds its assets to the bundle.
 void PackPicture(const Source& source, Bundle& bundle);   // .svg
-void PackSymbols(const Source& source, Bundle& bundle);   // .symbols: everyday things out of the symbol font
-void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: symbols that lie about in the rooms
+void PackSymbols(const Source& source, Bundle& bundle);   // .symbols: pictures from the emoji font
+void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: the same, each with a prefab
 void PackSound(const Source& source, Bundle& bundle);     // .sound
 void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, scenes, materials, texts
 void PackShader(const Source& source, Bundle& bundle);    // .shader
-void PackCity(const Source& source, Bundle& bundle);      // .city: a plan of houses
+void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
-// Gives each place of a room's things the piece of the room's light that falls on it, where the file leaves
-// that out.
+// Computes for each possible place of an exhibit which part of the room's lightmap covers it. Keeps values
+// that the file gives.
 void FillInLight(Authored& placements);
 
-Authored Names(const std::vector<std::string>& names);  // a list of texts
+Authored Names(const std::vector<std::string>& names);  // as a JSON list
 std::string ReadAll(const std::filesystem::path& file);
 
-// The drawings of a folder by the number that their names begin with: "1-night.svg" is 1.
+// Reads the drawings of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
 std::map<int, Source> ReadDrawings(const std::filesystem::path& folder);
 
-// The value of an attribute of the drawing itself, such as data-border="12 12 12 12"; empty when it has none.
+// Returns an attribute of the <svg> element, such as data-border="12 12 12 12"; empty if it is missing.
 std::string AttributeOf(const std::string& svg, const std::string& name);
 
-// Puts the small pictures of a bundle together, so that they draw as one.
+// Moves the small pictures of a bundle to shared texture pages, so that they can be drawn in one draw call.
 void JoinPictures(Bundle& bundle);
 
-// What all packers share.
+// Data that all packers need.
 struct Context {
-    Authored client;  // what it brings along, as tools/describe.cpp writes it
-    std::map<std::string, std::filesystem::path> objectFiles;  // by asset name, to be included
+    Authored client;  // description of the client, written by tools/describe.cpp
+    std::map<std::string, std::filesystem::path> objectFiles;  // JSON sources by asset name, for includes
 };
 Context& Shared();
 void FindObjectFiles(const std::filesystem::path& content);
-std::optional<Authored> ReadObject(const std::string& asset);  // none when there is no such file
+std::optional<Authored> ReadObject(const std::string& asset);  // empty if there is no such file
 
 }  // namespace Pack

@@ -18,8 +18,8 @@ namespace {
 
 using Platform::Pixels;
 
-// Pictures are made for screens that are larger than the canvas.
-constexpr double density = 2;  // pixels for one unit of the canvas
+// Pixels per canvas unit. Pictures stay sharp on screens with more pixels than the canvas has units.
+constexpr double density = 2;
 
 Authored Number(double n) { return {.kind = Authored::Kind::Number, .number = n}; }
 Authored Numbers(std::initializer_list<double> numbers) {
@@ -33,7 +33,7 @@ std::string Png(const Pixels& pixels) {
     return {png.begin(), png.end()};
 }
 
-// Cairo counts from the top down, in blue, green, red, alpha, with the colours darkened by their alpha.
+// Cairo's rows run from top to bottom, its channels are BGRA, and its colours are premultiplied.
 Pixels FromCairo(cairo_surface_t* surface) {
     cairo_surface_flush(surface);
     Pixels pixels{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface), {}};
@@ -56,7 +56,7 @@ Pixels FromCairo(cairo_surface_t* surface) {
 
 std::string AttributeOf(const std::string& svg, const std::string& name) {
     auto head = svg.substr(0, svg.find('>', svg.find("<svg")));
-    for (char blank : {' ', '\n', '\t'})  // "stroke-width" is no "width"
+    for (char blank : {' ', '\n', '\t'})  // so that "width" doesn't match "stroke-width"
         if (auto at = head.find(blank + name + "=\""); at != head.npos) {
             at += name.size() + 3;
             return head.substr(at, head.find('"', at) - at);
@@ -64,7 +64,8 @@ std::string AttributeOf(const std::string& svg, const std::string& name) {
     return "";
 }
 
-// With the usual face, or with one of the others that it has.
+// Packs a picture with one of its facial expressions: the elements with class="face NAME". An empty name
+// selects the default one.
 static void PackPicture(const Source& source, const std::string& face, Bundle& bundle) {
     GError* error = nullptr;
     auto* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(source.bytes.data()),
@@ -84,7 +85,7 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
     auto named = [&](const std::string& name) {
         return face.empty() ? name : std::filesystem::path(name).stem().string() + "_" + face + ".png";
     };
-    // A part of it, as wide as it shall be on the canvas.
+    // Renders a part of the picture to a PNG. shownWidth: its width on the canvas.
     auto paint = [&](double x, double y, double partWidth, double partHeight, double shownWidth) {
         double scale = shownWidth * density / partWidth;
         auto* surface =
@@ -102,13 +103,13 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         return png;
     };
     auto png = paint(0, 0, width, height, width);
-    // A small one of the whole, for windows: a wall takes fifteen times as much memory.
+    // A small copy of the whole picture for windows. The wall of a room takes fifteen times as much memory.
     double photo = 0;
     if (std::istringstream(AttributeOf(source.bytes, "data-photo")) >> photo) {
         auto name = named(source.name.substr(0, source.name.find('.')) + "_photo.png");
         bundle.Add(name, "texture", paint(0, 0, width, height, photo)).details["density"] = Number(density);
     }
-    // Faces and the like, cut out of the whole: name, left, top, side, and how large it is shown.
+    // Square details as further pictures, such as heads: name, left, top, side, and side on the canvas.
     std::istringstream cuts(AttributeOf(source.bytes, "data-cuts"));
     std::string cut;
     for (double x, y, side, shown; cuts >> cut >> x >> y >> side >> shown;)
@@ -118,7 +119,7 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
     if (AttributeOf(source.bytes, "data-only-cuts") == "true") return;
 
     auto name = named(source.name);
-    // A border makes it a sprite: its corners keep their size when it is stretched.
+    // With a border, the asset is a nine-slice sprite: its corners keep their size when it is stretched.
     std::istringstream border(AttributeOf(source.bytes, "data-border"));
     double left = 0, bottom = 0, right = 0, top = 0;
     if (border >> left >> bottom >> right >> top) {
@@ -147,7 +148,7 @@ void PackPicture(const Source& source, Bundle& bundle) {
     for (auto& face : faces) PackPicture(source, face, bundle);
 }
 
-// Lines of a name, a symbol and a size in units: "icon_cup.png ☕ 64".
+// Each line has a name, a symbol and a size in canvas units: "icon_cup.png ☕ 64".
 void PackSymbols(const Source& source, Bundle& bundle) {
     static FT_Face face = [] {
         FT_Library library = nullptr;
@@ -200,7 +201,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
     }
 }
 
-// The same a little larger, with a soft shadow behind it, down to the right.
+// Adds a margin and a soft shadow to the lower right.
 static Pixels WithShadow(const Pixels& picture) {
     constexpr int margin = 8, right = 3, down = 4, softness = 3;
     constexpr float darkness = 0.5f;
@@ -243,7 +244,7 @@ static Pixels WithShadow(const Pixels& picture) {
     return lying;
 }
 
-// Beside its picture each has an object, "teapot.prefab" for "teapot.png".
+// Like PackSymbols, and adds a prefab for each picture: "teapot.prefab" for "teapot.png".
 void PackExhibits(const Source& source, Bundle& bundle) {
     size_t first = bundle.assets.size();
     PackSymbols(source, bundle);
@@ -261,8 +262,8 @@ void PackExhibits(const Source& source, Bundle& bundle) {
 }
 
 void JoinPictures(Bundle& bundle) {
-    constexpr int side = 2048, gap = 8;  // pixels; in smaller copies of the page still two
-    constexpr int small = 500;           // whoever shows a larger one, such as a portrait, loads it alone
+    constexpr int side = 2048, gap = 8;  // in pixels; the gap keeps pictures apart in the first mipmaps
+    constexpr int small = 500;  // in pixels; larger pictures, such as portraits, keep their own texture
     struct Piece {
         Asset* asset;
         Pixels pixels;
@@ -281,7 +282,7 @@ void JoinPictures(Bundle& bundle) {
     std::stable_sort(pieces.begin(), pieces.end(),
                      [](auto& a, auto& b) { return a.pixels.height > b.pixels.height; });
 
-    // On shelves, from the bottom up.
+    // Places the pictures in rows ("shelves"), from the bottom to the top of each page.
     std::vector<Pixels> pages;
     int x = side, y = 0, shelf = side;
     for (auto& piece : pieces) {
@@ -307,7 +308,7 @@ void JoinPictures(Bundle& bundle) {
         details["needs"] = {.kind = Authored::Kind::List,
                             .items = {{.kind = Authored::Kind::Text, .text = page}}};
         details["rect"] = Numbers({double(x), double(y), double(pixels.width), double(pixels.height)});
-        // A sprite with a border was made of this very picture, under the name before ".texture".
+        // If a sprite with a border uses this texture, let it use the page instead, and remove the texture.
         auto owner = std::find_if(bundle.assets.begin(), bundle.assets.end(), [&](Asset& other) {
             return other.details.TextOf("kind") == "sprite" &&
                    other.details.TextOf("texture") == piece.asset->name;
@@ -324,7 +325,7 @@ void JoinPictures(Bundle& bundle) {
     }
     std::erase_if(bundle.assets, [](auto& asset) { return asset.name.empty(); });
     for (size_t i = 0; i < pages.size(); ++i) {
-        // The last page is only as high as it is full.
+        // Cuts off the unused part of the last page.
         auto& page = pages[i];
         if (i + 1 == pages.size()) {
             page.height = std::min(side, y + shelf);

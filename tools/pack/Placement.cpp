@@ -5,7 +5,7 @@ namespace Pack {
 
 namespace {
 
-// Whatever lies nearer than the wall covers more of it, and further out.
+// In units. The camera of a room looks at the middle of the wall.
 constexpr double eyeBeforeWall = QuarinGame::SceneItemJson::eyeBeforeWall, wallWidth = 20, wallHeight = 15;
 
 double NumberOf(Authored& place, const char* vector, const char* member) {
@@ -23,6 +23,7 @@ void FillInLight(Authored& placements) {
     };
     for (auto& item : placements["items"].items)
         for (auto& place : item["itemPos"].items) {
+            // Perspective: a nearer exhibit covers a larger area of the wall, farther from its middle.
             double nearness = eyeBeforeWall / (eyeBeforeWall + NumberOf(place, "pos", "z"));
             double x = NumberOf(place, "pos", "x") * nearness / wallWidth + 0.5,
                    y = NumberOf(place, "pos", "y") * nearness / wallHeight + 0.5,

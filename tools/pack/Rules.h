@@ -1,10 +1,10 @@
 #pragma once
 #include <string_view>
 
-// What the game asks of its tables, column by column. Tables.cpp reads it.
+// Rules for the columns of the game's tables, checked by Tables.cpp.
 namespace Pack {
 
-// Where the ids and keys of a column must have a row. Several targets: one of them has it.
+// Foreign keys: each id or text key in these columns must have a row in one of the target tables.
 struct Link {
     const char *table, *columns, *targets;
 };
@@ -106,6 +106,7 @@ constexpr Link links[] = {
     {"Title", "source name", "Language"},
 };
 
+// Columns with names of assets.
 struct AssetColumns {
     const char *table, *columns;
 };
@@ -136,13 +137,13 @@ constexpr AssetColumns assetColumns[] = {
     {"Title", "icon"},
 };
 
-// Players would see a hole in place of a text or a picture. These rows may do without.
+// Cells with texts or assets must not be empty, except in these columns.
 constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter.clueIds",
                                            "Charge.discountIcon",       "Npc.background",
                                            "Npc.branchDescs",           "Npc.caseDescs"};
 
-// What players get or visit: some column must name each row, unless its condition says that it comes by
-// itself.
+// Content that players could never reach is an error: one of the columns must refer to each row of the table,
+// except for rows that match the SQL condition.
 struct Offer {
     const char *table, *columns, *condition, *complaint;
 };
@@ -186,7 +187,8 @@ constexpr Offer offers[] = {
     {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1", "nothing gives this title"},
 };
 
-// Rows that the game can't play. A list begins with its length, so equal beginnings mean equal lengths.
+// SQL conditions that find invalid rows. Lists are stored as blobs that start with their length in 4 bytes,
+// so lists of equal length have the same first 4 bytes.
 struct Flaw {
     const char *table, *column, *condition, *complaint;
 };
@@ -194,13 +196,13 @@ struct Flaw {
 #define NEEDS_COUNTS "needs a number for each thing"
 #define HAS_NO_TEXT " not in (select id from conf_Language)"
 #define LENGTHS_DIFFER(list, other) "substr(" list ", 1, 4) <> substr(" other ", 1, 4)"
-// In texts commas part the items.
+// Some lists are stored as texts, with commas between the items.
 #define COMMAS(list) "length(" list ") - length(replace(" list ", ',', ''))"
 #define LACKS_COUNTS(list, counts)                                                              \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
 #define IS_NO_DATE(column) \
-    "datetime(" column ", '+0 days') is not " column  // the sum turns 31 June into July
+    "datetime(" column ", '+0 days') is not " column  // adding 0 days turns 31 June into 1 July
 #define DATE "must be a date such as 2026-12-24 18:00:00"
 #define DONT_SUM_UP(table)                                                           \
     "rowid = (select min(rowid) from " table " as box where box.propGiftId = " table \

@@ -8,13 +8,13 @@ namespace Pack {
 
 using Platform::Colour, Platform::Rectangle, Platform::Vec2, Platform::Vec3;
 
-// Seen from outside, from the lower left corner on, against the clock.
+// A quad. Its corners start at the lower left one and run anticlockwise, as seen from outside.
 struct Face {
     std::array<Vec3, 4> corners;
     std::array<Vec2, 4> uv;
     Colour colour;
-    int block = -1;                           // what throws shadows in its place, and never on it
-    int x = 0, y = 0, width = 0, height = 0;  // its place on the lightmaps
+    int block = -1;  // index of the shadow box around it, which casts no shadow on it; -1 if none
+    int x = 0, y = 0, width = 0, height = 0;  // its area on the lightmaps, in pixels
 
     Vec3 At(float u, float v) const {
         return glm::mix(glm::mix(corners[0], corners[1], u), glm::mix(corners[3], corners[2], u), v);
@@ -22,25 +22,26 @@ struct Face {
     Vec3 Outward() const;
 };
 
-// A corner after the other, as seen from above: from the front to the right.
+// The corners of a horizontal polygon (x, z), anticlockwise as seen from above.
 using Outline = std::vector<Vec2>;
 Outline Square(float width, float depth);
 Outline Circle(float radius, int sides = 12);
 
-// The faces of one mesh, around the place that it stands on.
+// The faces of one mesh, relative to its position.
 struct Shape {
     Vec3 place{0};
     std::vector<Face> faces;
-    float texels = 26;  // of the lightmaps, for each unit
-    Colour colour;      // of the faces that are added next
+    float texels = 26;  // lightmap pixels per unit
+    Colour colour;      // vertex colour of the faces that are added next
 
     void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1});
-    // It may narrow towards the top. The picture runs around it so many times; 0: its left half is the front.
+    // Adds walls along an outline. `narrowing` scales the outline at the top. The texture is repeated `turns`
+    // times around it; with 0, its left half covers the first wall, and its right half each other wall.
     void AddSides(const Outline& outline, float bottom, float top, float narrowing = 1, float turns = 0);
-    void AddLid(const Outline& outline, float height);  // of an even number of corners
+    void AddLid(const Outline& outline, float height);  // the outline must have an even number of corners
     void AddGable(float width, float depth, float bottom, float height);
     void AddDome(float radius, float bottom, float height);
-    // All of another one, turned by so many degrees.
+    // Adds all faces of another shape. `turn` holds Euler angles in degrees.
     void AddShape(const Shape& other, const Vec3& at, const Vec3& turn = {}, float size = 1);
 };
 

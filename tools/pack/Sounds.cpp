@@ -17,13 +17,13 @@ double NumberOr(const Authored& in, const char* name, double standard) {
     return found && found->kind == Authored::Kind::Number ? found->number : standard;
 }
 
-// "C4:1", "F#3:0.5", "Bb5"; "-:2" is a rest.
+// Note, octave and length in beats: "C4:1", "F#3:0.5", "Bb5". "-:2" is a rest.
 bool IsNote(const std::string& note) {
     static const std::regex form("(-|[A-G][#b]*[0-9]?)(:[0-9]*\\.?[0-9]+)?");
     return std::regex_match(note, form);
 }
 double Frequency(const std::string& note) {
-    static constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // of A to G above C
+    static constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // semitones of A to G above C
     if (note == "-") return 0;
     int step = steps[note[0] - 'A'];
     size_t at = 1;
@@ -50,7 +50,7 @@ double Wave(const std::string& shape, double turns) {
 void AddTone(std::vector<double>& mix, const Authored& voice, double start, double seconds, double from,
              double to) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
-    constexpr double longest = 600;  // a slip of the pen would take all memory there is
+    constexpr double longest = 600;  // in seconds; a typing error could otherwise use up all memory
     if (!(start + seconds + decay < longest)) return voice.Complain("lasts longer than ten minutes");
     double volume = NumberOr(voice, "volume", 0.5), turns = 0;
     auto shape = voice.TextOf("wave");
@@ -68,6 +68,7 @@ void AddTone(std::vector<double>& mix, const Authored& voice, double start, doub
 
 }  // namespace
 
+// Example:
 // { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
 //                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
 void PackSound(const Source& source, Bundle& bundle) {
@@ -100,7 +101,7 @@ void PackSound(const Source& source, Bundle& bundle) {
         }
         end = std::max(end, at);
     }
-    // What still sounds at the end of a loop goes on at its beginning.
+    // In a loop, notes that still sound at its end continue at its beginning.
     auto* loop = recipe->Find("loop");
     auto length = static_cast<size_t>(end * rate);
     if (loop && loop->yes && length > 0 && mix.size() > length) {

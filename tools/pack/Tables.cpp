@@ -20,27 +20,28 @@ namespace Pack {
 
 namespace {
 
+// An error in a cell or in a file; the message says what is wrong.
 struct Unfit : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
 struct Line {
-    std::string where;
+    std::string where;  // file and row
     std::vector<std::string> cells;
 };
 struct Sheet {
     std::vector<std::string> columns;
     std::vector<Line> lines;
-    std::set<std::string> keys;
-    bool knowsItsKeys = true;
-    bool isWhole = true;  // all its rows could be read
+    std::set<std::string> keys;  // the cells of the first column
+    bool knowsItsKeys = true;    // false if keys are missing because of an error
+    bool isWhole = true;         // all rows are valid
 
     size_t Column(std::string_view name) const {
         return std::find(columns.begin(), columns.end(), name) - columns.begin();
     }
 };
 
-// Quoted cells may hold commas, line breaks and doubled quotes.
+// Quoted cells may contain commas, line breaks and doubled quotes.
 std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
     if (text.starts_with("\xef\xbb\xbf")) text.remove_prefix(3);
     std::vector<std::vector<std::string>> rows;
@@ -105,7 +106,7 @@ void Append(std::string& bytes, const std::string& text) {
     bytes += text;
 }
 
-// A cell of the sheet as a value of its column.
+// Converts a cell to the type of its column. Throws Unfit if it can't.
 void Parse(std::string_view cell, int32_t& value) { value = Number<int32_t>(cell, "whole number"); }
 void Parse(std::string_view cell, int64_t& value) { value = Number<int64_t>(cell, "whole number"); }
 void Parse(std::string_view cell, float& value) { value = Number<float>(cell, "number"); }
@@ -148,7 +149,7 @@ std::string Literal(std::string_view cell, const std::vector<T>&) {
     return literal += '\'';
 }
 
-// Only ids can lie below 0.
+// Only the first column, the id, can be negative.
 template <class T>
 void RefuseNegative(std::string_view cell, const T&) {
     if constexpr (std::is_integral_v<T> || std::is_same_v<T, std::vector<int32_t>> ||
@@ -165,7 +166,7 @@ constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
 
 using Complaints = std::vector<std::string>;
 
-// The texts may have further columns, each named as devices name a language.
+// Reads the CSV files of a table. The language table may have further columns, each named after a language.
 Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const char* columnNames,
                 Complaints& complaints) {
     Sheet sheet;
@@ -190,7 +191,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
             if (rows.empty()) throw Unfit("has no row with the names of the columns");
 
             auto& names = rows[0];
-            std::vector<size_t> places;  // of the file's columns in the sheet
+            std::vector<size_t> places;  // for each column of the file, its index in sheet.columns
             for (size_t i = 0; i < std::max(names.size(), columns.size()); ++i) {
                 if (i >= names.size()) throw Unfit(Join("row 1: column ", columns[i], " is missing"));
                 if (i < columns.size() && names[i] != columns[i])
@@ -286,7 +287,7 @@ private:
         constexpr size_t own = std::tuple_size_v<decltype(fields)>;
         for (size_t i = own; i < sheet.columns.size(); ++i) columns += ", " + sheet.columns[i] + " text";
         m_database.ExecuteScript("create table " + table + " (" + columns + ")");
-        // Not a primary key: that would sort the rows, and their order is the order of play.
+        // Not a primary key: that would sort the rows, but the game relies on their order.
         m_database.ExecuteScript("create index " + table + "_key on " + table + " (" + sheet.columns[0] +
                                  ")");
 
@@ -323,7 +324,7 @@ private:
         auto targets = Split(link.targets, " ");
         bool texts = targets[0] == "Language";
         if (texts) CheckHoles(link.table, link.columns);
-        // What a broken row takes along is no fault of those that name it.
+        // If keys are missing because of an earlier error, references to them are no further errors.
         if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].knowsItsKeys; }))
             return;
         for (auto& column : Split(link.columns, " "))
@@ -345,7 +346,8 @@ private:
                         Complain(line.where, ", ", column, ": is empty");
     }
 
-    // Ids of 0 and below mean none. Of a drop list only the values are ids: {count:1,rate:100,value:7}.
+    // Returns the ids or text keys in a cell. Ids of 0 and below mean none. In a drop list such as
+    // [{count:1,rate:100,value:7}], only the values are ids.
     static std::vector<std::string> Mentioned(const std::string& cell, bool texts) {
         std::vector<std::string> items;
         if (cell.starts_with('[')) {
@@ -394,7 +396,7 @@ private:
                     Complain(task.where, ", building: nobody can open house ", house, " yet");
     }
 
-    // Plays through all tasks. One that can't begin costs one complaint, and those behind it none.
+    // Simulates playing all tasks. A task that can never begin is reported once, and those after it aren't.
     void CheckOrderOfTasks() {
         const Sheet &tasks = m_sheets["Task"], &houses = m_sheets["Building"];
         if (!tasks.isWhole || !houses.isWhole) return;
@@ -428,7 +430,7 @@ private:
         }
     }
 
-    // A case is closed with all its clues, so its own tasks must bring them.
+    // The player needs all clues to close a case, so tasks of the same case must unlock them.
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
         if (!sheet.isWhole || !m_sheets["Language"].knowsItsKeys) return;
@@ -443,7 +445,7 @@ private:
         }
     }
 
-    // It lies in the case's file too, but there only the curious look.
+    // A task must show the intro of its case. The case file has it too, but few players would look there.
     void CheckIntros() {
         const Sheet &cases = m_sheets["Chapter"], &tasks = m_sheets["Task"];
         if (!cases.isWhole || !tasks.isWhole) return;
@@ -474,7 +476,7 @@ private:
         }
     }
 
-    // The code knows each by its row.
+    // The code finds settings by row id, so each row must have the expected name.
     void CheckSettings() {
         const Sheet& sheet = m_sheets["ServiceConfig"];
         if (!sheet.isWhole) return;
@@ -496,7 +498,7 @@ private:
         for (auto& [row, name] : wanted) Complain("ServiceConfig.csv: row ", row, " is missing, ", name);
     }
 
-    // In a thousand.
+    // Chances are given in thousandths.
     void CheckChances() {
         const Sheet &drops = m_sheets["DropOut2"], &collections = m_sheets["ActiveDrop"];
         for (auto& line : drops.lines)
@@ -535,7 +537,7 @@ private:
         }
     }
 
-    // What is filled in has its place in each language.
+    // Each translation must have the same placeholders as the English text.
     void CheckTranslations() {
         const Sheet& sheet = m_sheets["Language"];
         size_t english = sheet.Column("English");
@@ -598,7 +600,8 @@ private:
         }
     }
 
-    // Whoever loses a jigsaw loses the ticket too, and the story may wait for it.
+    // A player who loses a jigsaw also loses its ticket, and the story may need the jigsaw. So the player
+    // must be able to get tickets again, and unable to sell them.
     void CheckTickets() {
         const Sheet& sheet = m_sheets["JigsawScene"];
         if (!sheet.isWhole) return;
@@ -633,11 +636,11 @@ std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
 }
 
 std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folder) {
-    Complaints complaints;  // MakeTables tells them
+    Complaints complaints;  // ignored: MakeTables reports them
     Sheet sheet = ReadSheet(folder, ConfLanguage::table, ConfLanguage::columnNames, complaints);
     std::vector<std::string> notes;
     for (size_t i = sheet.Column("English") + 1; i < sheet.columns.size(); ++i) {
-        std::map<std::string, std::string> rows;  // by file, as "2-7, 9"
+        std::map<std::string, std::string> rows;  // row numbers by file, such as "2-7, 9"
         for (size_t first = 0, next; first < sheet.lines.size(); first = next) {
             auto fileAndRow = [&](size_t line) {
                 auto& where = sheet.lines[line].where;
@@ -661,7 +664,7 @@ std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folde
 
 std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
     std::vector<NamedAsset> assets;
-    Complaints complaints;  // MakeTables tells them
+    Complaints complaints;  // ignored: MakeTables reports them
     ForEachTable([&]<class R>() {
         auto found = std::find_if(std::begin(assetColumns), std::end(assetColumns),
                                   [](auto& columns) { return columns.table == std::string_view(R::table); });

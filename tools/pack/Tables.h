@@ -11,21 +11,22 @@ class SqliteDatabase;
 
 namespace Pack {
 
-// Makes the game's database of the sheets in a folder, as a spreadsheet writes them: "Prop.csv", or all of
-// "Language/*.csv" where one table has several sheets. The items of a list are separated by ";". An empty
-// cell is 0, an empty text or an empty list.
+// Creates the game's database from the CSV files of a folder: one file for each table, such as "Prop.csv", or
+// a folder with several, such as "Language/*.csv". Items of lists are separated by ";". An empty cell means
+// 0, an empty text or an empty list.
 //
-// Returns the complaints, each with file, row and column. With one of them no database is left, but somebody
-// may examine it before, to find all that is wrong at once. Broken tables lack a row, or have a doubtful one.
+// Returns all errors, each with file, row and column. If there are any, deletes the database. Before that,
+// calls `examine` in any case, so that further checks can report their errors in the same run. `broken` has
+// the tables with missing or invalid rows.
 using Examine =
     std::function<void(const QuarinGame::SqliteDatabase& tables, const std::set<std::string>& broken)>;
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
                                     const std::filesystem::path& database, const Examine& examine = {});
 
-// What further languages lack, with file and rows. The game shows it in English.
+// Lists the texts that are missing in further languages, by file and rows. The game shows them in English.
 std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& sheets);
 
-// Every picture, sound, prefab and scene that the tables name, with file, row and column.
+// Returns all assets that the tables refer to, with file, row and column.
 struct NamedAsset {
     std::string asset, where;
 };

@@ -1,5 +1,6 @@
-// pack CONTENT CLIENT OUTPUT: packs what changed. Ends with 1, and complaints that name file and line,
-// when something is broken.
+// pack CONTENT CLIENT OUTPUT: packs the content that has changed since the last run. CLIENT is the file that
+// tools/describe.cpp writes. If the content has errors, prints them with file and line, and exits with
+// status 1.
 #include <sys/wait.h>
 #include <unistd.h>
 #include <zip.h>
@@ -29,7 +30,7 @@ const std::map<std::string, Packer> packers{
     {".svg", PackPicture},  {".symbols", PackSymbols}, {".exhibits", PackExhibits}, {".sound", PackSound},
     {".json", PackObjects}, {".shader", PackShader},   {".city", PackCity}};
 
-// What is broken, each thing once. All other lines are notes.
+// All warnings and errors, without duplicates. Info lines are printed at once.
 std::vector<std::string> complaints;
 void Hear(Log::Level level, const std::string& line) {
     if (level == Log::Level::Info)
@@ -50,7 +51,8 @@ std::vector<fs::path> FilesOf(const fs::path& folder) {
     return files;
 }
 
-// What is kept between runs of a bundle that didn't change: the names in it, and those that it mentions.
+// Saved for each bundle, so that the next run can skip it if it hasn't changed: the names of its assets, and
+// those that it refers to.
 Authored Remember(const Bundle& bundle, const std::string& digest) {
     Authored memory{.kind = Authored::Kind::Members};
     memory["digest"] = {.kind = Authored::Kind::Text, .text = digest};
@@ -76,7 +78,7 @@ void WriteBundle(const Bundle& bundle, const fs::path& path) {
         auto* source = zip_source_buffer(zip, bytes.data(), bytes.size(), 0);
         auto index = zip_file_add(zip, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
         zip_set_file_compression(zip, index, compress ? ZIP_CM_DEFLATE : ZIP_CM_STORE, 0);
-        // The same content makes the same file, at any time and in any time zone.
+        // A fixed time stamp: the same content must always produce the same file.
         constexpr zip_uint16_t firstOfJanuary1980 = 1 << 5 | 1;
         zip_file_set_dostime(zip, index, 0, firstOfJanuary1980, 0);
     };
@@ -111,14 +113,14 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
         } catch (const std::exception& error) {
             DebugUtil::LogError(path.native(), ": ", std::string_view(error.what()));
         }
-        // What is broken isn't missing, too.
+        // Adds a placeholder, so that references to a broken asset don't cause further errors.
         if (bundle.assets.size() == assets && !complaints.empty())
             bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
     }
     if (bundle.name.starts_with("atlas")) JoinPictures(bundle);
 }
 
-// They are checked against all else, so they are packed whenever anything changes.
+// The tables are checked against all other content, so they are packed whenever any of it changes.
 void PackTables(const fs::path& content, Bundle& bundle) {
     auto file = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
     auto sheets = content / "tables";
@@ -134,8 +136,8 @@ void PackTables(const fs::path& content, Bundle& bundle) {
     fs::remove(file);
 }
 
-// Each start reads the lists of jigsaws and comics. They lie apart from the pictures, which would come with
-// them.
+// The client reads the lists of jigsaws and comics whenever it starts. They have their own bundles, so that
+// it doesn't load the pictures, too.
 void PackJigsawList(const fs::path& pictures, Bundle& bundle) {
     bundle.Add("Jigsaw.json", "text", CutAllJigsaws(pictures).json);
 }
@@ -160,7 +162,7 @@ void PackComics(const fs::path& pages, Bundle& bundle) {
     }
 }
 
-// Of the window, which is there before any bundle is read.
+// The icon of the desktop window, which opens before any bundle is loaded.
 std::string Icon(const fs::path& bundles) {
     Bundle holder;
     auto picture = bundles / "atlas_atlas_1/magnifier.png.svg";
@@ -168,12 +170,12 @@ std::string Icon(const fs::path& bundles) {
     return holder.assets.empty() ? "" : holder.assets.front().bytes;
 }
 
-// One bundle, made of one folder.
+// A bundle to pack from one folder.
 struct Work {
     std::string name;
     fs::path folder;
     void (*pack)(const fs::path&, Bundle&);
-    std::string digest;  // of all that it is made of
+    std::string digest;  // of all input files
 };
 
 std::vector<Work> WorksOf(const fs::path& content) {
@@ -188,7 +190,7 @@ std::vector<Work> WorksOf(const fs::path& content) {
     return works;
 }
 
-// With the files that it includes, each once.
+// Returns the text of a file and of all files that it includes. `read` collects them, to read each only once.
 std::string TextOf(const fs::path& file, std::set<fs::path>& read) {
     if (!read.insert(file).second) return "";
     auto text = ReadAll(file), all = file.string() + '\n' + text;
@@ -215,8 +217,8 @@ std::string DigestOf(const fs::path& folder) {
     return Platform::Md5Hex(hasObjects ? all + client : all);
 }
 
-// Each in a process of its own, as many at a time as there are cores: the libraries that draw share too much
-// for threads.
+// Runs a task for each bundle in parallel, in as many processes as there are cores. Threads wouldn't do: the
+// drawing libraries share too much state.
 template <class Task>
 void SideBySide(const std::vector<Work>& works, Task task) {
     std::map<pid_t, std::string> running;
@@ -238,8 +240,8 @@ void SideBySide(const std::vector<Work>& works, Task task) {
     while (!running.empty()) waitForOne();
 }
 
-// The folder of bundles. What was packed anew waits until all is well: the client's map and its bundles must
-// fit.
+// The output folder. New bundles stay in its subfolder "fresh" until all content is free of errors, so that
+// the bundles always match the bundle map.
 class Output {
 public:
     explicit Output(const fs::path& folder)
@@ -258,14 +260,14 @@ public:
             Bundle bundle{.name = work.name};
             work.pack(work.folder, bundle);
             if (complaints.empty()) WriteBundle(bundle, m_fresh / work.name);
-            // What is broken is packed again.
+            // Without a digest, a broken bundle is packed again in the next run.
             auto memory = Remember(bundle, complaints.empty() ? work.digest : "");
             memory["complaints"] = Names(complaints);
             WriteAll(m_memory / work.name, memory.Write());
         });
     }
 
-    // Of all bundles, for the client. What is wrong with them is told, and what they mention and nobody has.
+    // Creates the client's map of all bundles. Logs their errors, and references to assets that don't exist.
     EngineCore::BundleInfoMap MapOf(const std::vector<Work>& works) const {
         EngineCore::BundleInfoMap map;
         std::map<std::string, std::string> bundleOf;
@@ -298,7 +300,8 @@ public:
     }
 
     void TakeOver(const EngineCore::BundleInfoMap& map, const std::string& icon) {
-        // Under both names, so that a resource server can offer the folder as it is.
+        // The client and the resource server use different names for the map. With both files, the folder can
+        // be served as it is.
         auto mapNames = {EngineCore::SysConf::BUNDLEMAP_FILE, EngineCore::SysConf::BUNDLEMAP_FILE_SERVER};
         std::set<std::string> written{"memory", "icon.png"};
         written.insert(mapNames.begin(), mapNames.end());
