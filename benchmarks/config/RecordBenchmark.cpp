@@ -1,4 +1,4 @@
-// A row that was read before, against the bare map.
+// Looks up rows that are in the cache, and compares that with a std::unordered_map.
 #include <benchmark/benchmark.h>
 
 #include <unordered_map>

@@ -19,7 +19,7 @@ struct Warehouse : OwnBundles {
         }
         Start();
     }
-    // The longest time that a frame took, in seconds.
+    // Loads all assets. Returns the duration of the longest frame, in seconds.
     double FetchAll() {
         size_t came = 0;
         auto count = Bind(nullptr, [&](const std::string& name, const Ref<Object>& asset) {

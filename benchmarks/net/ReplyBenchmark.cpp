@@ -11,7 +11,7 @@ using namespace EngineCore;
 
 namespace {
 
-// A reply of the usual size: the bag of a player who has played for a while.
+// A reply of typical size: the bag of an experienced player.
 std::string Bag() {
     SCPlayerPropResponse bag;
     for (int prop = 1; prop <= 40; ++prop) {
@@ -33,7 +33,7 @@ static void LibraryAlone(benchmark::State& state) {
 }
 BENCHMARK(LibraryAlone);
 
-// At most twice as long as the library alone.
+// From the bytes of a reply to the call of its handler. Should take at most twice as long as LibraryAlone.
 static void FromBytesToHandler(benchmark::State& state) {
     auto bytes = Bag();
     int heard = 0;
@@ -51,7 +51,7 @@ static void FromBytesToHandler(benchmark::State& state) {
 }
 BENCHMARK(FromBytesToHandler);
 
-// What the main thread spends on a burst of requests. A frame has 16 ms.
+// Time that the main thread needs to send 200 requests at once. A frame lasts 16 ms.
 static void SendTwoHundred(benchmark::State& state) {
     auto ping = std::make_shared<CSPingRequest>();
     HttpClient client("http://127.0.0.1:1", std::chrono::milliseconds(100));

@@ -1,4 +1,4 @@
-// Raising a hub field, against a plain std::function.
+// Raises an event of a hub, and compares that with a call of a std::function.
 #include <benchmark/benchmark.h>
 
 #include <functional>

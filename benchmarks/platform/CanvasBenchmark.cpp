@@ -12,7 +12,7 @@ using namespace Platform;
 
 namespace {
 
-// A list in a window: each row a box of fixed size with a picture and a label.
+// A list whose rows have a fixed size, an image and a label.
 struct List {
     explicit List(int64_t rows) {
         if (!Device::Exists()) Device::Create(Device::Kind::Counting);

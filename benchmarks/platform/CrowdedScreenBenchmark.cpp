@@ -1,5 +1,5 @@
-// What a full screen costs the main thread in a frame: 300 pictures, 200 labels and 60 objects. With DRAWS=1
-// in the environment they are really drawn, else counted.
+// Time that the main thread needs for a frame with 300 images, 200 labels and 60 meshes. Set DRAWS=1 in the
+// environment to draw with OpenGL; otherwise the draw calls are only counted.
 #include <benchmark/benchmark.h>
 
 #include <chrono>
@@ -29,7 +29,7 @@ void MakeDevice() {
     Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 }
 
-// Pictures and labels lie over each other here and there; the pictures come from eight pages.
+// Some images and labels overlap. The images use eight textures.
 struct Screen {
     Screen() {
         MakeDevice();
@@ -118,8 +118,8 @@ void FortyPicturesMoveGrowAndFade(benchmark::State& state) {
 }
 BENCHMARK(FortyPicturesMoveGrowAndFade);
 
-// How much dearer the same frames are while a pointer rests over them: with it and without it in turns, so
-// that a busy machine slows both. The argument is how many pictures move.
+// How much longer a frame takes while a pointer is over the screen. Measures with and without a pointer by
+// turns, so that other load on the machine slows down both. The argument is the number of moving images.
 void APointerRestsOnIt(benchmark::State& state) {
     Screen screen;
     screen.root->Add<Raycaster>();
@@ -130,7 +130,7 @@ void APointerRestsOnIt(benchmark::State& state) {
             isThere ? PointerInput::Move(0, Camera::screenSize / 2.0f) : PointerInput::Leave(0);
             FrameLoop::RunFrame();
             for (int frame = 0; frame < 60; ++frame) {
-                // Between two frames of a game the driver and others use the processor's cache.
+                // Evicts the processor's cache, as other programs do between two frames of the game.
                 for (size_t at = 0; at < others.size(); at += 64) ++others[at];
                 auto start = std::chrono::steady_clock::now();
                 screen.MovePictures(static_cast<int>(state.range(0)), frame);

@@ -10,7 +10,7 @@
 using namespace Platform;
 
 namespace {
-// Things that lie about in a room in front of the origin.
+// Objects at random places in front of the origin.
 std::vector<Ref<SceneObject>> Things(int count, bool visible) {
     std::vector<Ref<SceneObject>> things;
     auto material = Make<Material>(Shader::Find("UI/Default"));
@@ -42,7 +42,7 @@ static void RayAgainst500Boxes(benchmark::State& state) {
 }
 BENCHMARK(RayAgainst500Boxes);
 
-// A tap must cost less than a frame of the room that it searches.
+// Draws a room. RayAgainst500Boxes, the hit test of a tap, should take less time than this.
 static void CountingARoomOf60Things(benchmark::State& state) {
     auto things = Things(60, true);
     auto camera = SceneObject::Create("camera")->Add<Camera>();

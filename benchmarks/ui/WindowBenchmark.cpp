@@ -26,7 +26,7 @@ public:
 };
 REGISTER_WINDOW(CrowdUILogic, "UI_crowd.prefab")
 
-// A window with a list of rows, each a picture, a label and a button that grow in.
+// A window with a list. Each row has an image and two buttons with texts, and grows when it appears.
 struct Crowd {
     explicit Crowd(int64_t count) {
         if (!Device::Exists()) Device::Create(Device::Kind::Counting);
@@ -96,7 +96,7 @@ void FillListAnew(benchmark::State& state) {
 }
 BENCHMARK(FillListAnew)->Arg(100);
 
-// While all rows grow in.
+// A frame in which the scale of all rows is animated.
 void FrameWithTweens(benchmark::State& state) {
     Crowd crowd(state.range(0));
     for (auto& tween : crowd.logic->rows->GetComponents<KXGUI::TweenScale>()) {
