@@ -1,4 +1,4 @@
-// Every hub in one place: they must live together, and answer before anybody serves them.
+// Includes all event hubs, to check that their names don't conflict.
 #include <gtest/gtest.h>
 
 #include "events/AudioEvents.h"

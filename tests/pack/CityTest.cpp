@@ -25,7 +25,7 @@ static std::shared_ptr<Bundle> Packed(const std::string& name) {
     return bundle;
 }
 
-// What the plan of the city and the table of buildings say of each other.
+// The table of buildings refers to nodes and materials that the plan of the city must have.
 TEST(City, HasAHouseForEveryBuilding) {
     TemporaryFolder folder("quarin-city-");
     auto tables = folder.Path() / "tables.db";

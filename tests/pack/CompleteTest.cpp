@@ -10,7 +10,7 @@
 using namespace QuarinGame;
 namespace fs = std::filesystem;
 
-// Tables that are content with themselves, beside nearly nothing else.
+// The tables are valid by themselves, but nearly all other content that they need is missing.
 TEST(Content, LacksNothingThatATableOrTheGameNames) {
     auto content = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
     auto write = [&](const char* file, const char* text) {

@@ -18,7 +18,7 @@ TEST(Jigsaws, HaveAPieceForEachCellThatTouchesItsNeighbours) {
             for (int column = 0; column < 4; ++column) {
                 auto* chip = jigsaw->GetChip(row, column);
                 ASSERT_TRUE(chip && cut.pictures.contains(chip->texture)) << row << column;
-                // How far a picture reaches over the right edge of its cell, and over the left edge.
+                // How far the picture of a piece extends beyond the right or left edge of its cell.
                 auto right = [](const JigsawChipJson& c) { return c.place.x + (c.place.width - cell) / 2; };
                 auto left = [](const JigsawChipJson& c) { return -c.place.x + (c.place.width - cell) / 2; };
                 if (column == 3) continue;

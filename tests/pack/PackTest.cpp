@@ -13,7 +13,7 @@ using testing::HasSubstr;
 
 namespace {
 
-// Runs the packer itself on a small office of its own.
+// Runs the packer program on a small content folder.
 class Pack : public testing::Test {
 protected:
     void SetUp() override {
@@ -38,7 +38,7 @@ protected:
         fs::create_directories(path.parent_path());
         std::ofstream(path) << text;
     }
-    // What it says; empty when it is content.
+    // Returns what the packer prints; empty if there are no errors.
     std::string Run() {
         auto program = fs::read_symlink("/proc/self/exe").parent_path();
         auto said = folder / "said";

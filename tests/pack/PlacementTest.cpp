@@ -7,7 +7,7 @@ using Platform::ReadAuthored;
 namespace {
 
 TEST(Placements, LieInTheLightOfTheirPlaceUnlessTheySayOtherwise) {
-    // The same piece of the wall is behind all three.
+    // Seen from the camera, the same part of the wall is behind all three places.
     auto file = ReadAuthored("room", R"({"items": [{"itemPos": [
         {"pos": {"x": 2, "y": 1.5, "z": 0}, "scale": {"x": 2, "y": 2}},
         {"pos": {"x": 1, "y": 0.75, "z": -5}, "scale": {"x": 1, "y": 1}},

@@ -43,7 +43,7 @@ TEST_F(Tables, OfTheGameAllAnswer) {
         ASSERT_FALSE(rows.empty()) << R::table;
         auto key = std::get<0>(R(*rows.back()).Columns());
         EXPECT_TRUE(R::Get(key)) << R::table;
-        // One row is found without reading the others.
+        // Looking up a row must use the index, not scan the table.
         std::string column = std::string(R::columnNames).substr(0, std::string(R::columnNames).find(','));
         auto plan = SQLiteHelper::ExecuteQuery(std::string("explain query plan select * from ") +
                                                R::fullName + " where " + column + "= " + SqlLiteral(key));
@@ -55,7 +55,7 @@ TEST_F(Tables, OfTheGameAllAnswer) {
     EXPECT_FLOAT_EQ(Confexhibit::Get(10001)->colliderScale, 1.2f);
 }
 
-// Without these rows the road to the main screen ends early.
+// The client doesn't get to the main screen without these rows.
 TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
@@ -72,7 +72,7 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
     EXPECT_TRUE(ConfGuidNew::Get(10002));
 }
 
-// Whoever does nothing but the tasks of the cases has the level and the coins for the house of each.
+// A player who only does the tasks of the cases must have the level and the coins for each building in time.
 TEST_F(Tables, OpenEachHouseBeforeItsTask) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
@@ -102,8 +102,8 @@ TEST_F(Tables, OpenEachHouseBeforeItsTask) {
     }
 }
 
-// Which row it is and how many cells it has change with the content. KeyWords.csv shows that they are counted
-// right.
+// Removes row numbers and cell counts, which change with the content. Those of KeyWords.csv stay, to check
+// that they are right.
 std::string WithoutNumbers(const std::string& complaint) {
     static const std::regex number("(, row |: has | cells in place of )[0-9]+");
     return complaint.starts_with("KeyWords.csv") ? complaint : std::regex_replace(complaint, number, "$1N");
@@ -301,13 +301,13 @@ TEST_F(Tables, ReadWhatSpreadsheetsWrite) {
     ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     EXPECT_EQ(ConfServiceConfig::Get(7)->editLog, "a \"comma\", and\nanother line");
-    // Digits in a text stay a text.
+    // In a text column, numbers keep their leading zeros.
     EXPECT_EQ(ConfServiceConfig::Get(7)->fieldValue, "0050");
     EXPECT_THAT(ConfOfficer::Get(1)->features, ElementsAre(1, 4, 8));
     EXPECT_THAT(ConfBuilding::Get(1)->unlockResource, ElementsAre("walls", "roof"));
 }
 
-// One sheet has it, with two of its texts.
+// Only one file has the new column, with translations of two texts.
 TEST_F(Tables, HoldAnyLanguageThatIsAColumn) {
     auto copy = folder / "sheets", sheet = copy / "Language/officers.csv";
     fs::copy(sheets, copy, fs::copy_options::recursive);
