@@ -5,7 +5,7 @@
 
 namespace Platform {
 
-// What bundles hold besides prefabs. Shared by all who use it; dropping the last Ref frees it.
+// Content of a bundle other than prefabs. Shared: it is freed with its last Ref.
 class Asset : public Object {
 public:
     std::string name;

@@ -27,7 +27,8 @@ template <auto Function>
 BoundFunction<Function> Bind() {
     return {};
 }
-// A closure always names its receiver: it is skipped once that is gone. It equals only its own copies.
+// Binds a closure to a receiver: it isn't called once the receiver is destroyed. Two of these are equal only
+// if one is a copy of the other.
 template <class F>
 BoundClosure<F> Bind(Object* receiver, F closure) {
     return {receiver, std::make_shared<const F>(std::move(closure))};
@@ -36,16 +37,15 @@ BoundClosure<F> Bind(Object* receiver, F closure) {
 template <auto Target>
 inline constexpr char KeyOf = 0;
 
-// An unchanging list of receivers and methods: changing it makes a new list, so a call under way is not
-// disturbed.
+// A list of receivers and methods. Changing it creates a new list, so that a running call isn't affected.
 template <class Signature>
 class Callback;
 template <class R, class... Args>
 class Callback<R(Args...)> {
 public:
     constexpr Callback() = default;
-    // Converting here, not in Bind, lets a const, noexcept or inherited method serve, and one that takes
-    // const& or nothing.
+    // Converts here and not in Bind, so that const, noexcept and inherited methods are accepted, and methods
+    // that take const& parameters or none.
     template <auto M, class T>
     Callback(BoundMethod<M, T> b)
         : Callback(Entry{
@@ -62,8 +62,8 @@ public:
                              return Call(*static_cast<const F*>(e.closure.get()), args...);
                          }}) {}
 
-    // In the order of adding; receivers that are gone or retired are skipped. A function gives its last
-    // result.
+    // Calls all entries in the order in which they were added, except for receivers that are destroyed or
+    // retired. Returns the last result.
     R operator()(Args... args) const {
         if constexpr (std::is_void_v<R>)
             Each([&](auto& e, Object* o) { e.call(e, o, args...); });
@@ -74,12 +74,13 @@ public:
         }
     }
     R SafeInvoke(Args... args) const { return (*this)(args...); }
-    // Whether a call would still reach anybody. Whoever promises an answer holds the receiver until then, or
-    // asks this first.
+    // True if a call would still reach a receiver. Code that must deliver a result keeps the receiver alive
+    // until then, or checks this first.
     bool Reaches() const {
         bool reaches = false;
         Each([&](auto&, Object*) { reaches = true; });
         return reaches;
+        // Adding an entry that is already in the list moves it to the end.
     }
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
@@ -124,7 +125,7 @@ private:
 
     template <class F>
     void Each(F f) const {
-        auto list = m_list;  // a handler may add, remove, or end this very callback
+        auto list = m_list;  // a handler may change or destroy this callback
         if (!list) return;
         for (auto& e : *list) {
             AnyRef keep(e.receiver.Raw());

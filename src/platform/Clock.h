@@ -3,21 +3,21 @@
 
 namespace Platform {
 
-// Seconds, unless another unit is named. The first four stand still within a frame.
+// Times are in seconds unless the name says otherwise. Those of the frame stay the same within a frame.
 class Clock {
 public:
-    static double Time() { return s_time; }  // stands still at scale 0
+    static double Time() { return s_time; }  // stops at scale 0
     static float Delta() { return s_delta; }
     static double UnscaledTime() { return s_unscaledTime; }
     static float UnscaledDelta() { return s_unscaledDelta; }
     static uint64_t FrameCount() { return s_frames; }
-    static double SinceStart();        // real time, read at any moment
-    static double SinceBoot();         // the same, but it goes on while the machine sleeps
-    static int64_t UniversalMillis();  // since 1970
+    static double SinceStart();        // real time, changes within a frame too
+    static double SinceBoot();         // the same, but includes the time while the computer was suspended
+    static int64_t UniversalMillis();  // since 1970, in UTC
 
     static inline float scale = 1;
 
-    // From now on time passes only by Advance: for tests, and for playing faster than life.
+    // From now on time passes only through Advance: for tests, and to play faster than real time.
     static void TurnByHand(int64_t universalMillis);
     static void Advance(double seconds);
     static bool IsTurnedByHand() { return s_byHand; }

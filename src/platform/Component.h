@@ -16,7 +16,7 @@ class SceneObject;
 class Transform;
 class RectTransform;
 
-// A routine under way. Forgetting it changes nothing; the routine ends by itself.
+// Handle of a running routine. The routine continues if the handle is dropped.
 class Routine {
 public:
     void Cancel();
@@ -26,46 +26,45 @@ private:
     std::weak_ptr<bool> m_running;
 };
 
-// A piece of behaviour on an object of a scene. The frame calls its hooks; one that throws costs an error
-// line.
+// Behaviour of a scene object. The frame loop calls its hooks; an exception in a hook is logged as an error.
 class Component : public Object {
 public:
     Component();
 
     Weak<SceneObject> Owner() const { return m_owner; }
     Weak<Transform> GetTransform() const;
-    Weak<RectTransform> GetRect() const;  // none outside the canvas
+    Weak<RectTransform> GetRect() const;  // null outside the canvas
     template <class T>
     Weak<T> Get() const;  // another component of the same object
 
     bool IsEnabled() const { return m_enabled; }
     void SetEnabled(bool enabled);
-    // Enabled, and its object active with all above it.
+    // True if the component is enabled and its object is active.
     bool IsActive() const { return m_running; }
 
-    // Names the authored fields. They are filled before any hook runs.
+    // Names the fields that are stored in prefabs and scenes. They are set before any hook runs.
     virtual void VisitFields(FieldVisitor&) {}
-    // What the finish lists of authored tweens may call by name; an empty callback for an unknown one.
+    // Returns the method that a tween of a prefab calls by name when it finishes; empty for an unknown name.
     virtual Callback<void()> Method(std::string_view) { return {}; }
 
-    // The step runs once inside the call, then once a frame, for as long as it returns true. It ends with the
-    // component, and when the object is switched off.
+    // Calls step at once, then once a frame for as long as it returns true. The routine also ends when the
+    // component is destroyed or its object is deactivated.
     Routine StartRoutine(std::function<bool()> step);
 
 protected:
-    virtual void Awake() {}      // once, when first active, even if disabled
-    virtual void OnEnable() {}   // each time it becomes active ...
-    virtual void OnDisable() {}  // ... and stops being so
+    virtual void Awake() {}      // once, when its object is first active, even if the component is disabled
+    virtual void OnEnable() {}   // each time it becomes active
+    virtual void OnDisable() {}  // each time it stops being active
     virtual void Start() {}      // once, before the first Update
     virtual void Update() { StopUpdates(); }
     virtual void LateUpdate() { m_updatesLate = false; }
-    void StopUpdates() { m_updates = false; }  // it needs none any more, however long it lives
+    void StopUpdates() { m_updates = false; }  // call if Update is never needed again
     virtual void OnPause(bool) {}
     virtual void OnQuit() {}
     virtual void OnRectChanged() {}
     virtual void OnParentChanged() {}
-    virtual void OnDestroy() {}  // last, even if Awake never ran
-    // Whether it ticks before all others; the game's root alone does.
+    virtual void OnDestroy() {}  // the last hook; called even if Awake never ran
+    // True if Update runs before that of all other components. Only the game's root component does this.
     virtual bool TicksFirst() const { return false; }
 
 private:
@@ -80,7 +79,7 @@ private:
     bool m_updates = true, m_updatesLate = true;
 };
 
-// The classes that scene and prefab files may name, and that can be copied.
+// A registered component class. Prefabs and scenes can name it, and Instantiate can copy it.
 class ComponentClass {
 public:
     using Maker = Ref<Component> (*)();
@@ -96,7 +95,7 @@ public:
     const Maker make;
 };
 
-// Beside the class, in its source file.
+// Use this in the source file of the class.
 #define REGISTER_COMPONENT(Class)                              \
     static const ::Platform::ComponentClass registered##Class{ \
         #Class, typeid(Class),                                 \

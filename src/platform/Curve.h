@@ -5,7 +5,7 @@
 
 namespace Platform {
 
-// A value over time: cubic between its keys, constant outside them. Without keys it is the identity.
+// A value over time: cubic between the keys, constant outside them. Without keys, the value is the time.
 class Curve {
 public:
     struct Key {

@@ -10,7 +10,7 @@
 
 namespace Platform {
 
-// Numbers of layers, as a set of bits.
+// A set of layers, one bit each.
 struct LayerMask {
     uint32_t bits = ~0u;
 
@@ -18,15 +18,15 @@ struct LayerMask {
     friend bool operator==(const LayerMask&, const LayerMask&) = default;
 };
 
-// Goes through the authored fields of a component or record, to read, copy or describe them.
+// Visits the stored fields of a component or record, to read, copy or describe them.
 //
 //     void VisitFields(FieldVisitor& fields) override { fields("share", share); }
 //
-// Fields may be truth values, numbers, texts, colours, vectors, rectangles, layer masks, enumerations,
-// records with a VisitFields of their own, Weak references to objects and components of the same file
-// (written as paths), Ref references to assets (written as names), and std::vector of all these.
+// Fields can be booleans, numbers, strings, colours, vectors, rectangles, layer masks, enumerations, records
+// with a VisitFields method, Weak references to objects and components of the same file (stored as paths),
+// Ref references to assets (stored as names), and std::vector of all these.
 //
-// An enumeration is written as a text. Its members count up from 0 and are named beside it:
+// An enumeration is stored as a string. Its values count up from 0, and NamesOf lists their names:
 //
 //     enum class Direction { Left, Right };
 //     constexpr std::array<const char*, 2> NamesOf(Direction) { return {"left", "right"}; }
@@ -42,7 +42,7 @@ public:
         Visit(value);
         Leave();
     }
-    // Angles in degrees, held as a rotation.
+    // A rotation that is stored as Euler angles in degrees.
     void Angles(const char* name, Quaternion& rotation) {
         Vec3 degrees = ToEuler(rotation);
         (*this)(name, degrees);
@@ -53,10 +53,10 @@ protected:
     enum class LinkKind { Object, Component, Asset };
     using Fits = bool (*)(Object*);
 
-    // False when the field is absent: it then keeps its value, and Leave is not called.
+    // Returns false if the field is missing. The field then keeps its value, and Leave isn't called.
     virtual bool Enter(const char* name) = 0;
     virtual void Leave() = 0;
-    // Tells the number of items; returns the number that the list shall have.
+    // Takes the current number of items and returns the new one.
     virtual size_t EnterList(size_t size) = 0;
     virtual void EnterItem(size_t index) = 0;
     virtual void LeaveItem() = 0;
@@ -70,7 +70,8 @@ protected:
     virtual void VisitMask(LayerMask& value) = 0;
     virtual void VisitFloats(std::span<float> values) = 0;
     virtual void VisitChoice(int& value, Names names) = 0;
-    // An object or component of the same tree, or an asset. Fits tells whether one is of the field's class.
+    // A reference to an object or component of the same tree, or to an asset. Fits returns whether an
+    // object has the type of the field.
     virtual void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) = 0;
     virtual void VisitAsset(AnyRef& asset, Fits fits) = 0;
 

@@ -21,19 +21,19 @@ void Run(FramePhase phase) {
 
 struct RunningRoutine {
     Weak<Component> component;
-    uint32_t sleeps;  // of its object, when the routine began
-    uint64_t frame;   // in which it began, and took its first step
+    uint32_t sleeps;  // m_sleeps of its object when the routine started
+    uint64_t frame;   // in which it started, and ran its first step
     std::function<bool()> step;
     std::shared_ptr<bool> running;
 };
 std::vector<Weak<Component>> toStart, ticking;
-std::deque<RunningRoutine> routines;  // which stay where they are when a step begins others
+std::deque<RunningRoutine> routines;  // a deque, since a step may add routines while it runs
 std::vector<AnyRef> toDestroy;
 }  // namespace
 
 FrameStep::FrameStep(FramePhase phase, void (*run)()) { Steps(phase).push_back(run); }
 
-// Whoever shuts his laptop leaves the game as if he had minimised it, and so does whoever stops the process.
+// Treats a suspended computer or a stopped process as a pause, like a minimised window.
 static double lastAwake = 0;
 static void NoticeSleep() {
     constexpr double longestFrame = 10;  // seconds
@@ -74,7 +74,7 @@ void FrameLoop::RunStarts() {
 }
 
 void FrameLoop::RunUpdates(bool late) {
-    // Nothing joins or leaves the list while it is walked: components start and go in steps of their own.
+    // The list doesn't change during this loop: components are added in RunStarts and removed in RunDestroys.
     for (auto& weak : ticking) {
         Ref<Component> c = weak.Get();
         if (!c || !c->m_running) continue;

@@ -3,18 +3,18 @@
 
 namespace Platform {
 
-// The steps of a frame, in their order. Between them the loop runs the components' own hooks.
+// The steps of a frame, in this order. The hooks of components run between them.
 enum class FramePhase {
-    Events,     // of the window and the pointer, as they arrived
-    Posted,     // from other threads to the main thread
-    Transfers,  // finished reads, assets and scenes
-    Pointer,    // presses, drags and gestures, told to the game
-    Tweens,     // of values
-    Layout,     // rectangles, then the canvas's meshes
+    Events,     // window and input events
+    Posted,     // tasks that other threads posted to the main thread
+    Transfers,  // finished reads, loaded assets and scenes
+    Pointer,    // clicks, drags and gestures, sent to their handlers
+    Tweens,     // ValueTween
+    Layout,     // rectangles, then canvas meshes
     Draw,
 };
 
-// Takes part in every frame. Made beside its function, as a static object.
+// Runs a function in every frame. Define it as a static object next to the function.
 class FrameStep {
 public:
     FrameStep(FramePhase phase, void (*run)());
@@ -22,22 +22,22 @@ public:
 
 class FrameLoop {
 public:
-    // Events; clocks; posted items; transfers; Start hooks; pointer; Update hooks; tweens; routines;
-    // LateUpdate hooks; the destroyed go; layout; drawing.
+    // Order: window events, clock, posted tasks, transfers, Start, pointer, Update, tweens, routines,
+    // LateUpdate, destroying, layout, drawing.
     static void RunFrame();
 
-    static void Pause(bool paused);  // tells every component; no frames run meanwhile
-    static void Quit();              // tells every component, then destroys all scenes
+    static void Pause(bool paused);  // calls OnPause on all active components; run no frames while paused
+    static void Quit();              // calls OnQuit on all active components, then destroys all scenes
 
-    // The game can't go on: the client ends, with exit code 1. An error line has said why.
+    // Ends the client with exit code 1, because the game can't continue. Log the reason first.
     static void Fail() {
         exitCode = 1;
         quitRequested = true;
     }
-    // It can't with what it has begun with: the client ends, and begins once more.
+    // Ends the client and starts it again, because it can't continue with the data that it has loaded.
     static void StartAnew() { startsAnew = quitRequested = true; }
     static inline bool quitRequested = false, startsAnew = false;
-    static inline int exitCode = 0;  // with which the client ends
+    static inline int exitCode = 0;  // exit code of the client
     static inline int targetFrameRate = 60;
 
 private:

@@ -10,7 +10,7 @@ namespace Platform {
 namespace {
 using Map = std::unordered_map<const Object*, Object*>;
 
-// Notes down the fields of one component in their order, then writes them into another of its class.
+// Records the fields of a component in order, then writes them to another component of the same class.
 class FieldCopier final : public FieldVisitor {
 public:
     explicit FieldCopier(const Map& copies) : m_copies(copies) {}

@@ -9,7 +9,7 @@ namespace Platform {
 
 std::string ToText(double number) {
     char digits[32];
-    // Seven figures are what a float holds; more would show 0.1 as 0.10000000149.
+    // A float has about 7 significant digits. More would show 0.1 as 0.10000000149.
     auto end = std::to_chars(digits, digits + sizeof digits, number, std::chars_format::general, 7).ptr;
     return {digits, end};
 }

@@ -14,7 +14,7 @@ class DebugUtil;
 
 namespace Platform {
 
-// A text made of its parts; numbers in their shortest form.
+// Converts one part of a message to text. Floating-point numbers get up to 7 digits.
 std::string ToText(double number);
 inline std::string ToText(std::string_view text) { return std::string(text); }
 template <std::integral T>
@@ -31,23 +31,23 @@ std::string Join(const Parts&... parts) {
     return text;
 }
 
-// Where lines go, from any thread. Whoever has something to tell developers says it with DebugUtil, below.
+// Writes log lines, from any thread. Messages for developers go through DebugUtil, below.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
 
-    // For what would otherwise leave the player before a still picture: written whatever the switch says.
+    // For errors that stop the game. Written even if the log is disabled.
     template <class... Parts>
     static void Fatal(const Parts&... parts) {
         Write(Level::Error, Join(parts...));
     }
 
-    // The game switches its log off when it starts, unless a developer keeps it on.
+    // The game disables its log when it starts, unless a developer keeps it enabled.
     static inline bool enabled = true;
 
-    // The error stream, or a test's own ear.
+    // Receives all lines in place of stderr. For tests.
     using Sink = void (*)(Level, const std::string& line);
-    static void SetSink(Sink sink);  // none: the error stream
+    static void SetSink(Sink sink);  // null: stderr
 
 private:
     friend KXEngine::DebugUtil;
@@ -58,7 +58,7 @@ private:
 
 namespace KXEngine {
 
-// Lines for developers, made of their parts. None are written while the log is switched off.
+// Messages for developers, joined from their parts. Nothing is written while the log is disabled.
 class DebugUtil {
 public:
     template <class... Parts>
@@ -73,7 +73,7 @@ public:
     static void LogError(const Parts&... message) {
         Write(Platform::Log::Level::Error, message...);
     }
-    // The same, put into "{0}", "{1}".
+    // Fills the placeholders "{0}", "{1}" and so on.
     static void LogErrorFormat(std::string_view format, const std::vector<Platform::FormatValue>& args) {
         LogError(Platform::Format(format, args));
     }
@@ -95,10 +95,10 @@ struct AssertionError : std::logic_error {
 };
 [[noreturn]] void FailAssertion(const char* condition, const char* file, int line);
 
-// In every build.
+// Also checked in release builds.
 #define ASSERT(condition) ((condition) ? void() : ::Platform::FailAssertion(#condition, __FILE__, __LINE__))
 
-// Runs a call into the game. One that throws costs an error line, and the frame goes on.
+// Calls game code. An exception is logged as an error, and the frame continues. Returns false in that case.
 template <class Call>
 bool Guarded(std::string_view where, Call&& call) {
     try {

@@ -1,6 +1,6 @@
 #pragma once
 
-// Left-handed: x right, y up, z forward.
+// Left-handed coordinates: x right, y up, z forward.
 #define GLM_FORCE_LEFT_HANDED
 #define GLM_FORCE_XYZW_ONLY
 #include <array>
@@ -23,14 +23,14 @@ using Matrix = glm::mat4;
 
 inline constexpr Quaternion noRotation{1, 0, 0, 0};
 
-// Whether two positions are the same for the game: less than 1e-5 apart.
+// True if two positions are less than 1e-5 apart.
 template <class V>
 bool Near(const V& a, const V& b) {
     auto d = a - b;
     return glm::dot(d, d) < 1e-10f;
 }
 
-// Degrees, turned about z, then x, then y. A positive yaw turns right, a positive pitch down.
+// Angles in degrees, applied about z, then x, then y. A positive yaw turns right, a positive pitch down.
 Quaternion FromEuler(const Vec3& degrees);
 Vec3 ToEuler(const Quaternion& rotation);  // each in [0, 360)
 
@@ -43,7 +43,7 @@ struct Colour {
         return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a};
     }
 };
-// "#rrggbb" or "#rrggbbaa".
+// Parses "#rrggbb" or "#rrggbbaa".
 std::optional<Colour> ParseColour(std::string_view text);
 Colour Mix(const Colour& from, const Colour& to, float share);
 
@@ -57,7 +57,7 @@ struct Rectangle {
     friend bool operator==(const Rectangle&, const Rectangle&) = default;
 };
 
-// Axis-aligned.
+// An axis-aligned bounding box.
 struct Box {
     Vec3 min{0}, max{0};
 
@@ -69,7 +69,7 @@ struct Box {
     Vec3 Size() const { return max - min; }
 };
 
-// The box around a box that was moved, turned and scaled.
+// The bounding box of a transformed box.
 Box Moved(const Box& box, const Matrix& place);
 
 struct Ray {

@@ -10,8 +10,8 @@
 
 namespace Platform {
 
-// Counted, main thread only. Destroying only marks: memory goes with the last Ref. Made by Make, never by
-// new.
+// Reference-counted, for the main thread only. Destroying an object only marks it: the last Ref frees its
+// memory. Create objects with Make, never with new.
 class Object {
 public:
     Object() : m_block(new Block{this, 1}) { ++live; }
@@ -22,11 +22,11 @@ public:
         m_block->object = nullptr;
         Forget(m_block);
     }
-    void Retire() { m_retired = true; }  // nobody's calls reach it from now on
+    void Retire() { m_retired = true; }  // from now on callbacks skip it
     bool IsRetired() const { return m_retired; }
     bool IsAlive() const { return !m_destroyed; }
     void MarkDestroyed() { m_destroyed = m_retired = true; }
-    static inline int live = 0;  // for tests: nothing leaks
+    static inline int live = 0;  // number of existing objects, for leak tests
 
 private:
     friend class AnyRef;
@@ -41,12 +41,11 @@ private:
         if (b && --b->weak == 0) delete b;
     }
     Block* m_block;
-    int m_count = 1;  // the maker's, until Make hands it over
+    int m_count = 1;  // held by Make until it returns a Ref
     bool m_destroyed = false, m_retired = false;
 };
 
-// As dynamic_cast, which searches the ancestors of a class in each call: this one remembers where in it T
-// lies.
+// A faster dynamic_cast: remembers for each class at which offset T is found in it.
 template <class T>
 T* As(Object* object) {
     if (!object) return nullptr;
@@ -69,7 +68,8 @@ struct NoneError : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// Neither base knows T: a header that only forward-declares T compiles.
+// AnyRef and AnyWeak don't depend on T, so that headers can use Ref<T> and
+// Weak<T> with a forward declaration.
 class AnyRef {
 public:
     AnyRef() = default;
@@ -83,7 +83,7 @@ public:
     }
     ~AnyRef() {
         if (!m_object || --m_object->m_count > 0) return;
-        m_object->m_block->object = nullptr;  // whoever looks for it meanwhile finds none
+        m_object->m_block->object = nullptr;  // Weak references are null during the destructor
         delete m_object;
     }
     explicit operator bool() const { return m_object && m_object->IsAlive(); }
@@ -107,7 +107,7 @@ public:
     }
     ~AnyWeak() { Object::Forget(m_block); }
     Object* Raw() const { return m_block ? m_block->object : nullptr; }
-    bool IsNone() const { return !m_block; }  // was never set, unlike one whose object is gone
+    bool IsNone() const { return !m_block; }  // true if it was never set, false if its object is gone
     explicit operator bool() const { return Raw() && Raw()->IsAlive(); }
     bool SameAs(const AnyWeak& o) const { return m_block == o.m_block; }
 
@@ -123,7 +123,8 @@ public:
     Pointer(U* o) : Base(o) {}
     template <class Other, std::derived_from<T> U>
     Pointer(const Pointer<Other, U>& o) : Base(o.Raw()) {}
-    T* Get() const { return *this ? static_cast<T*>(this->Raw()) : nullptr; }  // none once it is destroyed
+    // Null once the object is destroyed.
+    T* Get() const { return *this ? static_cast<T*>(this->Raw()) : nullptr; }
     T* operator->() const {
         if (auto* t = Get()) return t;
         throw NoneError(std::string("none: ") + typeid(T).name());
@@ -143,9 +144,9 @@ bool operator==(const Pointer<A, T>& a, std::nullptr_t) {
     return !a;
 }
 template <class T>
-using Ref = Pointer<AnyRef, T>;  // owner to what it owns
+using Ref = Pointer<AnyRef, T>;  // a reference that owns its object
 template <class T>
-using Weak = Pointer<AnyWeak, T>;  // everything else
+using Weak = Pointer<AnyWeak, T>;  // a reference that doesn't own its object
 template <class T, class... A>
 auto Make(A&&... a) {
     auto* o = new T(std::forward<A>(a)...);

@@ -5,12 +5,12 @@
 
 namespace Platform {
 
-// The smallest one that holds both.
+// The smallest rectangle that contains both.
 inline Rectangle Around(const Rectangle& a, const Rectangle& b) {
     float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
     return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
 }
-// What lies in both. Where they lie apart, its width or height is below 0.
+// The intersection. Its width or height is negative if the rectangles are apart.
 inline Rectangle Shared(const Rectangle& a, const Rectangle& b) {
     float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::min(a.Right(), b.Right()) - x, std::min(a.Top(), b.Top()) - y};

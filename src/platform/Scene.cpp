@@ -52,7 +52,7 @@ void Scenes::Unload(const std::string& name) {
 }
 
 void Scenes::Keep(SceneObject& root) {
-    Active();  // the first scene comes first
+    Active();  // creates the first scene if there is none, so that the kept one isn't the first
     auto* kept = Find(keptName);
     if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptName)).get();
     auto* top = root.Topmost().Get();

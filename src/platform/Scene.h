@@ -5,7 +5,7 @@
 
 namespace Platform {
 
-// A set of root objects that come and go together.
+// Root objects that are loaded and unloaded together.
 class Scene {
 public:
     explicit Scene(std::string name) : name(std::move(name)) {}
@@ -24,22 +24,23 @@ private:
 
 class Scenes {
 public:
-    // The scene that new root objects join. There is always one.
+    // The scene to which new root objects are added. There is always one.
     static Scene& Active();
     static bool SetActive(const std::string& name);
     static Scene* Find(const std::string& name);
     static const std::vector<std::unique_ptr<Scene>>& All();
 
-    // Adds a scene and wakes its objects, which are templates until then; the notice follows.
+    // Adds a scene, activates its objects, which are templates until then, and calls onLoaded.
     static Scene& Add(std::string name, const std::vector<Ref<SceneObject>>& roots);
     static inline Callback<void(const std::string& scene)> onLoaded;
-    // At once the first scene becomes the active one, and look-ups skip the leaving scene's objects. They are
-    // destroyed at the end of the frame. Harmless for a scene that has left. The first scene never leaves.
+    // Unloads a scene at the end of the frame. Until then look-ups skip its objects. If it was
+    // the active scene, the first one becomes active at once. The first scene can't be
+    // unloaded; unknown names are ignored.
     static void Unload(const std::string& name);
-    // It outlives all scenes, with everything below it.
+    // Keeps the whole tree of an object when scenes are unloaded.
     static void Keep(SceneObject& root);
 
-    // The following find active objects only.
+    // These look-ups find active objects only.
     static Weak<SceneObject> FindObject(std::string_view name);
     static std::vector<Weak<SceneObject>> FindAllWithTag(std::string_view tag);
     static Weak<SceneObject> FindWithTag(std::string_view tag);

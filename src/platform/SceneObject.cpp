@@ -55,7 +55,7 @@ void SceneObject::RefreshActive() {
     AnyRef keep(this);
     m_active = active;
     if (!active) ++m_sleeps;
-    // Hooks may add and remove components and children, and switch this object back.
+    // Hooks may add and remove components and children, and may switch this object back.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
         if (active)
@@ -207,7 +207,8 @@ void SceneObject::RetireAll() {
 }
 
 namespace {
-// Somebody's last hooks are running. They may ask for the same end again, or for that of somebody who did.
+// Marks an object as being destroyed while its last hooks run. These hooks may destroy it again, or another
+// object whose last hooks are still running.
 class Ending {
 public:
     explicit Ending(const Object* thing)
@@ -239,7 +240,8 @@ void SceneObject::Perish() {
     MarkDestroyed();
     m_components.clear();
     m_children.clear();
-    FrameLoop::QueueDestroy(this);  // one of its own hooks may be running: memory goes with the frame
+    // Keeps the memory until the end of the frame, since one of its own hooks may be running.
+    FrameLoop::QueueDestroy(this);
 }
 
 void Destroy(Object* thing) {

@@ -15,15 +15,18 @@ inline constexpr int standard = 0, ignoreRaycast = 2, UIShowLayer = 5, UIHideLay
 int Number(std::string_view name);  // -1 when unknown
 }  // namespace LayerDefine
 
-// A named thing in a scene: a place, components, and children. Its parent owns it, or its scene.
+// A named object in a scene, with a transform, components and children. It is owned by its parent,
+// or by its scene if it is a root.
 class SceneObject final : public Object {
 public:
-    // Below the parent, or else a root of the active scene. A rect is laid out on the canvas.
+    // Creates a child of the parent, or without one a root of the active scene. CreateRect gives it a
+    // RectTransform, for objects on the canvas.
     static Ref<SceneObject> Create(std::string name, SceneObject* parent = nullptr);
     static Ref<SceneObject> CreateRect(std::string name, SceneObject* parent = nullptr);
-    // In no scene: no hook runs on it and no look-up finds it. For prefabs, and trees under construction.
+    // Creates an object outside all scenes: none of its hooks run, and look-ups don't find it. For prefabs,
+    // and for trees under construction.
     static Ref<SceneObject> CreateTemplate(std::string name, bool rect);
-    // Brings a template to life, below the parent or else as a root of the active scene.
+    // Moves a template into the scene: below the parent, or without one as a root of the active scene.
     void JoinScene(SceneObject* parent = nullptr);
     // Turns the object into a template, which only its references keep alive. JoinScene() brings it back.
     void LeaveScene() { MoveTo(nullptr, nullptr); }
@@ -36,20 +39,20 @@ public:
     void SetLayer(int layer) { m_layer = layer; }
 
     void SetActive(bool active);
-    bool IsSwitchedOn() const { return m_switchedOn; }  // its own flag
-    bool IsActive() const { return m_active; }          // with all above it
+    bool IsSwitchedOn() const { return m_switchedOn; }  // its own flag, whatever its ancestors are
+    bool IsActive() const { return m_active; }          // switched on with all its ancestors, and in a scene
 
     Weak<SceneObject> Parent() const { return m_parent; }
-    // The local place stays, or the place in the world.
+    // Keeps the local transform, or with keepWorld the world transform.
     void SetParent(SceneObject* parent, bool keepWorld = false);
     const std::vector<Ref<SceneObject>>& Children() const { return m_children; }
     size_t ChildCount() const { return m_children.size(); }
-    Weak<SceneObject> Child(size_t index) const;  // none past the end
+    Weak<SceneObject> Child(size_t index) const;  // null past the end
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);  // past the end: last
+    void SetSiblingIndex(int index);  // past the end: moves it to the end
     Weak<SceneObject> Topmost();
-    bool IsBelow(const SceneObject* ancestor) const;  // itself included
-    Scene* GetScene() const;                          // none for a template
+    bool IsBelow(const SceneObject* ancestor) const;  // true for the object itself too
+    Scene* GetScene() const;                          // null for a template
 
     Weak<Transform> GetTransform() const { return m_transform; }
     Weak<RectTransform> GetRect() const {
@@ -57,7 +60,7 @@ public:
         return transform ? transform->AsRect() : nullptr;
     }
 
-    // "a/b": one direct child for each name. Finds inactive ones too; none when there is none.
+    // Finds a descendant by its path, such as "a/b", even if it is inactive. Null if there is none.
     Weak<SceneObject> Find(std::string_view path) const;
 
     const std::vector<Ref<Component>>& Components() const { return m_components; }
@@ -69,14 +72,14 @@ public:
     }
     void Add(const Ref<Component>& component);
 
-    // By class, base class or interface; the first in order. None when there is none.
+    // The first component of type T, which can be a base class or interface. Null if there is none.
     template <class T>
     Weak<T> Get() const {
         for (auto& c : m_components)
             if (auto* found = As<T>(c.Raw())) return found;
         return {};
     }
-    // On the object, then below it, depth first.
+    // Searches the object itself, then its descendants, depth first.
     template <class T>
     Weak<T> GetBelow(bool inactiveToo = true) const {
         Weak<T> found;
@@ -100,7 +103,7 @@ public:
             if (auto* match = As<T>(c.Raw())) found.emplace_back(match);
         return found;
     }
-    // On the object, then above it.
+    // Searches the object itself, then its ancestors.
     template <class T>
     Weak<T> GetAbove() const {
         for (auto* o = this; o; o = static_cast<SceneObject*>(o->m_parent.Raw()))
@@ -108,7 +111,7 @@ public:
         return {};
     }
 
-    // Told when an object's children come, go, change places or are switched on and off. For the layout.
+    // Called when children are added, removed, reordered, activated or deactivated. Set by the layout.
     static inline void (*onChildrenChanged)(SceneObject& parent) = nullptr;
 
 private:
@@ -146,8 +149,8 @@ private:
     int m_layer = 0;
     bool m_switchedOn = true, m_active = false;
     Weak<SceneObject> m_parent;
-    Scene* m_scene = nullptr;  // of a root only
-    uint32_t m_sleeps = 0;     // how often it was switched off, by itself or from above
+    Scene* m_scene = nullptr;  // null unless it is a root
+    uint32_t m_sleeps = 0;     // how often it was deactivated, by itself or with an ancestor
     Ref<Transform> m_transform;
     std::vector<Ref<SceneObject>> m_children;
     std::vector<Ref<Component>> m_components;
@@ -158,22 +161,23 @@ Weak<T> Component::Get() const {
     return m_owner->Get<T>();
 }
 
-// An object with all below it, or a single component. Retired at once, gone at the end of the frame.
+// Destroys an object with its descendants, or a single component. Callbacks skip it at once; it is
+// removed at the end of the frame.
 void Destroy(Object* thing);
 template <class Held, class T>
 void Destroy(const Pointer<Held, T>& pointer) {
     Destroy(static_cast<Object*>(pointer.Get()));
 }
-// Gone inside the call.
+// Destroys it immediately.
 void DestroyNow(Object* thing);
 template <class Held, class T>
 void DestroyNow(const Pointer<Held, T>& pointer) {
     DestroyNow(static_cast<Object*>(pointer.Get()));
 }
 
-// A copy of a whole tree: every component with the present values of its authored fields, all else fresh.
-// Links into the tree lead into the copy. Its name ends in "(Clone)". Without a parent: a root of the active
-// scene.
+// Copies a whole tree. Only stored fields are copied (see FieldVisitor); all other state starts new.
+// References into the tree point into the copy. The copy's name ends in "(Clone)". Without a parent it
+// becomes a root of the active scene.
 Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
 // Whether a copy still equals a new one: the same objects and components with the same authored fields.
 bool IsUnchangedCopy(const SceneObject& copy, const SceneObject& original);

@@ -31,7 +31,7 @@ void Transform::MarkMoved() {
 }
 
 void Transform::MarkMatrices() {
-    // Whatever stands below a marked one is marked already.
+    // If this one is marked, all its descendants are marked already.
     if (m_moved) return;
     m_moved = true;
     if (auto* owner = Owner().Get())
@@ -156,7 +156,7 @@ std::array<Vec3, 4> RectTransform::WorldCorners() const {
     return corners;
 }
 
-// Where the pivot stands when the anchored position is zero.
+// Local position of the pivot when anchoredPosition is 0.
 Vec2 RectTransform::AnchorPoint() const {
     auto parent = ParentRect();
     return Vec2(parent.x, parent.y) +
@@ -203,7 +203,7 @@ void RectTransform::TellRectChanged() {
     for (auto& child : owner->Children()) {
         auto* rect = child ? child->GetRect().Get() : nullptr;
         if (!rect) continue;
-        // Its anchors moved with this rectangle, even if its size stands by itself.
+        // Its anchors moved with this rectangle, even if its size didn't change.
         rect->MarkMatrices();
         if (rect->m_anchorMin != rect->m_anchorMax) rect->TellRectChanged();
     }

@@ -6,7 +6,7 @@
 
 namespace Platform {
 
-// Where an object stands, relative to its parent and in the world.
+// Position, rotation and scale of an object, relative to its parent and in the world.
 class Transform : public Component {
 public:
     virtual Vec3 LocalPosition() const { return m_position; }
@@ -35,18 +35,18 @@ public:
     Vec3 ToLocal(const Vec3& point) const;
     const Matrix& LocalToWorld() const;
     Matrix LocalToParent() const;
-    // Counts the changes of its place in the world.
+    // A counter that changes whenever the world matrix does.
     uint32_t Moves() const;
-    // The active ones that were moved by themselves, not with something above them, since the last call. For
-    // the canvas.
+    // Returns the active transforms that have changed since the last call, without those that only moved
+    // with an ancestor. For the canvas.
     static std::vector<Weak<Transform>> TakeMoved();
 
-    virtual RectTransform* AsRect() { return nullptr; }  // none outside the canvas
+    virtual RectTransform* AsRect() { return nullptr; }  // null outside the canvas
 
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
-    // Its matrix, and that of all below it, has to be worked out again.
+    // Marks the world matrices of this object and its descendants as outdated.
     void MarkMoved();
     const Transform* ParentTransform() const;
 
@@ -65,8 +65,9 @@ private:
     bool m_told = false;
 };
 
-// A rectangle on the canvas. Its size is the parent's size x (anchorMax - anchorMin) + sizeDelta; its pivot
-// sits at anchoredPosition from the anchors. All of it is up to date as soon as it is read.
+// A rectangle on the canvas. Its size is the parent's size * (anchorMax - anchorMin) +
+// sizeDelta. anchoredPosition is the offset of its pivot from the anchors. Values are computed
+// when read, so they are always up to date.
 class RectTransform final : public Transform {
 public:
     Vec2 AnchorMin() const { return m_anchorMin; }
@@ -81,7 +82,7 @@ public:
     void SetSizeDelta(const Vec2& size) { Change(m_sizeDelta, size); }
     void SetAnchoredPosition3(const Vec3& position);
     void SetAnchoredPosition(const Vec2& p) { SetAnchoredPosition3({p, m_anchoredPosition.z}); }
-    void SetSize(const Vec2& size);      // whatever the anchors
+    void SetSize(const Vec2& size);      // adjusts sizeDelta to the anchors
     void SetSize(int axis, float size);  // 0 width, 1 height
 
     Vec2 Size() const;
@@ -94,9 +95,9 @@ public:
     void SetLocalPosition(const Vec3& position) override;
     RectTransform* AsRect() override { return this; }
 
-    // The size that a rectangle without a parent takes for its parent's: the whole canvas.
+    // The parent size of rectangles without a parent: the size of the whole canvas.
     static inline Vec2 canvasSize{1136, 640};
-    // Told when a rectangle was given another size. For the layout.
+    // Called when a rectangle was resized through its own fields. Set by the layout.
     static inline void (*onSizeChanged)(SceneObject& object) = nullptr;
 
     void VisitFields(FieldVisitor& fields) override;

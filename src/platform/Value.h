@@ -14,8 +14,8 @@ class Message;
 
 namespace Platform {
 
-// Anything that one part of the game hands to another without a common type: a window's parameter, a state's,
-// a listener's. Asking for another kind than it holds gives none.
+// A value of any type, for parameters of windows, states and listeners. Reading another type than the one it
+// holds returns an empty value: false, 0, "" or null.
 class Value {
 public:
     using Message = google::protobuf::Message;
@@ -48,7 +48,7 @@ public:
     Ref<T> Held() const {
         return dynamic_cast<T*>(Read<AnyRef>().Raw());
     }
-    // A wire message, by its own class or as a Message; or any other shared record, by its own class.
+    // Returns a wire message, by its own class or as Message, or another shared record, by its own class.
     template <class T>
     std::shared_ptr<const T> Shared() const {
         if constexpr (std::is_base_of_v<Message, T>) {

@@ -20,7 +20,7 @@ struct ValueTween::State {
     Callback<void()> onStep, onComplete;
     std::shared_ptr<State> next;
     bool waits = false, ended = false;
-    uint64_t frame = 0;  // in which it moved last
+    uint64_t frame = 0;  // the last one in which it advanced
 
     bool IsTargetGone() const { return !target.IsNone() && (!target || target.Raw()->IsRetired()); }
     void Advance(float delta);
@@ -54,7 +54,7 @@ std::vector<std::shared_ptr<ValueTween::State>>& ValueTween::Running() {
 
 void ValueTween::StepAll() {
     auto& running = Running();
-    // Callbacks start new ones, which move from the next frame on.
+    // Callbacks can start new tweens. These advance from the next frame on.
     for (size_t i = 0, count = running.size(); i < count; ++i) {
         auto state = running[i];
         if (state->ended || state->waits || state->frame == Clock::FrameCount()) continue;
@@ -93,7 +93,7 @@ ValueTween ValueTween::Then(ValueTween next) {
     return next;
 }
 void ValueTween::Kill() {
-    // Those that wait for it would wait for ever.
+    // Ends the tweens that were added by Then as well: they would wait for ever.
     for (auto* state = m_state.get(); state; state = state->next.get()) state->ended = true;
 }
 bool ValueTween::IsRunning() const { return m_state && !m_state->ended; }
@@ -159,7 +159,7 @@ ValueTween ValueTween::Jump(RectTransform* target, const Vec2& to, float height,
     });
 }
 
-// Ten points for each stretch of a Catmull-Rom curve.
+// Samples a Catmull-Rom curve, with ten points for each segment.
 static std::vector<Vec3> SmoothPath(const std::vector<Vec3>& through) {
     constexpr int steps = 10;
     if (through.size() < 3) return through;

@@ -14,44 +14,44 @@ class Transform;
 
 enum class Ease { Linear, QuadOut, QuadIn };
 
-// A value that code sends on its way, on scaled time. (What a prefab has moving is a KXGUI::UITweener.) It
-// moves by itself once a frame, before the routines, and ends silently when its target is destroyed or
-// retired. Forgetting the handle changes nothing.
+// Animates a value from code, on scaled time. (Prefabs use KXGUI::UITweener instead.) It runs once a frame,
+// before the routines. If its target is destroyed or retired, it ends without a callback. The tween
+// continues if the handle is dropped.
 //
 //     ValueTween::MoveAnchored(icon, {100, 0}, 0.5f).Then(ValueTween::Scale(icon, Vec3(0), 0.2f));
 class ValueTween {
 public:
-    // The step gets the value; an object it is bound to counts as the target.
+    // Calls step with each value. If step is bound to an object, that object is the target.
     static ValueTween Number(float from, float to, float seconds, Callback<void(float)> step);
-    // From where the target is when it begins.
+    // These start from the target's state at the time when the tween begins.
     static ValueTween Value(Slider* slider, float to, float seconds);
     static ValueTween MoveLocalX(Transform* target, float to, float seconds);
-    static ValueTween Move(Transform* target, const Vec3& to, float seconds);  // in the world
+    static ValueTween Move(Transform* target, const Vec3& to, float seconds);  // in world space
     static ValueTween MoveAnchored(RectTransform* target, const Vec2& to, float seconds);
     static ValueTween Scale(Transform* target, const Vec3& to, float seconds);
     static ValueTween Turn(Transform* target, const Vec3& toEuler,
-                           float seconds);  // each angle by its shortest way
+                           float seconds);  // each angle turns in the shorter direction
     static ValueTween Turn(Transform* target, const Quaternion& to, float seconds);
-    // A parabola over the straight line.
+    // Moves along a parabola that rises above the straight line by height.
     static ValueTween Jump(RectTransform* target, const Vec2& to, float height, float seconds);
-    // Through points of the world, in a smooth curve, at even speed.
+    // Moves at constant speed along a smooth curve through points in world space.
     static ValueTween Path(Transform* target, const std::vector<Vec3>& points, float seconds);
 
-    ValueTween& SetEase(Ease ease);  // quadratic out, if none is named
+    ValueTween& SetEase(Ease ease);  // default: QuadOut
     ValueTween& OnStep(Callback<void()> step);
     ValueTween& OnComplete(Callback<void()> done);
-    // Lets the next one wait until this one has completed. Returns the next.
+    // Starts the next tween when this one has completed. Returns the next one.
     ValueTween Then(ValueTween next);
 
-    void Kill();  // stops where it is; whoever waits for its completion hears nothing
+    void Kill();  // stops at the current value; OnComplete isn't called, and tweens added by Then don't start
     bool IsRunning() const;
 
-    static void StepAll();  // the frame does it
+    static void StepAll();  // called once a frame
 
 private:
     using Step = std::function<void(float share)>;
     struct State;
-    // Begin runs when it starts to move, and gives what each step does.
+    // begin is called before the first step, and returns the function that runs in each step.
     static ValueTween Start(Object* target, float seconds, std::function<Step()> begin);
     static std::vector<std::shared_ptr<State>>& Running();
 

@@ -36,7 +36,7 @@ Vec2 PointSize() {
     return {width, height};
 }
 
-// Nothing runs meanwhile: the first frame afterwards takes in the whole span.
+// Blocks while the window is minimised. The delta of the next frame includes this time.
 void SleepWhileMinimised() {
     AudioSource::PauseAll(true);
     FrameLoop::Pause(true);
@@ -55,7 +55,7 @@ void ToggleFullScreen() {
 
 void HandleMouse(const SDL_Event& event) {
     static Vec2 mouse{0};
-    // What a finger does comes as events of its own too.
+    // Touches also arrive as mouse events; HandleFinger handles them.
     constexpr auto touch = SDL_TOUCH_MOUSEID;
     if (event.type == SDL_MOUSEWHEEL) {
         PointerInput::Wheel(mouse, {event.wheel.preciseX, event.wheel.preciseY});
@@ -73,7 +73,7 @@ void HandleMouse(const SDL_Event& event) {
 }
 
 void HandleFinger(const SDL_TouchFingerEvent& event) {
-    // SDL's numbers are arbitrary; the game's first finger is 0, like the mouse.
+    // SDL's finger ids are arbitrary. The game numbers them from 0, which is also the number of the mouse.
     static std::vector<SDL_FingerID> fingers;
     auto known = std::find(fingers.begin(), fingers.end(), event.fingerId);
     if (known == fingers.end()) {
@@ -97,7 +97,7 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
 
 void HandleKey(const SDL_KeyboardEvent& event) {
     auto key = event.keysym.sym;
-    if (event.repeat && (key == SDLK_F11 || key == SDLK_ESCAPE)) return;  // one is held by mistake
+    if (event.repeat && (key == SDLK_F11 || key == SDLK_ESCAPE)) return;  // ignore the repeats of a held key
     if (key == SDLK_F11)
         ToggleFullScreen();
     else
@@ -111,7 +111,7 @@ void Handle(const SDL_Event& event) {
             break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SleepWhileMinimised();
-            // Nothing stays lit when the pointer has left.
+            // Removes the hover state when the pointer leaves the window.
             if (event.window.event == SDL_WINDOWEVENT_LEAVE) PointerInput::Leave(0);
             break;
         case SDL_MOUSEBUTTONDOWN:
@@ -142,8 +142,8 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 
 }  // namespace
 
-// Whole on the screen, with its frame: the picture is scaled to the window. It takes as much of a fine screen
-// as of one with 1080 lines.
+// Enlarges the window on displays with more than 1080 lines, and shrinks it if it doesn't
+// fit the display with its frame.
 static Vec2 FitIntoScreen(const Vec2& size) {
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
@@ -162,7 +162,8 @@ static bool OpenWith(int samples, const std::string& title, const Vec2& size) {
     return context;
 }
 
-// Without a screen SDL draws where nobody sees it. That is only right for whoever has asked for it.
+// Without a display, SDL falls back to a driver that shows nothing. Accept that
+// only if SDL_VIDEODRIVER is set.
 static bool HasWantedScreen() {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver != "offscreen" && driver != "dummy") || SDL_getenv("SDL_VIDEODRIVER")) return true;
@@ -170,14 +171,14 @@ static bool HasWantedScreen() {
     return false;
 }
 
-// Where the user had it when the program began: what the graphics driver has compiled is the machine's, and
-// stays there when the game moves into a home of its own.
+// The user's cache folder when the program started. Compiled shaders belong to the machine, so they stay
+// there even if the game later uses a cache folder of its own.
 static const std::string usersCache = Folders::OfUser("XDG_CACHE_HOME", "/.cache");
 
-// The driver lists it in a file with holes, and to fill one on a full disk ends the program. So it gets its
-// whole size here, or the driver keeps nothing.
+// Mesa keeps the index of its shader cache in a sparse, memory-mapped file: if the disk is full, writing to
+// it crashes the program. Allocate the whole file first, or disable the cache.
 static void MakeRoomForShaders() {
-    constexpr off_t size = 8 + 65536 * 20;  // as Mesa makes it
+    constexpr off_t size = 8 + 65536 * 20;  // the size that Mesa uses
     setenv("MESA_SHADER_CACHE_DIR", usersCache.c_str(), 0);
     auto folder = std::filesystem::path(getenv("MESA_SHADER_CACHE_DIR")) / "mesa_shader_cache";
     std::error_code error;
@@ -189,23 +190,24 @@ static void MakeRoomForShaders() {
 
 bool Window::Open(const std::string& title, int width, int height) {
     MakeRoomForShaders();
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");     // input methods show unfinished words themselves
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // a game left open keeps no screen lit and unlocked
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods draw unfinished words themselves
+    // Lets the screen turn off and lock while the game is open.
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasWantedScreen()) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-        // Smooth edges, where the machine has them. Without a screen they would only take time.
+        // 4x antialiasing where it is available. Without a display it would only cost time.
         bool hasScreen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
         Vec2 size(width, height);
         if (hasScreen) size = FitIntoScreen(size);
         if ((hasScreen && OpenWith(4, title, size)) || OpenWith(0, title, size)) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
-            SDL_StopTextInput();  // until the player writes
-            // A desktop may give the window another shape. The game's picture keeps its own.
+            SDL_StopTextInput();  // until the player edits a text field
+            // The desktop may choose another window size. The game's screen keeps its aspect ratio.
             float finer = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
             Camera::screenSize = glm::round(Vec2(width, height) * finer);
             return true;
@@ -247,7 +249,7 @@ Vec2 Window::ToScreen(const Vec2& point) {
 
 void Window::OfferWordsBeside(const Rectangle& place) {
     static Rectangle last;
-    if (!window || std::exchange(last, place) == place) return;  // telling it takes a while
+    if (!window || std::exchange(last, place) == place) return;  // the call below is slow
     auto area = GameArea();
     Vec2 scale = Vec2(area.width, area.height) / Camera::screenSize, pixels = PixelSize();
     Vec2 toPoints = PointSize() / pixels;
@@ -263,7 +265,7 @@ void Window::Present() {
     using namespace std::chrono;
     static steady_clock::time_point last;
     SDL_GL_SwapWindow(window);
-    // A screen mostly holds us back by itself. One that is much faster, or none, doesn't.
+    // Vertical sync usually limits the frame rate, but not without a display or on a much faster one.
     auto span = duration<double>(1.0 / FrameLoop::targetFrameRate);
     if (!Clock::IsTurnedByHand() && steady_clock::now() - last < span * 0.8)
         std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(span));

@@ -7,23 +7,24 @@ struct SDL_Window;
 
 namespace Platform {
 
-// The window in which the client plays, with its drawing context. Only one exists. What it hears of the
-// pointer and the keys goes to PointerInput.
+// The desktop window of the client, with its OpenGL context. There is only one. Mouse, touch and
+// key events go to PointerInput.
 class Window {
 public:
-    // None opens without a screen or without OpenGL; one error line then says why.
+    // Fails without a display or without OpenGL, and then logs one error.
     static bool Open(const std::string& title, int width = 1136, int height = 640);
-    static void SetIcon(const std::string& path);  // of a picture; without it the desktop has its own
+    // An image file; without it the desktop shows its default icon.
+    static void SetIcon(const std::string& path);
     static void Close();
     static bool IsOpen();
 
-    // Where the game's screen lies in the window, in pixels from the bottom left. It keeps its shape when the
-    // player resizes the window.
+    // The area of the game in the window, in pixels from the bottom left. It keeps its aspect ratio when
+    // the player resizes the window.
     static Rectangle GameArea();
-    // From the window's own points, which count from the top left, to the game's screen.
+    // Converts window coordinates, from the top left, to a point on the game's screen.
     static Vec2 ToScreen(const Vec2& point);
 
-    // An input method offers its words beside this place on the game's screen, where the player writes.
+    // Tells the input method where the player is typing, so that it shows its suggestions there.
     static void OfferWordsBeside(const Rectangle& place);
 
     // Shows the frame, and waits until the next one is due.
