@@ -47,7 +47,7 @@ Ref<Object> MakeSprite(const AssetFacts& facts, std::any&, const AssetFinder& fi
     return sprite;
 }
 
-// A whole texture, or a sprite's part of one.
+// Sets a texture property to a whole texture, or to the part of it that a sprite shows.
 void SetPicture(Material& material, const std::string& property, Object* picture) {
     auto* sprite = dynamic_cast<Sprite*>(picture);
     material.SetTexture(property, sprite ? sprite->texture : dynamic_cast<Texture*>(picture));
@@ -93,7 +93,7 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const Asset
 Ref<Object> MakeShader(const AssetFacts& facts, std::any& decoded, const AssetFinder&) {
     auto shader = Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
     Shader::Register(shader);
-    // Translated now, while there is time for it, and not in the frame that first draws with it.
+    // Compiles the shader while loading, not in the frame that first draws with it.
     if (Device::Exists()) Device::Get().Supports(*shader);
     return shader;
 }
@@ -127,7 +127,7 @@ const std::map<std::string, Kind>& Kinds() {
           [](auto& facts, auto& d, auto&) {
               auto texture = Named(facts, Make<Texture>(std::move(std::any_cast<Pixels&>(d))));
               if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->yes;
-              // Now, while there is time for it, and not in the frame that first shows it.
+              // Uploads the texture while loading, not in the frame that first shows it.
               if (Device::Exists()) Device::Get().Send(*texture);
               if (auto* density = facts.details.Find("density"))
                   texture->density = static_cast<float>(density->number);
@@ -183,7 +183,7 @@ const std::map<std::string, Kind>& Kinds() {
 }  // namespace
 
 std::any DecodeAsset(const AssetFacts& facts, std::string bytes) {
-    ASSERT(!MainThread::IsCurrent());  // a picture takes longer than a frame
+    ASSERT(!MainThread::IsCurrent());  // decoding a picture can take longer than a frame
     auto kind = Kinds().find(facts.kind);
     return kind == Kinds().end() ? std::any() : kind->second.decode(facts, std::move(bytes));
 }

@@ -8,23 +8,25 @@
 
 namespace Platform {
 
-// Each kind of asset is decoded on a worker, into plain data, and finished on the main thread. "texture",
-// "sprite", "text", "bytes", "sound", "font", "material", "shader", "prefab", "scene", "clip".
+// Workers decode each asset to plain data; the main thread then finishes it. The kinds are "texture",
+// "sprite", "text", "bytes", "sound", "font", "material", "shader", "mesh", "clip", "prefab" and "scene".
 struct AssetFacts {
     std::string name, kind;
-    Authored details;  // what the bundle's list says of it
+    Authored details;  // the asset's entry in the bundle's list
 };
-std::any DecodeAsset(const AssetFacts& facts, std::string bytes);  // empty for what is broken
-Ref<Object> FinishAsset(const AssetFacts& facts, std::any& decoded, const AssetFinder& find);  // empties it
+// Empty if the file is damaged or the kind unknown.
+std::any DecodeAsset(const AssetFacts& facts, std::string bytes);
+// Moves the data out of decoded.
+Ref<Object> FinishAsset(const AssetFacts& facts, std::any& decoded, const AssetFinder& find);
 
-// Pictures that follow each other.
+// A video, as a sequence of pictures.
 class MovingClip final : public Asset {
 public:
     std::vector<Ref<Texture>> pictures;
     float framesPerSecond = 25;
 };
 
-// The roots of a scene, as templates, until it plays.
+// The root objects of a scene. They are templates until the scene is added.
 class SceneAsset final : public Asset {
 public:
     SceneFile file;

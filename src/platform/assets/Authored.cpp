@@ -9,7 +9,7 @@ using nlohmann::json;
 
 namespace {
 
-// Counts the lines while the parser reads on.
+// Counts the lines that the JSON parser reads.
 struct CountingIterator {
     using iterator_category = std::input_iterator_tag;
     using value_type = char;
@@ -58,7 +58,7 @@ public:
     }
     bool parse_error(size_t, const std::string&, const json::exception& error) {
         std::string what = error.what();
-        auto colon = what.find(": ");  // after the parser's own count of lines and columns
+        auto colon = what.find(": ");  // skip the position that the parser puts first
         Complain(colon == what.npos ? what : what.substr(colon + 2));
         return false;
     }
@@ -95,7 +95,7 @@ private:
     std::shared_ptr<const std::string> m_file;
     const int& m_line;
     std::string* m_reason;
-    std::vector<Authored*> m_open;  // only the innermost grows, so the others stay in place
+    std::vector<Authored*> m_open;  // the pointers stay valid, since only the innermost value grows
     std::string m_key;
 };
 
@@ -153,7 +153,7 @@ std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_vi
 
 namespace {
 
-// The class in an entry of "components"; the rest beside it is "enabled".
+// Returns the member of a "components" entry that names the class. The only other member is "enabled".
 std::pair<std::string, Authored>* ClassOf(Authored& entry) {
     for (auto& member : entry.members)
         if (member.first != "enabled") return &member;
@@ -215,7 +215,8 @@ Authored* FindChild(Authored& object, std::string_view path) {
 
 }  // namespace
 
-// Components may stand beside the other members, which is shorter: "Text": { "text": "OK" }.
+// Components can also be written next to the other members of an object, which is shorter: "Text": { "text":
+// "OK" }. This moves them to "components".
 static void GatherComponents(Authored& object) {
     Authored components{.kind = Authored::Kind::List, .file = object.file, .line = object.line};
     for (auto& [name, value] : object.members) {
@@ -244,8 +245,8 @@ void ResolveIncludes(Authored& object, const ReadFile& read) {
             break;
         }
         Authored changes = std::exchange(object, std::move(*included));
-        // What the included file itself includes comes first, so that it can be changed too. One that
-        // includes itself finds nothing.
+        // Includes of the included file are resolved first, so that their objects can be changed here
+        // too. A file can't include itself.
         ResolveIncludes(object,
                         [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
         if (auto* at = changes.Find("at"))

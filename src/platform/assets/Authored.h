@@ -11,8 +11,7 @@
 
 namespace Platform {
 
-// A JSON value that knows where it was written, so that a complaint can name the line. Members keep their
-// order.
+// A JSON value that knows its file and line, for error messages. Members keep their order.
 struct Authored {
     enum class Kind { None, Bool, Number, Text, List, Members };
     Kind kind = Kind::None;
@@ -26,25 +25,26 @@ struct Authored {
 
     const Authored* Find(std::string_view name) const;
     Authored* Find(std::string_view name);
-    Authored& operator[](const std::string& name);    // added when missing
-    std::string TextOf(std::string_view name) const;  // empty when it is missing or no text
+    Authored& operator[](const std::string& name);    // adds the member if it is missing
+    std::string TextOf(std::string_view name) const;  // empty if it is missing or not a text
 
-    std::string Write() const;  // on one line
+    std::string Write() const;  // as JSON, on one line
 
-    // One error line, with file and line.
+    // Logs an error with file and line.
     template <class... Parts>
     void Complain(const Parts&... parts) const {
         DebugUtil::LogError(file ? *file : std::string(), ":", line, ": ", parts...);
     }
 };
 
-// None for what is no JSON, after one error line, or with the reason instead of it. Any thread.
+// Parses JSON, on any thread. Returns nothing if it is invalid; the error is stored in
+// reason or, if that is null, logged.
 std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view json,
                                      std::string* reason = nullptr);
 
-// Puts the files that objects include in their place. The fields beside an "include" replace its own, those
-// under "at" change objects below it by path, and components merge by class. Those that stand beside the
-// fields of an object go into its "components".
+// Replaces each "include" with the content of that file. Fields next to the "include" override those of the
+// file, and fields under "at" override those of its descendants, by path. Components are merged by class.
+// Components that are written next to the fields of an object are moved to its "components".
 using ReadFile = std::function<std::optional<Authored>(const std::string& name)>;
 void ResolveIncludes(Authored& object, const ReadFile& read);
 

@@ -23,7 +23,7 @@ struct Bundle::Archive {
     };
     std::string fileName, bytes;
     std::unique_ptr<zip_t, Discard> zip;
-    std::mutex reading;  // a zip serves one reader at a time
+    std::mutex reading;  // only one thread at a time can read the zip archive
 
     std::optional<std::string> Read(const std::string& name) {
         std::lock_guard hold(reading);
@@ -40,8 +40,8 @@ struct Bundle::Archive {
 
 struct Bundle::Entry {
     AssetFacts facts;
-    std::string file;                // none: it is made of what it needs
-    std::vector<std::string> needs;  // assets that must be there first
+    std::string file;                // empty if the asset is made only from the assets that it needs
+    std::vector<std::string> needs;  // assets that must be loaded first
 };
 
 namespace {
@@ -50,14 +50,14 @@ int underWay = 0;
 
 using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;
 
-// Decoded, and waiting for the main thread's time and for the assets that it needs.
+// A decoded asset that waits for the main thread, and for the assets that it needs.
 struct Waiting {
     std::shared_ptr<AssetLoad> load;
     Needs needs;
     std::function<Ref<Object>(const AssetFinder&)> finish;
 };
 std::deque<Waiting> waiting;
-// Still with a worker, which knows no more than the number.
+// Assets that a worker is still decoding. The worker only knows their number.
 std::map<int, Waiting> decoding;
 
 bool IsReady(const Waiting& item) {
@@ -176,7 +176,7 @@ std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& e
     int number = ++lastNumber;
     decoding[number] = std::move(item);
     Workers::Queue([number, archive = m_archive, facts = entry.facts, file = entry.file] {
-        // Shared, since pictures are large and functions get copied.
+        // Shared, because pictures are large and std::function copies what it captures.
         auto decoded = std::make_shared<std::any>();
         Guarded(facts.name, [&] {
             auto bytes = file.empty() ? std::optional(std::string()) : archive->Read(file);
@@ -198,7 +198,7 @@ std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& e
 std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     auto done = std::make_shared<AssetLoad>();
     ++underWay;
-    // Its objects are made anew each time: a scene that has left takes them with it.
+    // Load the scene again each time: unloading it destroys its objects.
     m_loads.erase(name);
     waiting.push_back({done, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto scene = find(name);

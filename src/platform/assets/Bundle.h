@@ -9,33 +9,33 @@
 
 namespace Platform {
 
-// An asset on its way out of a bundle. Done in a later frame, or at once when it is loaded already.
+// An asset that is being loaded. Done in a later frame, or at once if it was loaded before.
 struct AssetLoad {
     bool done = false;
-    Ref<Object> asset;  // none when the bundle lacks it, or it is broken
+    Ref<Object> asset;  // null if the bundle doesn't have it or it is damaged
 };
 
-// A file full of assets: a zip with a list of them. They are read and decoded on other threads; the main
-// thread finishes them, a few milliseconds a frame.
+// A zip archive of assets, with a list of its content. Workers read and decode the assets; the main thread
+// finishes them, for a few milliseconds per frame.
 class Bundle {
 public:
     Bundle();
     ~Bundle();
-    // None, with a reason, for bytes that are no bundle. Any thread.
+    // Returns null and sets error if the bytes aren't a bundle. Any thread.
     static std::shared_ptr<Bundle> Open(const std::string& fileName, std::string bytes, std::string& error);
 
     std::vector<std::string> AssetNames() const;
     bool Has(const std::string& asset) const;
     bool HoldsScene() const;
 
-    // By full name. A prefab comes as the template, a SceneObject in no scene. What was loaded stays until
-    // the bundle goes, and lives on while somebody holds it.
+    // Loads an asset by its full name. A prefab is returned as a template, a SceneObject outside all scenes.
+    // Loaded assets stay in memory as long as the bundle, and longer while they are referenced.
     std::shared_ptr<AssetLoad> Load(const std::string& name, bool asSprite = false);
     void Forget(const std::string& name);  // the next load reads it again
-    // Adds a scene to those that play, in a later frame.
+    // Loads a scene and adds it to Scenes, in a later frame.
     std::shared_ptr<AssetLoad> LoadScene(const std::string& name);
 
-    // How many assets and scenes are under way, in all bundles.
+    // The number of assets and scenes that are being loaded, in all bundles.
     static int UnderWay();
 
 private:
@@ -48,9 +48,9 @@ private:
     std::map<std::string, std::shared_ptr<AssetLoad>> m_loads;
 };
 
-// Assets that lie in no bundle, at once and by name: "EmptySprite", the meshes "Quad" and "Cube", one unit
-// wide, and materials for meshes that no light falls on.
+// Assets that are available without a bundle: "EmptySprite", the meshes "Quad" and "Cube" (one unit wide),
+// and the materials "Unlit/Mesh" and "Unlit/Cutout".
 const std::map<std::string, Ref<Object>>& BuiltIns();
-Ref<Object> BuiltIn(const std::string& name);  // none for others
+Ref<Object> BuiltIn(const std::string& name);  // null for other names
 
 }  // namespace Platform

@@ -6,7 +6,7 @@ namespace Platform {
 
 namespace {
 
-// Fills the fields of one component, or of a rectangle, from its authored members.
+// Sets the fields of a component or transform from JSON.
 class FieldReader final : public FieldVisitor {
 public:
     explicit FieldReader(const AssetFinder& find) : m_find(find) {}
@@ -135,12 +135,12 @@ public:
 
     Ref<SceneObject> Build(const Authored& root, bool rect) {
         auto object = MakeObject(root, rect);
-        if (auto place = object->GetRect(); place && !root.Find("rect")) {  // fills the canvas
+        if (auto place = object->GetRect(); place && !root.Find("rect")) {  // by default it fills the canvas
             place->SetAnchorMin({0, 0});
             place->SetAnchorMax({1, 1});
             place->SetSizeDelta({0, 0});
         }
-        // Links can lead anywhere, so all objects stand before the first field is read.
+        // Create all objects before reading any field: references can point to any of them.
         FieldReader reader(m_find);
         for (auto& fill : m_fills) reader.Read(*fill.component, fill.name, *fill.members, *fill.owner);
         m_fills.clear();
@@ -205,7 +205,7 @@ private:
     std::vector<Fill> m_fills;
 };
 
-// Notes down what a component's fields are, with their first values.
+// Lists the fields of a component with their types.
 class FieldDescriber final : public FieldVisitor {
 public:
     Authored Describe(Component& component) {
@@ -227,7 +227,7 @@ private:
     void Leave() override {
         auto field = std::move(m_open.back());
         m_open.pop_back();
-        if (!field.Find("kind")) {  // a record: what was noted are its own fields
+        if (!field.Find("kind")) {  // a record: these are its own fields
             Authored record{.kind = K::Members};
             record["kind"] = Text("record");
             record["fields"] = std::move(field);

@@ -9,19 +9,20 @@
 
 namespace Platform {
 
-// Finds an asset that a file names; none when there is no such one.
+// Finds an asset by name; null if there is none.
 using AssetFinder = std::function<Ref<Object>(const std::string& name)>;
 
-// Builds the objects that a prefab or scene file describes, as templates. Includes are resolved already. An
-// unknown class, field, path or asset costs one error line with file and line, and the rest is built.
+// Builds the objects of a prefab or scene file, as templates. Includes must be resolved before. An unknown
+// class, field, path or asset is logged with file and line, and the rest is still built.
 //
 //     { "name": "title", "tag": "", "layer": "UI", "active": true,
 //       "rect": { "sizeDelta": [520, 48] },                 or "transform": { "position": [0, 1, 0] }
 //       "components": [ { "Text": { "text": "OK" }, "enabled": true } ],
 //       "children": [ ... ] }
 //
-// An object is a rectangle on the canvas unless it, or something above it, has a "transform". Links to other
-// objects are paths from the object that holds them: ".", "Background", "../Panel".
+// An object without "rect" or "transform" gets the same kind as its parent. Without a parent, prefabs get a
+// rectangle on the canvas, and scenes a transform. References to other objects are paths from the object that
+// contains them: ".", "Background", "../Panel".
 Ref<SceneObject> BuildPrefab(const Authored& object, const AssetFinder& find);
 
 struct SceneFile {
@@ -30,7 +31,7 @@ struct SceneFile {
 };
 SceneFile BuildScene(const Authored& file, const AssetFinder& find);
 
-// Every registered component class with its fields, their kinds and defaults. For the packing tool.
+// Lists all registered component classes with their fields and types. For the packing tool.
 Authored DescribeComponents();
 
 }  // namespace Platform
