@@ -20,10 +20,10 @@ namespace Platform {
 
 namespace {
 
-ALCcontext* context = nullptr;               // of the open device, if there is one
-std::map<const AudioClip*, ALuint> buffers;  // what that device holds of the clips
+ALCcontext* context = nullptr;               // null if there is no sound device
+std::map<const AudioClip*, ALuint> buffers;  // the buffers of the clips on that device
 
-// On any thread. None when there is no device.
+// Opens the default device; null if there is none. Any thread.
 ALCcontext* OpenContext() {
     auto* device = alcOpenDevice(nullptr);
     auto* opened = device ? alcCreateContext(device, nullptr) : nullptr;
@@ -51,7 +51,7 @@ bool IsLost() {
 float groupVolume[] = {1, 1, 1};
 std::vector<AudioSource*> playing;
 
-// Real time without the pauses: the same whether anybody hears it or not.
+// Real time without the pauses. Sounds take the same time with and without a sound device.
 double pausedAt = -1, pausedSeconds = 0;
 double SoundClock() { return (pausedAt >= 0 ? pausedAt : Clock::SinceStart()) - pausedSeconds; }
 
@@ -116,7 +116,7 @@ void AudioSource::CloseDevice() {
     if (context) CloseContext();
 }
 
-// The desktop's sound service starts anew, or a headset is unplugged.
+// The device is lost when the desktop's sound service restarts or a headset is unplugged.
 void AudioSource::ReplaceLostDevice() {
     constexpr double secondsBetween = 3;
     static std::optional<double> nextAttempt;
@@ -128,7 +128,7 @@ void AudioSource::ReplaceLostDevice() {
     }
     if (!nextAttempt || Clock::SinceStart() < *nextAttempt) return;
     nextAttempt.reset();
-    Workers::Queue([] {  // a sound service can take its time to answer
+    Workers::Queue([] {  // opening the device can take a while
         MainThread::Post([opened = OpenContext()] {
             if (!opened) {
                 nextAttempt = Clock::SinceStart() + secondsBetween;
@@ -176,7 +176,7 @@ void AudioSource::Sound() {
                      static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)), sound.rate);
     }
     alGenSources(1, &m_source);
-    if (alGetError() != AL_NO_ERROR) {  // more at once than the device can mix: this one stays silent
+    if (alGetError() != AL_NO_ERROR) {  // the device can't mix any more sounds: this one stays silent
         m_source = 0;
         return;
     }
@@ -193,7 +193,7 @@ void AudioSource::Stop() {
         alDeleteSources(1, &m_source);
     }
     m_source = 0;
-    m_heard = nullptr;  // the device lets go of a clip only after its source
+    m_heard = nullptr;  // the device can only delete the clip's buffer once the source is deleted
 }
 
 bool AudioSource::IsPlaying() const {

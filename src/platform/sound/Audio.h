@@ -9,10 +9,10 @@
 namespace Platform {
 
 struct Samples {
-    std::vector<int16_t> values;  // the channels of one moment side by side
+    std::vector<int16_t> values;  // interleaved, if there are several channels
     int channels = 1, rate = 44100;
 };
-// mp3, wav or ogg, on any thread; none for what is no sound.
+// Decodes mp3, wav or ogg, on any thread. Returns nothing for other data.
 std::optional<Samples> DecodeSound(std::span<const uint8_t> file);
 
 class AudioClip final : public Asset {
@@ -26,16 +26,17 @@ public:
     ~AudioClip() override;
 };
 
-// A volume shared by many sources.
+// Sources of a group share a volume setting.
 enum class MixerGroup { None, Music, Effects };
 constexpr std::array<const char*, 3> NamesOf(MixerGroup) { return {"none", "music", "effects"}; }
 
-// Plays one clip at a time; many may stand on one object. Without a sound device all of it works silently.
+// Plays one clip at a time. An object can have several sources. Without a sound device
+// everything works, but silently.
 class AudioSource final : public Component {
 public:
     Ref<AudioClip> clip;
-    bool playWhenReady = false;  // for an authored clip
-    float reverbShare = 0;       // kept, not heard
+    bool playWhenReady = false;  // plays the clip when the component becomes active
+    float reverbShare = 0;       // stored, but has no effect
     bool bypassesReverb = false;
 
     void Play();
@@ -48,10 +49,11 @@ public:
     void SetMute(bool mute);
     MixerGroup Group() const { return m_group; }
     void SetGroup(MixerGroup group);
-    void SetSpace(float blend, float minDistance, float maxDistance);  // 0: everywhere alike; linear roll-off
+    // Blend 0: equally loud everywhere; 1: fades linearly with distance.
+    void SetSpace(float blend, float minDistance, float maxDistance);
 
     static void SetGroupVolume(MixerGroup group, float volume);
-    // Opens the device, once; one warning line when there is none.
+    // Opens the sound device. Logs a warning if there is none.
     static void OpenDevice();
     static void CloseDevice();
     static void PauseAll(bool paused);
@@ -65,14 +67,14 @@ protected:
     void LateUpdate() override;
 
 private:
-    void Sound();  // on the device
+    void Sound();  // starts playback on the device
     void Refresh();
     static void ReplaceLostDevice();
 
     bool m_loop = false, m_mute = false, m_playing = false;
     float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;
     MixerGroup m_group = MixerGroup::None;
-    Ref<AudioClip> m_heard;  // clip may be another one by now
+    Ref<AudioClip> m_heard;  // the clip being played; clip may have changed since
     uint32_t m_source = 0;
     double m_startedAt = 0;
 };
