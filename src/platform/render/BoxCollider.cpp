@@ -36,7 +36,7 @@ void BoxCollider::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(BoxCollider)
 
-// The distance at which a ray enters a box around the origin; below 0 when it misses.
+// The distance at which a ray enters a box around the origin; negative if it misses the box.
 static float Enter(const Vec3& origin, const Vec3& direction, const Vec3& half) {
     float enter = 0, leave = std::numeric_limits<float>::max();
     for (int axis = 0; axis < 3; ++axis) {
@@ -75,7 +75,8 @@ RayHit CastRay(const Ray& ray, LayerMask mask) {
         float along = glm::dot(way, ray.direction), reach = box->m_radius * box->m_radius;
         if (glm::dot(way, way) - along * along > reach * 1.001f + 1e-6f) continue;
 
-        // In the box's own space. Its scale leaves the distances along the ray as they are.
+        // In the local space of the box. Distances along the ray stay the same, since
+        // the direction isn't normalised.
         Vec3 origin = Vec3(box->m_toLocal * Vec4(ray.origin, 1)) - box->centre;
         Vec3 direction(box->m_toLocal * Vec4(ray.direction, 0));
         float at = Enter(origin, direction, glm::abs(box->size) * 0.5f);

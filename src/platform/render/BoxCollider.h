@@ -3,10 +3,10 @@
 
 namespace Platform {
 
-// A box that rays hit. It turns with its object.
+// A box that rays can hit. It moves and turns with its object.
 class BoxCollider final : public Component {
 public:
-    Vec3 centre{0}, size{0};  // without a size it takes both from the renderer beside it
+    Vec3 centre{0}, size{0};  // if size is 0, both are taken from the renderer on the same object
 
     Box WorldBounds() const;
     void VisitFields(FieldVisitor& fields) override;
@@ -20,12 +20,12 @@ private:
     friend struct RayHit CastRay(const Ray& ray, LayerMask mask);
     void WorkOutPlace();
 
-    // Where it stood when a ray last asked. Cheap to check, since rays ask all boxes.
+    // State at the last ray cast. Cheap to compare, since each ray tests all boxes.
     SceneObject* m_object = nullptr;
     Transform* m_transform = nullptr;
-    uint32_t m_moves = 0;  // of the transform
+    uint32_t m_moves = 0;  // m_transform->Moves() at that time
     Vec3 m_knownCentre{0}, m_knownSize{0}, m_worldCentre{0};
-    float m_radius = -1;  // of the ball around it; below 0: it is shrunk to nothing
+    float m_radius = -1;  // of the bounding sphere; negative if the box is scaled to 0
     Matrix m_toLocal{1};
 };
 
@@ -34,7 +34,7 @@ struct RayHit {
     Vec3 point{0};
     float distance = 0;
 };
-// The nearest enabled box of an active object; an object that is none when the ray hits nothing.
+// Finds the nearest enabled box of an active object. The result's object is null if the ray hits nothing.
 RayHit CastRay(const Ray& ray, LayerMask mask = {});
 
 }  // namespace Platform

@@ -1,4 +1,4 @@
-// The shaders that are needed before the shader bundle is loaded.
+// Shaders that are needed before the shader bundle is loaded.
 #include <array>
 
 namespace Platform {
@@ -21,8 +21,8 @@ pass nodepth
     if (O.a < 0.001) discard;
 #endif
 )",
-    // Neighbours count by their alpha, or a picture would darken along its transparent edge. It reads only
-    // within its picture: left, bottom, right, top.
+    // Neighbours are weighted by their alpha: otherwise a picture would get darker along its transparent
+    // edges. Reads only pixels within _Picture: left, bottom, right, top.
     R"(shader QuarinGame/ImageBlur
 uniform float _BlurRadius = 0;
 uniform vec4 _Picture = 0, 0, 1, 1;
@@ -61,7 +61,7 @@ queue 2000
 pass
     O = M(uv) * tint;
 )",
-    // What stands before a background: it hides what lies behind it, and has smooth edges.
+    // For objects in front of a background: hides what is behind them, and keeps their edges smooth.
     R"(shader Unlit/Cutout
 queue 2450
 pass alpha

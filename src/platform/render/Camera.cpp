@@ -117,7 +117,7 @@ auto& Sources() {
     return sources;
 }
 
-// What decides the place of a draw among the others.
+// Sort key of a draw call.
 struct Rank {
     bool transparent;
     int layer, order, queue;
@@ -129,11 +129,12 @@ struct Rank {
         constexpr int firstTransparent = 2500;
         queue = sorted.call.material ? sorted.call.material->Queue() : 3000;
         transparent = queue < 0 || queue >= firstTransparent;
-        // Opaque ones hide each other: the nearest first saves the most.
+        // Opaque objects are drawn front to back, so that hidden pixels are skipped.
         layer = transparent ? sorted.sortingLayer : 0;
         order = transparent ? sorted.sortingOrder : 0;
         distance = transparent ? -sorted.distance : sorted.distance;
-        // Small ones that look alike stand together, to become one draw.
+        // Puts small meshes with equal materials next to each other, so that they
+        // can be merged into one draw call.
         look = !transparent && sorted.call.merges ? sorted.call.material->Look() : 0;
     }
     bool operator<(const Rank& o) const {
@@ -148,7 +149,7 @@ bool HidesAll(const Camera& camera) {
                        [&](auto& source) { return source.hidesAll && source.hidesAll(camera); });
 }
 
-bool isWindowHidden = false;  // for the camera that is being drawn
+bool isWindowHidden = false;  // a later camera covers everything that the current one draws
 
 void DrawFrame() {
     if (!drawsEachFrame) return;
@@ -169,19 +170,19 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
 
-// What a camera draws. A texture that would get the same picture again is left as it is.
+// Draws what a camera sees. A texture that would get the same image again isn't drawn again.
 class CameraPicture {
 public:
     void Draw(Camera& camera, ImageHook* hook);
 
 private:
-    // All that decides what is drawn.
+    // Everything that the drawn image depends on.
     struct Look {
         Colour background;
         Matrix toClip;
         struct Call {
             uint32_t mesh, firstIndex, indexCount;
-            uint64_t material, textures;  // by the numbers of their changes
+            uint64_t material, textures;  // their change counters
             Matrix toWorld, toWindow;
             Stencil stencil;
             float alpha;
@@ -198,10 +199,10 @@ private:
     void DrawInto(const Camera& camera, RenderTexture* target);
     void DrawThrough(ImageHook& hook, const Camera& camera, RenderTexture* target);
 
-    size_t m_known = 0;  // the number of calls in its last picture
+    size_t m_known = 0;  // the number of draw calls in the previous frame
     Look m_drawn;
-    uint32_t m_targetChanges = 0;  // when it was drawn
-    Ref<RenderTexture> m_kept;     // what the hook made of it; none until it was the same twice
+    uint32_t m_targetChanges = 0;  // target->Changes() after the last drawing
+    Ref<RenderTexture> m_kept;     // the result of the image hook; null until two images in a row are equal
 
     std::vector<Sorted> m_calls;
     std::vector<Rank> m_ranks;
@@ -219,13 +220,13 @@ void CameraPicture::Collect(const Camera& camera) {
     if (lastToHideAll != m_ranks.rend()) m_ranks.erase(m_ranks.begin(), lastToHideAll.base() - 1);
 }
 
-// As large as a camera's picture.
+// Takes a temporary texture of the size of the camera's image.
 static Ref<RenderTexture> TakeFor(const Camera& camera, bool withDepth = false) {
     Vec2 size = camera.PixelSize();
     return RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), withDepth);
 }
 
-// Grows with each change to one of them.
+// Grows whenever one of the call's textures changes.
 static uint64_t ChangesOfTextures(const DrawCall& call) {
     uint64_t changes = call.texture ? call.texture->Changes() : 0;
     if (call.material && call.material->GetShader())
@@ -277,7 +278,8 @@ CameraPicture::Look CameraPicture::LookOf(const Camera& camera) const {
 void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
-    // What is new is drawn even so: the hardware learns it now, and not in the frame that first shows it.
+    // New content is drawn even if a later camera covers it. It is then uploaded now, and doesn't delay
+    // the frame that first shows it.
     bool isKnown = std::exchange(m_known, m_calls.size()) == m_calls.size();
     if (isKnown && isWindowHidden && !target) return;
     if (hook && !hook->NeedsImage()) hook = nullptr;
@@ -307,7 +309,7 @@ static Weak<Camera> beingDrawn;
 Weak<Camera> Camera::BeingDrawn() { return beingDrawn; }
 
 void Camera::Draw() {
-    Weak<Camera> outer = std::exchange(beingDrawn, this);  // its image hook may ask for another one's picture
+    Weak<Camera> outer = std::exchange(beingDrawn, this);  // the image hook may draw another camera
     ImageHook* hook = nullptr;
     for (auto& component : Owner()->Components())
         if (component->IsActive() && !hook) hook = dynamic_cast<ImageHook*>(component.Get());

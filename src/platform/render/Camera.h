@@ -7,14 +7,14 @@
 
 namespace Platform {
 
-// All that a camera can see lies between its six planes.
+// The visible space of a camera, enclosed by six planes.
 struct Frustum {
-    std::array<Vec4, 6> planes;       // inside, the product with a point is positive
-    bool Sees(const Box& box) const;  // inside, or crossing the edge
+    std::array<Vec4, 6> planes;       // the dot product with a point inside is positive
+    bool Sees(const Box& box) const;  // true if at least a part of the box is inside
 };
 
-// Looks at the scene and draws what it sees. Cameras draw in rising order of depth; what later ones hide
-// wholly isn't drawn.
+// Draws the scene. Cameras are drawn in ascending order of depth. A camera is skipped if
+// later ones cover all of its image.
 class Camera final : public Component {
 public:
     Camera();
@@ -23,22 +23,22 @@ public:
     enum class Clear { Colour, Depth, Nothing };
 
     bool orthographic = false;
-    float viewAngle = 60;  // degrees, from the bottom to the top
-    float halfHeight = 5;  // when orthographic
+    float viewAngle = 60;  // vertical, in degrees
+    float halfHeight = 5;  // if orthographic: half the height of the visible area, in units
     float nearest = 0.3f, farthest = 1000;
     LayerMask mask;
     float depth = 0;
     Clear clear = Clear::Colour;
     Colour background{0, 0, 0, 1};
-    Ref<RenderTexture> target;  // none: the window
+    Ref<RenderTexture> target;  // null: the window
 
     Vec2 PixelSize() const;
     Matrix View() const;
     Matrix Projection() const;
 
-    void CopyFrom(const Camera& other);  // all its settings
+    void CopyFrom(const Camera& other);  // copies all settings
 
-    void Draw();  // what it sees, now
+    void Draw();  // draws the camera's image now
     static Weak<Camera> BeingDrawn();
 
     // Screen points are pixels from the bottom left; z is the distance from the camera.
@@ -48,11 +48,11 @@ public:
     Platform::Frustum Frustum() const;
     bool Sees(const Box& box) const { return Frustum().Sees(box); }
 
-    // The first active one on an object tagged "MainCamera"; looked up at each call.
+    // The first enabled camera on an object with the tag "MainCamera". Each call searches again.
     static Weak<Camera> Main();
-    static std::vector<Weak<Camera>> AllEnabled();  // in rising order of depth
+    static std::vector<Weak<Camera>> AllEnabled();  // in ascending order of depth
 
-    // The game's screen, in pixels: as large as the window was at the start.
+    // Size of the game's screen in pixels. Set when the window opens.
     static inline Vec2 screenSize{1136, 640};
 
     void VisitFields(FieldVisitor& fields) override;
@@ -66,11 +66,12 @@ private:
 };
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
 
-// Beside a camera: gets its picture, with its depth, and draws it on.
+// Implemented by a component on the same object as a camera. It gets the camera's image, with depth, and
+// draws it to the camera's target.
 struct ImageHook {
-    virtual void OnImage(RenderTexture& picture, RenderTexture* to) = 0;  // none: the window
+    virtual void OnImage(RenderTexture& picture, RenderTexture* to) = 0;  // null: the window
     virtual bool NeedsImage() const { return true; }  // false: the camera draws as if there were no hook
-    // Whether it would make the same as last time out of the same picture: then the camera keeps the result.
+    // True if an unchanged image gives the same result as last time. The camera then reuses that result.
     virtual bool IsStill() const { return false; }
 };
 

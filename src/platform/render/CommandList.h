@@ -3,14 +3,15 @@
 
 namespace Platform {
 
-// Draws renderers once more, with other materials: written once, played each frame. It sees them as the
-// camera does that is being drawn.
+// Draws renderers a second time, with other materials. The commands are recorded once and played in each
+// frame, with the view of the camera that is being drawn.
 class CommandList {
 public:
     std::string name;
 
     void Clear(bool colour, bool depth, const Colour& to);
-    // Of all its parts, or one; with all passes, or one. Skipped once the renderer is destroyed.
+    // Draws all parts of a renderer, or only one, with all passes of the material, or only one. Skipped if
+    // the renderer has been destroyed.
     void Draw(Renderer* renderer, Ref<Material> material, int part = -1, int pass = -1);
     void Empty() { m_commands.clear(); }
 
@@ -18,7 +19,7 @@ public:
 
 private:
     struct Command {
-        Weak<Renderer> renderer;  // none: clears
+        Weak<Renderer> renderer;  // never set: a clear command
         Ref<Material> material;
         int part = -1, pass = -1;
         bool colour = false, depth = false;

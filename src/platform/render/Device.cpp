@@ -10,9 +10,10 @@ namespace Platform {
 
 namespace {
 
-Device* device = nullptr;  // outlives the textures that static objects hold
+// A plain pointer, since static objects may still hold textures when the program exits.
+Device* device = nullptr;
 
-// Draws nothing, and remembers what it was asked to draw.
+// Draws nothing, but records what it should draw.
 class CountingDevice final : public Device {
     void Submit(const DrawCall& call, const Material& material, bool) override {
         if (material.Changes() != m_sentChanges) {
@@ -56,8 +57,8 @@ const Mesh& FullScreen() {
 
 Device* MakeGlDevice();  // GlDevice.cpp
 
-// Some drivers compile a shader anew for each kind of picture that is drawn with it: as wide as a power of
-// two or not, with smaller copies or without. The windows use all of them, and no frame waits yet.
+// Some drivers compile a shader again for each type of texture: with a power-of-two size or another one, with
+// or without mipmaps. This draws each type once at the start, so that no later frame has to wait.
 static void WarmUp() {
     device->BeginFrame();
     device->SetTarget(nullptr);

@@ -11,12 +11,12 @@ namespace Platform {
 class RenderTexture;
 class SceneObject;
 
-// Which pixels a draw touches, for masks: those whose value equals the reference in the bits of the read
-// mask.
+// Stencil settings of a draw call, for masks. It only draws to pixels whose stencil value equals
+// reference in the bits of readMask.
 struct Stencil {
     uint8_t reference = 0, readMask = 0, writeMask = 0;
-    bool increments = false;  // draws a mask's shape: those pixels get the bits of the write mask
-    bool decrements = false;  // takes them away again
+    bool increments = false;  // adds a mask: sets the bits of writeMask where it draws
+    bool decrements = false;  // removes a mask: clears these bits
     bool writesColour = true;
     friend bool operator==(const Stencil&, const Stencil&) = default;
 };
@@ -24,62 +24,62 @@ struct Stencil {
 struct DrawCall {
     const Mesh* mesh = nullptr;
     uint32_t firstIndex = 0, indexCount = 0;
-    const Material* material = nullptr;  // none: "UI/Default"
-    const Texture* texture = nullptr;    // in place of the material's _MainTex
+    const Material* material = nullptr;  // null: "UI/Default"
+    const Texture* texture = nullptr;    // if not null, replaces the material's _MainTex
     Matrix toWorld{1};
     Stencil stencil;
     float alpha = 1;
-    const SceneObject* source = nullptr;  // whose picture this is, for tests
-    int pass = -1;                        // of the shader; -1: each in turn
-    Vec4 lightPlace{1, 1, 0, 0};          // on the lightmap: scale, then offset
-    bool merges = false;                  // a small mesh, which may become one draw with its neighbours
-    const std::vector<DrawCall>* shows = nullptr;  // of which this one was made
-    const Matrix* window = nullptr;                // shows only what it moves to between -0.5 and 0.5
+    const SceneObject* source = nullptr;           // the object that is drawn, for tests
+    int pass = -1;                                 // of the shader; -1: all passes
+    Vec4 lightPlace{1, 1, 0, 0};                   // on the lightmap: scale, then offset
+    bool merges = false;                           // a small mesh, which can be merged with its neighbours
+    const std::vector<DrawCall>* shows = nullptr;  // the calls that were merged into this one
+    const Matrix* window = nullptr;  // clips everything that this matrix maps outside -0.5 to 0.5
 };
 
-// The graphics hardware, or a stand-in that only counts. Made once, before the first frame.
+// The graphics hardware, or a substitute that only counts. Create it once, before the first frame.
 class Device {
 public:
     enum class Kind { OpenGL, Counting };
     // OpenGL needs an open Window.
     static void Create(Kind kind);
     static void Destroy();
-    static Device& Get();  // counts, unless another one was made
+    static Device& Get();  // creates a counting device if there is none
     static bool Exists();
     virtual ~Device() = default;
 
-    void BeginFrame();  // with a black window
+    void BeginFrame();  // clears the window to black
 
-    void SetTarget(RenderTexture* target);  // none: the window
+    void SetTarget(RenderTexture* target);  // null: the window
     void SetView(const Matrix& view, const Matrix& projection);
     void Clear(bool colour, bool depth, const Colour& to);
     void Draw(const DrawCall& call);
-    // Fills the target with a picture, drawn by the material's passes; with none it is a copy. Neither what
-    // was there nor depth counts.
+    // Fills the target with a picture, using the passes of the material; without a material the picture is
+    // copied. The old content of the target and its depth are ignored.
     void Blit(const Texture& picture, RenderTexture* target, const Material* material = nullptr,
               int pass = -1);
-    virtual Pixels Read() { return {}; }  // the target's picture; empty where nothing is drawn
-    virtual void Finish() {}              // waits until the hardware has done all that it was told
+    virtual Pixels Read() { return {}; }  // the target's pixels; empty if the device draws nothing
+    virtual void Finish() {}              // waits until the hardware has run all commands
 
-    // Sends what the hardware lacks of it now, and not when it is first drawn. For whoever spreads the work
-    // over frames.
+    // Uploads the texture's changes now instead of when it is next drawn, for code that
+    // spreads uploads over several frames.
     void Send(const Texture& texture) { HandleOf(texture); }
-    // Whether the hardware understands it.
+    // False if the shader can't be compiled.
     virtual bool Supports(const Shader&) { return true; }
 
     struct Counts {
         int draws = 0, uploads = 0;
         size_t uploadedBytes = 0, uploadedTexels = 0;
     };
-    Counts frame;                 // of the frame under way, or the last one
-    std::vector<DrawCall> drawn;  // the same, call by call; kept only by the counting device
+    Counts frame;                 // of the current frame, or of the last one
+    std::vector<DrawCall> drawn;  // all draw calls of that frame; only the counting device records them
 
 protected:
     friend class Texture;
     friend class RenderTexture;
     friend class Mesh;
 
-    // The hardware's name for it, which has all its changes by then.
+    // Uploads all changes, and returns the hardware's handle.
     uint32_t HandleOf(const Texture& texture);
     uint32_t HandleOf(const Mesh& mesh);
 
@@ -89,11 +89,11 @@ protected:
     virtual void Wipe(bool colour, bool depth, const Colour& to) {}
     virtual void Submit(const DrawCall& call, const Material& material, bool covers) = 0;
 
-    // Pixels without bytes: transparent.
+    // If pixels is empty, the texture is transparent.
     virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_handles; }
     virtual void Write(uint32_t texture, int x, int y, const Pixels& part) {}
     virtual uint32_t NewMesh() { return ++m_handles; }
-    // The whole of it makes room for so many.
+    // If whole is true, the buffer is resized to the number of vertices.
     virtual void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool whole) {}
     virtual void Write(uint32_t mesh, std::span<const uint32_t> indices) {}
     virtual void ForgetTexture(uint32_t texture) {}

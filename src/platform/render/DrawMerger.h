@@ -6,18 +6,18 @@
 
 namespace Platform {
 
-// Makes one draw out of small meshes that look alike and follow each other. What hasn't changed since the
-// last frame isn't built again.
+// Merges consecutive small meshes with equal materials into one draw call. A merged mesh is reused as
+// long as its parts don't change.
 class DrawMerger {
 public:
     static bool LookAlike(const DrawCall& a, const DrawCall& b);
 
     void BeginFrame() { m_next = 0; }
-    // Valid until the next frame.
+    // The result is valid until the next frame.
     const DrawCall& Merge(std::span<const DrawCall* const> calls);
 
 private:
-    // All that decides how one of them stands in the common mesh.
+    // Everything that the merged vertices of one mesh depend on.
     struct Part {
         const Mesh* mesh;
         uint32_t meshChanges, firstIndex, indexCount;

@@ -7,19 +7,19 @@ namespace Platform {
 
 class Camera;
 
-// One thing that a camera shall draw, and its place in the order: opaque before transparent; then by sorting
-// layer, sorting order, distance (the farthest first), and in the order of adding.
+// A draw call with its sort key. Opaque calls are drawn first, from front to back. Transparent ones follow by
+// sorting layer, sorting order, render queue and distance, from back to front.
 struct Sorted {
     int sortingLayer = 0, sortingOrder = 0;
     float distance = 0;
     DrawCall call;
-    bool hidesAll = false;  // what was drawn before it: it is opaque, and as large as the camera's picture
+    bool hidesAll = false;  // it is opaque and covers the whole image, so that earlier calls can be skipped
 };
-// Adds what a camera sees. Made beside its functions, as a static object.
+// Adds draw calls for what a camera sees. Define it as a static object next to its functions.
 class DrawSource {
 public:
     using Add = void (*)(const Camera& camera, std::vector<Sorted>& calls);
-    // Whether something among them hides all that was drawn before, also by other cameras.
+    // Returns whether one of these calls covers everything drawn before, also by other cameras.
     using HidesAll = bool (*)(const Camera& camera);
 
     explicit DrawSource(Add add, HidesAll hidesAll = nullptr);

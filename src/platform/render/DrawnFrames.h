@@ -2,7 +2,7 @@
 
 namespace Platform {
 
-// Off: frames run, but nothing is drawn until somebody wants to see it. So a script plays far faster.
+// False: frames run without being drawn, except when a picture is asked for. This makes scripts much faster.
 inline bool drawsEachFrame = true;
 
 }  // namespace Platform

@@ -14,7 +14,7 @@ namespace Platform {
 
 namespace {
 
-// Without the three precisions some drivers compute with 16 bits.
+// Without these precisions, some drivers compute with 16 bits.
 constexpr const char* firstLines = R"(#version 300 es
 precision highp float;
 precision highp int;
@@ -72,7 +72,8 @@ float Noise(float x) {  // -1 to 1, smooth
 }
 )";
 
-// The properties, and what comes with each texture: 1 / width, 1 / height, width, height; tiling and offset.
+// Declares the properties as uniforms. Each texture also gets _TexelSize (1 / width, 1 / height, width,
+// height) and _ST (tiling and offset).
 std::string DeclareProperties(const Shader& shader) {
     std::string lines;
     for (auto& [name, standard] : shader.defaults) {
@@ -87,7 +88,7 @@ std::string DeclareProperties(const Shader& shader) {
 struct TextureSlot {
     std::string name;
     GLint texelSize, tiling;
-    const Texture* texture = nullptr;  // the material's own
+    const Texture* texture = nullptr;  // that of the material; a draw call can replace it
 };
 struct Value {
     std::string name;
@@ -98,10 +99,10 @@ struct Program {
     GLuint handle = 0;
     bool linked = false;
     GLint toWorldPlace, toClipPlace, alphaPlace, lightPlacePlace, toWindowPlace;
-    std::vector<TextureSlot> textures;  // one for each unit; _MainTex among them
+    std::vector<TextureSlot> textures;  // one for each texture unit, including _MainTex
     std::vector<Value> values;
 
-    // What was sent to it last.
+    // The values that were sent last.
     uint32_t materialChanges = 0, view = 0;
     Matrix toWorld{0};
     float alpha = -1;
@@ -171,7 +172,7 @@ private:
 
     void Wipe(bool colour, bool depth, const Colour& to) override { Wipe(colour, depth, to, true); }
     void Wipe(bool colour, bool depth, const Colour& to, bool onlyThePicture) {
-        // The window's rim beside the game's picture stays black.
+        // Clear only the game's area: the borders of the window beside it stay black.
         Switch(GL_SCISSOR_TEST, onlyThePicture);
         glScissor(m_left, m_bottom, m_width, m_height);
         glColorMask(true, true, true, true);
@@ -226,8 +227,8 @@ private:
         GLenum there = to.blend == Blend::Add        ? GL_ONE
                        : to.blend == Blend::Multiply ? GL_ZERO
                                                      : GL_ONE_MINUS_SRC_ALPHA;
-        // The target's alpha tells what it covers, so that a drawn texture can be laid over others. Light
-        // covers nothing.
+        // The target's alpha is its opacity, so that a render texture can be drawn over other pictures.
+        // Adding and multiplying colours doesn't change the opacity.
         if (to.blend == Blend::Add || to.blend == Blend::Multiply)
             glBlendFuncSeparate(source, there, GL_ZERO, GL_ONE);
         else
@@ -241,7 +242,7 @@ private:
         auto& stencil = to.stencil;
         bool writes = stencil.increments || stencil.decrements;
         Switch(GL_STENCIL_TEST, stencil.readMask || writes);
-        // What is written is the reference, under the write mask.
+        // GL_REPLACE writes the reference value, in the bits of the write mask.
         glStencilFunc(GL_EQUAL, stencil.reference | (stencil.increments ? stencil.writeMask : 0),
                       stencil.readMask);
         glStencilMask(writes ? stencil.writeMask : 0);
@@ -345,7 +346,7 @@ private:
     }
 
     void UseTextures(Program& program, const DrawCall& call) {
-        // Sending one of them disturbs what is bound: first all are sent, then all are bound.
+        // Uploading a texture changes the bindings. So upload all of them first, then bind them.
         std::array<const Texture*, 16> textures;
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
             auto& slot = program.textures[unit];
@@ -485,7 +486,7 @@ private:
     std::unordered_map<uint64_t, std::unique_ptr<Program>> m_programs;
     std::unordered_map<uint32_t, Buffers> m_meshes;
 
-    // As the hardware is set.
+    // The current OpenGL state.
     State m_state{};
     uint32_t m_view = 0;
     Program* m_program = nullptr;

@@ -3,16 +3,16 @@
 
 namespace Platform {
 
-// The light that is baked into the scene, half as bright as it shines. Meshes read it at their own place on
-// it; without one they are as bright as their textures.
+// The baked light of the scene, stored at half its brightness. Meshes read it at their second UV coordinates.
+// Without a lightmap they are as bright as their textures.
 class Lightmap {
 public:
-    static const Ref<Texture>& Get();  // none: there is none
+    static const Ref<Texture>& Get();  // null if the scene has none
     static void Set(Ref<Texture> texture);
 
-    // What shaders hold in its place, so that they follow when it changes.
+    // Shaders use this texture as default, and Behind replaces it. So they follow when the lightmap changes.
     static const Ref<Texture>& Placeholder();
-    // The lightmap for the placeholder; else the texture itself.
+    // Returns the lightmap, if there is one, for the placeholder, and any other texture unchanged.
     static const Texture& Behind(const Texture& texture);
 };
 

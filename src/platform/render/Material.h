@@ -3,7 +3,7 @@
 
 namespace Platform {
 
-// A shader with values for its properties. Setting one that the shader lacks is harmless.
+// A shader with values for its properties. Values for properties that the shader doesn't have are ignored.
 class Material final : public Asset {
 public:
     Material() = default;
@@ -17,27 +17,27 @@ public:
     void SetInteger(const std::string& property, int value);
     void SetVector(const std::string& property, const Vec4& value);
     void SetColour(const std::string& property, const Colour& value);
-    void SetTexture(const std::string& property, Ref<Texture> texture);  // none: the shader's default
+    void SetTexture(const std::string& property, Ref<Texture> texture);  // null: the shader's default
     void SetTextureOffset(const std::string& property, const Vec2& offset);
     void SetTextureTiling(const std::string& property, const Vec2& tiling);
     void SetKeyword(const std::string& keyword, bool on);
 
-    // What is set here, or else the shader's default.
+    // These return the material's own value, or else the shader's default.
     float Float(const std::string& property) const;
     Vec4 Vector(const std::string& property) const;
     Ref<Texture> GetTexture(const std::string& property) const;
     Vec2 TextureOffset(const std::string& property) const;
     Vec2 TextureTiling(const std::string& property) const;
-    // None when neither has it.
+    // Null if neither the material nor the shader has the property.
     const Shader::Property* Find(const std::string& property) const;
 
-    int queue = -1;  // -1: the shader's
+    int queue = -1;  // -1: that of the shader
     int Queue() const { return queue >= 0 || !m_shader ? queue : m_shader->queue; }
-    // Another number after each change; no two materials have the same one.
+    // A number that changes with each change of the material. No two materials have the same one.
     uint32_t Changes() const { return m_changes; }
-    // The same for materials that draw alike, wherever on their textures they begin.
+    // A hash that is equal for materials that draw alike, except for the tiling and offset of their textures.
     uint64_t Look() const;
-    // A bit for each of the shader's keywords that is on.
+    // One bit for each keyword of the shader, set if the keyword is enabled.
     uint32_t Switches() const { return m_switches; }
 
 private:
@@ -52,7 +52,7 @@ private:
     std::set<std::string> m_keywords;
     uint32_t m_switches = 0;
     mutable uint64_t m_look = 0;
-    mutable uint32_t m_lookChanges = 0;  // the number of the change after which it was worked out
+    mutable uint32_t m_lookChanges = 0;  // m_changes when m_look was computed
 
     static inline uint32_t s_changes = 0;
     uint32_t m_changes = ++s_changes;

@@ -14,21 +14,21 @@ namespace Platform {
 struct Vertex {
     Vec3 position{0};
     std::array<uint8_t, 4> colour{255, 255, 255, 255};
-    Vec2 uv0{0}, uv1{0};  // of the texture, of the baked light
+    Vec2 uv0{0}, uv1{0};  // of the texture, of the lightmap
 };
 
-// Triangles; seen from the front they run against the clock.
+// A triangle mesh. The vertices of front faces are in counter-clockwise order.
 struct Triangles {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::vector<uint32_t> partEnds;  // where in the indices each part ends; none: it is one
+    std::vector<uint32_t> partEnds;  // index at which each part ends; empty if there is only one part
 
-    // A file of the packing tool's; none for what is broken. Any thread.
+    // The packing tool's file format. FromFile returns nothing if the file is damaged. Any thread.
     std::string ToFile() const;
     static std::optional<Triangles> FromFile(std::string_view file);
 };
 
-// After a change, mark what changed; only that is sent to the graphics device.
+// After changing vertices or indices, mark them: only marked ones are uploaded.
 class Mesh : public Asset, public Triangles {
 public:
     Mesh() = default;
@@ -39,7 +39,7 @@ public:
     void MarkIndices();
     void MarkAll();
 
-    // Another number after each change; no two meshes have the same one.
+    // A number that changes with each change of the mesh. No two meshes have the same one.
     uint32_t Changes() const { return m_changes; }
 
     const Box& Bounds() const;
@@ -57,8 +57,8 @@ private:
     uint32_t m_changes = ++s_changes;
     mutable bool m_boundsKnown = false;
     mutable Box m_bounds;
-    uint32_t m_handle = 0;  // of the device; 0: not sent yet
-    size_t m_room = 0;      // there, in vertices
+    uint32_t m_handle = 0;  // of the device; 0 until it is uploaded
+    size_t m_room = 0;      // capacity of the vertex buffer, in vertices
 };
 
 }  // namespace Platform

@@ -92,7 +92,8 @@ void ParticleSystem::Update() {
 }
 
 void ParticleSystem::Advance(float seconds) {
-    // What was emitted before has gone by now. Short steps keep what is left evenly spread.
+    // Earlier particles would have expired by now, so a longer time makes no difference. Short steps
+    // spread the remaining ones evenly.
     constexpr float step = 0.05f;
     seconds = std::min(seconds, duration + startLife * (1 + variety));
     for (; seconds > step; seconds -= step) Step(step);

@@ -4,8 +4,8 @@
 
 namespace Platform {
 
-// Small pictures that fly and fade. They play whenever their object becomes active, and are gone when it
-// sleeps.
+// Emits small pictures that move and fade. It starts whenever its object becomes active, and its particles
+// are removed when the object is deactivated.
 class ParticleSystem final : public Renderer {
 public:
     enum class Shape { Point, Cone, Sphere, Box };
@@ -20,25 +20,25 @@ public:
     float duration = 5;
     bool loop = true, playOnAwake = true, emits = true, unscaledTime = false;
     float startLife = 5, startSpeed = 5, startSize = 1, startRotation = 0,
-          spin = 0;     // spin: degrees a second
-    float variety = 0;  // 0 to 1: how much life, speed, size and rotation differ
+          spin = 0;     // spin: degrees per second
+    float variety = 0;  // 0 to 1: random variation of life, speed, size and rotation
     Colour startColour;
-    Curve sizeOverLife;                  // a factor; none: 1
-    std::vector<Colour> colourOverLife;  // evenly spaced factors; none: white
-    float rate = 10;                     // a second
+    Curve sizeOverLife;                  // a factor; without keys it is 1
+    std::vector<Colour> colourOverLife;  // factors, evenly spaced over the life; empty: white
+    float rate = 10;                     // particles per second
     std::vector<Burst> bursts;
     Shape shape = Shape::Cone;
-    Vec3 shapeSize{
-        1};  // of a cone, which opens upwards: radius, then degrees; of a sphere: radius; a box's sides
-    float gravity = 0;  // units a second, each second
+    // Cone, which opens upwards: radius, then half its angle in degrees. Sphere: radius. Box: its sides.
+    Vec3 shapeSize{1};
+    float gravity = 0;  // in units per second squared
     int mostParticles = 200;
-    bool worldSpace = false;  // they don't follow the object
-    Ref<Texture> texture;     // none: the material's
+    bool worldSpace = false;  // true: particles don't follow the object
+    Ref<Texture> texture;     // null: that of the material
 
     void Play(bool withChildren = true);
-    void Stop(bool withChildren = true);  // those under way go on
+    void Stop(bool withChildren = true);  // existing particles stay until they expire
     void ClearAll(bool withChildren = true);
-    // Moves it on by hand; until the next Play it moves only so.
+    // Advances the particles by this time. Afterwards they don't move by themselves until the next Play.
     void Simulate(float seconds, bool withChildren = true, bool restart = true);
     bool IsPlaying() const { return m_playing; }
     size_t Count() const { return m_particles.size(); }

@@ -1,4 +1,4 @@
-// Files of pictures. The packing tool takes these alone of all that draws.
+// Reads and writes picture files. Separate from other drawing code, because the packing tool only needs this.
 #include <SDL2/SDL_image.h>
 #include <png.h>
 
@@ -17,7 +17,7 @@ struct FreeSurface {
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
-// Pictures are stored from the top down, textures from the bottom up.
+// Picture files store rows from the top down, textures from the bottom up.
 void CopyRowsFlipped(uint8_t* to, size_t toPitch, const uint8_t* from, size_t fromPitch, size_t width,
                      int height) {
     for (int y = 0; y < height; ++y)
@@ -29,7 +29,8 @@ static bool IsPng(std::span<const uint8_t> file) {
     return file.size() > 24 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0;
 }
 
-// As the file's header has it, so that nothing huge is ever unpacked. Zero for what is neither PNG nor JPG.
+// Reads the size from the header, so that huge pictures are never decoded. Returns 0 if
+// the file is neither PNG nor JPG.
 static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
     auto number = [&](size_t at, int bytes) {
         int64_t value = 0;
@@ -51,12 +52,13 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
     return {};
 }
 
-// Drawn at another size, a picture mixes with its transparent neighbours, whose colour would darken its edge.
+// Scaling a picture mixes edge pixels with transparent neighbours. This gives these neighbours the average
+// colour of the edge, so that it doesn't get darker.
 static void SpreadColourOverEdge(Pixels& pixels) {
     const int width = pixels.width;
     auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
-    // Most of what is transparent lies far from any edge, and is passed over quickly.
-    std::vector<uint8_t> seen(width + 2);  // in each column, in this row or in those beside it
+    // Most transparent pixels are far from any edge. This finds them quickly.
+    std::vector<uint8_t> seen(width + 2);
     for (int y = 0; y < pixels.height; ++y) {
         const int first = std::max(y - 1, 0), last = std::min(y + 1, pixels.height - 1);
         const uint8_t *below = at(0, first), *row = at(0, y), *above = at(0, last);
@@ -82,7 +84,7 @@ static bool IsOpaque(const Pixels& pixels) {
     return true;
 }
 
-// Straight to where its pixels stay, since all that we pack is PNG.
+// Decodes directly into the pixels. Nearly all pictures are PNG, since the packing tool only writes these.
 static bool ReadPng(std::span<const uint8_t> file, Pixels& pixels) {
     png_image picture{};
     picture.version = PNG_IMAGE_VERSION;
@@ -122,7 +124,7 @@ static Pixels HalfOf(const Pixels& full) {
     Pixels half{std::max(full.width / 2, 1), std::max(full.height / 2, 1), {}};
     half.bytes.resize(static_cast<size_t>(half.width) * half.height * 4);
     const size_t row = static_cast<size_t>(full.width) * 4;
-    // What is only one pixel wide or high counts that one twice.
+    // A single row or column is counted twice.
     const size_t right = full.width > 1 ? 4 : 0, above = full.height > 1 ? row : 0;
     auto* to = half.bytes.data();
     for (int y = 0; y < half.height; ++y) {
@@ -130,11 +132,11 @@ static Pixels HalfOf(const Pixels& full) {
         for (int x = 0; x < half.width; ++x, to += 4, a += 8) {
             const uint8_t *b = a + right, *c = a + above, *d = c + right;
             to[3] = static_cast<uint8_t>((a[3] + b[3] + c[3] + d[3] + 2) / 4);
-            if (a[3] == b[3] && a[3] == c[3] && a[3] == d[3]) {  // nearly everywhere
+            if (a[3] == b[3] && a[3] == c[3] && a[3] == d[3]) {  // true for nearly all pixels
                 for (int i = 0; i < 3; ++i) to[i] = static_cast<uint8_t>((a[i] + b[i] + c[i] + d[i] + 2) / 4);
                 continue;
             }
-            // A colour counts by its alpha: what can't be seen mustn't show through.
+            // Colours are weighted by their alpha, so that the colour of invisible pixels doesn't show.
             int weights = a[3] + b[3] + c[3] + d[3] + 4;
             for (int i = 0; i < 3; ++i) {
                 int sum = a[i] * (a[3] + 1) + b[i] * (b[3] + 1) + c[i] * (c[3] + 1) + d[i] * (d[3] + 1);

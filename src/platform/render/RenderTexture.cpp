@@ -10,7 +10,7 @@ namespace Platform {
 namespace {
 struct Waiting {
     Ref<RenderTexture> texture;
-    uint64_t since;  // the frame's number
+    uint64_t since;  // the frame in which it was given back
 };
 std::vector<Waiting> waiting;
 }  // namespace
@@ -48,7 +48,7 @@ void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) waiting.push_back({texture, Clock::FrameCount()});
 }
 void RenderTexture::FreeForgotten() {
-    // Half a second at the usual speed.
+    // 30 frames are half a second at the usual frame rate.
     std::erase_if(waiting, [](auto& w) { return w.since + 30 < Clock::FrameCount(); });
 }
 

@@ -3,18 +3,19 @@
 
 namespace Platform {
 
-// A picture that is drawn into. Row 0 is the bottom, as everywhere.
+// A texture to draw into. As in all textures, row 0 is the bottom.
 class RenderTexture final : public Texture {
 public:
     RenderTexture(int width, int height, bool withDepth = false);
     ~RenderTexture() override;
 
-    const Ref<Texture>& Depth() const { return m_depth; }  // to read distances from; none without depth
-    // Gives the hardware's memory back. Drawing into it takes new memory.
+    // The depth buffer as a texture; null without depth.
+    const Ref<Texture>& Depth() const { return m_depth; }
+    // Frees the graphics memory. It is allocated again when the texture is next drawn into.
     void Free();
 
-    // For a few passes: of that size, with anything in it. Give it back after use; then it is taken again, or
-    // freed after some frames.
+    // Temporary textures. Take returns one of this size, with undefined content. GiveBack makes it available
+    // to the next Take; it is freed if it isn't taken for some frames.
     static Ref<RenderTexture> Take(int width, int height, bool withDepth = false);
     static void GiveBack(const Ref<RenderTexture>& texture);
 

@@ -64,7 +64,7 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
     call.source = Owner().Get();
     call.lightPlace = lightPlace;
     auto& shader = material.GetShader();
-    // The light of search items is a piece of the whole room's.
+    // Search items use a section of the lightmap of the whole room. Their material says which.
     if (shader && shader->HasProperty("_LightTex"))
         call.lightPlace = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
     constexpr size_t small = 300;
@@ -72,7 +72,8 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
     return call;
 }
 
-// Shows a camera what it sees of all renderers, but for those that a canvas draws at their place in its tree.
+// Adds the draw calls of all visible renderers, except for those that a canvas
+// draws in the order of its objects.
 class RendererSource {
 public:
     static void Add(const Camera& camera, std::vector<Sorted>& calls) {
@@ -87,7 +88,8 @@ public:
             if (!frustum.Sees(bounds)) continue;
             own.clear();
             Guarded(object.Name(), [&] { renderer->AddCalls(camera, own); });
-            // On a canvas all stand in one plane.
+            // On a canvas all objects are in one plane, so their position decides and
+            // not the centre of their bounds.
             Vec3 place = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
             float distance = (view * Vec4(place, 1)).z;
             for (auto& call : own)

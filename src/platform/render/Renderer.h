@@ -8,32 +8,33 @@ namespace Platform {
 
 struct DrawCall;
 
-// Something on an object that cameras see.
+// Base class of the components that cameras draw.
 class Renderer : public Component {
 public:
     int sortingLayer = 0;  // "Default", "Front"
-    int sortingOrder = 0;  // on a canvas, below 0: at its own place in the tree
+    int sortingOrder = 0;  // on a canvas, below 0: drawn in the order of the canvas's objects
 
-    // Whoever changes it changes it for all that share it. A mesh of several parts has one for each.
+    // Changing a shared material affects all renderers that use it. Each part of a mesh has its own material.
     Ref<Material> SharedMaterial(size_t part = 0) const;
     void SetSharedMaterial(Ref<Material> material, size_t part = 0);
-    // A copy for this renderer alone, made on first use; none when there is no material.
+    // A copy of the material for this renderer alone, created on first use. Null if there is no material.
     Ref<Material> OwnMaterial(size_t part = 0);
 
     virtual Box LocalBounds() const = 0;
     virtual Box WorldBounds() const;
 
-    // Its picture, as it is now; no call while there is none.
+    // Adds the draw calls for the current state; none if there is nothing to draw.
     virtual void AddCalls(const Camera& camera, std::vector<DrawCall>& calls) = 0;
 
 protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;
-    void VisitMaterial(FieldVisitor& fields);  // of those with a single one
+    void VisitMaterial(FieldVisitor& fields);  // for classes with a single material
     void VisitSorting(FieldVisitor& fields);
     void MarkBounds() { m_boundsMoves = 0; }
-    // The mesh as it stands here. Small ones become one draw with what looks like them.
+    // Creates the draw call for a mesh at the position of this object. Small meshes
+    // can be merged with similar ones.
     DrawCall CallOf(const Mesh& mesh, const Material& material, const Vec4& lightPlace = {1, 1, 0, 0}) const;
 
     std::vector<Ref<Material>> m_materials;
@@ -43,10 +44,11 @@ private:
     std::vector<bool> m_own;
     bool m_onCanvas = false;
     mutable Box m_bounds;
-    mutable uint64_t m_boundsMoves = 0;  // of the transform, when they were worked out, and 1
+    // GetTransform()->Moves() + 1 when m_bounds was computed; 0: outdated.
+    mutable uint64_t m_boundsMoves = 0;
 };
 
-// A mesh in the scene.
+// Draws a mesh.
 class MeshRenderer final : public Renderer {
 public:
     Vec2 lightmapScale{1}, lightmapOffset{0};
@@ -61,7 +63,7 @@ private:
     Ref<Mesh> m_mesh;
 };
 
-// A picture in the scene. A hundred of its pixels make one unit.
+// Draws a sprite in the scene, at 100 pixels per unit.
 class SpriteRenderer final : public Renderer {
 public:
     const Ref<Sprite>& GetSprite() const { return m_sprite; }
@@ -76,7 +78,7 @@ public:
 private:
     Ref<Sprite> m_sprite;
     Colour m_colour;
-    Ref<Mesh> m_mesh;  // none: must be built
+    Ref<Mesh> m_mesh;  // null: must be rebuilt
 };
 
 }  // namespace Platform

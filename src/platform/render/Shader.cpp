@@ -19,7 +19,7 @@ auto& Registered() {
     return shaders;
 }
 
-// "vec4 _TintColor = 1, 1, 1, 1;"
+// Parses a line such as "vec4 _TintColor = 1, 1, 1, 1;".
 bool ReadProperty(std::istringstream& words, Shader& shader) {
     std::string kind, name, sign, rest;
     words >> kind >> name >> sign;

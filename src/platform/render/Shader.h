@@ -11,51 +11,50 @@
 
 namespace Platform {
 
-// How things are drawn: named, with a list of passes, and a default for each property that a material leaves
-// out.
+// A shader: a list of passes, with default values for the properties that a material doesn't set.
 //
-// It is written in GLSL, line by line, with these lines between:
+// Shader files are GLSL with these additional lines:
 //
-//     shader Particles/Alpha                             its name
-//     queue 3000                                         below 2500: opaque, and hides what stands behind it
-//     keyword ALPHA_CLIP                                 a switch that materials may set, for #ifdef
-//     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default; float, int, vec4 or
-//     uniform sampler2D _MaskTex = white;                sampler2D: white, black, clear or lightmap
-//     vertex                                             begins what is done to each vertex, after the usual
-//     pass add nodepth                                   begins the body of main() of a pass
+//     shader Particles/Alpha                             the name
+//     queue 3000                                         below 2500: opaque, hides what is behind it
+//     keyword ALPHA_CLIP                                 a switch for #ifdef that materials can enable
+//     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default: float, int, vec4 or
+//     uniform sampler2D _MaskTex = white;                sampler2D (white, black, clear or lightmap)
+//     vertex                                             starts code that is added to the vertex shader
+//     pass add nodepth                                   starts a pass: the body of its fragment shader
 //
-// A pass may say how it mixes (off, alpha, add, multiply, premultiplied), nodepth, nowrite, back or front
-// (faces that it leaves out). In its body stand tint, uv, lightUv, local and world, _MainTex with its
-// _MainTex_TexelSize, alpha, and O for the pixel's colour; GlDevice.cpp has the whole head. On the canvas
-// lightUv is the place within the graphic's own rectangle, from its pivot.
+// The options of a pass are its blend mode (off, alpha, add, multiply, premultiplied), nodepth, nowrite, and
+// back or front to skip these faces. Its body can read tint, uv, lightUv, local, world, alpha, _MainTex and
+// _MainTex_TexelSize, and writes the pixel's colour to O; GlDevice.cpp declares all of them. On the canvas,
+// lightUv is the position within the graphic's rectangle, relative to its pivot.
 class Shader final : public Asset {
 public:
     enum class Blend { Off, Alpha, Add, Multiply, PremultipliedAlpha };
     enum class Cull { Off, Back, Front };
     struct Pass {
-        std::string body;  // of the fragment's main()
-        int line = 0;      // of the file, where the body begins
+        std::string body;  // of main() in the fragment shader
+        int line = 0;      // the line of the file where the body starts
         Blend blend = Blend::Alpha;
         Cull cull = Cull::Off;
         bool depthTest = true, depthWrite = false;
     };
     using Property = std::variant<float, int, Vec4, Ref<Texture>>;
 
-    // From its text; what is wrong with it costs an error line, and the rest is taken.
+    // Parses the text of a shader. Invalid lines are logged, and the rest is used.
     static Ref<Shader> Read(const std::string& fileName, const std::string& text);
 
     std::vector<Pass> passes;
     std::map<std::string, Property> defaults;
-    std::vector<std::string> keywords;  // that its source knows
-    std::string common, vertex;         // for all passes
+    std::vector<std::string> keywords;  // that can be used with #ifdef
+    std::string common, vertex;         // code for all passes
     int queue = 3000;
-    bool knowsEach =
-        false;  // asks where each mesh stands or begins on its textures: they can't be drawn as one
-    const uint32_t number = ++s_count;  // no two shaders have the same one
+    // The code depends on the position or texture tiling of each mesh, so that its meshes can't be merged.
+    bool knowsEach = false;
+    const uint32_t number = ++s_count;  // different for each shader
 
     bool HasProperty(const std::string& property) const { return defaults.contains(property); }
 
-    // Built in, or registered by a bundle; none when unknown.
+    // Finds a built-in shader or one that a bundle has registered. Null if there is none.
     static Ref<Shader> Find(const std::string& name);
     static void Register(const Ref<Shader>& shader);
 

@@ -3,12 +3,14 @@
 
 namespace Platform {
 
-// A window of one unit, times its object's scale: particles below its parent show only within it.
+// Clips the particles below its parent to a rectangle. The rectangle is one unit wide and high,
+// times the scale of its object.
 class SpriteMask final : public Component {
 public:
-    Ref<Sprite> sprite;  // whose shape it has: a rectangle, whatever the picture
+    Ref<Sprite> sprite;  // only stored: the mask is a rectangle, whatever the picture
 
-    // From the world into the window, whose corners lie at -0.5 and 0.5; none where nothing cuts.
+    // Returns the matrix from world space to the mask, whose corners are at -0.5 and 0.5.
+    // Null if no mask clips the object.
     static const Matrix* Around(const SceneObject& object);
     void VisitFields(FieldVisitor& fields) override;
 

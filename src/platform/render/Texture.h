@@ -9,27 +9,28 @@
 
 namespace Platform {
 
-// Rows from the bottom up, four bytes each: red, green, blue, alpha.
+// Rows from the bottom up, four bytes per pixel: red, green, blue, alpha.
 struct Pixels {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;
-    std::vector<Pixels> smaller;  // each half as large as the one before, for pictures that are often seen so
-    bool opaque = false;          // nothing shows through; only files are looked through for that
+    std::vector<Pixels> smaller;  // mipmaps, each half as large as the one before
+    bool opaque = false;          // false if it has transparent pixels or wasn't checked for them
 };
-// Without the smaller ones a picture flickers when it is drawn at less than half its size. Any thread.
+// Creates the mipmaps. Without them a picture flickers when it is drawn at less
+// than half its size. Any thread.
 void AddSmaller(Pixels& pixels);
-// PNG or JPG, on any thread. None for what is no picture, or larger than the limit on either side.
+// Decodes PNG or JPG, on any thread. Returns nothing for other data, or if a side is longer than the limit.
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit = 4096);
 std::vector<uint8_t> EncodePng(const Pixels& pixels);
 
-// A picture that can be drawn. Its pixels go to the graphics device when it is first needed.
+// A picture for drawing. Its pixels are uploaded to the graphics device when they are first needed.
 class Texture : public Asset {
 public:
     Texture() = default;
     explicit Texture(Pixels pixels);
-    Texture(int width, int height);  // transparent; only what is written into it is ever sent
+    Texture(int width, int height);  // transparent
     ~Texture() override;
-    // One pixel of a colour, for whatever has no picture of its own.
+    // Textures of one pixel, for drawing a plain colour.
     static const Ref<Texture>& White();
     static const Ref<Texture>& Black();
     static const Ref<Texture>& Transparent();
@@ -39,12 +40,13 @@ public:
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
     bool IsOpaque() const { return m_opaque; }
 
-    bool smooth = true, repeats = false;  // set before it is first drawn
-    float density = 1;                    // pixels for one unit of the canvas
+    bool smooth = true, repeats = false;  // set them before it is first drawn
+    float density = 1;                    // pixels per canvas unit
 
-    // Changes a part of it; only that part is sent again.
+    // Changes a part of the texture. Only that part is uploaded again.
     void Write(int x, int y, const Pixels& part);
-    // Another number after each change, also by drawing into it; no two textures have the same one.
+    // A number that changes with each change of the texture, also by drawing into it. No
+    // two textures have the same one.
     uint32_t Changes() const { return m_changes; }
 
 protected:
@@ -59,23 +61,24 @@ protected:
         Pixels part;
     };
     int m_width = 0, m_height = 0;
-    Pixels m_pixels;  // until the device has them
+    Pixels m_pixels;  // empty once they are uploaded
     std::vector<Change> m_unsent;
     bool m_opaque = false;
-    bool m_holdsDepth = false;  // of a render texture
-    uint32_t m_handle = 0;      // of the device; 0: not sent yet
+    bool m_holdsDepth = false;  // it is the depth buffer of a render texture
+    uint32_t m_handle = 0;      // of the device; 0 until it is uploaded
 
 private:
     static inline uint32_t s_changes = 0;
     uint32_t m_changes = ++s_changes;
 };
 
-// A part of a texture, as a picture on the canvas.
+// A rectangular part of a texture.
 class Sprite final : public Asset {
 public:
     Ref<Texture> texture;
-    Rectangle rect;  // pixels of the texture
-    Vec4 border{0};  // left, bottom, right, top, in canvas units: what a sliced image doesn't stretch
+    Rectangle rect;  // in pixels of the texture
+    // Left, bottom, right, top, in canvas units: the edges that a sliced image doesn't stretch.
+    Vec4 border{0};
     Vec2 pivot{0.5f};
 
     static Ref<Sprite> Whole(const Ref<Texture>& texture);

@@ -11,7 +11,7 @@ namespace Platform {
 
 namespace {
 
-// Lays ribbons along a way, which face the camera.
+// Builds ribbons along a path, turned towards the camera.
 class Weaver {
 public:
     Weaver(const TrailRenderer& trail, const std::vector<Vec3>& way, const Vec3& forward, Mesh& mesh)
@@ -20,7 +20,7 @@ public:
         m_indices.clear();
     }
 
-    // With round ends, from one point to another.
+    // Adds a ribbon with round ends, from one point of the path to another.
     void AddRibbon(size_t from, size_t to) {
         for (size_t i = from; i <= to; ++i) {
             Vec3 half = Across(i, from, to);
@@ -43,7 +43,7 @@ private:
     }
     float ShareOf(size_t i) const { return static_cast<float>(i) / static_cast<float>(m_way.size() - 1); }
 
-    // At the i-th point, and half as long as the ribbon is wide.
+    // The vector from the middle of the ribbon to its edge, at point i.
     Vec3 Across(size_t i, size_t from, size_t to) {
         Vec3 along = m_way[std::min(i + 1, to)] - m_way[i > from ? i - 1 : from];
         Vec3 normal = glm::cross(along, m_forward);
@@ -67,7 +67,7 @@ private:
     const TrailRenderer& m_trail;
     const std::vector<Vec3>& m_way;
     const Vec3 m_forward;
-    Vec3 m_side{0};  // where the way stands still it is as wide as before
+    Vec3 m_side{0};  // the last direction across the ribbon, for points where the path has no direction
     std::vector<Vertex>& m_vertices;
     std::vector<uint32_t>& m_indices;
 };
@@ -105,7 +105,7 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
 
     if (!m_mesh) m_mesh = Make<Mesh>();
     Weaver weaver(*this, way, camera.GetTransform()->Forward(), *m_mesh);
-    // Through a sharp turn it would be pinched: there one ends, and the next begins.
+    // A ribbon would get too narrow in a sharp turn. So it ends there, and the next one begins.
     constexpr float sharpTurn = 0.5f;  // the cosine of 60 degrees
     size_t from = 0;
     for (size_t i = 1; i + 1 < way.size(); ++i) {

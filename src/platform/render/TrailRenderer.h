@@ -3,13 +3,13 @@
 
 namespace Platform {
 
-// A ribbon along the way that its object has taken through the world.
+// Draws a ribbon along the path that its object has taken.
 class TrailRenderer final : public Renderer {
 public:
-    float startWidth = 1, endWidth = 1;  // at the object; where the ribbon ends
-    float life = 5;                      // seconds that each point stays
-    float leastDistance = 0.1f;          // between two points
-    int capVertices = 0;                 // how round its ends are
+    float startWidth = 1, endWidth = 1;  // at the object, and at the other end
+    float life = 5;                      // seconds for which each point stays
+    float leastDistance = 0.1f;          // between two points, in units
+    int capVertices = 0;                 // more of them make the ends rounder
 
     void ClearPoints() { m_points.clear(); }
 
@@ -27,7 +27,7 @@ private:
         Vec3 place;
         double since;
     };
-    std::vector<Point> m_points;  // the oldest first
+    std::vector<Point> m_points;  // oldest first
     Ref<Mesh> m_mesh;
 };
 

@@ -1,4 +1,4 @@
-// Files of meshes. The packing tool takes these alone of all that draws.
+// Reads and writes mesh files. Separate from other drawing code, because the packing tool only needs this.
 #include <algorithm>
 #include <cstring>
 

@@ -30,7 +30,7 @@ void VideoPlayer::LateUpdate() {
         if (m_frame >= count && loop) m_frame = std::fmod(m_frame, count);
         ended = m_frame >= count;
     }
-    // The last picture stands as long as the others.
+    // Show the last picture for as long as the others.
     if (m_frame >= count) m_frame = count - 1;
     Show();
     if (!ended) return;

@@ -5,20 +5,19 @@
 
 namespace Platform {
 
-// Shows a moving picture in a texture. As soon as it has a clip and a target, the frame that it stands at is
-// there.
+// Plays a video in a texture. While it is paused, the texture shows the current frame.
 class VideoPlayer final : public Component {
 public:
     Ref<RenderTexture> target;
     bool loop = false;
     bool playOnAwake = true;
-    Callback<void()> onEnd;  // once for each clip played to its end; never while it loops
+    Callback<void()> onEnd;  // called when the clip ends, but not if it loops
 
     const Ref<MovingClip>& Clip() const { return m_clip; }
-    void SetClip(Ref<MovingClip> clip);  // stands at its first frame
+    void SetClip(Ref<MovingClip> clip);  // starts at the first frame
     int Frame() const { return static_cast<int>(m_frame); }
     void SetFrame(int frame);
-    void Play();  // from the start, when it stands at the end
+    void Play();  // from the start, if it is at the end
     void Pause() { m_playing = false; }
     bool IsPlaying() const { return m_playing; }
 
@@ -32,7 +31,7 @@ private:
     Ref<MovingClip> m_clip;
     double m_frame = 0;
     bool m_playing = false;
-    // What the target shows.
+    // The picture that was drawn last, and the texture that it was drawn to.
     Ref<Texture> m_shown;
     Ref<RenderTexture> m_shownIn;
 };
