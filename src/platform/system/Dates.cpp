@@ -30,7 +30,7 @@ int64_t ToUniversal(const LocalDate& d) {
     t.tm_hour = d.hour;
     t.tm_min = d.minute;
     t.tm_sec = d.second;
-    t.tm_isdst = -1;  // the zone knows
+    t.tm_isdst = -1;  // unknown: mktime applies the rules of the time zone
     return static_cast<int64_t>(std::mktime(&t)) * 1000 + d.millisecond;
 }
 

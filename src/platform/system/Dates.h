@@ -4,20 +4,21 @@
 
 namespace Platform {
 
-// A moment as the player's clock on the wall shows it.
+// A date and time of day, normally in the device's time zone.
 struct LocalDate {
     int year = 1970, month = 1, day = 1, hour = 0, minute = 0, second = 0, millisecond = 0;
     friend auto operator<=>(const LocalDate&, const LocalDate&) = default;
 };
 
-// With the zone's rules for that very moment.
+// These use the rules of the device's time zone for that date.
 LocalDate ToLocal(int64_t universalMillis);
 int64_t ToUniversal(const LocalDate& date);
 LocalDate LocalNow();
-LocalDate ToUniversalDate(int64_t universalMillis);  // the same moment in Greenwich
+LocalDate ToUniversalDate(int64_t universalMillis);  // the same moment in UTC
 double SecondsSinceMidnight();
 
-// "yyyy", "MM", "dd", "HH", "mm", "ss", and "ms", which is minute and second. All else stays.
+// Replaces y, M, d, H, m and s by numbers. A repeated letter, as in "MM", pads them with zeros. There are no
+// milliseconds: "ms" is minute and second. All other characters stay.
 std::string FormatDate(const std::string& form, const LocalDate& date);
 
 }  // namespace Platform

@@ -57,7 +57,7 @@ void OpenWebAddress(const std::string& address) {
 std::string StorePage() { return "market://details?id=" + DeviceInfo::ApplicationId(); }
 void OpenStorePage() { OpenLink(StorePage()); }
 
-// Without a window the client still has a clipboard of its own.
+// The clipboard of a client without a window.
 static std::string ownClipboard;
 
 void WriteClipboard(const std::string& text) {

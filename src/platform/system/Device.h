@@ -5,20 +5,20 @@
 namespace Platform {
 
 namespace DeviceInfo {
-std::string Id();  // the same at every start, and says nothing of the machine
+std::string Id();  // the same at each start; it doesn't reveal the machine's own id
 std::string OperatingSystem();
 std::string Model();
 std::string PlatformName();  // "Linux"
 std::string ApplicationId();
 std::string Language();                  // "English", "ChineseSimplified", ...
-bool IsLanguage(std::string_view name);  // of a device, and one that can be shown
+bool IsLanguage(std::string_view name);  // for a name that Language() can return, except "English"
 }  // namespace DeviceInfo
 
-// http and https only; an empty or other address does nothing. Never through a shell. Tests put their own in
-// place.
+// Opens an http or https address in the browser, never through a shell. Other addresses are ignored. Tests
+// set openWebAddress to receive the address instead.
 inline void (*openWebAddress)(const std::string& address) = nullptr;
 void OpenWebAddress(const std::string& address);
-std::string StorePage();  // where the game and a newer client can be had
+std::string StorePage();  // address of the game's page in the store
 void OpenStorePage();
 
 void WriteClipboard(const std::string& text);

@@ -41,7 +41,7 @@ std::optional<std::string> FromBase64(std::string_view text) {
         EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
                         reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
     if (length < 0) return {};
-    // The padding was counted as zero bytes.
+    // EVP_DecodeBlock counts the padding as zero bytes.
     for (int i = 0; i < 2 && text.ends_with('='); ++i) {
         text.remove_suffix(1);
         --length;

@@ -5,14 +5,15 @@
 
 namespace Platform::Http {
 
+// An HTTP request.
 struct Exchange {
     std::string address;
     std::vector<std::pair<std::string, std::string>> headers;
-    const std::string* body = nullptr;  // none: a GET
+    const std::string* body = nullptr;  // null: a GET request
     bool followsRedirects = false;
-    size_t byteLimit = 8 << 20;  // far more than the game server ever has to say
+    size_t byteLimit = 8 << 20;  // far more than the game server ever sends
     std::chrono::milliseconds timeout{15000};
-    std::chrono::seconds silence{15};  // without a byte for so long, nobody is there any more
+    std::chrono::seconds silence{15};  // the request fails after this time without receiving a byte
     const std::atomic<bool>* cancelled = nullptr;
     std::atomic<float>* progress = nullptr;
 };

@@ -63,7 +63,7 @@ static bool WriteWhole(int file, std::string_view bytes) {
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
     auto path = PathOf(name);
     if (path.empty()) return false;
-    auto fresh = path + ".XXXXXX";  // of our own: another client may write the same
+    auto fresh = path + ".XXXXXX";  // a unique name, since another client may be writing the same file
     int file = ::mkostemp(fresh.data(), O_CLOEXEC);
     bool whole = file >= 0 && WriteWhole(file, bytes);
     int reason = errno;
@@ -117,7 +117,8 @@ void Set(std::string p, std::string work, std::string s, std::string d) {
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    // Working files are thrown away, and some desktops keep everything in one place: they lie by themselves.
+    // The cache has a folder of its own below "quarin": it gets emptied, and some desktops use one
+    // folder for both cache and settings.
     Set(program.parent_path() / "content", OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
         OfUser("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
 }

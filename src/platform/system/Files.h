@@ -6,19 +6,19 @@
 
 namespace Platform {
 
-// The client's folders. Files go by plain names: an empty one, ".", or one with "/", "\" or "..", is refused,
-// since some names come from a server.
+// A folder of the client. Files are accessed by plain names. Since some names come from a server, empty
+// names, "." and names with "/", "\" or ".." are refused.
 class Folder {
 public:
     explicit Folder(std::string path) : m_path(std::move(path)) {}
 
     const std::string& Path() const { return m_path; }
-    std::string PathOf(std::string_view name) const;  // empty for a refused name
-    std::vector<std::string> Files() const;           // not those of its own folders
+    std::string PathOf(std::string_view name) const;  // empty if the name is refused
+    std::vector<std::string> Files() const;           // without those in subfolders
     bool Has(std::string_view name) const;
     bool Delete(std::string_view name) const;
     std::optional<std::string> Read(std::string_view name) const;
-    // All or nothing: the old file stays until the new one is whole and on the disk.
+    // Replaces the file as a whole: the old one stays until the new one is completely on the disk.
     bool Write(std::string_view name, std::string_view bytes) const;
 
 private:
@@ -26,14 +26,15 @@ private:
 };
 
 namespace Folders {
-// Where the user keeps files of a kind: in the folder that the variable names, or in that one of his home.
+// The folder in which the user keeps a type of file: the value of the environment variable, or else
+// a folder below the home folder.
 std::string OfUser(const char* variable, const char* underHome);
 
-// Call one of these two before any file is read. They create the missing folders.
+// Call one of these two before reading any file. They create missing folders.
 void Set(std::string packaged, std::string persistent, std::string settings, std::string data);
 void SetStandard();
-const Folder& Packaged();    // what came with the client; read only
-const Folder& Persistent();  // working files of one run
+const Folder& Packaged();    // files that came with the client; read-only
+const Folder& Persistent();  // working files and downloaded assets
 const Folder& Settings();    // preferences
 const Folder& Data();        // the players' progress, and the secrets that give access to it
 

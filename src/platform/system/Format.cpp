@@ -27,7 +27,7 @@ double AsDouble(const FormatValue& value) {
 std::string WithDecimals(double number, int decimals) {
     double scale = std::pow(10.0, decimals);
     char digits[400];
-    // Halves go away from zero. Written by hand, so that no locale puts a comma here.
+    // Rounds halves away from zero. Doesn't use the locale, which could write a decimal comma.
     auto end = std::to_chars(digits, digits + sizeof digits, std::round(number * scale) / scale,
                              std::chars_format::fixed, decimals)
                    .ptr;
@@ -41,7 +41,7 @@ std::string Grouped(std::string number) {
     return number;
 }
 
-// None for a style that isn't known.
+// Returns nothing if the style is unknown.
 std::optional<std::string> Write(const FormatValue& value, std::string_view style) {
     if (auto* text = std::get_if<std::string>(&value)) return *text;
     if (style.empty()) {

@@ -15,7 +15,7 @@ namespace {
 
 std::atomic<bool> aborted = false;
 
-// Each thread keeps its connections for the next question.
+// Each thread keeps its connections open for later requests.
 struct Connection {
     CURLM* multi = curl_multi_init();
     CURL* easy = curl_easy_init();
@@ -35,7 +35,8 @@ size_t TakeHeader(char* data, size_t, size_t size, void* to) {
     auto& reply = static_cast<Arrival*>(to)->reply;
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
-    if (line.starts_with("HTTP/")) reply.headers.all.clear();  // an earlier answer: "continue", a redirect
+    // Drop the headers of an earlier response, such as a redirect.
+    if (line.starts_with("HTTP/")) reply.headers.all.clear();
     auto colon = line.find(':');
     if (colon == line.npos) return size;
     auto value = line.substr(colon + 1);
@@ -61,8 +62,8 @@ int Watch(void* of, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     return 0;
 }
 
-// A proxy would look for this machine's own addresses on itself. To all others one goes as the user has set
-// it.
+// Local addresses never go through a proxy, since it would look for them on its own machine. For all
+// others the user's settings apply.
 const std::string& HostsWithoutProxy() {
     static const std::string hosts = [] {
         const char* set = std::getenv("no_proxy");
@@ -97,8 +98,8 @@ void SetUp(CURL* easy, Arrival& arrival) {
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
 }
 void SetBody(CURL* easy, const std::string& body) {
-    // On a connection that was used before, curl sends a request again when the server has closed it: but
-    // that may have acted on the first one.
+    // If the server has closed a reused connection, curl sends the request again, although the server may
+    // have processed the first one. So use a new connection.
     curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
     curl_easy_setopt(easy, CURLOPT_POST, 1L);
@@ -148,7 +149,7 @@ Reply Run(const Exchange& exchange) {
     Lines headers(nullptr, curl_slist_free_all);
     for (auto& [name, value] : exchange.headers) Add(headers, name + ": " + value);
     if (exchange.body) {
-        Add(headers, "Expect:");  // no question in advance: it costs a round trip
+        Add(headers, "Expect:");  // don't wait for "100 Continue": that costs a round trip
         SetBody(connection.easy, *exchange.body);
     }
     curl_easy_setopt(connection.easy, CURLOPT_HTTPHEADER, headers.get());

@@ -7,7 +7,8 @@
 
 namespace Platform::DeviceInfo {
 
-// Those whose letters our fonts have, and which are written one after the other from left to right.
+// Languages that our fonts support and that are written from left to right. English
+// is the default and isn't listed.
 static const std::unordered_map<std::string, std::string> languages{{"zh", "ChineseSimplified"},
                                                                     {"zh_TW", "ChineseTraditional"},
                                                                     {"zh_HK", "ChineseTraditional"},
@@ -38,7 +39,7 @@ static std::string Variable(const char* name) {
     auto* value = std::getenv(name);
     return value ? value : "";
 }
-// Empty if it has none of these.
+// Empty if the language isn't listed.
 static std::string NameOf(std::string locale) {
     locale = locale.substr(0, locale.find_first_of(".@"));
     auto name = languages.find(locale);

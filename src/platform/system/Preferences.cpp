@@ -44,8 +44,8 @@ const Folder& SecretsFolder() {
     return isMoved ? Folders::Data() : Folders::Settings();
 }
 
-// One JSON object in one file. It is written whole, so a value is either the old or the new one; and read
-// each time, since another window may have written it.
+// A JSON object in a file. Each change replaces the whole file, and each access reads it again, since
+// another client may have changed it.
 class Store {
 public:
     using Seal = std::optional<std::string> (*)(const std::string& bytes);
@@ -91,8 +91,8 @@ public:
 private:
     struct Found {
         json values = json::object();
-        std::optional<std::string> unreadable;  // what the file holds instead of them
-        std::string aside;                      // where they were found then
+        std::optional<std::string> unreadable;  // the content of the file, if it can't be decoded
+        std::string aside;                      // the file from which the values were read instead
     };
     std::optional<Found> Read() const {
         auto bytes = m_folder().Read(m_file);
@@ -110,7 +110,7 @@ private:
         auto values = text ? json::parse(*text, nullptr, false) : json();
         return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
     }
-    // Its key may come back, from a backup.
+    // Keeps a copy of content that can't be decoded: its key may be restored from a backup.
     bool PutAside(const std::optional<std::string>& bytes) const {
         return !bytes || bytes->empty() || m_folder().Write(m_aside + Md5Hex(*bytes), *bytes);
     }
@@ -125,13 +125,13 @@ const Store preferences(
     Folders::Settings, "preferences.json", [](const std::string& s) { return std::optional(s); },
     [](const std::string& s) { return std::optional(s); });
 
-// AES-256-GCM: 12 bytes nonce, 16 bytes tag, then the text.
+// AES-256-GCM. The file contains a nonce of 12 bytes, a tag of 16 bytes and the encrypted text.
 constexpr int nonceSize = 12, tagSize = 16, keySize = 32;
 
-// Made with the first secret.
+// Returns the encryption key, and creates it with the first secret.
 std::optional<std::string> Key() {
     auto kept = SecretsFolder().Read(keyFile);
-    // None may take the place of one that is there, but can't be read.
+    // Never replace a key file that exists but can't be read.
     if (kept ? kept->size() == keySize : SecretsFolder().Has(keyFile)) return kept;
     std::string fresh(keySize, '\0');
     bool isKept = RAND_bytes(reinterpret_cast<unsigned char*>(fresh.data()), keySize) == 1 &&

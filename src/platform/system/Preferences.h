@@ -5,8 +5,8 @@
 
 namespace Platform {
 
-// Small values of this device. Every write is on the disk when the call returns, or leaves the old value and
-// gives false. Several windows of the game may write side by side.
+// Small values that are stored on this device. Set and Remove return true once the change is on the disk, or
+// false if the old value stays. Several clients can use them at the same time.
 namespace Preferences {
 bool Has(const std::string& key);
 std::optional<int32_t> Integer(const std::string& key);
@@ -16,15 +16,16 @@ bool Set(const std::string& key, const std::string& value);
 bool Remove(const std::string& key);
 }  // namespace Preferences
 
-// Identities and tokens. Encrypted, in a file of their own that only its owner may read; never logged. What
-// can't be read is put aside when new ones are stored, and is back as soon as its key is.
+// Identities and tokens. They are encrypted, in a separate file that only its owner can
+// read, and never logged. If they can't be decrypted, storing new ones keeps a copy, which
+// is used again once its key is back.
 namespace Secrets {
 std::optional<std::string> Get(const std::string& key);
 bool Set(const std::string& key, const std::string& value);
-// False also when another window has stored something else there meanwhile: that stays.
+// Stores the value if the current one is still `former`. Returns false if another client has changed it.
 bool Replace(const std::string& key, const std::optional<std::string>& former, const std::string& value);
 bool Remove(const std::string& key);
-bool AreUnreadable();  // there are some, but their key is gone or their file damaged
+bool AreUnreadable();  // secrets exist, but their key is missing or their file is damaged
 // Earlier versions stored them with the settings. Call at the start; it can be repeated if it fails.
 void MoveFromSettings();
 }  // namespace Secrets

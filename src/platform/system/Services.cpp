@@ -19,7 +19,7 @@ std::unique_ptr<StoreService>& Store() {
     return service;
 }
 
-// No service counts our players. With QUARIN_ANALYTICS the events can be read in the file of that name.
+// The default service: writes events to the file that QUARIN_ANALYTICS names, if it is set.
 class EventFile final : public AnalyticsService {
 public:
     explicit EventFile(std::string service) : m_service(std::move(service)) {}

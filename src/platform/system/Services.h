@@ -8,7 +8,7 @@
 
 namespace Platform {
 
-// A login by way of a social network. The standard one says that there is none.
+// Login through a social network. The default service reports that there is none.
 class SocialService {
 public:
     struct Login {
@@ -39,7 +39,7 @@ public:
     static void Use(std::unique_ptr<SocialService> service);
 };
 
-// Where events of play are counted. The standard one writes lines to a local file when a setting asks for it.
+// Counts what players do. The default service writes events to a local file, if a setting names one.
 class AnalyticsService {
 public:
     using Texts = std::vector<std::pair<std::string, std::string>>;
@@ -53,24 +53,26 @@ public:
     static void Use(const std::string& service, std::unique_ptr<AnalyticsService> instead);
 };
 
-// Something to be had for real money.
+// A product that is sold for real money.
 struct IAPProduct {
     std::string m_product_id;
-    // A store's name, and the product's id there.
+    // Names of stores, and the product's id in each of them.
     std::vector<std::pair<std::string, std::string>> m_cross_platform_ids;
 };
 
-// Where real money is spent. The standard one is never ready.
+// A store for purchases with real money. The default service is never ready.
 class StoreService {
 public:
     struct Offer {
-        std::string id, price;         // the price as the player reads it
-        std::string amount, currency;  // ... as a number, and its ISO code
-        bool isAvailable = true;       // else it is only shown
+        std::string id, price;         // the price as a text for the player
+        std::string amount, currency;  // the price as a number, and its ISO currency code
+        bool isAvailable = true;       // false: it is shown, but can't be bought
     };
-    // What was bought is pending until it is confirmed: the store brings it again, also after the next start.
+    // A purchase stays pending until Confirm is called. Until then the store reports
+    // it again, also after a restart.
     struct Listener {
-        std::function<void(const std::string& error)> started;  // without an error it is ready
+        // Called when the store is ready, or with an error.
+        std::function<void(const std::string& error)> started;
         std::function<void(const std::string& product, const std::string& receipt)> bought;
         std::function<void()> failed;
     };

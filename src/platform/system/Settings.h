@@ -3,8 +3,8 @@
 
 namespace Platform {
 
-// What a developer or a script wants otherwise: the environment variable QUARIN_<name>; empty when it isn't
-// set.
+// Reads a setting for developers and scripts, from the environment variable
+// QUARIN_<name>. Empty if it isn't set.
 std::string Setting(const char* name);
 
 }  // namespace Platform

@@ -5,8 +5,9 @@
 
 namespace Platform {
 
-// Several clients share a folder. The first one tidies up, while the others wait; as long as any of them
-// runs, nobody does. A client uses one folder so at a time.
+// Registers this process as a user of a folder that several clients share. tidyUp is called only
+// if no other client uses the folder; clients that start meanwhile wait for it. A process can
+// use one such folder at a time.
 void UseTogether(const Folder& folder, const std::function<void()>& tidyUp);
 
 }  // namespace Platform

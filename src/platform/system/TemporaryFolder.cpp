@@ -13,7 +13,7 @@ namespace Platform {
 namespace fs = std::filesystem;
 
 static int Hold(const fs::path& folder) {
-    // A program that starts itself anew goes on with its files.
+    // Without O_CLOEXEC: the lock stays when the program restarts itself and goes on using its files.
     int held = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
     if (held >= 0 && ::flock(held, LOCK_EX | LOCK_NB) == 0) return held;
     ::close(held);
@@ -39,7 +39,8 @@ fs::path TemporaryFolder::Place() {
 
 TemporaryFolder::TemporaryFolder(const std::string& name, const fs::path& place) {
     RemoveLeft(place, name);
-    // It gets its name once it is held. Else another process could take it for a leftover.
+    // Lock the folder under another name first, then rename it. Otherwise another process
+    // could delete it as a leftover.
     std::string unnamed = place / ("." + name + "XXXXXX");
     if (!::mkdtemp(unnamed.data()))
         throw std::system_error(errno, std::generic_category(), "no folder in " + place.string());

@@ -4,24 +4,24 @@
 
 namespace Platform {
 
-// For the files of one run; nobody else can foretell its name. What a process that was killed has left goes
-// when the next one makes its own.
+// A folder for the files of one run, with an unpredictable name. If a process was killed, its folder is
+// deleted when the next one is created.
 class TemporaryFolder {
 public:
-    // The name is what its own begins with. Throws when there is no room.
+    // The folder's name begins with `name`. Throws if the folder can't be created.
     explicit TemporaryFolder(const std::string& name, const std::filesystem::path& place = Place());
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;
 
-    // Where they lie if nobody says otherwise: where the user wants it, if there is such a place.
+    // The default place: the user's folder for temporary files, or /tmp if that doesn't exist.
     static std::filesystem::path Place();
 
     const std::filesystem::path& Path() const { return m_path; }
 
 private:
     std::filesystem::path m_path;
-    int m_held;  // locked, which ends with the process at the latest
+    int m_held;  // locked until the object is destroyed or the process ends
 };
 
 }  // namespace Platform

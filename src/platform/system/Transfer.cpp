@@ -16,7 +16,7 @@ std::atomic<int> underWay = 0;
 struct Transfer::State {
     std::atomic<bool> done = false, cancelled = false;
     std::atomic<float> progress = 0;
-    // Written by the worker before it is done, and never after.
+    // Written by the worker before it sets done, and never changed afterwards.
     std::string error, bytes;
     int status = 0;
 };
@@ -53,7 +53,7 @@ static void ReadFile(const std::string& path, Transfer::State& state) {
     }
     file.seekg(0);
     state.bytes.resize(size);
-    // In pieces, so that whoever looks on sees it grow.
+    // Reads in pieces, to update the progress.
     constexpr std::streamoff piece = 1 << 20;
     for (std::streamoff at = 0; at < size && !state.cancelled; at += piece) {
         if (!file.read(state.bytes.data() + at, std::min(piece, size - at))) {

@@ -15,7 +15,7 @@ namespace Platform {
 
 namespace {
 
-constexpr size_t keptThreads = 8;  // more are made when all are busy, and end when idle
+constexpr size_t keptThreads = 8;  // more are created when all are busy, and end when they are idle
 
 struct Pool {
     std::mutex lock;
@@ -24,8 +24,9 @@ struct Pool {
     size_t threads = 0, idle = 0;
     bool stopping = false, starting = false;
 
-    // One thread after the other, each made by the one before: that takes time which the main thread lacks
-    // when it queues a burst. Under the lock; the thread itself is made outside.
+    // True if a thread must be created. They are created one after the other, each by the
+    // one before: creating all of them would delay the main thread. Call this with the lock,
+    // and create the thread without it.
     bool WantsThread() {
         if (starting || queue.size() <= idle) return false;
         ++threads;
@@ -58,7 +59,7 @@ struct Pool {
 
     std::atomic<int> underWay = 0;
 };
-// Never destroyed: a thread may still be on its way out when the program ends.
+// Never destroyed, since a thread may still be ending when the program exits.
 Pool& pool = *new Pool;
 
 std::mutex postLock;

@@ -5,17 +5,17 @@
 
 namespace Platform {
 
-// Work beside the main thread. It gets plain data and posts its result; no Ref, Weak or Callback goes with
-// it.
+// Runs work on other threads. Pass only plain data and post the result to the main thread: Ref, Weak and
+// Callback must not be used elsewhere.
 namespace Workers {
-void Queue(std::function<void()> work);  // items run side by side and never wait for each other
-int UnderWay();                          // queued, running, or posted and not yet run
-void Stop();                             // takes no more; returns when all have ended
+void Queue(std::function<void()> work);  // items run in parallel and don't wait for each other
+int UnderWay();                          // items that are queued or running, or posted and not yet run
+void Stop();                             // accepts no more items, and waits until running ones have ended
 }  // namespace Workers
 
 namespace MainThread {
 bool IsCurrent();
-// From any thread: runs there in the next frame, first in, first out.
+// Runs an item on the main thread in the next frame, in the order of posting. Call it on any thread.
 void Post(std::function<void()> item);
 }  // namespace MainThread
 
