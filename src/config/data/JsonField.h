@@ -3,7 +3,7 @@
 
 namespace QuarinGame {
 
-// A member of a record in a data file. One that is missing, or null, has its initial value.
+// Reads a member of a JSON object. Returns `initial` if it is missing or null.
 template <class T>
 T JsonField(const nlohmann::json& record, const char* key, T initial = {}) {
     auto& members = record.get_ref<const nlohmann::json::object_t&>();

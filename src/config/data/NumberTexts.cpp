@@ -31,8 +31,8 @@ static int32_t Small(const std::string& text) {
     return number == static_cast<int32_t>(number) ? static_cast<int32_t>(number) : 0;
 }
 
-// Numbers count by their places: the names before them are for the eye. Groups of another length are left
-// out.
+// Splits a text such as "{count:2,rate:500,value:11}" into groups of numbers. Only their order matters: the
+// names are ignored. Groups of another length are skipped.
 static std::vector<std::vector<std::string>> Groups(std::string text, size_t length) {
     for (auto* name : {"count:", "rate:", "type:", "value:"}) ReplaceAll(text, name, "");
     ReplaceAll(text, "},{", "|");

@@ -4,13 +4,13 @@
 
 namespace QuarinGame {
 
-// Modes from 0 to 9 are played; the last two stand in no table.
+// NORMALTALK isn't used. NORMALSCENE isn't a search, and isn't used in tables.
 enum class SceneMode { NORMALGAME = 0, FOGGY = 1, DARKER = 2, NORMALTALK = 3, NORMALSCENE = 10 };
-enum class FindingMode { NORMAL = 1, REVERSE_NAME = 2 };  // with any other, things have no names
+enum class FindingMode { NORMAL = 1, REVERSE_NAME = 2 };  // any other value: the names aren't shown
 enum class SceneItemFindingMode { Once, OneItemMultipleTime };
 
-// How a scene is searched, as the digits of playMode in conf_Scene say: 21100 is dark, its names are plain,
-// and things are to be found several times.
+// How a scene is searched. These are the digits of playMode in conf_Scene: 21100 is dark, with normal names,
+// and items have to be found several times.
 struct PlayMode {
     explicit PlayMode(int32_t digits);
 
@@ -18,8 +18,8 @@ struct PlayMode {
     FindingMode names;
     SceneItemFindingMode ItemFindingMode;
 
-    std::string GetModeIconName() const;  // a sprite
-    const char* HowToPlay() const;        // a text for a room that isn't searched as most are, or none
+    std::string GetModeIconName() const;  // the name of a sprite
+    const char* HowToPlay() const;        // key of a text that explains the mode; null for a normal search
 };
 
 }  // namespace QuarinGame

@@ -26,7 +26,7 @@ void SceneCameraParams::Awake() {
         CameraOriginDirection = place->Forward();
         CameraOriginRotation = place->Rotation();
     }
-    // A camera that looks along the picture never comes closer to it.
+    // A camera that looks sideways doesn't get closer to the scene by moving ahead.
     Vec3 ahead = place->Forward();
     bool comesCloser = std::abs(ahead.z) > 1e-5f;
     CameraNearsetPosition =
@@ -35,7 +35,7 @@ void SceneCameraParams::Awake() {
 
 Box SceneCameraParams::BoundsOf(const Weak<SceneObject>& edge) {
     auto box = edge ? edge->Get<BoxCollider>() : Weak<BoxCollider>();
-    // Without an edge the camera has no limit there: this is far behind whatever it sees.
+    // Without an edge there is no limit on that side: this box is never in view.
     constexpr float farAway = 1e6f;
     return box ? box->WorldBounds() : Box{Vec3(farAway), Vec3(farAway)};
 }

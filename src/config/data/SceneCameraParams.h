@@ -5,26 +5,27 @@
 
 namespace QuarinGame {
 
-// On the main camera of a search scene: how far it may turn and come closer.
+// On the main camera of a search scene: how far it can turn and zoom.
 class SceneCameraParams final : public Platform::Component {
 public:
-    float ZNear = 0;  // the greatest z that zooming in may reach
-    // Boxes along the picture's edges, and behind it; the camera stops where it meets one.
+    float ZNear = 0;  // the greatest z that the camera reaches by zooming in
+    // Boxes at the edges of the scene. The camera stops turning when one comes into view.
     Platform::Weak<Platform::SceneObject> SceneLeftEdgeObject, SceneRightEdgeObject, SceneUpEdgeObject,
         SceneBottonEdgeObject;
-    Platform::Weak<Platform::SceneObject> SceneCenterTransform;  // looked at from the start
+    // The camera looks at it when the scene starts.
+    Platform::Weak<Platform::SceneObject> SceneCenterTransform;
 
     Platform::Box SceneLeftBounds() const { return BoundsOf(SceneLeftEdgeObject); }
     Platform::Box SceneRightBounds() const { return BoundsOf(SceneRightEdgeObject); }
     Platform::Box SceneUpBounds() const { return BoundsOf(SceneUpEdgeObject); }
     Platform::Box SceneDownBounds() const { return BoundsOf(SceneBottonEdgeObject); }
 
-    // Where the camera stood, and how it was turned, when the scene began.
+    // Position and rotation of the camera when the scene starts.
     Platform::Vec3 CameraOriginPoint{0}, CameraOriginDirection{0, 0, 1};
     Platform::Quaternion CameraOriginRotation = Platform::noRotation;
     // The point straight ahead whose z is ZNear.
     Platform::Vec3 CameraNearsetPosition{0};
-    float ZFar() const { return CameraOriginPoint.z; }  // zooming out ends here
+    float ZFar() const { return CameraOriginPoint.z; }  // the limit for zooming out
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 

@@ -8,19 +8,20 @@
 
 namespace QuarinGame {
 
-// What may lie in a search scene, as its designer knows it. The client and the game server get a file each.
+// The items of a search scene with all their places. Two files are written from it, for the
+// client and for the game server.
 struct SceneItemInfo {
     enum class ItemType { Normal, Task };
     struct ItemPosInfo {
         Platform::Vec3 pos{0};
         ItemType type = ItemType::Normal;
-        Platform::Vec3 rotate{0}, scale{1};  // degrees; relative to its own object
-        float percent = 100;                 // how likely it is, for the server
+        Platform::Vec3 rotate{0}, scale{1};  // in degrees; relative to the object's own scale
+        float percent = 100;                 // probability that the server uses it
         int32_t lightIndex = 0;
-        Platform::Vec2 tiling{0}, offset{0};  // its piece of the light texture
+        Platform::Vec2 tiling{0}, offset{0};  // its section of the light texture
     };
     struct ItemInfo {
-        int64_t itemID = 0;  // an exhibit
+        int64_t itemID = 0;  // id of an exhibit
         std::string itemName;
         std::vector<ItemPosInfo> itemPos;
     };
@@ -28,9 +29,9 @@ struct SceneItemInfo {
     std::string lightMapName;
     std::vector<ItemInfo> items;
 
-    // For SceneItemJson.
+    // The file that SceneItemJson reads.
     std::string Write() const;
-    // All scenes in one file, by their group.
+    // A file with all scenes, by their group id.
     static std::string WriteForServer(const std::map<int64_t, SceneItemInfo>& scenes);
 };
 

@@ -25,9 +25,9 @@ static ItemPosInfoJson ReadPlace(const json& place) {
             .offset = {JsonField(place, "offsetX", 0.f), JsonField(place, "offsetY", 0.f)}};
 }
 
-// How far apart two things are for whoever looks into the room, in widths of such a thing.
+// The distance between two items as the camera sees them, in widths of an item.
 static float Gap(const ItemPosInfoJson& one, const ItemPosInfoJson& other) {
-    constexpr float eye = -SceneItemJson::eyeBeforeWall, width = 0.9f;  // of a thing at scale 1
+    constexpr float eye = -SceneItemJson::eyeBeforeWall, width = 0.9f;  // width of an item at scale 1
     float near = eye / (eye - one.pos.z), otherNear = eye / (eye - other.pos.z);
     float widths = (one.scale.x * near + other.scale.x * otherNear) * width;
     return 2 * glm::distance(Vec2(one.pos) * near, Vec2(other.pos) * otherNear) / widths;
@@ -40,7 +40,7 @@ static float RoomAt(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJ
 
 std::optional<ItemPosInfoJson> ItemInfoJson::TakePlace(bool keep) {
     if (itemPos.empty()) return {};
-    constexpr float enough = 0.8f;  // more than half of each shows
+    constexpr float enough = 0.8f;  // more than half of each item is visible
     std::vector<std::pair<float, size_t>> places;
     for (size_t i = 0; i < itemPos.size(); ++i) places.emplace_back(RoomAt(itemPos[i], *taken), i);
     std::sort(places.rbegin(), places.rend());

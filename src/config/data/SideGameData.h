@@ -9,30 +9,31 @@
 
 namespace QuarinGame {
 
-// A piece of a jigsaw: a picture, and where it sits in its cell.
+// A piece of a jigsaw: its texture, and its place within its cell.
 struct JigsawChipJson {
     std::string texture;
-    Platform::Rectangle place;  // x and y are the picture's anchored position
+    Platform::Rectangle place;  // x and y are the anchored position of the picture
 };
 
 struct JigsawGameData {
-    int32_t M_game_template_id = 0;  // by which a jigsaw scene names it
-    int32_t M_game_dimention = 0;    // as it was cut; the board has 4 by 4 cells whatever it says
+    int32_t M_game_template_id = 0;  // the id that a jigsaw scene refers to
+    // The number of rows in the file; ignored, since the board always has 4 by 4 cells.
+    int32_t M_game_dimention = 0;
     std::map<std::string, JigsawChipJson> M_game_chips;
 
-    const JigsawChipJson* GetChip(int row, int column) const;  // both from 0; none for an empty cell
+    const JigsawChipJson* GetChip(int row, int column) const;  // both start at 0; null for an empty cell
 
-    // "Jigsaw.json". What is broken costs an error line and is left out.
+    // Reads "Jigsaw.json". Invalid entries are logged and left out.
     static std::vector<std::shared_ptr<const JigsawGameData>> ReadAll(const std::string& fileName,
                                                                       const std::string& text);
 };
 
-// A comic puzzle: the clips of each panel, without their ending ".mp4".
+// A comic puzzle: the names of the clips of each panel, without ".mp4".
 struct CartoonItemJson {
     int64_t Item_id = 0;
     std::vector<std::vector<std::string>> M_cartoons;
 
-    // "Cartoon.json". What is broken costs an error line and is left out.
+    // Reads "Cartoon.json". Invalid entries are logged and left out.
     static std::vector<std::shared_ptr<const CartoonItemJson>> ReadAll(const std::string& fileName,
                                                                        const std::string& text);
 };

@@ -8,7 +8,7 @@
 
 namespace QuarinGame {
 
-// Tables that tell the names and types of their columns themselves.
+// Reads tables that contain the names and types of their own columns.
 namespace ConfigUtil {
 
 using Value =
@@ -18,12 +18,13 @@ using Value =
 
 struct Column {
     std::string name;
-    int type;  // 1 to 8: int, string, float, bool, short, byte, long, double; 11 to 18: lists of them; 0:
-               // unknown
+    // 1 to 8: int, string, float, bool, short, byte, long, double; 11 to 18:
+    // lists of these types; 0: unknown.
+    int type;
 };
 std::vector<Column> ReadColumnData(SqliteUtil& reader, int count);
 
-Value GetIntermData(SqliteUtil& reader, int type);  // nothing is read for an unknown type
+Value GetIntermData(SqliteUtil& reader, int type);  // reads nothing if the type is unknown
 std::map<std::string, Value> GetRowIntermData(SqliteUtil& reader, const std::vector<Column>& columns);
 
 }  // namespace ConfigUtil

@@ -11,8 +11,8 @@
 
 namespace QuarinGame {
 
-// A row of a table, and the table's look-ups. Rows are read when they are first asked for, and stay for the
-// whole run. A row that can't be read costs an error line and counts as missing.
+// Base class of the rows of a table, with functions to find them. A row is read when it is first needed, and
+// kept until the client ends. A row that can't be read is logged and counts as missing.
 //
 //     struct ConfSound : Record<ConfSound, std::string> {
 //         std::string id, SoundPath;
@@ -32,17 +32,18 @@ public:
         return row ? Keep(key, std::move(*row)) : nullptr;
     }
 
-    // Every row, in the order of the table.
+    // All rows, in the order of the table.
     static const std::vector<const R*>& Array() {
         if (cacheArray.empty()) GetArrrayList();
         return cacheArray;
     }
-    // The next Array() reads the table again. Rows that were found stay.
+    // The next Array() reads the table again. Rows that were returned before stay valid.
     static void Clear() { cacheArray.clear(); }
-    inline static bool resLoaded = false;  // every row was read at least once
+    inline static bool resLoaded = false;  // all rows were read at least once
 
-    // Rows by any column, or by a condition that the game's own code writes. They are read anew each time.
-    // The first one that holds the value; false without one.
+    // The following functions find rows by any column or by an SQL condition, which must not contain outside
+    // input. They read the table each time.
+    // This one finds the first row with the value. Returns false if there is none.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, R& config) {
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value);
@@ -50,7 +51,8 @@ public:
         if (row) config = std::move(*row);
         return row.has_value();
     }
-    // All of them, in the order of the table. False when one can't be read: the list holds the others.
+    // Finds all rows with the value, in the order of the table. Returns false if one of them can't be read;
+    // the list then contains the others.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, std::vector<R>& list) {
         return ReadAll(SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value), list);
@@ -102,12 +104,12 @@ private:
     static const R* Keep(const K& key, R&& row) { return dic[key] = &s_rows.emplace_back(std::move(row)); }
 
     inline static std::deque<R> s_rows;
-    inline static std::unordered_map<K, const R*> dic;  // none: the table has no such row
+    inline static std::unordered_map<K, const R*> dic;  // null: the table has no such row
     inline static std::vector<const R*> cacheArray;
 };
 
-// The name of a record's table, and its fields in the order of the columns. The first is the key. Sheets and
-// messages leave out "conf_".
+// Defines the name of a record's table and its fields, in the order of the columns. The first one is the key.
+// `table` is the name without "conf_", as in error messages.
 #define TABLE(name, ...)                                     \
     static constexpr const char* fullName = #name;           \
     static constexpr const char* table = fullName + 5;       \

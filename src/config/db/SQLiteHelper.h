@@ -6,18 +6,18 @@
 
 namespace QuarinGame {
 
-// The game's tables, open from the start of the client to its end. A statement that fails costs an error line
-// and gives none. Main thread only.
+// The game's tables. They are open while the client runs. If a statement fails, the error is logged and
+// nothing is returned. Main thread only.
 namespace SQLiteHelper {
 
-// One that can't be opened costs an error line; every look-up then fails too.
+// If the file can't be opened, this is logged and all queries fail.
 void Initialize(const std::string& path);
 void CloseSql();
 
 std::optional<DataTable> ExecuteQuery(const std::string& statement);
 
 std::optional<DataTable> GetReadFullTable(const std::string& table);
-// The condition is written by the game's own code.
+// The condition must not contain outside input.
 std::optional<DataTable> GetSelectWhereConditionStr(const std::string& table, const std::string& condition);
 template <class V>
 std::optional<DataTable> GetSelectWhereCondition(const std::string& table, const std::string& column,
@@ -26,7 +26,7 @@ std::optional<DataTable> GetSelectWhereCondition(const std::string& table, const
 }
 std::optional<DataTable> GetSpecificColumns(const std::string& table,
                                             const std::vector<std::string>& columns);
-int32_t GetSelectCount(const std::string& table);  // of its rows; 0 when it can't be read
+int32_t GetSelectCount(const std::string& table);  // the number of rows; 0 if the table can't be read
 
 }  // namespace SQLiteHelper
 }  // namespace QuarinGame

@@ -23,7 +23,8 @@ static bool OpenIn(const Folder& folder, const std::string& name, const std::str
     SQLiteHelper::Initialize(folder.PathOf(name));
     return true;
 }
-// A full disk is no reason to end the game. Once it is open, the file needs no name any more.
+// The game can also run with a full disk: this opens the tables in memory. Once the file is open,
+// its name isn't needed any more.
 static bool OpenInMemory(const std::string& tables) {
     const Folder memory("/dev/shm");
     auto name = Join("quarin-", getpid());

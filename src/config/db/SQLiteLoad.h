@@ -4,8 +4,8 @@
 namespace QuarinGame {
 
 namespace SQLiteLoad {
-// Takes the game's tables out of the bundles and opens them, then calls back. Once in a run: a later call
-// does nothing. There is no game without tables, so when they can't be had the client says why and ends.
+// Loads the game's tables from the bundles, opens them, and then calls loaded. Only the first successful call
+// does this; later ones do nothing. If there are no tables, the client logs the reason and ends.
 void LoadSQLite(SafeAction<> loaded);
 }  // namespace SQLiteLoad
 

@@ -13,7 +13,7 @@ namespace QuarinGame {
 
 namespace {
 
-constexpr size_t longestList = 8192;  // bytes; what lies beyond is not read
+constexpr size_t longestList = 8192;  // in bytes; the rest of the cell is ignored
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
     switch (sqlite3_column_type(statement, column)) {
@@ -141,7 +141,7 @@ DataTable SqliteDatabase::ExecuteQuery(std::string_view text) const {
         auto& row = table.Rows.emplace_back();
         for (int i = 0; i < columns; ++i) row.push_back(ReadCell(statement.get(), i));
     }
-    // A part of the rows must not pass for all of them.
+    // An incomplete result must not look like a complete one.
     if (result != SQLITE_DONE) throw SqliteException(sqlite3_errmsg(m_connection));
     return table;
 }

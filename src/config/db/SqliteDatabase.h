@@ -16,7 +16,7 @@ struct SqliteException : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// The whole result of a statement, read row by row.
+// The complete result of a query, which is read row by row.
 class DataTable {
 public:
     using Blob = std::vector<uint8_t>;
@@ -25,14 +25,14 @@ public:
     std::vector<std::string> Columns;
     std::vector<std::vector<Cell>> Rows;
 
-    // Makes the next row the current one; false after the last.
+    // Moves to the next row. Returns false after the last one.
     bool Read();
-    bool HasRows() const { return curIdx > 0 && curIdx <= Rows.size(); }  // whether one is current
-    // A cell of the current row: a number, a truth value, a text (NULL reads as an empty one), or a list of
-    // numbers or texts. A cell that holds anything else throws, and the message names its column.
+    bool HasRows() const { return curIdx > 0 && curIdx <= Rows.size(); }  // true if there is a current row
+    // Returns a cell of the current row as a number, bool, text, or list of numbers or texts. NULL is read as
+    // an empty text. Throws if the cell has another type, with the name of the column in the message.
     template <class T>
     T Get(size_t column) const;
-    // Any cell, for messages.
+    // Any cell as a text, for error messages.
     std::string Show(size_t column) const;
 
 private:
@@ -45,7 +45,7 @@ private:
     size_t curIdx = 0;
 };
 
-// A file of tables. Whatever goes wrong throws an SqliteException.
+// An SQLite database file. All errors are thrown as SqliteException.
 class SqliteDatabase {
 public:
     explicit SqliteDatabase(std::string path) : pathDB(std::move(path)) {}
@@ -57,18 +57,18 @@ public:
     void Close();
     bool IsConnectionOpen() const { return m_connection; }
     DataTable ExecuteQuery(std::string_view statement) const;
-    // Statements that change something, with a ";" after each. One that gives rows fails.
+    // Runs statements that change data, separated by ";". Throws if a statement returns rows.
     void ExecuteScript(std::string_view statements) const;
 
 private:
     using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
-    Statement Prepare(std::string_view& text) const;  // takes the first statement off the text
+    Statement Prepare(std::string_view& text) const;  // removes the first statement from text
 
     std::string pathDB;
     sqlite3* m_connection = nullptr;
 };
 
-// Values as a statement writes them.
+// Writes a value as an SQL literal.
 std::string SqlLiteral(int64_t number);
 std::string SqlLiteral(std::string_view text);
 

@@ -20,7 +20,8 @@ template <>
 bool SqliteUtil::Next() {
     return *Take(1) != 0;
 }
-// Its length stands first, seven bits a byte, the lowest first; the top bit says that more follow.
+// A text starts with its length, in seven bits per byte, lowest bits first. The top bit
+// is set if another byte follows.
 template <>
 std::string SqliteUtil::Next() {
     uint64_t length = 0;

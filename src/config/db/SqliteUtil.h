@@ -8,17 +8,17 @@
 
 namespace QuarinGame {
 
-// Takes values out of bytes, one after the other, all little-endian. Bytes that end too early throw an
-// SqliteException.
+// Reads values from little-endian binary data, one after the other. Throws an
+// SqliteException if the data ends too early.
 class SqliteUtil {
 public:
     SqliteUtil(const uint8_t* bytes, size_t size) : m_at(bytes), m_end(bytes + size) {}
 
-    // A number, a truth value or a text.
+    // Reads a number, a bool or a text.
     template <class T>
     T Next();
 
-    // Its length stands first. Small numbers take as much room in a list as int32_t does.
+    // Reads a list, which starts with its length. In lists, int16_t and uint8_t are stored as int32_t.
     template <class T>
     std::vector<T> GetArrayData() {
         using Stored =

@@ -13,8 +13,8 @@ static std::string server = "http://127.0.0.1:18410/api-web", serverName = serve
 
 static bool IsThisMachine(std::string_view address) {
     auto host = address.substr(0, address.find_first_of("/?#"));
-    if (host.find('@') != host.npos) return false;  // what stands before it is no host
-    // A colon ends the name, but for those inside an address in brackets.
+    if (host.find('@') != host.npos) return false;  // the part before "@" isn't the host
+    // The host ends at the first colon, except for colons within brackets, as in "[::1]:80".
     host = host.substr(0, host.find(':', host.starts_with('[') ? host.find(']') : 0));
     return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
 }
@@ -24,7 +24,7 @@ static std::string InSmallLetters(std::string text) {
     return text;
 }
 
-// Why an address won't do; empty for one that will.
+// Returns why an address can't be used; empty if it can.
 static std::string FaultOf(const std::string& address) {
     bool isSecure = address.starts_with("https://");
     if (!isSecure && !address.starts_with("http://")) return "begins with neither https:// nor http://";
@@ -36,7 +36,7 @@ static std::string FaultOf(const std::string& address) {
 const std::string& GameConst::ServerIP() { return server; }
 const std::string& GameConst::ServerName() { return serverName; }
 
-// Into the setting that it is meant for.
+// Checks an address and stores it in the given setting.
 static bool Take(const std::string& address, std::string& setting) {
     auto fault = FaultOf(InSmallLetters(address));
     if (fault.empty())
@@ -49,7 +49,7 @@ static bool Take(const std::string& address, std::string& setting) {
 bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
     if (!Take(address, server)) return false;
     bool namesItsPath = server.find('/', server.find("//") + 2) != server.npos;
-    if (!namesItsPath) server += "/api-web";  // as on every game server
+    if (!namesItsPath) server += "/api-web";  // the path on every game server
     serverName = isOurOwn ? OWN_SERVER : InSmallLetters(server);
     return true;
 }
@@ -58,7 +58,7 @@ bool GameConst::SetResourceServer(const std::string& address) {
 }
 
 void CommonData::SetRecoveryPeriod(int64_t millis) {
-    // A second more than the server's own period, so that its point is there when ours comes.
+    // One second longer than the server's period: the server has then already added the point.
     MillisRecoverOneVit = std::max<int64_t>(millis / 1000 + 1, 1);
 }
 

@@ -6,18 +6,19 @@ namespace QuarinGame {
 
 namespace GameConst {
 
-// Search scenes; times in seconds, sizes in units of the drawing board.
+// For search scenes. Times are in seconds, sizes in units of the drawing board.
 constexpr int32_t PUNISH_TIME = 5, TOTAL_TIME = 300;
 constexpr float DARK_SCENE_BRUSH_SIZE = 7, DARK_SCENE_BRUSH_FADE_TIME = 3;
 constexpr float TRAIL_BRUSH_TIME = 3, TRAIL_BRUSH_SIZE = 0.8f, BRUSH_FADEOUT_TIME = 20;
 constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
-constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";  // PaintBrush draws it instead
+// Not used: PaintBrush draws the torch itself.
+constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";
 constexpr int32_t FOGGY_DENSITY = 3;
 constexpr int32_t MAX_HINT_ITEM_COUNT = 6;
 
 constexpr int32_t REFERENCE_RESOLUTION_X = 1136, REFERENCE_RESOLUTION_Y = 640;
 constexpr int32_t MAX_NAME_CHAR_COUNT = 20;
-// The server's name, with his number behind it, for whoever hasn't named himself yet.
+// The server names new players like this, followed by their number, until they choose a name.
 constexpr const char* UNNAMED_PLAYER = "Detective";
 
 constexpr const char *CASH_ICON = "icon_mainpanel_cash.png", *COIN_ICON = "icon_mainpanel_coin.png",
@@ -29,30 +30,30 @@ constexpr const char *LOADING_IMAGE_BUNDLE = "loading_image.bundle",
                      *DIALOG_BUNDLE = "UI_popup_0.bundle";
 constexpr const char* POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
 
-// The game server's address, without a "/" at the end. At first that of the stand-in server on this machine.
+// The address of the game server, without "/" at the end. Initially that of the test server on this machine.
 const std::string& ServerIP();
-// What belongs to a server is kept on this device under its name: the address, but for our own server, whose
-// port changes, always the same one.
+// Data on this device is stored separately for each server, under this name. It is the server's address, or
+// OWN_SERVER for our own server, whose port changes.
 constexpr const char* OWN_SERVER = "own";
 const std::string& ServerName();
-// Everybody on the way can read and change what goes over http, the player's token too: other machines are
-// asked over https alone. False, and an error line, for an address that won't do; the old one stays.
+// Only this machine can be used over http: anybody on the network could read and change the data, including
+// the player's token. For an invalid address, these log an error, keep the old one and return false.
 bool SetServerIP(const std::string& address, bool isOurOwn = false);
-bool SetResourceServer(const std::string& address);  // where new assets come from; at first from nowhere
+bool SetResourceServer(const std::string& address);  // for downloading new assets; initially there is none
 
 }  // namespace GameConst
 
 namespace CommonData {
 
-constexpr float MAXVIT = 120;  // energy comes back up to here
+constexpr float MAXVIT = 120;  // energy regenerates up to this value
 constexpr int32_t SHOPMAXBUY = 200;
 
-// Seconds, whatever its name says: the time in which one point of energy comes back. 0 until the server
-// tells.
+// The time in which one point of energy regenerates; in seconds, despite its name.
+// 0 until the server has sent it.
 inline int64_t MillisRecoverOneVit = 0;
 void SetRecoveryPeriod(int64_t millis);
 
-// The heads that a player can choose: large, for the comic, and small.
+// The portraits that players can choose from: large, for the comic, and small.
 struct Head {
     const char *image, *CartoonHEAD, *LitterHEAD;
 };
@@ -61,7 +62,7 @@ constexpr Head DEFAULT_PLAYER_IMAGE_LIST[] = {
     {"image_player_size1_2.png", "image_comics_newhand_role_2.png", "image_player_size2_2.png"},
     {"image_player_size1_3.png", "image_comics_newhand_role_3.png", "image_player_size2_3.png"},
     {"image_player_size1_4.png", "image_comics_newhand_role_4.png", "image_player_size2_4.png"}};
-// The small picture of a head; any other picture is its own.
+// Returns the small version of a portrait. Any other picture is returned unchanged.
 std::string GetLitterHEAD(const std::string& bigHead);
 
 }  // namespace CommonData

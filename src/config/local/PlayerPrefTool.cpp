@@ -33,8 +33,8 @@ static std::string NameOf(ENUM_LOGIN_TYPE type) {
 }
 static std::string OfThisServer(const std::string& name) { return name + ":" + GameConst::ServerName(); }
 
-// Two servers may give their players the same number, and each has its own news: only the marks of our own
-// server go by their bare names.
+// Two servers may give the same id to different players, and have different badges. So names are extended by
+// the server's name, except for our own server.
 static std::string MarkOfThisServer(const std::string& name) {
     return GameConst::ServerName() == GameConst::OWN_SERVER ? name : OfThisServer(name);
 }
@@ -42,7 +42,7 @@ std::string PlayerPrefTool::OfThisPlayer(const std::string& name) {
     return MarkOfThisServer(Join(SessionQuestions::PlayerId(), name));
 }
 
-// Identities were once kept under their bare names: those are our own server's.
+// Older versions stored identities without the server's name. They belong to our own server.
 static void MoveOldIdentity(ENUM_LOGIN_TYPE type) {
     if (GameConst::ServerName() != GameConst::OWN_SERVER) return;
     auto old = Secrets::Get(NameOf(type));
@@ -94,7 +94,7 @@ bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
     constexpr int64_t pause = 25 * 3600 * 1000;
     int64_t now = Clock::UniversalMillis(), last = ParseIntegerOrZero(Preferences::Text(key).value_or(""));
-    // A time to come was stored before somebody put the clock back.
+    // If the stored time is in the future, the clock has been set back since then.
     if (last <= now && now - last < pause) return false;
     Preferences::Set(key, Join(now));
     return true;

@@ -5,7 +5,7 @@
 
 namespace QuarinGame {
 
-// Badges of this device, stored under their own names.
+// Badges on this device. They are stored under these names.
 enum class ENUM_PREF_KEY {
     E_NEW_FRIEND,
     E_NEW_APPLY,
@@ -18,38 +18,38 @@ enum class ENUM_PREF_KEY {
 };
 enum class ENUM_LOGIN_TYPE { E_GUEST, E_THIRD };
 
-// What this device remembers between runs. Every write is on the disk when the call returns.
+// Values that are stored on this device. All changes are on the disk when the function returns.
 namespace PlayerPrefTool {
 
-// Who holds one of these holds the account: they are kept encrypted, never among the preferences, and each
-// for the present server alone.
+// Identities and tokens give full access to an account. So they are stored encrypted, not as preferences,
+// and separately for each server.
 std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
-// An empty one forgets it. False when it isn't on the disk.
+// An empty identity deletes the stored one. Returns false if the change can't be stored.
 bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
-// False also when another window has stored somebody else meanwhile.
+// Replaces the identity if it is still `former`. Returns false if another client has changed it.
 bool ReplaceGuest(const std::optional<std::string>& former, const std::string& identity);
 std::optional<std::string> GetToken();
 void SetToken(const std::string& token);
 
-// One that nobody has touched yet is stored when it is on.
+// Returns `otherwise` if nothing is stored; if that is true, it is stored too.
 bool GetBool(const std::string& key, bool otherwise);
 void SetBool(const std::string& key, bool on);
 
-// Whether others may ask to become friends.
+// Whether other players can send friend requests.
 bool GetFriendApplication();
 void SetFriendApplication(bool on);
 
-// The name of a mark that is stored for this player alone.
+// Extends a name by the player's id, for values that are stored for each player.
 std::string OfThisPlayer(const std::string& name);
 
-// Badges: something new waits there.
+// True if the badge is shown, because there is something new.
 bool GetIsThereNew(ENUM_PREF_KEY badge);
 void SetIsThereNew(ENUM_PREF_KEY badge, bool isNew);
-void ForgetNews();  // with the player whom they called
+void ForgetNews();  // hides all badges, when another player uses this device
 
-// Whether it is time to remind of friends' applications; at most once in 25 hours.
+// Returns whether the player should be reminded of friend requests, at most once in 25 hours.
 bool RefreshApplicationNoticeTime();
-// Whether this player was told before that the building can be unlocked. From now on, yes.
+// Returns whether the player was already told that the building can be unlocked, and stores that they were.
 bool GetBuildLockCache(int64_t buildingId);
 
 }  // namespace PlayerPrefTool

@@ -5,21 +5,21 @@
 
 namespace QuarinGame {
 
-// Something that the player switches on and off in the settings, kept on this device. Each is declared once,
-// beside whoever heeds it:
+// A setting that the player can switch on and off, stored on this device. Declare each one
+// next to the code that uses it:
 //
 //     static PlayerSwitch lessMotion("Image_motion", "E_LESS_MOTION", false);
 //
-// and has a widget of that name in panel_settings.prefab.
+// and add a widget with that name to panel_settings.prefab.
 class PlayerSwitch {
 public:
     PlayerSwitch(std::string widget, std::string key, bool isOnAtFirst, void (*onChange)(bool on) = nullptr);
     PlayerSwitch(const PlayerSwitch&) = delete;
     PlayerSwitch& operator=(const PlayerSwitch&) = delete;
 
-    bool operator()() const;  // whether it is on
-    void Set(bool on);        // setting what stands runs its change again
-    void Restore();           // as the player left it, at the start
+    bool operator()() const;  // true if it is on
+    void Set(bool on);        // also calls onChange if the value stays the same
+    void Restore();           // calls onChange with the stored value, when the client starts
 
     const std::string& Widget() const { return m_widget; }
     static const std::vector<PlayerSwitch*>& All();

@@ -5,7 +5,8 @@
 
 namespace QuarinGame {
 
-// What is stored for one player has to know which. The session answers, on the floor above.
+// Gives access to the current player, for values that are stored for each player. The session implements
+// these functions, since it belongs to a higher layer.
 namespace SessionQuestions {
 inline constinit SafeFunc<int64_t> PlayerId;  // 0 before the login
 inline constinit SafeFunc<int32_t> PlayerLevel;

@@ -5,7 +5,7 @@
 
 namespace QuarinGame {
 
-// type: what an achievement counts.
+// Values of ConfAchievement::type: what the achievement counts.
 enum class Deed {
     SearchWon = 1,
     JigsawWon,
@@ -17,7 +17,8 @@ enum class Deed {
     SignIn
 };
 
-// Three tiers each: from progress1 on the first is reached. nobility is the id of a title.
+// Achievements. Each has three tiers, which are reached at progress1, progress2 and progress3.
+// nobility is the id of a title.
 struct ConfAchievement : Record<ConfAchievement> {
     int64_t id;
     int32_t cash3, reward3, progress3, cash2, reward2, progress2, cash1, reward1, progress1, type;
@@ -36,14 +37,13 @@ struct ConfAchievement : Record<ConfAchievement> {
           progress2, rewardicon1, cash1, reward1, progress1, type, info, desc, name)
 };
 
-// The titles that a player may bear. They expire after so many days, or with 0 never.
+// Titles that players can have. They expire after this number of days; 0: never.
 struct ConfTitle : Record<ConfTitle> {
     int64_t id;
     int32_t expire;
     std::string benefit, source, icon, desc, info, name;
 
-    // benefit: "{type:1,value:5},{type:3,value:10}" gives 5 seconds more for each search and 10 % more
-    // experience.
+    // "{type:1,value:5},{type:3,value:10}" gives 5 more seconds for each search and 10 % more experience.
     enum Benefit : int32_t { Seconds = 1, CoinPerCent, ExperiencePerCent };
 
     TABLE(conf_Title, id, benefit, source, expire, icon, desc, info, name)

@@ -11,7 +11,7 @@
 
 namespace QuarinGame {
 
-// Calls visit.operator()<R>() for the record of every table.
+// Calls visit.operator()<R>() for the record class of each table.
 template <class Visit>
 void ForEachTable(Visit visit) {
     auto all = [&]<class... R>() { (visit.template operator()<R>(), ...); };

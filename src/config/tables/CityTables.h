@@ -3,20 +3,21 @@
 
 namespace QuarinGame {
 
-// The buildings of the city map. lockResource: the node that a tap reports; accessibles: 0 for the future's.
+// Buildings of the city map. lockResource is the node that receives taps. accessibles is 0 if the
+// building can't be unlocked yet.
 struct ConfBuilding : Record<ConfBuilding> {
     int64_t id, propId, unlockTask;
     int32_t accessibles, propNum, coin, cash, unlockLevel;
     std::string anchors, descs, lockResource, stateName, name;
     std::vector<std::string> unlockMaterial, unlockResource;
 
-    enum Status : int32_t { locked, unlocked, canUnlock };  // how it stands with a player
+    enum Status : int32_t { locked, unlocked, canUnlock };  // the state of the building for a player
 
     TABLE(conf_Building, id, anchors, descs, accessibles, propNum, propId, coin, cash, unlockTask,
           unlockLevel, unlockMaterial, unlockResource, lockResource, stateName, name)
 };
 
-// Incidents, to whose phases the player sends officers.
+// Incidents in the city. The player sends officers to their phases.
 struct ConfEvent : Record<ConfEvent> {
     int64_t id, perfectDropId, normalDropId;
     int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume, type;
@@ -26,7 +27,7 @@ struct ConfEvent : Record<ConfEvent> {
           expGain, vitGain, phases, perfectMark, passMark, vitConsume, type, sceneInfo, descInfo, descs, name)
 };
 
-// One officer each. Whose features match the keyWords does well.
+// A phase of an incident, which takes one officer. Officers whose features match the keyWords do better.
 struct ConfEventPhase : Record<ConfEventPhase> {
     int64_t id;
     int32_t normalBuff, perfectBuff;
@@ -36,7 +37,7 @@ struct ConfEventPhase : Record<ConfEventPhase> {
           normalBuff, perfectBuff, keyWords, name)
 };
 
-// The kinds of incidents.
+// Types of incidents.
 struct ConfEventAttribute : Record<ConfEventAttribute> {
     int64_t id, type;
     int32_t memoryPower, attentionPower, willPower, outsightPower;

@@ -2,13 +2,13 @@
 
 namespace QuarinGame {
 
-// All tables at once.
+// All tables together.
 namespace ConfFact {
 
-bool ResLoaded();  // each was read whole at least once
-// Whoever lists a table from now on gets it read anew.
+bool ResLoaded();  // each table was completely read at least once
+// The next Array() of each table reads it again.
 void ReloadConfig();
-bool IsReloadCompleted();  // true once after each reload, as soon as all are loaded
+bool IsReloadCompleted();  // returns true once after each reload, when all tables are loaded
 
 }  // namespace ConfFact
 }  // namespace QuarinGame

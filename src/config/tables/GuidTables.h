@@ -3,10 +3,10 @@
 
 namespace QuarinGame {
 
-// type. Those of the game are followed by tapping, or are parts of the newcomer's comic.
+// Values of ConfGuidNew::type. The game only uses Guid_Click, and Guid_Cartoon for the comic for new players.
 enum GuidEnum : int32_t { Guid_Talk = 1, Guid_Click, Guid_Drag, Guid_DragScene, Guid_Cartoon };
 
-// The guides of the tutorial. Those of one group end together.
+// Guides of the tutorial. The guides of a group end together.
 struct ConfGuidNew : Record<ConfGuidNew> {
     int64_t id, nextId;
     int32_t groupId, type;
@@ -17,7 +17,7 @@ struct ConfGuidNew : Record<ConfGuidNew> {
           funcIds)
 };
 
-// The steps of the guides, as trees.
+// The steps of the guides. nextFuncID connects them to trees.
 struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
     int64_t id;
     std::string funcName;
@@ -26,7 +26,7 @@ struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
     TABLE(conf_GuidNewFunction, id, funcName, funcParams, nextFuncID)
 };
 
-// Nobody reads these two: the guides stand in GuidNew.
+// These two tables aren't used: ConfGuidNew has the guides.
 struct ConfGuid : Record<ConfGuid> {
     int64_t id, nextId;
     int32_t triggerMethod, eventPassType, type;

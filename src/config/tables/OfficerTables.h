@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-// profession: the page of the officers' window on which one stands.
+// Values of ConfOfficer::profession: the page of the officers' window that lists the officer.
 enum class ENUM_POLICE_TYPE {
     E_INVALID = -1,
     E_SPECIAL_POLICE,
@@ -17,7 +17,7 @@ enum class ENUM_POLICE_TYPE {
     E_FORENSIC
 };
 
-// The officers whom a player can employ. quality is 1 (N) to 4 (SSR); features are rows of KeyWords.
+// Officers that a player can employ. quality is 1 (N) to 4 (SSR); features are ids of ConfKeyWords.
 struct ConfOfficer : Record<ConfOfficer> {
     int64_t id, level10SkillId, up10Formula, level9SkillId, up9Formula, level8SkillId, up8Formula,
         level7SkillId, up7Formula, level6SkillId, up6Formula, level5SkillId, up5Formula, level4SkillId,
@@ -34,45 +34,45 @@ struct ConfOfficer : Record<ConfOfficer> {
           profession, icon, portrait, descs, name)
 
     static constexpr int32_t highestLevel = 10;  // 0: not employed yet
-    int64_t SkillAt(int32_t level) const;        // 0: none
-    int64_t FormulaTo(int32_t level) const;      // 1 is to be employed; 0 when there is no such step
-    int32_t SecondsAt(int32_t level) const;      // how much longer a search may take with him
-    int32_t EnergyAt(int32_t level) const;       // what that costs
+    int64_t SkillAt(int32_t level) const;        // 0: no skill
+    int64_t FormulaTo(int32_t level) const;  // level 1 means employing the officer; 0 if there is no formula
+    int32_t SecondsAt(int32_t level) const;  // additional seconds for a search with this officer
+    int32_t EnergyAt(int32_t level) const;   // energy that a search with this officer costs
 
-    // Their order in lists: who is employed (from level 1 on) comes first, then who is of higher quality,
-    // then of a higher level.
+    // Sort key for lists of officers. Employed ones (from level 1 on) come first, then
+    // higher quality, then higher levels.
     static std::tuple<bool, int32_t, int32_t, int64_t> Place(int64_t officer, int32_t level);
 };
 
-// The badge of each rank, by the officer's level.
+// The badges of the officers. The id is the officer's level.
 struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     int32_t id;
     std::string icon;
     TABLE(conf_PoliceRankIcon, id, icon)
 };
 
-// What officers and props can do. Whoever did it rests for cd seconds, and an officer for the duration, too.
-// One whose cd is longer than the pause between two helps would end all helping.
+// Skills of officers and props. After its use, a skill can't be used again for cd seconds. An officer
+// also rests for `duration` seconds.
 struct ConfSkill : Record<ConfSkill> {
     int64_t id;
     int32_t duration, cd, gain, rate, type, phase, occasion;
     std::string descs, name, icon;
 
-    // type, and what gain says of it.
+    // Values of type, and the meaning of gain for each of them.
     enum Effect : int32_t {
-        MoreSeconds = 1,    // how many
-        MorePerCent = 2,    // of the seconds that are left
-        Hint = 11,          // how many things; from two on they glow for cd seconds
-        AutoPick = 12,      // how many things are found
-        ClearSight = 13,    // for how many seconds there is neither fog nor darkness
-        PlainNames = 14,    // how many names can be read again
-        MoreEnergy = 16,    // how much
-        FullEnergy = 18,    // nothing
-        EndlessEnergy = 19  // nothing; it lasts for the duration, in seconds
+        MoreSeconds = 1,    // additional seconds
+        MorePerCent = 2,    // additional time, in per cent of the time that is left
+        Hint = 11,          // number of items; if there is more than one, they glow for cd seconds
+        AutoPick = 12,      // number of items that are found
+        ClearSight = 13,    // seconds without fog or darkness
+        PlainNames = 14,    // number of names that become readable
+        MoreEnergy = 16,    // additional energy
+        FullEnergy = 18,    // not used
+        EndlessEnergy = 19  // not used; lasts for `duration` seconds
     };
     enum class Use { None, HelpsASearch, GivesEnergy, OnlyCoolsDown };
     static constexpr Use UseOf(int32_t type) {
-        switch (static_cast<Effect>(type)) {  // the compiler names the one that is forgotten here
+        switch (static_cast<Effect>(type)) {  // no default: the compiler reports missing cases
             case MoreSeconds:
             case MorePerCent:
             case Hint:
@@ -88,20 +88,20 @@ struct ConfSkill : Record<ConfSkill> {
         bool onlyCoolsDown = (type >= 3 && type <= 10) || type == 15 || type == 17;
         return onlyCoolsDown ? Use::OnlyCoolsDown : Use::None;
     }
-    // phase: whose skill it is. Only meals are used from the bag.
+    // Values of phase: who or what has the skill. In the bag, only meals can be used.
     enum Phase : int32_t { OfAnOfficer = 2, OfATool = 3, OfAMeal = 4 };
 
     TABLE(conf_Skill, id, descs, name, icon, duration, cd, gain, rate, type, phase, occasion)
 };
 
-// What it takes to employ an officer, or to raise one by a level.
+// What the player needs to employ an officer or to raise their level.
 struct ConfCombineFormula : Record<ConfCombineFormula> {
     int64_t id, outputId, specialPropId4, specialPropId3, specialPropId2, specialPropId1, propId5, propId4,
         propId3, propId2, propId1;
     int32_t outputCount, rate, special4Count, special3Count, special2Count, special1Count;
     std::string descs, name;
 
-    // Five tools, of which one is enough for ever, and then four kinds of parts, which are used up.
+    // Five tools, which are needed once and kept, then four kinds of parts, which are used up.
     struct Ingredient {
         int64_t prop;
         int32_t count;
@@ -124,7 +124,7 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
           propId3, propId2, propId1, descs, name)
 };
 
-// Nobody reads this: what a level takes stands in etl.
+// Not used: Confetl has the levels.
 struct ConfExpToLevel : Record<ConfExpToLevel> {
     int64_t id, building;
     int32_t exp, level;

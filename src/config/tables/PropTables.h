@@ -5,21 +5,21 @@
 
 namespace QuarinGame {
 
-// type: what one eats, tools for a search, pieces for the officers, boxes with contents, and all else.
-// Whoever gets an ExperienceProp gains its value in experience.
+// Values of ConfProp::type: food, tools for searches, parts for officers, boxes with content, and others. An
+// ExperienceProp turns into experience when the player gets it.
 enum PropType : int32_t { EnergyProp, FunctionProp, PiecesProp, GiftBoxProp, NormalProp, ExperienceProp = 7 };
 
-// What a player's bag can hold. Ids stay below 9999: from there on they are exhibits. The discriminator
-// "coin" marks the coins that the coin shop sells.
+// Props that can be in a player's bag. Ids from 9999 on are exhibits. The discriminator "coin" marks the
+// coins that the coin shop sells.
 struct ConfProp : Record<ConfProp> {
     int64_t id, dropout, skillId;
     int32_t value, price, tradeLimit, heapSize, type;
     std::string discriminator, description, instruction, name, icon;
-    std::vector<std::string> address;  // where one gets it
+    std::vector<std::string> address;  // where the player can get it
 
-    enum Limit : int32_t { noUse = 1, noSale = 2 };  // tradeLimit: their sum
+    enum Limit : int32_t { noUse = 1, noSale = 2 };  // tradeLimit is a sum of these
 
-    // What a shop pays and asks for one, in coins. The price is what it is worth.
+    // What a shop pays for one, and what it costs there, in coins.
     int32_t Paid() const { return price; }
     int32_t Asked() const { return std::max(1, price) * 4; }
     TABLE(conf_Prop, id, discriminator, dropout, value, address, price, tradeLimit, heapSize, skillId,

@@ -6,15 +6,16 @@
 
 namespace QuarinGame {
 
-// The kind of a scene: its id in ten thousands.
+// The type of a scene: its id divided by 10000.
 enum class SceneKind { Search = 1, Jigsaw, Comic, Intro };
 inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId / 10000); }
 
-// What games give. The types of ConfJigsawScene's rewards are the first four.
+// Types of rewards. ConfJigsawScene uses the first four.
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
 
-// Search scenes. config/data/PlayMode.h tells what the digits of a playMode say; exhibitGroupId names the
-// placement file. Of the exhibitTotal things that lie there exhibitTask are sought, with the tools in props.
+// Search scenes. For playMode see config/data/PlayMode.h; exhibitGroupId is the name of the file with
+// the items' places. The scene shows exhibitTotal items, of which the player has to find exhibitTask.
+// They can use the tools in props.
 struct ConfScene : Record<ConfScene> {
     int64_t id, multiId, dropId;
     int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
@@ -25,7 +26,7 @@ struct ConfScene : Record<ConfScene> {
           descs)
 };
 
-// The things that lie about in search scenes. One without an assetName can't be placed.
+// Exhibits, the items in search scenes. One without an assetName can't be placed.
 struct Confexhibit : Record<Confexhibit> {
     int64_t id;
     int32_t isStory;
@@ -39,14 +40,14 @@ struct ConfDemoScene : Record<ConfDemoScene> {
     TABLE(conf_DemoScene, id, demoSceneID)
 };
 
-// What may help after a lost game, and the window that offers it.
+// Tips for the player after a lost game, each with a window that helps.
 struct Conffailtips : Record<Conffailtips> {
     int64_t id;
     std::string ui, descchn, desc, icon;
     TABLE(conf_failtips, id, ui, descchn, desc, icon)
 };
 
-// Jigsaws. The marks percent1 to percent4 are seconds; propId is what one drops, a row of conf_DropOut2.
+// Jigsaws. percent1 to percent4 are times in seconds. propId is a row of conf_DropOut2.
 struct ConfJigsawScene : Record<ConfJigsawScene> {
     int64_t id;
     int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,
@@ -55,7 +56,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
     std::vector<int64_t> costPropIds;
     std::vector<int32_t> costPropNums;
 
-    // Whoever is done by then gets so much of this EUNM_BASE_REWARD.
+    // A player who finishes within this time gets this amount of the reward; kind is an EUNM_BASE_REWARD.
     struct Mark {
         int32_t seconds, kind, amount;
     };
@@ -65,7 +66,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
                  {percent3, type3, num3},
                  {percent4, type4, num4}}};
     }
-    ItemCount Ticket() const {  // none: it is free
+    ItemCount Ticket() const {  // id 0: free
         auto tickets = Counted(costPropIds, costPropNums);
         return tickets.empty() ? ItemCount{} : tickets.front();
     }
@@ -74,7 +75,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
           desc2, desc)
 };
 
-// Comics: ids from 40000 on are the intros of chapters.
+// Comics. Those with ids from 40000 on are the intros of chapters.
 struct ConfCartoonScene : Record<ConfCartoonScene> {
     int64_t id;
     int32_t rewardVit, rewardExp, rewardCoin, rewardCash;
@@ -83,7 +84,7 @@ struct ConfCartoonScene : Record<ConfCartoonScene> {
     TABLE(conf_CartoonScene, id, rewardVit, rewardExp, rewardCoin, rewardCash, sceneInfoIds, thumbnail, name)
 };
 
-// What a game may drop (merge), and what it always does (fixed2).
+// The props that a game can drop (merge), and those that it always drops (fixed2).
 struct ConfDropOut2 : Record<ConfDropOut2> {
     int64_t id;
     std::string numRate, merge, fixed2;

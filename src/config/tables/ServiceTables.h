@@ -4,33 +4,34 @@
 
 namespace QuarinGame {
 
-// Sounds and music, by the name under which the game asks for them.
+// Sounds and music, by the names that the code uses.
 struct ConfSound : Record<ConfSound, std::string> {
     std::string id, SoundPath;
     TABLE(conf_Sound, id, SoundPath)
 };
 
-// Traits of officers, and what a phase of an incident calls for.
+// Keywords: the features of officers, and what the phases of incidents ask for.
 struct ConfKeyWords : Record<ConfKeyWords, int32_t> {
     int32_t id;
     std::string word;
     TABLE(conf_KeyWords, id, word)
 };
 
-// Every text that the player sees.
+// All texts that players see.
 struct ConfLanguage : Record<ConfLanguage, std::string> {
     std::string id, Chinese, English;
     TABLE(conf_Language, id, Chinese, English)
 };
 
-// What the server's codes mean. One with an errorStr is an error; popStr is the key of what the player reads.
+// The meaning of the server's codes. A code with an errorStr is an error. popStr is the
+// key of the text for the player.
 struct ConfMsgCode : Record<ConfMsgCode> {
     int64_t id;
     std::string errorStr, popStr;
     TABLE(conf_MsgCode, id, errorStr, popStr)
 };
 
-// Settings that the server shares: the rows of ServiceConfig, each by its fieldName.
+// Settings that the server uses too. Each has its row in ServiceConfig, and its name there as fieldName.
 #define QUARIN_SETTINGS(X)        \
     X(RENAME_PRICE, 7)            \
     X(OPEN_CHAPTERS, 22)          \
@@ -53,7 +54,7 @@ struct ConfServiceConfig : Record<ConfServiceConfig> {
     TABLE(conf_ServiceConfig, id, editLog, filedValuePre, filedComment, fieldValue, fieldName)
 };
 
-// The experience that each level takes. The highest has no row.
+// The experience needed for each level. The highest level has no row.
 struct Confetl : Record<Confetl> {
     int64_t id, building;
     int32_t exp, level;
@@ -65,7 +66,7 @@ struct Confetl : Record<Confetl> {
     TABLE(conf_etl, id, building, rewardNums, rewardIds, exp, level)
 };
 
-// What hangs on the notice board.
+// Notices on the notice board.
 struct ConfNotice : Record<ConfNotice> {
     int64_t id;
     std::string startTime, content, title;

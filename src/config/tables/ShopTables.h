@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-// What is sold for real money, once for each store (source 0 and 1).
+// Products for real money. Each has a row for both stores (source 0 and 1).
 struct ConfCharge : Record<ConfCharge> {
     int64_t id;
     int32_t source, plusPercent, addCount, cashCount;
@@ -14,7 +14,7 @@ struct ConfCharge : Record<ConfCharge> {
     TABLE(conf_Charge, id, discountIcon, source, chargeSouceId, plusPercent, addCount, cashCount, icon, desc)
 };
 
-// The rewards for signing in on seven days.
+// Rewards for signing in on seven days.
 struct ConfCheckIn : Record<ConfCheckIn> {
     int64_t id, reward7, reward6, reward5, reward4, reward3, reward2, reward1;
     int32_t count7, count6, count5, count4, count3, count2, count1;
@@ -33,7 +33,7 @@ struct ConfCheckIn : Record<ConfCheckIn> {
           reward4, count3, reward3, count2, reward2, count1, reward1, descs)
 };
 
-// Nobody reads this: what is sold stands in Charge.
+// Not used: ConfCharge has the products.
 struct Confinapppurchase : Record<Confinapppurchase> {
     int64_t id;
     int32_t type;

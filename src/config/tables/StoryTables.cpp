@@ -16,7 +16,7 @@ std::vector<ItemCount> ConfTask::Rewards() const {
     return rewards;
 }
 
-// Whatever has no count of its own shares the last one.
+// Ids without a count of their own use the last one.
 static std::vector<ItemCount> Wanted(int64_t task, const char* what, const std::string& idTexts,
                                      const std::string& countTexts) {
     auto ids = ParseNumbers(idTexts), counts = ParseNumbers(countTexts);

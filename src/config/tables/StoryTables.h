@@ -4,11 +4,11 @@
 
 namespace QuarinGame {
 
-// How far the player is with a case.
+// The player's progress in a case.
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
-// The cases. startSceneId is the intro, endSceneId the room that can be searched again once all clues are
-// found; building isn't in use.
+// The cases. startSceneId is the intro. endSceneId is the room that can be searched again once all clues
+// are found. building isn't used.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
     std::string document, cover, remarks, descs, name;
@@ -20,10 +20,10 @@ struct ConfChapter : Record<ConfChapter> {
           descs, name)
 };
 
-// A clue goes by its picture, and its text by the same name.
+// The id of a clue is the file name of its picture. Without the extension it is the key of its text.
 inline std::string ClueNameKey(const std::string& clueId) { return clueId.substr(0, clueId.find('.')); }
 
-// triggerKey: what makes the server offer a task, once it has come to the triggerValue.
+// Values of ConfTask::triggerKey: the server offers a task when this value reaches triggerValue.
 enum class TaskTriggerMode {
     TriggerByLevel = 1,
     TriggerByCompleteTask,  // the id of that task
@@ -36,10 +36,10 @@ enum class TaskTriggerMode {
     TriggerByOfficerReachLevel,  // a level that any officer has, or "id,level" of a certain one
 };
 
-// How far the player is with a task.
+// The player's progress in a task.
 enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 
-// The steps that lead through a case. Ids and counts in texts are separated by commas.
+// Tasks, the steps of a case. Texts with several ids or counts separate them by commas.
 struct ConfTask : Record<ConfTask> {
     int64_t id, nextTaskId, rewardTitleId, conditionCartoon, conditionJigsaw, conditionSceneId,
         conditionEventId, conditionDialogueId;
@@ -49,11 +49,12 @@ struct ConfTask : Record<ConfTask> {
         name;
     std::vector<int64_t> building;
 
-    enum Kind : int32_t { mainTask = 1, branchTask, poolTask };  // type: its mark, and its place in the list
+    // Type: decides the task's icon and its place in the list.
+    enum Kind : int32_t { mainTask = 1, branchTask, poolTask };
 
-    std::vector<ItemCount> Rewards() const;  // the props; the other rewards are numbers of their own
+    std::vector<ItemCount> Rewards() const;  // only the props; the other rewards have their own fields
     std::vector<ItemCount> WantedProps() const;
-    std::vector<ItemCount> WantedExhibits() const;  // which count where no props are wanted
+    std::vector<ItemCount> WantedExhibits() const;  // only used if no props are wanted
 
     TABLE(conf_Task, id, breviary, backgroundIcon, building, keyClueIcon, nextTaskId, rewardTitleId,
           rewardPropNums, rewardPropIds, rewardVit, rewardExp, rewardCash, rewardCoin, rewardType,
@@ -62,7 +63,7 @@ struct ConfTask : Record<ConfTask> {
           triggerValue, triggerKey, levelLimit, type, remarks, descs, name)
 };
 
-// Dialogues. rewards are exhibits, sceanid is the scene behind the talk.
+// Dialogues. rewards are exhibits; sceanid is the scene in the background.
 struct ConfChat : Record<ConfChat> {
     int64_t id;
     std::string sceanid, description;
@@ -70,8 +71,8 @@ struct ConfChat : Record<ConfChat> {
     TABLE(conf_Chat, id, rewards, sceanid, description)
 };
 
-// The lines of the dialogues, in the order in which they are spoken. Who speaks stands on the left, or with
-// iconPosition 1 on the right. jumpids: the line to which each answer leads.
+// The lines of the dialogues, in their order. The speaker is shown on the left, or on the right if
+// iconPosition is 1. jumpids has the next line for each answer.
 struct ConfChatItem : Record<ConfChatItem> {
     int64_t id, chatId;
     int32_t jumptype, iconPosition;
@@ -79,13 +80,13 @@ struct ConfChatItem : Record<ConfChatItem> {
     std::vector<int64_t> jumpids, propids;
     std::vector<std::string> jumpcontens;
 
-    enum JumpType : int32_t { Plain, AskWithPictures, AskWithTexts };  // jumptype: what the answers are
+    enum JumpType : int32_t { Plain, AskWithPictures, AskWithTexts };  // jumptype: the kind of answers
 
     TABLE(conf_ChatItem, id, jumpcontens, jumpids, jumptype, propids, content, name, iconPosition, icon,
           description, chatId)
 };
 
-// The people of the cases.
+// The people in the cases.
 struct ConfNpc : Record<ConfNpc> {
     int64_t id, dialogueId4, branchDescsUnlockTaskId, dialogueId3, caseDescsUnlockTaskId, dialogueId2,
         backgroundUnlockTaskId, dialogueId, unlockTaskId;
