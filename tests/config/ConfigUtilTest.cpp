@@ -28,7 +28,7 @@ TEST(ConfigUtil, ReadsATableThatDescribesItself) {
         {"int[]", 11, "\x01\0\0\0\x05\0\0\0"s, std::vector<int32_t>{5}},
         {"string[]", 12, "\x02\0\0\0"s + Text("a") + Text(""), std::vector<std::string>{"a", ""}},
         {"bool[]", 14, "\x02\0\0\0\x01\0"s, std::vector<bool>{true, false}},
-        // Small numbers stand in a list as large as others.
+        // In lists, small numbers are stored in 4 bytes.
         {"short[]", 15, "\x01\0\0\0\x01\x02\0\0"s, std::vector<int16_t>{513}},
         {"byte[]", 16, "\x01\0\0\0\x07\0\0\0"s, std::vector<uint8_t>{7}},
         {"double[]", 18, "\0\0\0\0"s, std::vector<double>()},

@@ -29,7 +29,7 @@ TEST(SceneItems, GiveEachFindAPlaceOfItsOwn) {
             PlaceAt("1") + "," + PlaceAt("2") + R"(]},{"itemid":5,"itemName":"ghost"}]})");
     EXPECT_EQ(scene.lightMapName, "lm.png");
     auto& cup = *scene.items.at(10001);
-    EXPECT_FALSE(scene.items.contains(5));  // keys count exactly
+    EXPECT_FALSE(scene.items.contains(5));  // keys are case-sensitive
 
     EXPECT_TRUE(cup.TakePlace(false));
     auto first = cup.TakePlace(true), second = cup.TakePlace(true);

@@ -84,7 +84,7 @@ TEST_F(Local, MarksAreKeptForEachPlayer) {
     EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_GIFT));
 
-    // Each server counts its players by itself. Those of our own are stored under their bare names.
+    // Each server has its own player ids. For our own server, names are stored without the server's name.
     GameConst::SetServerIP("https://two");
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
@@ -100,7 +100,7 @@ TEST_F(Local, FriendsRemindOnceInTwentyFiveHours) {
     EXPECT_FALSE(PlayerPrefTool::RefreshApplicationNoticeTime());
     Clock::Advance(0.2 * 3600);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
-    // The clock was wrong, and was put right.
+    // The clock has been corrected to an earlier time.
     Clock::TurnByHand(1'700'000'000'000);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
 }
@@ -125,7 +125,7 @@ TEST_F(Local, NoticeIsNewUntilSeenAndWhenItsLevelIsReached) {
     EXPECT_TRUE(notices.HasNewNotic(list));
 }
 
-// Writes 1, 2, 3... as a token and as a preference, telling each number when it is stored.
+// Stores 1, 2, 3... as a token and as a preference, and reports each number once it is stored.
 [[noreturn]] void WriteWithoutEnd(int report) {
     for (int32_t i = 1;; ++i) {
         PlayerPrefTool::SetToken(std::to_string(i));
@@ -144,7 +144,8 @@ TEST_F(Local, KilledClientLeavesTheOldValueOrTheNew) {
         int32_t stored = 0;
         while (stored < 3 && read(report[0], &stored, sizeof stored) > 0) {
         }
-        for (int calls = round * 1000; calls > 0; --calls) getppid();  // another moment each time
+        // Kill the client at another moment in each round.
+        for (int calls = round * 1000; calls > 0; --calls) getppid();
         kill(client, SIGKILL);
         while (read(report[0], &stored, sizeof stored) > 0) {
         }
@@ -209,7 +210,7 @@ TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {
     EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web");
 }
 
-// What is kept for a server would be lost under another name.
+// Data that is stored for a server would be lost if the server's name changed.
 TEST(GameServerAddress, IsTheSameInWhateverWayAPlayerSaysIt) {
     for (auto* said : {"https://game.example", "https://game.example/", "https://game.example/api-web",
                        "https://game.example/api-web/", "HTTPS://Game.Example"}) {

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Tables that the test fills itself.
+// Tables in memory, which the tests fill.
 struct Records : testing::Test {
     Records() { SQLiteHelper::Initialize(":memory:"); }
     void Run(const std::string& statement) { ASSERT_TRUE(SQLiteHelper::ExecuteQuery(statement)); }
@@ -33,7 +33,7 @@ TEST_F(Records, RememberWhatTheyFoundAndWhatTheyDidNot) {
     EXPECT_EQ(ConfSound::Get("it's"), bell);
     EXPECT_FALSE(ConfSound::Get("no such key"));
 
-    // A failure is no answer: the next look-up asks again.
+    // A failed query isn't remembered: the next look-up tries again.
     ExpectErrorLine("no such table: conf_Sound");
     ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
     EXPECT_FALSE(ConfSound::Get("later"));
@@ -85,7 +85,7 @@ TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
         {"5, x'ffffffff', 1, ''", "Prizes: its list has a length below 0"},
         {"5, x'00000000', 1, ''", "scene holds no text"},
     };
-    // The file's own names for the columns serve in the message.
+    // Error messages use the column names of the file.
     Run("create table conf_Chat (id, Prizes, scene, description)");
     for (auto& c : cases) {
         Run("delete from conf_Chat");
@@ -195,7 +195,7 @@ TEST(Database, ThatIsDamagedAnswersNone) {
     }
 
     SQLiteHelper::Initialize(path);
-    // Half a table would pass for the whole.
+    // An incomplete table must not look like a complete one.
     ExpectErrorLine("SELECT * FROM conf_Sound");
     ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
     EXPECT_TRUE(ConfSound::Array().empty());

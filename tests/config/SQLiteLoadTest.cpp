@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Stands for the resources, and for the state that waits for the tables.
+// Replaces the resource module, and the code that waits for the tables.
 struct Loading : testing::Test, Object {
     fs::path root = fs::path(testing::TempDir()) / ("load-" + std::to_string(getpid()));
     Ref<BytesAsset> asset;
@@ -61,7 +61,7 @@ TEST_F(Loading, OpensACopyOnceInARun) {
 
 TEST_F(Loading, EndsTheClientWithoutTables) {
     auto bundles = Make<EngineCore::ResourceModule>();
-    Log::enabled = false;  // as the game has it
+    Log::enabled = false;  // as in the game
     ExpectErrorLine("ConfData.bytes is missing");
     Load();
     EXPECT_TRUE(FrameLoop::quitRequested);

@@ -65,9 +65,9 @@ TEST(SceneCamera, LooksAtTheCentreAndKnowsItsLimits) {
     EXPECT_TRUE(Near(limits->CameraOriginDirection, glm::normalize(Vec3(2, 0, 10))));
     EXPECT_NEAR(limits->SceneLeftBounds().max.x, -8.9f, 1e-4);
     auto eye = camera->Add<Camera>();
-    EXPECT_FALSE(eye->Sees(limits->SceneRightBounds()));  // it has no edge there
+    EXPECT_FALSE(eye->Sees(limits->SceneRightBounds()));  // there is no edge on the right
 
-    // One that looks along the picture can't come closer.
+    // A camera that looks sideways can't get closer to the scene.
     auto sideways = SceneObject::Create("sideways");
     sideways->GetTransform()->SetEuler({0, 90, 0});
     EXPECT_TRUE(Near(sideways->Add<SceneCameraParams>()->CameraNearsetPosition, Vec3(0)));
