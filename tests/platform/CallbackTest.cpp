@@ -94,7 +94,7 @@ TEST(Object, ReferencesToADestroyedOneAreNone) {
         Weak<Listener> seen = a;
         a->MarkDestroyed();
         EXPECT_FALSE(seen);
-        EXPECT_EQ(seen, a);  // two nones are equal
+        EXPECT_EQ(seen, a);  // both are null now
         EXPECT_THROW(seen->Hear(), NoneError);
     }
     EXPECT_EQ(Object::live, live);

@@ -41,7 +41,7 @@ Weak<Worker> Hire(const std::string& name, bool first = false) {
     return worker;
 }
 
-// A laptop was shut, or the process stopped.
+// After a long time without frames: the computer was suspended, or the process was stopped.
 TEST(FrameLoop, TellsOfAPauseInWhichNothingRan) {
     struct Ear : Component {
         std::string heard;

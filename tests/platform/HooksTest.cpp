@@ -7,7 +7,7 @@ using namespace Platform;
 
 namespace {
 
-// Ends its own object in one of its hooks, and then fails.
+// Destroys its own object in one of its hooks, and then throws.
 struct Firework : Component, PointerDownHandler {
     std::string when;
     void GoOff(const char* now) {

@@ -102,7 +102,7 @@ TEST(SceneObject, CopyIsWholeAndItsLinksStayInside) {
     auto diarist = AddDiarist(*original, "d");
     diarist->friendObject = inner;
     diarist->numbers = {3, 1, 4};
-    EXPECT_EQ(Read(), "");  // a template sleeps
+    EXPECT_EQ(Read(), "");  // no hooks run on a template
 
     auto copy = Instantiate(*original);
     EXPECT_EQ(Read(), "d.awake d.enable ");

@@ -47,7 +47,7 @@ TEST_F(Files, TakePlainNamesOnly) {
     EXPECT_EQ(folder.Files(), std::vector<std::string>{"map.txt"});
 }
 
-// Several windows of the game start at the same moment, and each writes its tables.
+// Several clients can start at the same moment, and each of them writes its tables.
 TEST_F(Files, AreWholeWhoeverElseWritesThem) {
     auto& folder = Folders::Persistent();
     const std::string whole(300'000, 'x');
@@ -149,7 +149,7 @@ TEST_F(Storage, OneOfManyWindowsStoresTheFirstSecret) {
     EXPECT_TRUE(Secrets::Replace("badge", std::to_string(stored), "7"));
 }
 
-// Somebody has saved one file and not the other, or finds it again.
+// The player may have lost one of the two files, and may restore it from a backup.
 TEST_F(Storage, SecretsComeBackWithTheirKey) {
     auto& folder = Folders::Data();
     ASSERT_TRUE(Secrets::Set("badge", "old"));
@@ -206,7 +206,7 @@ TEST_F(Storage, FullDiskLeavesTheOldValue) {
     EXPECT_NE(Folders::Settings().Read("preferences.json")->find("teapot"), std::string::npos);
 }
 
-// The game can be open twice. The first secrets of a device need a key, too.
+// Several clients can run at the same time. Storing the first secret also creates the key.
 TEST_F(Storage, KeepsWhatEveryWindowWrites) {
     std::vector<int> windows;
     for (int i = 0; i < 8; ++i) {
@@ -262,7 +262,7 @@ TEST(Dates, FollowTheZonesRulesForEachInstant) {
     setenv("TZ", "Europe/Berlin", 1);
     tzset();
     int64_t winter = 1767265200000,
-            summer = 1782900000000;  // 2026-01-01 11:00 and 2026-07-01 10:00 universal
+            summer = 1782900000000;  // 2026-01-01 11:00 and 2026-07-01 10:00 UTC
     EXPECT_EQ(FormatDate("yyyy-MM-dd HH:mm:ss", ToLocal(winter)), "2026-01-01 12:00:00");
     EXPECT_EQ(FormatDate("yyyy.MM.dd", ToLocal(summer)), "2026.07.01");
     EXPECT_EQ(ToLocal(summer).hour, 12);
@@ -300,7 +300,7 @@ TEST(Device, SpeaksThePlayersLanguage) {
 }
 
 TEST(Workers, RunSideBySideAndAnswerInTheNextFrame) {
-    // Each waits for all others: with too few threads this would never end.
+    // Each item waits for all others: with too few threads, this would never end.
     constexpr int count = 20;
     std::atomic<int> met = 0;
     int answered = 0;

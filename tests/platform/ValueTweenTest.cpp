@@ -79,7 +79,7 @@ TEST_F(ValueTweenTest, TakesTheWayThatItsKindPromises) {
     EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f) << "the shortest way";
     Advance(1);
 
-    // At even speed, although the points are not evenly spread.
+    // At constant speed, although the points are unevenly spaced.
     ValueTween::Path(rect, {Vec3(0), Vec3(30, 0, 0), Vec3(100, 0, 0)}, 1).SetEase(Ease::Linear);
     Advance(0.5);
     EXPECT_NEAR(rect->Position().x, 50, 0.5f);

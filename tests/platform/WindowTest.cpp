@@ -16,7 +16,7 @@
 
 using namespace Platform;
 
-// A desktop that decides itself how large its windows are.
+// Simulates a desktop that decides the size of windows itself.
 static bool isTiled = false;
 extern "C" SDL_Window* SDL_CreateWindow(const char* title, int x, int y, int width, int height,
                                         Uint32 flags) {
@@ -38,7 +38,7 @@ TEST(Window, KeepsTheShapeOfTheGameWhenResized) {
     SDL_SetWindowSize(Window::Handle(), 400, 300);
     EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 400, 200}));
     EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
-    // The window counts from the top left, the game from the bottom left.
+    // Window coordinates start at the top left, those of the game at the bottom left.
     EXPECT_TRUE(Near(Window::ToScreen({0, 50}), Vec2(0, 100)));
     EXPECT_TRUE(Near(Window::ToScreen({400, 250}), Vec2(200, 0)));
     Window::Close();

@@ -18,7 +18,7 @@ std::string Png(int width, int height) {
     return {png.begin(), png.end()};
 }
 
-// A window with a picture of its own, a sheet with a sprite on it, a broken picture, and a room.
+// Contains a picture, a texture with a sprite, a damaged picture, prefabs that use them, and a scene.
 const std::string content = Zip({
     {"contents.json", R"({
         "lamp.png": { "kind": "texture", "file": "1" },
@@ -73,7 +73,7 @@ TEST(Bundle, APictureIsATextureOrASprite) {
 
 TEST(Bundle, ScenesJoinThoseThatPlay) {
     auto bundle = Open();
-    Scenes::Add("GameClient", {});  // the first one never leaves
+    Scenes::Add("GameClient", {});  // the first scene can't be unloaded
     for (int i = 0; i < 2; ++i) {
         ASSERT_TRUE(Await<Object>(bundle->LoadScene("Attic")));
         EXPECT_TRUE(Scenes::FindObject("window"));
@@ -83,7 +83,7 @@ TEST(Bundle, ScenesJoinThoseThatPlay) {
     }
 }
 
-// One line each, and everything else is there.
+// Each damaged asset is logged once, and everything else is loaded.
 TEST(Bundle, WhatIsBrokenHoldsNothingUp) {
     auto bundle = Open();
     ExpectErrorLine("office.bundle: torn.png can't be read");

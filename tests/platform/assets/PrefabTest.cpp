@@ -86,7 +86,7 @@ TEST(Prefab, FillsObjectsAndFields) {
     EXPECT_EQ(attic->Get<Suspect>()->alias, "nobody");
 }
 
-// Each fault costs one line, and all else is there.
+// Each error is logged once, and the rest is still built.
 TEST(Prefab, NamesFileAndLineOfEachFault) {
     struct {
         const char *suspect, *line;
@@ -144,7 +144,7 @@ TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
     ExpectErrorLine("den.prefab:7: \"circle.prefab\" has no object \"moon\"");
     ExpectErrorLine("den.prefab:8: can't include \"moon.prefab\"");
     ResolveIncludes(*file, read);
-    // As it goes into a bundle and comes out again.
+    // Write the file and read it again, as when it is packed into a bundle.
     auto den = Build(file->Write());
 
     auto ok = den->Find("ok");

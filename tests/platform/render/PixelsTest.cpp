@@ -1,4 +1,4 @@
-// Real pixels, drawn offscreen and read back.
+// Draws real pixels offscreen and reads them back.
 #include <GLES3/gl3.h>
 #include <gmock/gmock.h>
 
@@ -29,7 +29,7 @@ const DrawSource source([](const Camera&, std::vector<Sorted>& calls) {
 
 class PixelsTest : public testing::Test {
 protected:
-    // 64 x 36 units, one for each pixel, with the origin in the middle.
+    // The camera shows 64 x 36 units, one for each pixel, with the origin in the middle.
     PixelsTest() {
         EXPECT_TRUE(Window::Open("test", 64, 36));
         Device::Create(Device::Kind::OpenGL);
@@ -243,7 +243,7 @@ TEST_F(PixelsTest, CommandsDrawRenderersAsTheCameraSeesThem) {
     Draw({});
     EXPECT_THAT(At(32, 18), ElementsAre(0, 255, 0));
     EXPECT_THAT(At(5, 18), ElementsAre(0, 0, 255));
-    // One of its parts alone, with one pass.
+    // Only one part of the mesh, with one pass of the material.
     Triangles halves = *Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
     halves.partEnds = {3, 6};
     object->Get<MeshRenderer>()->SetMesh(Make<Mesh>(halves));

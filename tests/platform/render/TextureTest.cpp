@@ -9,7 +9,7 @@ using namespace Platform;
 namespace {
 const Pixels twoByTwo{2, 2, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 9, 8, 7, 128}};
 
-// The device's counts for one frame that draws the texture.
+// Draws the texture in one frame, and returns the device's counts for it.
 Device::Counts DrawOnce(const Texture& texture) {
     static const auto mesh = Make<Mesh>();
     mesh->vertices.resize(3);
@@ -49,7 +49,7 @@ TEST(Texture, RefusesWhatIsNoPictureOrTooLarge) {
     EXPECT_FALSE(DecodePicture(std::span(png).first(40)));
     std::vector<uint8_t> text(100, 'a');
     EXPECT_FALSE(DecodePicture(text));
-    // 65535 x 65535, which would take 16 GB.
+    // A header for 65535 x 65535 pixels, which would need 16 GB.
     std::vector<uint8_t> huge{0xFF, 0xD8, 0xFF, 0xE0, 0,   4,   1,   1,   0xFF,
                               0xC0, 0,    17,   8,    255, 255, 255, 255, 3};
     huge.resize(100);

@@ -128,7 +128,7 @@ bool Comes(const std::function<bool()>& what) {
     return what();
 }
 
-// The device is one that writes into a file, and is lost when it can't.
+// The sound device writes to a file here. It is lost when writing fails.
 TEST(SoundDevice, ALoopIsHeardAgainOnTheNextOne) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("sound-" + std::to_string(getpid()));
     auto device = folder / "device", heard = device / "heard.wav", settings = folder / "settings";
@@ -165,7 +165,7 @@ TEST(SoundDevice, ALoopIsHeardAgainOnTheNextOne) {
 }
 
 TEST(DecodeSound, ReadsWhatIsThere) {
-    // A tiny wav: 8000 values a second, one channel of 16 bits, 4 values.
+    // A tiny wav file: 8000 Hz, one channel of 16 bits, 4 samples.
     std::string file(
         "RIFF\x2c\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0\2\0\x10\0data\x08\0\0\0"
         "\1\0\2\0\3\0\4\0",
