@@ -8,10 +8,10 @@ namespace google::protobuf {
 class Message;
 }
 
-// Somebody at the other end of the wire: asks a game server as the client does, and waits for the answer.
+// A client for tests of the game server: sends a request and waits for the response.
 class Caller {
 public:
-    // Time passes only by PassTime.
+    // The time that requests send only advances through PassTime.
     explicit Caller(GameServer& server) : m_address(server.Address()) {}
 
     void LogIn();  // as a new guest
@@ -23,11 +23,11 @@ public:
         Exchange(request, reply);
         return reply;
     }
-    int Send(const google::protobuf::Message& request);  // gives the id of the answer
+    int Send(const google::protobuf::Message& request);  // returns the message id of the response
 
     void PassTime(double seconds) { now += static_cast<int64_t>(seconds * 1000); }
 
-    static inline int64_t now = 1'800'000'000'000;  // milliseconds since 1970, for everybody
+    static inline int64_t now = 1'800'000'000'000;  // milliseconds since 1970, the same for all callers
     std::string identity, token;
 
 private:

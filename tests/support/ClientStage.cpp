@@ -13,11 +13,11 @@ using namespace Platform;
 
 ClientStage::ClientStage(const std::string& guide)
     : server({"--test", "--guide", guide, "--players", Folders::Data().PathOf("players.db")}) {
-    // The second one would find what the first has left, and never come to an end.
+    // A second client in the same process would find the state of the first one, and hang.
     static bool isTaken = false;
     if (std::exchange(isTaken, true)) throw std::logic_error("one client for each process: see ./test");
-    // A minute past noon in the weeks of the Herring Festival, whenever the tests run: there is something on
-    // in town, and no hour strikes soon.
+    // A minute past noon during the Herring Festival, whenever the tests run. So there is an event in the
+    // city, and the hour doesn't change soon.
     Clock::TurnByHand(1'800'014'460'000);
     Device::Create(Device::Kind::Counting);
     server.ServeClient();

@@ -3,17 +3,17 @@
 #include "main/GameServer.h"
 #include "support/OwnFolders.h"
 
-// The whole client from its first scene on, with a game server and folders of its own. Nothing is drawn.
+// The whole client, from its first scene on, with its own game server and folders. Nothing is drawn.
 class ClientStage : public QuarinGame::AutoPlayer {
     OwnFolders m_folders;
 
 public:
-    // New players have come so far in the tutorial: through all of it, unless a test says otherwise.
+    // `guide` tells how much of the tutorial new players have completed: by default all of it.
     explicit ClientStage(const std::string& guide = "131071");
     ~ClientStage();
-    void ReachLogin();  // with its notice board put away
+    void ReachLogin();  // and closes its notice board
     void EnterCity();   // from the start to the main screen
-    void ComeHome();    // the same, and takes the day's present
+    void ComeHome();    // the same, and collects the daily reward
 
     GameServer server;
 };

@@ -20,7 +20,7 @@ namespace {
 
 std::mutex lock;  // any thread may log
 std::vector<std::string> expected, allowed;
-auto& last = *new std::deque<std::string>;  // lines come until the process has ended
+auto& last = *new std::deque<std::string>;  // never destroyed, since threads may log until the process ends
 
 void Hear(Log::Level level, const std::string& line) {
     std::lock_guard guard(lock);
@@ -39,7 +39,7 @@ void Hear(Log::Level level, const std::string& line) {
 class EarForErrors : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         Log::SetSink(Hear);
-        Platform::Random::Seed(1);  // what fails once fails again
+        Platform::Random::Seed(1);  // the same in each run, so that failures can be repeated
     }
     void OnTestEnd(const testing::TestInfo& test) override {
         std::lock_guard guard(lock);
@@ -72,13 +72,13 @@ void AllowLostLines() {
 
 int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);  // as the client does
-    // The tests look for English texts, whatever this desktop speaks.
+    // The tests look for English texts, whatever the language of the desktop is.
     setenv("LC_ALL", "C.UTF-8", 1);
-    // A driven client plays in the folders that the user names, with the progress that he has there.
+    // Otherwise the client would use the folders of the user, with their own progress in the game.
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) unsetenv(name);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new EarForErrors);
-    std::filesystem::remove_all(OwnFolders::OfThisTest());  // of one that was killed
+    std::filesystem::remove_all(OwnFolders::OfThisTest());  // left by a test that was killed
     int result = RUN_ALL_TESTS();
     if (!std::filesystem::exists(OwnFolders::OfThisTest())) return result;
     std::cerr << "A test never took down its stage.\n";
@@ -87,6 +87,6 @@ int main(int argc, char** argv) {
 }
 
 #ifdef __SANITIZE_ADDRESS__
-// The graphics driver unloads its parts, and the leak checker then blames us for what they kept.
+// The graphics driver unloads its libraries. The leak checker would then report their memory as ours.
 extern "C" int dlclose(void*) { return 0; }
 #endif

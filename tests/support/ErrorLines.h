@@ -1,10 +1,10 @@
 #pragma once
 #include <string>
 
-// A test fails on every error line that it doesn't expect, and on every expected one that doesn't come.
-// The text need only be a part of the line.
+// A test fails on each error line that it doesn't expect, and if an expected one is
+// missing. `text` is a part of the line.
 void ExpectErrorLine(std::string text);
-// They may come, any number of times.
+// Allows these lines, any number of times.
 void AllowErrorLines(std::string text);
-// Each request whose line was lost, in whatever words.
+// Allows the errors of requests that failed because the connection was lost.
 void AllowLostLines();

@@ -7,16 +7,15 @@
 #include "protocol/MessageCatalogue.h"
 #include "support/ScriptedServer.h"
 
-// Stands between the client and its game server. It gives some answers in the server's place, and loses
-// others.
+// A proxy between the client and its game server. It can replace responses, and lose them.
 class Interceptor {
 public:
     explicit Interceptor(std::string server) : m_server(std::move(server)) {}
-    // The client ends next; what it is still asking fails without a word.
+    // The client ends after this. Its last requests fail without logging errors.
     ~Interceptor() { Platform::Http::AbortAll(); }
     std::string Address() const { return m_front.Address() + "/api-web"; }
 
-    // To a request of that class. Before the client starts to ask.
+    // Sets the response to a type of request. Call this before the client sends any requests.
     template <class Request>
     void Answer(const google::protobuf::Message& reply) {
         m_answers["/" + EngineCore::MessageTargetDefine::GetServerUrl(Request())] = ScriptedServer::Answer(
@@ -24,8 +23,8 @@ public:
             reply.SerializeAsString());
     }
 
-    // Whether the answer to a request gets lost, after the server has acted. Asked on any thread, by the path
-    // behind "/api-web/".
+    // Returns whether the response to a request gets lost, after the server has processed it. Called on any
+    // thread, with the path after "/api-web/".
     std::function<bool(const std::string& path)> loses;
 
 private:

@@ -13,7 +13,7 @@
 #include "platform/system/Workers.h"
 #include "support/Zip.h"
 
-// Packaged files of a test's own, and the module that reads them. Time passes by hand only.
+// Bundles that a test creates, and the module that reads them. The clock only advances by hand.
 class OwnBundles {
 public:
     OwnBundles() {
@@ -32,8 +32,8 @@ public:
     OwnBundles(const OwnBundles&) = delete;
     OwnBundles& operator=(const OwnBundles&) = delete;
 
-    // What an asset is tells the end of its name: ".prefab", ".txt" or ".png". Any other is a scene. One
-    // whose name begins with "broken" can't be read.
+    // The end of its name gives the type of an asset: ".prefab", ".txt" or ".png"; all others are scenes. An
+    // asset whose name starts with "broken" can't be read.
     void Add(const std::string& bundle, const std::vector<std::string>& assets,
              const std::vector<std::string>& dependencies = {}, int32_t size = 1000) {
         std::string list = "{";
@@ -69,10 +69,10 @@ public:
         module = Platform::Make<EngineCore::ResourceModule>();
         module->Start();
         module->Cache().PreferedCacheSize = 16 << 20;
-        Frame();  // in which it reads its map
+        Frame();  // the module reads the list of bundles in this frame
     }
 
-    // As if the workers were endlessly quick.
+    // Runs frames until everything is loaded, as if loading took no time.
     void Frame() {
         do Platform::FrameLoop::RunFrame();
         while (Platform::Workers::UnderWay() || Platform::Bundle::UnderWay());
@@ -82,7 +82,7 @@ public:
         while (count--) Frame();
     }
 
-    std::string room = R"({ "name": "room" })";  // what stands in each scene
+    std::string room = R"({ "name": "room" })";  // the content of each scene
     EngineCore::BundleInfoMap map;
     Platform::Ref<EngineCore::ResourceModule> module;
 

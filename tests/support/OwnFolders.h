@@ -6,7 +6,7 @@
 
 #include "platform/system/Files.h"
 
-// The packed content, and folders for the files of one test, which go with it.
+// Uses the packed content, and folders for the files of one test, which are deleted afterwards.
 class OwnFolders {
 public:
     OwnFolders() {

@@ -2,7 +2,7 @@
 #include "net/MessageHandler.h"
 #include "options.pb.h"
 
-// A message as the game server would send it.
+// Passes a message to the client, as if the game server had sent it.
 template <class Message>
 void Receive(const Message& message) {
     EngineCore::MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),

@@ -4,23 +4,24 @@
 #include <string>
 #include <thread>
 
-// An HTTP server on the loopback address that answers byte for byte what a test says, however wrong.
+// An HTTP server on the loopback address. It sends exactly what a test returns, even if that isn't valid.
 class ScriptedServer {
 public:
     struct Request {
         std::string head;  // request line and headers
         std::string body;
-        std::string Header(const std::string& name) const;  // empty when absent
+        std::string Header(const std::string& name) const;  // empty if there is none
     };
-    // Runs on a thread of the server, several at a time. The connection closes after the answer, or stays
-    // open until one is empty.
+    // Returns the response to a request. It is called on threads of the server, several at a time. The
+    // connection is closed after the response or, if staysOpen is true, after an empty one.
     using Script = std::function<std::string(const Request&)>;
 
     explicit ScriptedServer(Script script, bool staysOpen = false);
     ~ScriptedServer();
     std::string Address() const;  // "http://127.0.0.1:port"
 
-    // A whole answer; headers end in "\r\n" each.
+    // Returns a complete response. Each header must end in "\r
+    // ".
     static std::string Answer(const std::string& headers, const std::string& body, int status = 200);
 
 private:

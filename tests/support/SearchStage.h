@@ -14,7 +14,7 @@
 #include "support/ClientStage.h"
 #include "support/Interceptor.h"
 
-// The whole client, with every scene open, and somebody who searches it.
+// The whole client with all scenes unlocked, and functions to play searches.
 class SearchStage : public ClientStage {
 public:
     explicit SearchStage(const std::function<bool(const std::string& path)>& losesAnswer = {}) {
@@ -30,7 +30,8 @@ public:
     void ChooseTeam(int64_t scene) {
         QuarinGame::CommonHelper::OpenEnterGameSceneUI(scene, {});
         WaitFor("UI_start_1");
-        if (!QuarinGame::PoliceDispatchManager::Instance().GetAll().empty()) return;  // the last one
+        // The team of the last search is still selected.
+        if (!QuarinGame::PoliceDispatchManager::Instance().GetAll().empty()) return;
         Tap("UI_start_1", "Panel_role_1:RawImage_1");
         WaitFor("UI_select_police2");
         Tap("UI_select_police2", "Button_send");
@@ -42,7 +43,7 @@ public:
         WaitFor("UI_sence_1");
         ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == QuarinGame::GameStatus::GAMING; }));
     }
-    // What dropped may have brought a new level, which is celebrated first.
+    // The rewards may have raised the player's level. In this case another window opens first.
     void GoHome(const std::string& button) {
         Tap("UI_sence_win", button);
         auto shows = [this](const char* window) {

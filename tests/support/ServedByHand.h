@@ -9,7 +9,7 @@
 #include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 
-// The client without any window open, and the test in the game server's place.
+// The client without any open windows. The test takes the place of the game server.
 class ServedByHand : public ClientStage {
 public:
     ServedByHand() {
@@ -35,5 +35,5 @@ public:
         ::Receive(message);
     }
 
-    std::vector<std::string> asked;  // since the last window was opened
+    std::vector<std::string> asked;  // requests since the last window was opened
 };

@@ -3,7 +3,7 @@
 #include "engine/resources/ResourceModule.h"
 #include "main/AutoPlayer.h"
 
-// The game has its shaders before it opens anything that is drawn with them.
+// Loads the shaders. The game does this before it opens windows that use them.
 inline void LoadShaders(QuarinGame::AutoPlayer& player) {
     bool areThere = false;
     EngineCore::ResourceModule::Instance().PreloadBundle(QuarinGame::GameConst::SHADER_BUNDLE,

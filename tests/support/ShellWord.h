@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// One word for the shell, whatever the folders on the way are called.
+// Quotes a text, so that the shell reads it as one word.
 inline std::string ShellWord(const std::string& text) {
     std::string word = "'";
     for (char letter : text) letter == '\'' ? word += "'\\''" : word += letter;

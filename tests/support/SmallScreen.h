@@ -5,14 +5,14 @@
 #include "platform/render/Device.h"
 #include "platform/render/Texture.h"
 
-// A few real pixels, drawn offscreen, with all shaders of the game. Time stands unless a test moves it.
+// Draws a few real pixels offscreen, with all shaders of the game. The clock only advances through Frames.
 class SmallScreen {
 public:
     SmallScreen(int width, int height, bool draws = true);
     ~SmallScreen();
 
-    void Frames(int count, float seconds = 0);                    // so many, each so long
-    const Platform::Pixels& Picture() const { return m_pixels; }  // after the last of them
+    void Frames(int count, float seconds = 0);                    // runs frames of this length
+    const Platform::Pixels& Picture() const { return m_pixels; }  // after the last frame
     std::vector<int> At(int x, int y) const { return At(m_pixels, x, y); }
     static std::vector<int> At(const Platform::Pixels& pixels, int x, int y);
     static Platform::Pixels Read(Platform::RenderTexture& texture);

@@ -15,7 +15,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Ticks them before all else, as the game's root does.
+// Updates the modules before all other components, as the game's root does.
 class Modules final : public Component {
 public:
     Ref<ResourceModule> resources = Platform::Make<ResourceModule>();

@@ -11,17 +11,16 @@
 #include "support/OwnFolders.h"
 #include "ui/windows/UILogicBase.h"
 
-// The canvas with its windows, and somebody who plays with them, without the rest of the client. Nothing is
-// drawn unless a test asks for real pixels. Files go to a folder of its own.
+// The canvas with its windows, without the rest of the client, and functions to play with them. Nothing is
+// drawn unless `draws` is true. Files are written to a folder of its own.
 class Stage : public QuarinGame::AutoPlayer {
 public:
     explicit Stage(bool draws = false);
     ~Stage();
 
-    // An asset of the test's own, in place of a packed one. Objects are copied for everybody who asks for
-    // them.
+    // Provides an asset in place of a packed one. If it is an object, each request gets a copy.
     void Serve(const std::string& name, const Platform::Ref<Platform::Object>& asset) { m_own[name] = asset; }
-    // An empty window, for the test to fill.
+    // Provides an empty window, which the test can fill.
     Platform::Ref<Platform::SceneObject> Window(const std::string& name, int order);
 
     using AutoPlayer::Press, AutoPlayer::Tap;
@@ -30,12 +29,12 @@ public:
     }
     void Tap(const Platform::SceneObject& object) { TapAt(CentreOf(object)); }
 
-    // An action that counts how often it runs.
+    // Returns an action that counts its calls.
     static SafeAction<> Count(int& times) {
         return Platform::Bind(nullptr, [&times] { ++times; });
     }
 
-    int uses = 0;  // assets of the test's own that are out and were not given back
+    int uses = 0;  // provided assets that were requested and not yet released
     std::string lastSound;
 
 private:
@@ -46,7 +45,7 @@ private:
     std::map<std::string, Platform::Ref<Platform::Object>> m_own;
 };
 
-// Below its parent, in the middle, with a size and components.
+// Creates an object with components. `rect` is its position relative to the parent's middle, and its size.
 template <class... Components>
 Platform::Weak<Platform::SceneObject> Put(Platform::SceneObject& parent, const std::string& name,
                                           Platform::Rectangle rect = {0, 0, 100, 40}) {

@@ -6,7 +6,7 @@
 
 #include "config/tables/AllTables.h"
 
-// A configuration database with all its tables, and only the rows that a test puts there.
+// A configuration database with all tables, but only with the rows that a test adds.
 class TablesFile {
 public:
     TablesFile() : m_path(testing::TempDir() + "tables" + std::to_string(getpid()) + ".db"), m_file(m_path) {
@@ -19,7 +19,7 @@ public:
                                  ")");
         });
     }
-    // That of a client which has started: it has all its rows.
+    // Opens the database of a running client, which has all its rows.
     explicit TablesFile(const std::string& path) : m_path(path), m_file(path) { m_file.Open(); }
     ~TablesFile() { std::remove(m_path.c_str()); }
     const std::string& Path() const { return m_path; }
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    // Some columns are called like words of SQL.
+    // The names are quoted, since some columns are named like SQL keywords.
     static std::string Quoted(std::string names) {
         for (size_t comma = 0; (comma = names.find(", ", comma)) != names.npos; comma += 4)
             names.replace(comma, 2, "\", \"");

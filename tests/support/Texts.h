@@ -1,7 +1,7 @@
 #pragma once
 #include "config/db/SQLiteHelper.h"
 
-// A text in every language that it has.
+// Returns a text in all languages in which it exists.
 inline std::vector<std::string> InEachLanguage(const std::string& key) {
     std::vector<std::string> texts;
     auto row = QuarinGame::SQLiteHelper::GetSelectWhereCondition("conf_Language", "id", key);

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-// The bytes of a bundle's file.
+// Creates a zip archive in memory, as for a bundle.
 inline std::string Zip(const std::vector<std::pair<std::string, std::string>>& files) {
     zip_error_t error;
     auto* into = zip_source_buffer_create(nullptr, 0, 0, &error);
