@@ -3,7 +3,8 @@
 
 namespace Platform {
 
-// Times are in seconds unless the name says otherwise. Those of the frame stay the same within a frame.
+// Times are in seconds unless the name says otherwise.
+// The values from Time() to FrameCount() only change between frames.
 class Clock {
 public:
     static double Time() { return s_time; }  // stops at scale 0

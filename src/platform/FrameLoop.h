@@ -26,8 +26,8 @@ public:
     // LateUpdate, destroying, layout, drawing.
     static void RunFrame();
 
-    static void Pause(bool paused);  // calls OnPause on all active components; run no frames while paused
-    static void Quit();              // calls OnQuit on all active components, then destroys all scenes
+    static void Pause(bool paused);  // calls OnPause on all active objects; run no frames while paused
+    static void Quit();              // calls OnQuit on all active objects, then destroys all scenes
 
     // Ends the client with exit code 1, because the game can't continue. Log the reason first.
     static void Fail() {

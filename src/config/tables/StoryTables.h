@@ -49,7 +49,7 @@ struct ConfTask : Record<ConfTask> {
         name;
     std::vector<int64_t> building;
 
-    // Type: decides the task's icon and its place in the list.
+    // type: decides the task's icon and its place in the list.
     enum Kind : int32_t { mainTask = 1, branchTask, poolTask };
 
     std::vector<ItemCount> Rewards() const;  // only the props; the other rewards have their own fields
