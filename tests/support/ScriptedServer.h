@@ -20,8 +20,7 @@ public:
     ~ScriptedServer();
     std::string Address() const;  // "http://127.0.0.1:port"
 
-    // Returns a complete response. Each header must end in "\r
-    // ".
+    // Returns a complete response. Each header must end in "\r\n".
     static std::string Answer(const std::string& headers, const std::string& body, int status = 200);
 
 private:
