@@ -29,8 +29,8 @@ public:
     static ValueTween Move(Transform* target, const Vec3& to, float seconds);  // in world space
     static ValueTween MoveAnchored(RectTransform* target, const Vec2& to, float seconds);
     static ValueTween Scale(Transform* target, const Vec3& to, float seconds);
-    static ValueTween Turn(Transform* target, const Vec3& toEuler,
-                           float seconds);  // each angle turns in the shorter direction
+    // Each angle turns in the shorter direction.
+    static ValueTween Turn(Transform* target, const Vec3& toEuler, float seconds);
     static ValueTween Turn(Transform* target, const Quaternion& to, float seconds);
     // Moves along a parabola that rises above the straight line by height.
     static ValueTween Jump(RectTransform* target, const Vec2& to, float height, float seconds);

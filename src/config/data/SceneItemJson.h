@@ -33,7 +33,7 @@ struct ItemInfoJson {
 // The items of a search scene and their places. Read the file again for each search,
 // since TakePlace removes places.
 struct SceneItemJson {
-    // Distance of the camera from the back wall (z = 0) in all rooms, as in kit_room.prefab.
+    // Distance of the camera from the wall (z = 0) in all rooms, as in kit_room.prefab.
     static constexpr float eyeBeforeWall = 10;
 
     std::string lightMapName;

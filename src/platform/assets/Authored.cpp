@@ -215,8 +215,7 @@ Authored* FindChild(Authored& object, std::string_view path) {
 
 }  // namespace
 
-// Components can also be written next to the other members of an object, which is shorter: "Text": { "text":
-// "OK" }. This moves them to "components".
+// Moves components that are written directly in an object, such as "Text": { "text": "OK" }, to "components".
 static void GatherComponents(Authored& object) {
     Authored components{.kind = Authored::Kind::List, .file = object.file, .line = object.line};
     for (auto& [name, value] : object.members) {
