@@ -31,7 +31,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Real ones, since the process began.
+// Real time since the process started.
 static double Milliseconds() {
     using namespace std::chrono;
     static const auto start = steady_clock::now();
@@ -39,8 +39,8 @@ static double Milliseconds() {
 }
 static const double start = Milliseconds();
 
-// The first begins at noon: no new day comes over what he is about, whenever he is asked to play. The next go
-// on from there.
+// The clock starts at noon, so that the date doesn't change during a script. Later players continue with the
+// same clock.
 AutoPlayer::AutoPlayer() {
     if (Clock::IsTurnedByHand()) return;
     constexpr int64_t day = 24 * 3600 * 1000;
@@ -56,8 +56,8 @@ void AutoPlayer::Step() {
 
 void AutoPlayer::Frame(float seconds) {
     if (m_minimised) return Clock::Advance(seconds);
-    // What is on its way arrives in frames that take no time; so does what follows from that, whether it came
-    // just before a frame or just behind it.
+    // Work in progress ends in frames during which the clock stands still. One more such frame handles work
+    // that this has started.
     auto isUnderWay = [] { return Workers::UnderWay() + Transfer::UnderWay() + Bundle::UnderWay() > 0; };
     for (bool isBusy = isUnderWay(); isBusy && !FrameLoop::quitRequested; isBusy |= isUnderWay()) {
         isBusy = isUnderWay();
@@ -103,7 +103,7 @@ static bool Shows(const SceneObject& row, const std::string& what) {
            std::any_of(images.begin(), images.end(), [&](auto& i) { return i->SpriteName() == what; });
 }
 
-// By its number, or by a text or a picture on it.
+// Finds a row by its index, or by a text or a sprite in it.
 static Weak<SceneObject> Row(const SceneObject& list, const std::string& which) {
     bool hasTemplate = list.ChildCount() > 0 && list.Child(0)->Name() == "Template";
     if (auto number = ParseInteger(which))
@@ -122,7 +122,7 @@ static Weak<SceneObject> PartOf(const EngineCore::Frame& frame, const std::strin
         if (row == id.npos || !object) break;
         size_t end = id.find(']', row);
         object = end == id.npos ? Weak<SceneObject>() : Row(*object, id.substr(row + 1, end - row - 1));
-        at = end + 2;  // and the ":" behind it
+        at = end + 2;  // skips "]:"
     }
     return object;
 }
@@ -195,7 +195,7 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
     if (isPart) return "";
     auto mask = EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hit);
-    if (mask && mask->TargetAt(at) == object->Name()) return "";  // through the guide's hole
+    if (mask && mask->TargetAt(at) == object->Name()) return "";  // the tutorial's mask passes it on
     auto cover = hit;
     while (cover->Parent() && cover->Parent()->Parent()) cover = cover->Parent();
     return hit->Name() + " of " + cover->Name() + " covers it";
@@ -210,12 +210,12 @@ bool AutoPlayer::TryTap(const std::string& window, const std::string& id) {
     try {
         Tap(window, id);
     } catch (const std::runtime_error&) {
-        // Something came over it meanwhile, and is next.
+        // Another window has opened in front.
     }
     return true;
 }
 
-// The first row that a finger can get hold of. None while all are covered.
+// The centre of the first row that can be dragged; empty if all are covered.
 static std::optional<Vec2> Grip(const ScrollRect& list) {
     for (auto& row : list.Content()->Owner()->Children()) {
         Vec2 at = AutoPlayer::CentreOf(*row);
@@ -225,7 +225,7 @@ static std::optional<Vec2> Grip(const ScrollRect& list) {
     return {};
 }
 
-// As a finger does: by dragging the list, until it can be tapped or the list has come to its end.
+// Drags the list until the widget can be tapped or the list doesn't scroll any further.
 void AutoPlayer::BringIntoView(const std::string& window, const std::string& id) {
     if (Until([&] { return CanTap(window, id); }, 1)) return;
     auto frame = Shown(window);
@@ -243,7 +243,7 @@ void AutoPlayer::BringIntoView(const std::string& window, const std::string& id)
         constexpr float reach = 150;
         Press(*grip);
         Move(*grip + glm::clamp(way, Vec2(-reach), Vec2(reach)), 0.3f);
-        Run(0.2f);  // at rest, so that the list doesn't run on
+        Run(0.2f);  // stops the list, which would otherwise scroll on after the release
         Release();
         Run(0.5f);
     }
@@ -253,13 +253,13 @@ void AutoPlayer::Tap(const std::string& window, const std::string& id) {
     BringIntoView(window, id);
     std::string obstacle;
     Vec2 at{0};
-    // A window that has just opened lies elsewhere in the next frame.
+    // A window that has just opened may move in the next frame, so the widget must be free in two frames.
     bool isFree = false;
     auto staysFree = [&] {
         bool wasFree = std::exchange(isFree, (obstacle = Obstacle(window, id, at)).empty());
         return wasFree && isFree;
     };
-    constexpr float patience = 5, slowestAnswer = 15;  // seconds
+    constexpr float patience = 5, slowestAnswer = 15;  // in seconds
     if (!Until(staysFree, patience) && (obstacle != resting || !Until(staysFree, slowestAnswer)))
         throw std::runtime_error(window + " " + id + ": " + obstacle);
     TapAt(at);
@@ -311,7 +311,7 @@ void AutoPlayer::Minimise(bool minimised) {
 }
 
 Pixels AutoPlayer::Picture() {
-    // Where nothing was drawn before, what lies behind a blur takes a frame of its own.
+    // After frames that weren't drawn, a blurred background needs some frames.
     int frames = drawsEachFrame ? 1 : 3;
     bool drew = std::exchange(drawsEachFrame, true);
     while (frames--) Frame(0);

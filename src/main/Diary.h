@@ -6,13 +6,14 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// What a player by script did last, for whoever wants to know how he came to where he is.
+// Remembers the last actions of an automatic player, for its error messages.
 class Diary {
 public:
-    // The picture gets the name of its owner.
+    // The owner's name is used for the log and the file name of the picture.
     Diary(AutoPlayer& player, std::string owner) : m_player(player), m_owner(std::move(owner)) {}
     void Note(const std::string& deed);
-    std::string Circumstances();  // the windows, a picture if there is one to take, and the last deeds
+    // Lists the visible windows and the last actions. Saves a picture if the game is drawn.
+    std::string Circumstances();
 
 private:
     AutoPlayer& m_player;

@@ -63,10 +63,10 @@ private:
 };
 
 struct DrivingPlayer : AutoPlayer {
-    GameServer* server = nullptr;  // none: the game is played on another one
+    GameServer* server = nullptr;  // null if another server is used
 };
 
-// By the favour of the server, which must be one for tests.
+// Completes a task and takes its reward. Works only with a server in test mode.
 void DoTask(AutoPlayer& player, int64_t id) {
     Weak<TaskBase> task;
     auto isGiven = [&] {
@@ -90,7 +90,7 @@ std::string Run(DrivingPlayer& player, const std::string& line);
 struct Command {
     const char *name, *use;
     void (*run)(DrivingPlayer& player, Words& words,
-                std::string& answer);  // which is "ok" unless it says more
+                std::string& answer);  // initially "ok"
 };
 const Command commands[] = {
     {"wait", "WINDOW [SECONDS]: until it is shown",

@@ -5,8 +5,8 @@ class GameServer;
 
 namespace QuarinGame {
 
-// Plays the client by commands, one a line, and answers each with a line. Gives the exit code: 1 after the
-// first command that fails. For tests; "help" lists the commands.
+// Runs a script: one command on each line, which prints one line of output. Stops with exit code 1 after the
+// first command that fails. The command "help" lists all commands.
 int Drive(std::istream& commands, std::ostream& answers, GameServer* server = nullptr);
 
 }  // namespace QuarinGame

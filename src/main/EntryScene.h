@@ -2,8 +2,8 @@
 
 namespace QuarinGame {
 
-// Loads the scene "GameClient" with the game's root object, by which everything else begins. False, after an
-// error line, without it.
+// Loads the scene "GameClient", whose root object starts the game. If it is missing, logs an error and
+// returns false.
 bool EnterFirstScene();
 
 }  // namespace QuarinGame

@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char *main = "UI_mainpanel_1", *banner = "UI_mainpanel_toparea";
 
-// By a tab of the main screen. What is there has slid in a second later.
+// Opens a tab of the main screen, and waits until its window has slid in.
 void Open(AutoPlayer& player, int tab, const char* window) {
     player.Tap(main, "Panel_down:grid:Toggle_" + std::to_string(tab));
     player.WaitFor(window, 10);

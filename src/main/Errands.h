@@ -5,13 +5,13 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// What somebody does who can't go on with his tasks, or doesn't want to. Each begins on the main screen, and
-// may end anywhere. They throw when the way is closed.
-void Buy(AutoPlayer& player, const std::string& picture);  // in the market, what has this picture
-void Hire(AutoPlayer& player);                             // or promote, whoever has a mark
-void Eat(AutoPlayer& player);                              // what he has, or can buy
-void SearchAgain(AutoPlayer& player, int room);            // by a photograph on the map of the case
-void Rest(AutoPlayer& player);                             // puts the game away for an hour
+// Actions of a player who can't continue with the tasks. Each must begin on the main screen, and may end in
+// another window. They throw std::runtime_error if they aren't possible.
+void Buy(AutoPlayer& player, const std::string& picture);  // buys the good with this sprite in the market
+void Hire(AutoPlayer& player);                             // hires or promotes an officer with a badge
+void Eat(AutoPlayer& player);                              // uses or buys a meal, which restores energy
+void SearchAgain(AutoPlayer& player, int room);            // opens a scene from the map in the case file
+void Rest(AutoPlayer& player);                             // minimises the game for an hour
 
 int Energy(const AutoPlayer& player);
 int Coins(const AutoPlayer& player);

@@ -26,14 +26,14 @@ void FindHouse(AutoPlayer& player, int64_t building) {
     auto house = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();
     auto box = house ? house->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) throw std::runtime_error("there is no such house here");
-    // No house answers while the camera flies. It sets out a second after it was told.
+    // Buildings ignore taps while the camera moves. It starts up to a second after the event that moves it.
     auto eye = Camera::Main()->GetTransform();
     for (Matrix before(0); before != eye->LocalToWorld(); player.Run(1.5f)) before = eye->LocalToWorld();
     const Vec2 amongTheWindows = Camera::screenSize * Vec2(0.4f, 0.5f);
     for (int looks = 0; looks < 20; ++looks) {
         Vec2 at(Camera::Main()->WorldToScreen(box->WorldBounds().Centre()));
         if (IsFree(at, *house)) return player.TapAt(at);
-        // The town moves one way at a time.
+        // The map moves along one axis at a time.
         Vec2 way = amongTheWindows - at;
         (std::abs(way.x) > std::abs(way.y) ? way.y : way.x) = 0;
         player.Press(amongTheWindows);

@@ -5,8 +5,8 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// In the city: taps a house of the table, wherever it stands. Moves the town under the finger until it lies
-// free. Throws when it never does.
+// Taps a building of the city map. Drags the map until the building is visible and not covered by a window.
+// Throws std::runtime_error if that fails.
 void FindHouse(AutoPlayer& player, int64_t building);
 
 }  // namespace QuarinGame

@@ -19,16 +19,17 @@ namespace {
 
 Vec2 OnScreen(const Vec3& point) { return Vec2(Camera::Main()->WorldToScreen(point)); }
 
-// What a tap there hits in the room; nothing when a window catches it.
+// The scene object that a tap would hit; null if a window covers the point.
 Weak<SceneObject> HitAt(const Vec2& at) {
     if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return {};
     auto camera = Camera::Main();
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
 }
 
-constexpr float rest = 0.25f;  // seconds until a drag, or a turn of the wheel, has had its effect
+constexpr float rest = 0.25f;  // seconds until the camera has followed a drag or the mouse wheel
 
-// A window may still lie over the room, or a scan hold the view. True when that was so, and is over.
+// Waits while a window covers the scene or a scan controls the camera. True if it had to wait and the scene
+// is free now.
 bool WaitForTheRoom(AutoPlayer& player) {
     auto isFree = [] {
         auto view = Camera::Main()->Get<GameCamera>();
@@ -37,8 +38,8 @@ bool WaitForTheRoom(AutoPlayer& player) {
     return !isFree() && player.Until(isFree, 10);
 }
 
-// By one drag of the thing towards the middle of the screen, along its longer way if that still moves the
-// view. False when the picture ends on both.
+// Drags the view once so that the item comes nearer to the middle of the screen: along the axis on which it
+// is further away, or else along the other one. False if the view can't move in either direction.
 bool DragToTheMiddle(AutoPlayer& player, const Vec3& thing) {
     auto eye = Camera::Main()->GetTransform();
     Vec3 before = eye->Forward(), seen = glm::inverse(eye->Rotation()) * (thing - eye->Position());
@@ -68,8 +69,8 @@ bool StepBack(AutoPlayer& player) {
     return !Near(eye->Position(), before);
 }
 
-// Through the door before which a thing shows, back from behind it, or around. False when nothing is left to
-// try.
+// Changes the view to bring an item into sight: opens the door that hides it, returns from another room,
+// drags or zooms out. False if none of this is possible.
 bool LookFurther(AutoPlayer& player, const Vec3& thing) {
     if (WaitForTheRoom(player)) return true;
     auto before = HitAt(OnScreen(thing));
@@ -81,7 +82,7 @@ bool LookFurther(AutoPlayer& player, const Vec3& thing) {
         return DragToTheMiddle(player, thing) || StepBack(player);
     return true;
 }
-constexpr int patience = 30;  // looks
+constexpr int patience = 30;  // number of tries
 
 }  // namespace
 
@@ -90,7 +91,7 @@ std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
     auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) return {};
     Box bounds = box->WorldBounds();
-    // Its middle, or else a point further out.
+    // Try its centre first, then points further out.
     for (float out : {0.0f, 0.3f, 0.6f, 0.9f})
         for (Vec2 way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
             Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * out * Vec3(way, 0));
@@ -111,16 +112,15 @@ void FindThing(AutoPlayer& player) {
     auto found = [] { return GetFoundTaskItemEntityList().size(); };
     auto isAllFound = [&] { return found() > 0 && found() == GetSceneTaskItemEntityList().size(); };
     size_t before = found();
-    // The room opens, and somebody counts down. Whatever was found leaves its place on the list to the next
-    // thing two seconds later.
+    // The list is empty during the countdown, and it may be empty for two seconds after an item was found.
     if (!player.Until([&] { return isAllFound() || !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("nothing is to be found");
     std::string missed;
     for (int looks = 0; looks < patience; ++looks) {
-        // Officers find things too, and nobody looks for those any longer.
+        // An officer may have found an item.
         if (found() > before || isAllFound()) return;
         auto listed = GetCurrentFindingEntities();
-        if (listed.empty()) {  // an officer has just taken the last one
+        if (listed.empty()) {  // an officer has just found the last listed item
             player.Run(rest);
             continue;
         }

@@ -8,14 +8,15 @@ namespace QuarinGame {
 class AutoPlayer;
 class SceneItemEntity;
 
-// Where a tap hits it now; nothing when it is out of sight, or covered by something else.
+// The screen point where a tap would hit the item; empty if it is out of view or covered.
 std::optional<Platform::Vec2> PlaceToTap(const SceneItemEntity& thing);
 
-// Looks around as a player does, by drags, from further away and through doors, until a tap would hit it.
+// Drags and zooms the view and goes through doors until a tap would hit the item. Returns that screen point,
+// or empty if the item can't be found.
 std::optional<Platform::Vec2> LookFor(AutoPlayer& player, const SceneItemEntity& thing);
 
-// In a search: takes a thing of the list, one in sight if there is any, unless an officer is faster. Throws
-// when it is nowhere to be seen.
+// Finds one item of the list in a running search, preferably a visible one. Also returns if an officer has
+// found one meanwhile. Throws std::runtime_error if no item can be found.
 void FindThing(AutoPlayer& player);
 
 }  // namespace QuarinGame

@@ -30,8 +30,8 @@ GameServer::~GameServer() {
     close(m_port);
 }
 
-// A socket that is bound and never listens: who asks there is refused at once, and no other program gets the
-// port. Only the server, which names it, may listen beside us.
+// Binds a socket that never listens. While no server runs, connections are refused at once, and no other
+// program can take the port. The server can still listen on it, as it also sets SO_REUSEADDR.
 void GameServer::ReservePort() {
     m_port = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     int yes = 1;
@@ -115,12 +115,13 @@ void GameServer::Crash() {
 }
 
 std::string GameServer::WhyMissing() {
-    if (!m_isWanted) return "";  // it was stopped: the line is broken, no more
+    if (!m_isWanted) return "";  // stopped by a script that simulates a lost connection
     siginfo_t end{};
     bool isThere =
         m_process && waitid(P_PID, m_process, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
     if (!isThere && m_process) End();
-    // The later game may lie where this one did: its server isn't ours.
+    // The server refuses progress from a newer version of the game. Don't restart it: an update may have
+    // replaced the program file with that newer version.
     constexpr int playersAreNewer = 3;  // as server/main.cpp says it
     if (m_exitCode == playersAreNewer) return "login.newer_progress";
     Start();

@@ -2,26 +2,27 @@
 #include <string>
 #include <vector>
 
-// The stand-in game server, a process beside this one. However this one ends, it ends, too.
+// Runs the game server of this repository as a child process, which quits when this process ends or crashes.
 class GameServer {
 public:
-    // Starts it; whoever needs it waits until it is ready. The arguments are those of server/main.cpp, but
-    // for the port.
+    // Starts the server without waiting until it is ready. Takes the arguments of server/main.cpp, except for
+    // the port.
     explicit GameServer(std::vector<std::string> arguments = {});
     ~GameServer();
     GameServer(const GameServer&) = delete;
     GameServer& operator=(const GameServer&) = delete;
 
-    // What the client asks. The port stays ours while this object lives: with the server away, nobody
-    // answers.
+    // Waits until the server is ready, and returns its base URL. The port stays reserved while this object
+    // exists, even if the server is stopped.
     const std::string& Address();
-    void ServeClient();  // it plays here, and may ask Above::OwnServer
+    void ServeClient();  // makes the client use this server, and restart it after a crash
 
-    // As when the connection is lost; it comes back under the same address.
+    // To the client, a stopped server looks like a lost connection. Start() uses the same address again.
     void Stop();
     void Start();
     void Crash();
-    // Uses the account of this device as if from another one, which ends the session here. False without one.
+    // Logs in with the stored account as if from another device, which ends the client's session. False if no
+    // account is stored.
     bool LogInElsewhere() const;
 
 private:
@@ -33,10 +34,10 @@ private:
 
     std::vector<std::string> m_arguments;
     std::string m_address;
-    int m_port = -1;  // the socket that keeps it
+    int m_port = -1;  // socket that reserves the port
     int m_process = 0;
-    int m_life = -1;    // it ends when this pipe does
-    int m_speech = -1;  // its one line says that it is ready; none once it was heard
+    int m_life = -1;    // pipe to the server's standard input; the server quits when it is closed
+    int m_speech = -1;  // pipe from its standard output, until the line that says it is ready; then -1
     bool m_isWanted = false;
-    int m_exitCode = 0;  // of the last one that ended
+    int m_exitCode = 0;  // of the last server process that ended
 };

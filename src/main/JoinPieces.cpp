@@ -9,7 +9,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// From the top down.
+// All groups of pieces, the front-most first.
 static std::vector<Weak<SceneObject>> Groups(const AutoPlayer& player) {
     std::vector<Weak<SceneObject>> groups;
     for (auto& piece : player.Find("UI_jigsaws_1", "Panel")->Children())
@@ -17,7 +17,7 @@ static std::vector<Weak<SceneObject>> Groups(const AutoPlayer& player) {
     return groups;
 }
 
-// A group bears the row and the column of one of its cells, such as "03".
+// A group is named after the row and the column of one of its pieces, such as "03".
 static Vec2 PlaceOf(const SceneObject& group) {
     int cell = std::stoi(group.Name());
     return Vec2(cell % 10 - 1.5f, 1.5f - cell / 10) * 120.0f;
@@ -25,16 +25,16 @@ static Vec2 PlaceOf(const SceneObject& group) {
 
 void JoinPieces(AutoPlayer& player, int groupsLeft) {
     auto isDone = [&] { return static_cast<int>(Groups(player).size()) <= groupsLeft; };
-    // What lay under others the first time is reached the next.
+    // Pieces that others cover are reached in a later round.
     for (int round = 0; round < 16 && !isDone(); ++round)
         for (auto& group : Groups(player)) {
             if (isDone()) return;
-            if (group->ChildCount() == 0) continue;  // joined to another one by now
+            if (group->ChildCount() == 0) continue;  // merged with another group
             auto from = AutoPlayer::CentreOf(*group);
             auto to =
                 from + (PlaceOf(*group) - Vec2(group->GetTransform()->Position())) * Canvas::ScaleFactor();
             player.Press(from);
-            player.Move(to + Vec2(60, 0));  // a hand that is not quite sure
+            player.Move(to + Vec2(60, 0));  // misses the place at first
             player.Move(to);
             player.Release();
         }

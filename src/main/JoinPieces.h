@@ -4,7 +4,7 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// In a jigsaw: drags each piece to its place on the mat, until so many groups are left.
+// Solves a jigsaw by dragging each group of pieces to its place, until a number of groups is left.
 void JoinPieces(AutoPlayer& player, int groupsLeft = 1);
 
 }  // namespace QuarinGame

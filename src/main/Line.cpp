@@ -21,10 +21,10 @@ std::atomic<double> length = 0;
 std::atomic<bool> mixes = false;
 
 struct Answer {
-    double due;  // on the unscaled clock
+    double due;  // in unscaled time
     std::function<void()> arrive;
 };
-std::vector<Answer> onTheWay;  // the main thread's
+std::vector<Answer> onTheWay;  // only for the main thread
 
 void SendOff(const std::function<void()>& answer) {
     static bool isNextQuick = false;
@@ -42,7 +42,7 @@ void Arrive() {
 }
 const Platform::FrameStep arrive(Platform::FramePhase::Posted, Arrive);
 
-// On any thread.
+// Called on any thread.
 void Bring(std::function<void()> answer) {
     if (length == 0) return answer();
     Platform::MainThread::Post([answer = std::move(answer)] { SendOff(answer); });

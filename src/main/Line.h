@@ -2,11 +2,12 @@
 
 namespace QuarinGame {
 
-// The way from the game server. A clock that is turned by hand stands while a request is under way, so every
-// answer would come at once; here it is given a length.
+// Simulates network latency. A script's clock stands still during requests, so without this every reply would
+// seem to arrive at once.
 namespace Line {
 
-// Seconds of the game. Mixed: every other answer takes half of it, and overtakes the one before.
+// The delay of each reply in seconds of game time. If mixed, every second reply takes half as long, and may
+// overtake the one before.
 void SetLength(double seconds, bool isMixed = false);
 
 }  // namespace Line

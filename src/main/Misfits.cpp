@@ -20,20 +20,20 @@ using namespace Platform;
 
 namespace {
 
-constexpr float slack = 2;  // canvas units that nobody sees
+constexpr float slack = 2;  // smaller overlaps can't be seen; in canvas units
 
-// What is seen of a graphic, on the screen, in canvas units.
+// The visible part of a graphic, in canvas units on the screen.
 struct Seen {
     SceneObject* object;
-    Text* text;  // none: a picture
+    Text* text;  // null for pictures
     const SceneObject* window;
     Rectangle rect;
-    std::vector<Rectangle> lines;  // of a text: what each covers
-    Rectangle ink;                 // ... and all of them
+    std::vector<Rectangle> lines;  // bounds of each line of a text
+    Rectangle ink;                 // bounds of the whole text
 };
 
 float Depth(const Rectangle& shared) { return std::min(shared.width, shared.height); }
-// How far one sticks out of the other, on the side where it is most.
+// The largest distance by which the inner rectangle sticks out of the outer one; negative if it lies inside.
 float Beyond(const Rectangle& inner, const Rectangle& outer) {
     return std::max(
         {outer.x - inner.x, outer.y - inner.y, inner.Right() - outer.Right(), inner.Top() - outer.Top()});
@@ -51,7 +51,7 @@ Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camer
 
 std::optional<Seen> Look(const Canvas::Shown& shown) {
     auto& graphic = *shown.graphic;
-    if (dynamic_cast<KXGUI::RadarImage*>(&graphic)) return {};  // fills a small part of its rectangle
+    if (dynamic_cast<KXGUI::RadarImage*>(&graphic)) return {};  // draws only a small part of its rectangle
     auto& rect = *graphic.GetRect();
     auto* object = graphic.Owner().Get();
     Seen seen{object, dynamic_cast<Text*>(&graphic), object, OnScreen(rect, rect.Rect(), *shown.camera)};
@@ -67,7 +67,7 @@ std::optional<Seen> Look(const Canvas::Shown& shown) {
         if (o == object) continue;
         auto hole = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
         if (Depth(Shared(hole, seen.rect)) <= slack) return {};
-        // A list may cut its rows.
+        // Only the part of a line that a list shows counts.
         for (auto& line : seen.lines) line = Shared(line, hole);
     }
     std::erase_if(seen.lines, [](auto& line) { return Depth(line) <= 0; });
@@ -84,14 +84,14 @@ std::string PathBelow(const SceneObject* window, const SceneObject& object) {
     return path;
 }
 
-// Whether pictures in front of one hide a part of it; another one may not count.
+// True if a picture in front of a graphic covers the given part. One picture can be excluded.
 bool IsHidden(const std::vector<Seen>& all, size_t index, const Rectangle& part, size_t but) {
     for (size_t i = index + 1; i < all.size(); ++i)
         if (!all[i].text && i != but && Beyond(part, all[i].rect) <= slack) return true;
     return false;
 }
 
-// How deep a label lies on another one, or on a picture, where one sees it.
+// How far a label overlaps another label or a picture, where that is visible.
 float DepthOn(const std::vector<Seen>& all, size_t label, size_t other) {
     float depth = 0;
     for (auto& line : all[label].lines)
@@ -119,7 +119,7 @@ void Compare(const Seen& label, const Seen& other, float depth, const Complain& 
 
 std::vector<std::string> Misfits() {
     Canvas::UpdateAllNow();
-    std::vector<Seen> all;  // from the back to the front
+    std::vector<Seen> all;  // back to front
     for (auto& shown : Canvas::AllShown())
         if (auto seen = Look(shown)) all.push_back(*seen);
 

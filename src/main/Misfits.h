@@ -4,9 +4,9 @@
 
 namespace QuarinGame {
 
-// The texts on the screen that are larger than their room, a line for each: the window, the label's path,
-// what it runs over, by how many canvas units, and the text. What scrolls, shrinks to fit or lies where its
-// author has put it is fine.
+// Finds texts on the screen that don't fit: they are larger than their label, overlap others or leave the
+// screen. Returns a line for each, with the window, the label's path, the problem, its size in canvas units,
+// and the text. Texts in scrolling lists, and overlaps that the prefab's layout intends, are ignored.
 std::vector<std::string> Misfits();
 
 }  // namespace QuarinGame

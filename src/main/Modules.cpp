@@ -1,4 +1,5 @@
-// The modules of the client, in the order in which they start and tick. Who needs another one comes after it.
+// The modules of the client, in the order in which they start and tick. A module comes after those that it
+// needs.
 #include "client/Above.h"
 #include "client/services/UserBehaviorStatisticsModules.h"
 #include "client/session/GameUpdateModule.h"

@@ -27,7 +27,7 @@ void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
     player.Run(0.6f);
 }
 
-// Each panel goes by the name that it has in the comic, so that none is left out.
+// Drags the panels into the next permutation of their names, so that repeated calls try all orders.
 void TryNextOrder(AutoPlayer& player) {
     auto panels = Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG);
     auto isBefore = [](const Vec2& a, const Vec2& b) { return a.y != b.y ? a.y > b.y : a.x < b.x; };
@@ -48,8 +48,8 @@ void TryNextOrder(AutoPlayer& player) {
 
 bool OrderPanels(AutoPlayer& player) {
     if (!player.CanTap(window, "Button")) return false;
-    constexpr float journey = 9;  // seconds through all panels
-    // A panel turns in one sense at most.
+    constexpr float journey = 9;  // the longest walk, in seconds
+    // Each panel turns in one direction only, so try both.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
         for (float up : {40.f, -40.f}) {
             auto middle = AutoPlayer::CentreOf(*panel);

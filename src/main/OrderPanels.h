@@ -4,8 +4,8 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// In a comic puzzle: turns the panels as the hand shows it, sends somebody through, and tries another order
-// for the next time. After the last page he takes the reward. False when there is none in front.
+// Makes one attempt at the comic puzzle in front: turns the panels, starts the walk, and changes the order of
+// the panels if it fails. Call this repeatedly. False if there is no comic puzzle.
 bool OrderPanels(AutoPlayer& player);
 
 }  // namespace QuarinGame

@@ -4,8 +4,7 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// In an incident: looks at all who could go, and sends the one who has most of what it takes. False when
-// there is none in front.
+// Sends the officer with the most matching traits to the incident in front. False if there is no incident.
 bool SendOfficer(AutoPlayer& player);
 
 }  // namespace QuarinGame

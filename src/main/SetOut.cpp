@@ -14,8 +14,8 @@ namespace {
 
 constexpr const char* search = "UI_start_1";
 
-// Two while they are fresh, and one alone who has nearly had enough: he always gets where the story waits.
-// True when that changes the team.
+// Aims at two officers while there is much energy, and at one when there is little, as a single officer can
+// always go. True if this changed the team.
 bool ChangeTeam(AutoPlayer& player) {
     std::vector<std::string> sent, free;
     for (int i = 1; i <= 4; ++i) {
@@ -46,14 +46,14 @@ bool ChooseOfficer(AutoPlayer& player) {
 
 bool Begin(AutoPlayer& player, const char* window, const char* button) {
     if (!player.TryTap(window, button)) return false;
-    constexpr float answer = 5;  // seconds
+    constexpr float answer = 5;  // in seconds
     auto isRefused = [&] { return player.IsShown("UI_popup_0"); };
     player.Until([&] { return isRefused() || !player.IsShown(window); }, answer);
     if (isRefused() && player.IsShown(window)) GoHome(player);
     return true;
 }
 
-// What it takes, and what he has.
+// The label shows how many photographs the jigsaw needs, and how many the player has.
 bool LacksPhotograph(const AutoPlayer& player) {
     auto numbers = player.Numbers("UI_jigsaws_start", "Panel_cost:Image:Text");
     return numbers.size() == 2 && numbers[1] < numbers[0];

@@ -4,9 +4,9 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// From the panel that lies before a search, a jigsaw, an incident or a comic: chooses who goes, and begins.
-// Whoever is told why he can't goes home, and buys a torn photograph if that was it. False when no such panel
-// can be tapped.
+// Handles the panel that opens before a search, jigsaw, incident or comic: chooses officers and starts. If
+// the game refuses, returns to the main screen, and buys the prop for jigsaws if that is missing. False if
+// there is no such panel.
 bool SetOut(AutoPlayer& player);
 
 }  // namespace QuarinGame

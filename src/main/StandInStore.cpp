@@ -11,14 +11,13 @@ namespace QuarinGame {
 
 using Platform::Preferences::Set;
 
-// What was bought and not confirmed, over the end of the client: product and receipt.
+// Preferences with the last purchase, until it is confirmed. They survive a restart of the client.
 constexpr const char *pendingProduct = "STAND_IN_STORE_PRODUCT", *pendingReceipt = "STAND_IN_STORE_RECEIPT";
 
 void StandInStore::Start(const std::vector<Platform::IAPProduct>& products, Listener listener) {
     m_products = products;
     m_listener = std::move(listener);
     m_offers.clear();
-    // A test pays nothing for what others can't have.
     auto price = m_sells ? "\u20ac 0.00" : LocalizeModule::GetString("store_not_for_sale");
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};
     for (size_t i = 0; i < products.size(); ++i) {

@@ -3,8 +3,8 @@
 
 namespace QuarinGame {
 
-// There is no store for this machine. This one says that its products are not for sale; a test can have them
-// all the same, with receipts that only a game server for tests believes. Nobody pays anything.
+// Replaces the platform's app store, which doesn't exist on desktops. Products are not for sale, except in
+// tests: there they cost nothing and have receipts that only a server in test mode accepts.
 class StandInStore final : public Platform::StoreService {
 public:
     explicit StandInStore(bool sells) : m_sells(sells) {}

@@ -34,13 +34,13 @@ namespace {
 
 constexpr const char* main = "UI_mainpanel_1";
 
-// How he came to town: he takes the first face, and gives a name.
+// Reads the newcomer comic with the first portrait and the name "Ada".
 bool TurnFirstPages(AutoPlayer& player) {
     const std::string comic = "UI_comics_newhand_new", name = "Panel_8:Panel (1):RawImage:InputField";
     if (!player.IsShown(comic)) return false;
     if (player.TryTap(comic, "Panel_3:Panel:grid[0]:sure")) return true;
     if (player.TryTap(comic, name)) {
-        PointerInput::Key(SDLK_a, KMOD_CTRL);  // whatever stands there
+        PointerInput::Key(SDLK_a, KMOD_CTRL);  // replaces an old name
         player.Type("Ada");
     }
     const Vec2 besideThePictures{20, 20};
@@ -60,7 +60,7 @@ bool OpenHouse(AutoPlayer& player) {
            player.TryTap(house, "btn_unlock");
 }
 
-// A newcomer's first one can't be paused.
+// Don't look for the pause button: the first search has none.
 bool Search(AutoPlayer& player) {
     if (!player.IsShown("UI_sence_1") || !EventSystem::HitsAt(Camera::screenSize / 2.0f).empty())
         return false;
@@ -74,7 +74,7 @@ bool Join(AutoPlayer& player) {
     return true;
 }
 
-// What there is to play, each where it stands in front.
+// Each function handles one kind of game or window. It returns false if that isn't in front.
 constexpr struct {
     const char* deed;
     bool (*play)(AutoPlayer&);
@@ -92,7 +92,7 @@ public:
     explicit StoryPlayer(AutoPlayer& player) : m_player(player), m_diary(player, "story"), m_way(player) {}
 
     void Play(int cases) {
-        constexpr int patience = 3000;  // deeds that lead to no new lesson or task
+        constexpr int patience = 3000;  // actions without a new lesson or task
         try {
             for (int deeds = 0; !IsClosed(cases) && !FrameLoop::quitRequested; ++deeds) {
                 if (HasComeFurther()) deeds = 0;
@@ -116,7 +116,7 @@ private:
 
     struct Task {
         std::string name;
-        bool isDone = false;  // his pay is waiting
+        bool isDone = false;  // its reward can be taken
     };
     std::vector<Task> Tasks() const {
         std::vector<Task> tasks;
@@ -138,9 +138,9 @@ private:
         return true;
     }
 
-    // One deed, or some time for what is on its way.
+    // Does one action. Waits if none is possible yet.
     void Go() {
-        constexpr int longest = 180;  // seconds; a scene may be on its way
+        constexpr int longest = 180;  // in seconds; enough for a scene to load
         // On a slow connection, what the tutorial points at next may need some seconds to appear.
         constexpr int untilNewsHasCome = 5;
         bool followedGuide = std::exchange(m_followsGuide, false);
@@ -153,7 +153,7 @@ private:
                 if (Did("closes what lies in front", m_way.CloseFront())) return;
                 if (m_way.IsThere() && quiet >= untilNewsHasCome) return Choose();
             } catch (const std::runtime_error& error) {
-                // It came to an end meanwhile, or something lies over it.
+                // The game has ended meanwhile, or another window has opened in front.
                 return m_diary.Note(error.what());
             }
         }
@@ -168,7 +168,7 @@ private:
                            [this](auto& one) { return Did(one.deed, one.play(m_player)); });
     }
 
-    // What he has tried least, and of that the first: the tasks in their order, then the errands.
+    // On the main screen, does what has been tried least often, and tasks before other actions.
     void Choose() {
         std::vector<std::pair<std::string, std::function<void()>>> offers;
         if (m_player.CanTap("UI_build_top", "top"))
@@ -206,9 +206,9 @@ private:
     AutoPlayer& m_player;
     Diary m_diary;
     WayHome m_way;
-    std::vector<std::string> m_reached;  // lessons and tasks
-    std::map<std::string, int> m_tries;  // since then, by their names
-    int m_searches = 0;                  // for coins
+    std::vector<std::string> m_reached;  // finished lessons and current tasks
+    std::map<std::string, int> m_tries;  // how often each action was tried since the last progress
+    int m_searches = 0;                  // searches for coins
     bool m_followsGuide = false;         // the last action was a tap that the tutorial asked for
 };
 

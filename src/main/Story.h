@@ -4,10 +4,10 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// Plays on from wherever he stands, as somebody does who wants to know how it ends: heeds the guide, closes
-// what lies in front, plays what has begun, takes his pay and the next task of the list. Whoever can't buy,
-// set out or get in tries something else meanwhile: he hires, eats, searches for coins, rests. By taps alone.
-// Ends when so many cases are closed, 0 for all; throws when nothing leads on, and says how he came there.
+// Plays the story from any state of the game until a number of cases is closed; 0 means all. Uses only taps:
+// follows the tutorial, closes windows, plays searches and other games, takes rewards and starts the next
+// task. If a task can't be started, tries something else first: hires officers, eats, searches for coins or
+// waits. Throws std::runtime_error, with the last actions, if there is no progress.
 void PlayStory(AutoPlayer& player, int cases);
 
 }  // namespace QuarinGame

@@ -28,7 +28,7 @@ namespace {
 struct Target {
     Vec2 at;
     std::string name;
-    bool isField = false;  // in which one writes
+    bool isField = false;  // an input field
 };
 
 std::string PathOf(const SceneObject& part, const SceneObject& window) {
@@ -37,7 +37,7 @@ std::string PathOf(const SceneObject& part, const SceneObject& window) {
     return above + (above.empty() ? "" : ":") + part.Name();
 }
 
-// A new player, or the search at which the guide has arrived.
+// Buttons that newcomers avoid: they would create a new player, or quit the search of the tutorial.
 bool IsGivingUp(const std::string& target) {
     return target.ends_with(":Button_share_4") || target == "UI_sence_pause Button_quit";
 }
@@ -75,7 +75,7 @@ private:
         return {x, Below(static_cast<int>(Camera::screenSize.y))};
     }
 
-    // A newcomer gets a way back once he has searched a room; what he leaves before begins anew.
+    // The quit button is missing until the first search of the tutorial is done.
     bool HasWayBack() const {
         if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return true;
         const std::string banner = "UI_mainpanel_toparea";
@@ -93,7 +93,7 @@ private:
     }
 
     std::vector<Target> Targets() {
-        constexpr int longest = 90 * 60;  // frames; a scene may be on its way
+        constexpr int longest = 90 * 60;  // in frames; enough for a scene to load
         for (int waited = 0; waited < longest; ++waited, m_player.Frame())
             if (auto targets = TargetsNow(); !targets.empty()) return targets;
         throw std::runtime_error("nothing can be tapped");
@@ -117,7 +117,7 @@ private:
             for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false)) add(*part->Owner());
             for (auto& part : root->GetAllBelow<Selectable>(false)) add(*part->Owner());
         }
-        // What stands in the town or lies in a room.
+        // Objects of the city or of a search scene.
         for (int looks = 0; looks < 5; ++looks) {
             Vec2 at = AnyPoint();
             auto camera = Camera::Main();
@@ -128,7 +128,7 @@ private:
         return targets;
     }
 
-    // The less often he has been there, the more it draws him.
+    // Prefers targets that were tapped less often.
     const Target& Choose(const std::vector<Target>& targets) {
         std::vector<double> draws;
         for (auto& target : targets) draws.push_back(1 / std::pow(1 + m_taps[target.name], 2));
@@ -147,7 +147,7 @@ private:
         if (target.isField) Do("type ", OnceIn(2) ? "Ada" : "100001");
     }
 
-    // What chance alone would hardly do.
+    // Random taps alone would hardly ever win a search or a jigsaw.
     void UseEyes() {
         auto windows = m_player.Windows();
         auto front = windows.empty() ? "" : windows.back();
@@ -156,7 +156,7 @@ private:
         try {
             Do(front == "UI_sence_1" ? "find" : "join");
         } catch (const std::runtime_error&) {
-            // The room is closed to him, or he looks the wrong way.
+            // No item is in reach.
         }
     }
 
@@ -165,7 +165,7 @@ private:
         Do("run ", OnceIn(60) ? 40 : rests[Below(std::size(rests))]);
     }
 
-    // Clocks go on by themselves: their numbers don't count.
+    // All visible texts and controls. Digits are left out, as clocks change them.
     std::string WhatIsShown() const {
         std::ostringstream shown;
         for (auto& window : m_player.Windows()) {
@@ -180,14 +180,14 @@ private:
         return text;
     }
     void ExpectChange() {
-        constexpr int patience = 150;  // taps
+        constexpr int patience = 150;  // in taps
         auto shown = WhatIsShown();
         m_unchanged = shown == m_shown ? m_unchanged + 1 : 0;
         m_shown = std::move(shown);
         if (m_unchanged > patience) throw std::runtime_error("nothing changes any more");
     }
 
-    // A search is given up only when it is paused.
+    // A search can only be quit while it is paused.
     bool PausesSearch() {
         bool canPause = m_player.CanTap("UI_sence_1", "Button_pause");
         if (canPause) Do("tap UI_sence_1 Button_pause");
@@ -198,7 +198,7 @@ private:
         try {
             Do("home");
         } catch (const std::runtime_error&) {
-            if (!PausesSearch()) throw;  // its room had still been on its way
+            if (!PausesSearch()) throw;  // the search was still loading before
             Do("home");
         }
     }
@@ -210,7 +210,7 @@ private:
     const PlayCommand& m_play;
     std::map<std::string, int> m_taps;
     std::string m_shown;
-    int m_unchanged = 0;  // taps long
+    int m_unchanged = 0;  // number of taps since the screen has last changed
 };
 
 }  // namespace

@@ -6,13 +6,14 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-using PlayCommand = std::function<void(const std::string&)>;  // one line of a drive
+using PlayCommand = std::function<void(const std::string&)>;  // runs one line of a script
 
-// Plays without a plan: taps whatever can be tapped, mostly what he has tapped least, also twice and in no
-// time; drags now and then, rests for long once in a while, and has to find home every minute. A newcomer
-// does half of the time what the guide asks, and goes home as soon as it lets him. The same seed has the same
-// ideas. Throws when there is no way home, when nothing can be tapped for long, and when nothing changes any
-// more, and says how he came there; a picture shows where he is.
+// Plays randomly to find dead ends. Taps all kinds of controls, preferably those tapped least often,
+// sometimes twice or very fast, with some drags and pauses, and returns to the main screen every minute. A
+// newcomer follows the tutorial in half of the cases. The same seed gives the same decisions.
+//
+// Throws std::runtime_error, with the last actions and a picture, if there is no way to the main screen, if
+// nothing can be tapped for 90 s, or if the screen has stopped changing.
 void Wander(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer, const PlayCommand& play);
 
 }  // namespace QuarinGame

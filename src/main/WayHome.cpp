@@ -18,7 +18,7 @@ namespace {
 struct Way {
     const char *window, *button;
 };
-// What leads on from each window. The first that can be tapped is.
+// Buttons that close a window or lead on. The first one that can be tapped is used.
 constexpr Way ways[] = {
     {"UI_popup_0", "Panel_use:one:btn0"},
     {"UI_levelup", "btnSure"},
@@ -49,15 +49,15 @@ constexpr Way ways[] = {
 
 constexpr const char* guide = "UI_Guid";
 
-// From the pages of the main screen.
+// These lead from the other tabs back to the city tab.
 constexpr Way back{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
-constexpr Way city{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};  // which can always be tapped
+constexpr Way city{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 
 }  // namespace
 
-// All else is closed as a person does it: by the cross that can be seen.
+// Closes a window by its visible close button.
 static bool TapCross(AutoPlayer& player) {
-    constexpr float leastSize = 50;  // the small ones send an officer home
+    constexpr float leastSize = 50;  // smaller ones deselect officers
     for (auto& window : player.Windows())
         for (auto& image : player.Find(window, "")->GetAllBelow<KXGUI::LazyLoadImage>(false)) {
             if (image->SpriteName() != "btn_close.png" || image->GetRect()->Size().x < leastSize) continue;
@@ -81,7 +81,7 @@ static bool AnswerQuestion(AutoPlayer& player) {
 
 bool WayHome::IsThere() const {
     auto windows = m_player.Windows();
-    std::erase(windows, guide);  // the guide leads on from there
+    std::erase(windows, guide);
     return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
 }
 
@@ -112,8 +112,8 @@ bool WayHome::CloseFront() {
 
 void GoHome(AutoPlayer& player) {
     WayHome way(player);
-    // Whatever is still to come, such as a new level, comes with the next ping. A search goes on until its
-    // clock has run out, and officers and tools have lengthened it.
+    // News such as a new level arrive with the next ping, so wait for some quiet seconds. A running search
+    // may take up to 15 minutes.
     constexpr int longEnough = 5, patience = 900;
     int quiet = 0;
     for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {

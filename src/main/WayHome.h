@@ -4,27 +4,27 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// What leads from anywhere to the main screen, tap by tap.
+// Single steps on the way from any window to the main screen.
 class WayHome {
 public:
     explicit WayHome(AutoPlayer& player) : m_player(player) {}
 
-    bool IsThere() const;  // nothing lies over the main screen but the guide
-    // Takes presents, agrees to celebrations, hears a talk and answers it, tries a lost line again, and puts
-    // away all else. False when nothing is to be put away, or it can't be yet.
+    bool IsThere() const;  // true if only the tutorial's window covers the main screen
+    // Closes the window in front with a tap: takes rewards, answers talks, retries lost connections. False if
+    // no window can be closed at the moment.
     bool CloseFront();
-    bool HeedGuide();  // false when nothing of it stands in front
+    bool HeedGuide();  // taps where the tutorial points; false if the tutorial isn't in front
 
 private:
     bool Answer();
 
     AutoPlayer& m_player;
-    int m_answers = 0;  // a wrong one brings the question again: each time another one is given
+    int m_answers = 0;  // gives another answer each time, as a wrong one repeats the question
 };
 
-// By taps alone, from the start of the client or from wherever an evening has led, to the main screen with
-// nothing over it. What lies paused is given up, as are a jigsaw and an incident; a search under way is not.
-// Throws when there is no way.
+// Returns to the main screen by taps, from the start of the client or from any window, and closes everything
+// in front of it. Quits jigsaws, incidents and paused searches, but waits for the end of a running search.
+// Throws std::runtime_error if there is no way.
 void GoHome(AutoPlayer& player);
 
 }  // namespace QuarinGame
