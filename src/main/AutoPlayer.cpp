@@ -58,9 +58,9 @@ void AutoPlayer::Frame(float seconds) {
     if (m_minimised) return Clock::Advance(seconds);
     // Work in progress ends in frames during which the clock stands still. One more such frame handles work
     // that this has started.
-    auto isUnderWay = [] { return Workers::UnderWay() + Transfer::UnderWay() + Bundle::UnderWay() > 0; };
-    for (bool isBusy = isUnderWay(); isBusy && !FrameLoop::quitRequested; isBusy |= isUnderWay()) {
-        isBusy = isUnderWay();
+    auto isWorking = [] { return Workers::UnderWay() + Transfer::UnderWay() + Bundle::UnderWay() > 0; };
+    for (bool isBusy = isWorking(); isBusy && !FrameLoop::quitRequested; isBusy |= isWorking()) {
+        isBusy = isWorking();
         Step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
@@ -139,7 +139,7 @@ std::string AutoPlayer::Text(const std::string& window, const std::string& id) c
     auto object = Find(window, id);
     if (auto field = object->GetBelow<InputField>()) return field->GetText();
     auto label = object->GetBelow<Platform::Text>();
-    if (!label) throw std::runtime_error(window + " " + id + " is no label");
+    if (!label) throw std::runtime_error(window + " " + id + " isn't a label");
     return label->GetText();
 }
 std::vector<int> AutoPlayer::Numbers(const std::string& window, const std::string& id) const {
@@ -177,21 +177,21 @@ std::vector<Vec2> AutoPlayer::HolesOfGuide() {
     return holes;
 }
 
-static const std::string resting = "it waits for the server";
+static const std::string waitsForServer = "it waits for the server";
 
 std::string AutoPlayer::Obstacle(const std::string& window, const std::string& id, Vec2& at) const {
     auto frame = Shown(window);
     if (!frame) return "its window is not shown";
     auto object = PartOf(*frame, id);
-    if (!object) return "there is none";
+    if (!object) return "it doesn't exist";
     if (!object->IsActive()) return "it is hidden";
     at = CentreOf(*object);
     auto hits = EventSystem::HitsAt(at);
-    if (hits.empty()) return "it is out of reach";
+    if (hits.empty()) return "it takes no taps there";
     auto& hit = hits[0].object;
-    if (EventSystem::IsTooSoon(at)) return "it has only just come";
+    if (EventSystem::IsTooSoon(at)) return "it has only just appeared";
     if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->IgnoresTaps())
-        return resting;
+        return waitsForServer;
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
     if (isPart) return "";
     auto mask = EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hit);
@@ -216,7 +216,7 @@ bool AutoPlayer::TryTap(const std::string& window, const std::string& id) {
 }
 
 // The centre of the first row that can be dragged; empty if all are covered.
-static std::optional<Vec2> Grip(const ScrollRect& list) {
+static std::optional<Vec2> PointToDrag(const ScrollRect& list) {
     for (auto& row : list.Content()->Owner()->Children()) {
         Vec2 at = AutoPlayer::CentreOf(*row);
         auto hits = EventSystem::HitsAt(at);
@@ -226,7 +226,7 @@ static std::optional<Vec2> Grip(const ScrollRect& list) {
 }
 
 // Drags the list until the widget can be tapped or the list doesn't scroll any further.
-void AutoPlayer::BringIntoView(const std::string& window, const std::string& id) {
+void AutoPlayer::ScrollIntoView(const std::string& window, const std::string& id) {
     if (Until([&] { return CanTap(window, id); }, 1)) return;
     auto frame = Shown(window);
     auto object = frame ? PartOf(*frame, id) : Weak<SceneObject>();
@@ -235,14 +235,14 @@ void AutoPlayer::BringIntoView(const std::string& window, const std::string& id)
     Vec2 before(-1);
     while (object && list && !CanTap(window, id) && before != CentreOf(*object)) {
         before = CentreOf(*object);
-        auto grip = Grip(*list);
-        if (!grip) return;
+        auto point = PointToDrag(*list);
+        if (!point) return;
         Vec2 way = CentreOf(*list->Viewport()->Owner()) - before;
         if (!list->horizontal) way.x = 0;
         if (!list->vertical) way.y = 0;
         constexpr float reach = 150;
-        Press(*grip);
-        Move(*grip + glm::clamp(way, Vec2(-reach), Vec2(reach)), 0.3f);
+        Press(*point);
+        Move(*point + glm::clamp(way, Vec2(-reach), Vec2(reach)), 0.3f);
         Run(0.2f);  // stops the list, which would otherwise scroll on after the release
         Release();
         Run(0.5f);
@@ -250,17 +250,17 @@ void AutoPlayer::BringIntoView(const std::string& window, const std::string& id)
 }
 
 void AutoPlayer::Tap(const std::string& window, const std::string& id) {
-    BringIntoView(window, id);
+    ScrollIntoView(window, id);
     std::string obstacle;
     Vec2 at{0};
     // A window that has just opened may move in the next frame, so the widget must be free in two frames.
     bool isFree = false;
-    auto staysFree = [&] {
+    auto isFreeTwice = [&] {
         bool wasFree = std::exchange(isFree, (obstacle = Obstacle(window, id, at)).empty());
         return wasFree && isFree;
     };
-    constexpr float patience = 5, slowestAnswer = 15;  // in seconds
-    if (!Until(staysFree, patience) && (obstacle != resting || !Until(staysFree, slowestAnswer)))
+    constexpr float timeout = 5, serverTimeout = 15;  // in seconds
+    if (!Until(isFreeTwice, timeout) && (obstacle != waitsForServer || !Until(isFreeTwice, serverTimeout)))
         throw std::runtime_error(window + " " + id + ": " + obstacle);
     TapAt(at);
 }

@@ -58,7 +58,7 @@ public:
 
 private:
     void Step();
-    void BringIntoView(const std::string& window, const std::string& id);
+    void ScrollIntoView(const std::string& window, const std::string& id);
     // The reason why a tap wouldn't reach the widget; empty if it would.
     std::string Obstacle(const std::string& window, const std::string& id, Platform::Vec2& at) const;
 

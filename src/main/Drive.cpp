@@ -19,8 +19,8 @@
 #include "main/JoinPieces.h"
 #include "main/Line.h"
 #include "main/Misfits.h"
-#include "main/Story.h"
-#include "main/Wander.h"
+#include "main/RandomPlayer.h"
+#include "main/StoryPlayer.h"
 #include "main/WayHome.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -33,13 +33,13 @@ using namespace EngineCore;
 
 namespace {
 
-class Words {
+class Arguments {
 public:
-    explicit Words(const std::string& line) : m_line(line) {}
+    explicit Arguments(const std::string& line) : m_line(line) {}
 
     std::string Text() { return Next<std::string>(); }
     float Number() { return Next<float>(); }
-    float Number(float otherwise) { return HasMore() ? Number() : otherwise; }
+    float Number(float defaultValue) { return HasMore() ? Number() : defaultValue; }
     bool HasMore() { return m_line >> std::ws && m_line.peek() != EOF; }
     Vec2 Point() {
         float x = Number();
@@ -47,7 +47,7 @@ public:
     }
     std::string Rest() {
         std::string rest;
-        if (!std::getline(m_line >> std::ws, rest)) Complain();
+        if (!std::getline(m_line >> std::ws, rest)) ThrowInvalid();
         return rest;
     }
 
@@ -55,25 +55,25 @@ private:
     template <class T>
     T Next() {
         T word;
-        if (!(m_line >> word)) Complain();
+        if (!(m_line >> word)) ThrowInvalid();
         return word;
     }
-    [[noreturn]] static void Complain() { throw std::runtime_error("a word is missing, or is no number"); }
+    [[noreturn]] static void ThrowInvalid() { throw std::runtime_error("missing or invalid argument"); }
     std::istringstream m_line;
 };
 
-struct DrivingPlayer : AutoPlayer {
+struct ScriptPlayer : AutoPlayer {
     GameServer* server = nullptr;  // null if another server is used
 };
 
 // Completes a task and takes its reward. Works only with a server in test mode.
-void DoTask(AutoPlayer& player, int64_t id) {
+void CompleteTask(AutoPlayer& player, int64_t id) {
     Weak<TaskBase> task;
-    auto isGiven = [&] {
+    auto hasTask = [&] {
         auto tasks = TaskSystem::Mine();
         return tasks && (task = tasks->PlayerTaskSet().GetTaskByTaskConfigID(id));
     };
-    if (!player.Until(isGiven, 10)) throw std::runtime_error("the task is not given yet");
+    if (!player.Until(hasTask, 10)) throw std::runtime_error("the player doesn't have this task");
     auto finish = std::make_shared<GmFinishTask>();
     finish->set_taskid(id);
     GameEvents::NetWorkEvents::SendAsyncMsg(finish);
@@ -82,171 +82,177 @@ void DoTask(AutoPlayer& player, int64_t id) {
     commit->set_playertaskid(task->TaskUUID);
     GameEvents::NetWorkEvents::SendAsyncMsg(commit);
     if (!player.Until([&] { return TaskSystem::Mine()->IsCompleteTask(commit->playertaskid()); }, 10))
-        throw std::runtime_error("its reward can't be taken");
+        throw std::runtime_error("the reward can't be taken");
 }
 
-std::string Run(DrivingPlayer& player, const std::string& line);
+std::string Run(ScriptPlayer& player, const std::string& line);
 
 struct Command {
-    const char *name, *use;
-    void (*run)(DrivingPlayer& player, Words& words,
+    const char *name, *arguments, *description;
+    void (*run)(ScriptPlayer& player, Arguments& arguments,
                 std::string& answer);  // initially "ok"
 };
 const Command commands[] = {
-    {"wait", "WINDOW [SECONDS]: until it is shown",
-     [](auto& player, auto& words, auto&) {
-         auto window = words.Text();
-         player.WaitFor(window, words.Number(30));
+    {"wait", "WINDOW [SECONDS]", "waits until a window is shown",
+     [](auto& player, auto& arguments, auto&) {
+         auto window = arguments.Text();
+         player.WaitFor(window, arguments.Number(30));
      }},
-    {"gone", "WINDOW [SECONDS]: until it is shown no longer",
-     [](auto& player, auto& words, auto&) {
-         auto window = words.Text();
-         player.WaitUntilGone(window, words.Number(30));
+    {"gone", "WINDOW [SECONDS]", "waits until a window is hidden",
+     [](auto& player, auto& arguments, auto&) {
+         auto window = arguments.Text();
+         player.WaitUntilGone(window, arguments.Number(30));
      }},
-    {"run", "SECONDS: lets game time pass",
-     [](auto& player, auto& words, auto&) { player.Run(words.Number()); }},
-    {"tap", "WINDOW ID: taps a widget; ID[2] is a list's third row, ID[TEXT] the one that says or shows it",
-     [](auto& player, auto& words, auto&) {
-         auto window = words.Text();
-         player.Tap(window, words.Rest());
+    {"run", "SECONDS", "lets game time pass",
+     [](auto& player, auto& arguments, auto&) { player.Run(arguments.Number()); }},
+    {"tap", "WINDOW ID",
+     "taps a widget. ID[2] is the third row of a list, ID[TEXT] the row with that text or picture",
+     [](auto& player, auto& arguments, auto&) {
+         auto window = arguments.Text();
+         player.Tap(window, arguments.Rest());
      }},
-    {"tapat", "X Y: pixels from the bottom left",
-     [](auto& player, auto& words, auto&) { player.TapAt(words.Point()); }},
-    {"home", "to the main screen, from the start or from wherever an evening leads",
+    {"tapat", "X Y", "taps a screen point, in pixels from the bottom left",
+     [](auto& player, auto& arguments, auto&) { player.TapAt(arguments.Point()); }},
+    {"home", "", "returns to the main screen, from the login or from any window",
      [](auto& player, auto&, auto&) { GoHome(player); }},
-    {"find", "[COUNT]: in a search, taps the next things of the list, wherever they lie",
-     [](auto& player, auto& words, auto&) {
-         for (float left = words.Number(1); left > 0; --left) FindThing(player);
+    {"find", "[COUNT]", "finds items of the list in a running search",
+     [](auto& player, auto& arguments, auto&) {
+         for (float left = arguments.Number(1); left > 0; --left) FindThing(player);
      }},
-    {"house", "NUMBER: in the city, taps a house, wherever it stands",
-     [](auto& player, auto& words, auto&) { FindHouse(player, static_cast<int64_t>(words.Number())); }},
-    {"join", "[GROUPS]: puts a jigsaw together, until so many groups are left",
-     [](auto& player, auto& words, auto&) { JoinPieces(player, static_cast<int>(words.Number(1))); }},
-    {"wander", "TAPS SEED [new]: without a plan; complains when there is no way on. new: heeds the guide",
-     [](auto& player, auto& words, auto&) {
-         int taps = static_cast<int>(words.Number());
-         auto seed = static_cast<unsigned>(words.Number());
-         bool isNewcomer = words.HasMore() && words.Text() == "new";
-         Wander(player, taps, seed, isNewcomer, [&](auto& line) { Run(player, line); });
+    {"house", "NUMBER", "taps a building of the city map",
+     [](auto& player, auto& arguments, auto&) {
+         FindHouse(player, static_cast<int64_t>(arguments.Number()));
      }},
-    {"story",
-     "[CASES]: plays on from anywhere until so many cases are closed, or all; complains at a dead end",
-     [](auto& player, auto& words, auto&) { PlayStory(player, static_cast<int>(words.Number(0))); }},
-    {"press", "X Y: and stays there until release",
-     [](auto& player, auto& words, auto&) { player.Press(words.Point()); }},
-    {"release", "lets go", [](auto& player, auto&, auto&) { player.Release(); }},
-    {"drag", "X1 Y1 X2 Y2 SECONDS [X3 Y3 SECONDS]...",
-     [](auto& player, auto& words, auto&) {
-         player.Press(words.Point());
+    {"join", "[GROUPS]", "solves a jigsaw, until this number of groups is left",
+     [](auto& player, auto& arguments, auto&) { JoinPieces(player, static_cast<int>(arguments.Number(1))); }},
+    {"wander", "TAPS SEED [new]", "plays randomly, and fails at a dead end; new: follows the tutorial",
+     [](auto& player, auto& arguments, auto&) {
+         int taps = static_cast<int>(arguments.Number());
+         auto seed = static_cast<unsigned>(arguments.Number());
+         bool isNewcomer = arguments.HasMore() && arguments.Text() == "new";
+         PlayRandomly(player, taps, seed, isNewcomer, [&](auto& line) { Run(player, line); });
+     }},
+    {"story", "[CASES]", "plays the story from any window until this number of cases is closed, or all",
+     [](auto& player, auto& arguments, auto&) { PlayStory(player, static_cast<int>(arguments.Number(0))); }},
+    {"press", "X Y", "presses a screen point until \"release\"",
+     [](auto& player, auto& arguments, auto&) { player.Press(arguments.Point()); }},
+    {"release", "", "ends a press", [](auto& player, auto&, auto&) { player.Release(); }},
+    {"drag", "X1 Y1 X2 Y2 SECONDS [X3 Y3 SECONDS]...", "drags from one screen point to the next",
+     [](auto& player, auto& arguments, auto&) {
+         player.Press(arguments.Point());
          do {
-             auto to = words.Point();
-             player.Move(to, words.Number());
-         } while (words.HasMore());
+             auto to = arguments.Point();
+             player.Move(to, arguments.Number());
+         } while (arguments.HasMore());
          player.Release();
      }},
-    {"pinch", "X Y NOTCHES: the wheel; above 0 brings nearer",
-     [](auto& player, auto& words, auto&) {
-         auto at = words.Point();
-         player.Pinch(at, words.Number());
+    {"pinch", "X Y NOTCHES", "turns the mouse wheel; a positive number zooms in",
+     [](auto& player, auto& arguments, auto&) {
+         auto at = arguments.Point();
+         player.Pinch(at, arguments.Number());
      }},
-    {"type", "TEXT: into the selected field",
-     [](auto& player, auto& words, auto&) { player.Type(words.Rest()); }},
-    {"text", "WINDOW ID: what a label shows",
-     [](auto& player, auto& words, auto& answer) {
-         auto window = words.Text();
-         answer = player.Text(window, words.Rest());
+    {"type", "TEXT", "types into the selected input field",
+     [](auto& player, auto& arguments, auto&) { player.Type(arguments.Rest()); }},
+    {"text", "WINDOW ID", "prints the text of a label",
+     [](auto& player, auto& arguments, auto& answer) {
+         auto window = arguments.Text();
+         answer = player.Text(window, arguments.Rest());
          std::replace(answer.begin(), answer.end(), '\n', ' ');
      }},
-    {"windows", "those that are shown, from the back to the front",
+    {"windows", "", "prints the visible windows, back to front",
      [](auto& player, auto&, auto& answer) {
          answer.clear();
          for (auto& name : player.Windows()) answer += (answer.empty() ? "" : " ") + name;
      }},
-    {"misfits", "the texts that are larger than their room, and by how much",
+    {"overflows", "", "prints all texts that don't fit into their place",
      [](auto&, auto&, auto& answer) {
          auto found = Misfits();
          if (!found.empty()) answer.clear();
          for (auto& line : found) answer += (answer.empty() ? "" : "\n") + line;
      }},
-    {"cache", "the loaded bundles, the largest first",
+    {"cache", "", "prints the loaded bundles, the largest first",
      [](auto&, auto&, auto& answer) {
          answer.clear();
          for (auto& line : ResourceModule::Instance().Cache().DumpCacheInfo()) answer += line + "; ";
      }},
-    {"scene", "ID: asks to enter a search, a jigsaw or a comic",
-     [](auto& player, auto& words, auto&) {
+    {"scene", "ID", "opens the entry panel of a search, a jigsaw or a comic",
+     [](auto& player, auto& arguments, auto&) {
          player.OpenAllDoors();
-         CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(words.Number()), {});
+         CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(arguments.Number()), {});
      }},
-    {"task", "ID...: has each done, and takes its reward",
-     [](auto& player, auto& words, auto&) {
-         do DoTask(player, static_cast<int64_t>(words.Number()));
-         while (words.HasMore());
+    {"task", "ID...", "completes tasks and takes their rewards",
+     [](auto& player, auto& arguments, auto&) {
+         do CompleteTask(player, static_cast<int64_t>(arguments.Number()));
+         while (arguments.HasMore());
      }},
-    {"talk", "ID: begins a dialogue",
-     [](auto&, auto& words, auto&) { TalkUIHelper::OnStartTalk(static_cast<int64_t>(words.Number())); }},
-    {"minimise", "as the player does it", [](auto& player, auto&, auto&) { player.Minimise(true); }},
-    {"restore", "brings it back", [](auto& player, auto&, auto&) { player.Minimise(false); }},
-    {"shot", "FILE.png: saves the picture of this moment",
-     [](auto& player, auto& words, auto&) {
-         auto file = words.Rest();
+    {"talk", "ID", "starts a dialogue",
+     [](auto&, auto& arguments, auto&) {
+         TalkUIHelper::OnStartTalk(static_cast<int64_t>(arguments.Number()));
+     }},
+    {"minimise", "", "minimises the game", [](auto& player, auto&, auto&) { player.Minimise(true); }},
+    {"restore", "", "restores the minimised game",
+     [](auto& player, auto&, auto&) { player.Minimise(false); }},
+    {"shot", "FILE.png", "saves a picture of the screen",
+     [](auto& player, auto& arguments, auto&) {
+         auto file = arguments.Rest();
          if (!player.SavePicture(file)) throw std::runtime_error("can't write " + file);
      }},
-    {"open", "WINDOW: opens it out of turn, with something in it, over a blurred scene",
-     [](auto&, auto& words, auto&) {
-         auto name = words.Text() + ".prefab";
+    {"open", "WINDOW", "opens a window with sample content over a blurred scene",
+     [](auto&, auto& arguments, auto&) {
+         auto name = arguments.Text() + ".prefab";
          auto window = UILogicMapper::AllWindows().find(name);
          if (window == UILogicMapper::AllWindows().end()) throw std::runtime_error("no such window");
          auto sample = window->second.sample;
          EngineCoreEvents::UIEvent::ShowUIEventWithParam(
              {.UIName = name, .Param = sample ? sample() : Value(), .IsBlur = true});
      }},
-    {"effect", "NAME on|off: a full-screen effect of the scene, such as bloom, at its present settings",
-     [](auto&, auto& words, auto&) {
+    {"effect", "NAME on|off", "switches a full-screen effect of the scene, such as bloom",
+     [](auto&, auto& arguments, auto&) {
          auto effects = CameraManager::PostEffects();
-         auto effect = effects ? effects->Find(words.Text()) : Weak<PostEffectBase>();
-         if (!effect) throw std::runtime_error("no such effect, or no scene");
-         effect->IsApply = words.Text() == "on";
+         auto effect = effects ? effects->Find(arguments.Text()) : Weak<PostEffectBase>();
+         if (!effect) throw std::runtime_error("no such effect in this scene");
+         effect->IsApply = arguments.Text() == "on";
      }},
-    {"server", "stop, start, or login: the stored account logs in from elsewhere",
-     [](auto& player, auto& words, auto&) {
-         if (!player.server) throw std::runtime_error("the game server is not ours");
-         auto what = words.Text();
+    {"server", "stop|start|login", "stops or starts the game server, or logs in from another device",
+     [](auto& player, auto& arguments, auto&) {
+         if (!player.server) throw std::runtime_error("the game server belongs to another program");
+         auto what = arguments.Text();
          if (what == "stop") return player.server->Stop();
          if (what == "start") return player.server->Start();
-         if (what != "login") throw std::runtime_error("stop, start or login");
+         if (what != "login") throw std::runtime_error("the argument must be stop, start or login");
          if (!player.server->LogInElsewhere()) throw std::runtime_error("no account is stored");
      }},
-    {"line", "SECONDS [mixed]: how long the server's answers take; mixed ones overtake each other",
-     [](auto&, auto& words, auto&) {
-         float seconds = words.Number();
-         bool isMixed = words.HasMore();
-         if (seconds < 0 || (isMixed && words.Text() != "mixed"))
-             throw std::runtime_error("0.3, or 0.3 mixed");
+    {"line", "SECONDS [mixed]", "delays the server's replies; mixed ones overtake each other",
+     [](auto&, auto& arguments, auto&) {
+         float seconds = arguments.Number();
+         bool isMixed = arguments.HasMore();
+         if (seconds < 0 || (isMixed && arguments.Text() != "mixed"))
+             throw std::runtime_error("the arguments must be like 0.3 or 0.3 mixed");
          Line::SetLength(seconds, isMixed);
      }},
-    {"stats", "frames, draws, objects, and when each window was first shown",
+    {"stats", "", "prints frame times, draw calls, objects, and when each window was first shown",
      [](auto& player, auto&, auto& answer) { answer = player.Statistics(); }},
-    {"quit", "ends the run", [](auto&, auto&, auto&) { FrameLoop::quitRequested = true; }},
+    {"quit", "", "quits the game", [](auto&, auto&, auto&) { FrameLoop::quitRequested = true; }},
 };
 
-std::string Run(DrivingPlayer& player, const std::string& line) {
-    Words words(line);
-    std::string name = words.Text(), answer = "ok", help = "help";
+std::string Run(ScriptPlayer& player, const std::string& line) {
+    Arguments arguments(line);
+    std::string name = arguments.Text(), answer = "ok", help = "help";
     for (auto& command : commands) {
-        help += std::string("\n") + command.name + " " + command.use;
+        help += Join("\n", command.name, *command.arguments ? " " : "", command.arguments, ": ",
+                     command.description);
         if (name != command.name) continue;
-        command.run(player, words, answer);
+        command.run(player, arguments, answer);
         return answer;
     }
-    if (name != "help") throw std::runtime_error("unknown; help lists the commands");
+    if (name != "help") throw std::runtime_error("unknown command; help lists all commands");
     return help;
 }
 
 }  // namespace
 
 int Drive(std::istream& lines, std::ostream& answers, GameServer* server) {
-    DrivingPlayer player;
+    ScriptPlayer player;
     player.server = server;
     for (std::string line; !FrameLoop::quitRequested && std::getline(lines, line);) {
         if (line.find_first_not_of(" \t\r") == line.npos || line[0] == '#') continue;

@@ -25,7 +25,7 @@ void FindHouse(AutoPlayer& player, int64_t building) {
     auto city = Scenes::FindWithTag("sceneRoot");
     auto house = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();
     auto box = house ? house->GetBelow<BoxCollider>() : Weak<BoxCollider>();
-    if (!box) throw std::runtime_error("there is no such house here");
+    if (!box) throw std::runtime_error("there is no such building in this scene");
     // Buildings ignore taps while the camera moves. It starts up to a second after the event that moves it.
     auto eye = Camera::Main()->GetTransform();
     for (Matrix before(0); before != eye->LocalToWorld(); player.Run(1.5f)) before = eye->LocalToWorld();
@@ -41,7 +41,7 @@ void FindHouse(AutoPlayer& player, int64_t building) {
         player.Release();
         player.Run(0.5f);
     }
-    throw std::runtime_error("it is nowhere to be seen");
+    throw std::runtime_error("the building can't be brought into view");
 }
 
 }  // namespace QuarinGame

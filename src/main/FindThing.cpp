@@ -30,7 +30,7 @@ constexpr float rest = 0.25f;  // seconds until the camera has followed a drag o
 
 // Waits while a window covers the scene or a scan controls the camera. True if it had to wait and the scene
 // is free now.
-bool WaitForTheRoom(AutoPlayer& player) {
+bool WaitForFreeScene(AutoPlayer& player) {
     auto isFree = [] {
         auto view = Camera::Main()->Get<GameCamera>();
         return EventSystem::HitsAt(Camera::screenSize * 0.5f).empty() && (!view || view->IsEnabled());
@@ -40,9 +40,9 @@ bool WaitForTheRoom(AutoPlayer& player) {
 
 // Drags the view once so that the item comes nearer to the middle of the screen: along the axis on which it
 // is further away, or else along the other one. False if the view can't move in either direction.
-bool DragToTheMiddle(AutoPlayer& player, const Vec3& thing) {
+bool DragToCentre(AutoPlayer& player, const Vec3& item) {
     auto eye = Camera::Main()->GetTransform();
-    Vec3 before = eye->Forward(), seen = glm::inverse(eye->Rotation()) * (thing - eye->Position());
+    Vec3 before = eye->Forward(), seen = glm::inverse(eye->Rotation()) * (item - eye->Position());
     Vec2 degrees = glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
     constexpr float pixelsPerDegree = 10, shortest = 15, longest = 70;
     Vec2 middle = Camera::screenSize * 0.5f;
@@ -61,7 +61,7 @@ bool DragToTheMiddle(AutoPlayer& player, const Vec3& thing) {
     return false;
 }
 
-bool StepBack(AutoPlayer& player) {
+bool ZoomOut(AutoPlayer& player) {
     auto eye = Camera::Main()->GetTransform();
     Vec3 before = eye->Position();
     player.Pinch(Camera::screenSize * 0.5f, -3);
@@ -71,23 +71,23 @@ bool StepBack(AutoPlayer& player) {
 
 // Changes the view to bring an item into sight: opens the door that hides it, returns from another room,
 // drags or zooms out. False if none of this is possible.
-bool LookFurther(AutoPlayer& player, const Vec3& thing) {
-    if (WaitForTheRoom(player)) return true;
-    auto before = HitAt(OnScreen(thing));
+bool ChangeView(AutoPlayer& player, const Vec3& item) {
+    if (WaitForFreeScene(player)) return true;
+    auto before = HitAt(OnScreen(item));
     if (before && before->Get<SceneDoorCamera>())
-        player.TapAt(OnScreen(thing));
+        player.TapAt(OnScreen(item));
     else if (player.Find("UI_sence_1", "btnback")->IsActive())
         player.Tap("UI_sence_1", "btnback");
     else
-        return DragToTheMiddle(player, thing) || StepBack(player);
+        return DragToCentre(player, item) || ZoomOut(player);
     return true;
 }
 constexpr int patience = 30;  // number of tries
 
 }  // namespace
 
-std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
-    auto object = thing.EntityObject() ? thing.EntityObject()->Owner() : Weak<SceneObject>();
+std::optional<Vec2> PlaceToTap(const SceneItemEntity& item) {
+    auto object = item.EntityObject() ? item.EntityObject()->Owner() : Weak<SceneObject>();
     auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) return {};
     Box bounds = box->WorldBounds();
@@ -100,10 +100,10 @@ std::optional<Vec2> PlaceToTap(const SceneItemEntity& thing) {
     return {};
 }
 
-std::optional<Vec2> LookFor(AutoPlayer& player, const SceneItemEntity& thing) {
-    for (int looks = 0; looks < patience; ++looks) {
-        if (auto at = PlaceToTap(thing)) return at;
-        if (!LookFurther(player, thing.EntityPosition())) break;
+std::optional<Vec2> LookFor(AutoPlayer& player, const SceneItemEntity& item) {
+    for (int tries = 0; tries < patience; ++tries) {
+        if (auto at = PlaceToTap(item)) return at;
+        if (!ChangeView(player, item.EntityPosition())) break;
     }
     return {};
 }
@@ -114,9 +114,9 @@ void FindThing(AutoPlayer& player) {
     size_t before = found();
     // The list is empty during the countdown, and it may be empty for two seconds after an item was found.
     if (!player.Until([&] { return isAllFound() || !GetCurrentFindingEntities().empty(); }, 15))
-        throw std::runtime_error("nothing is to be found");
-    std::string missed;
-    for (int looks = 0; looks < patience; ++looks) {
+        throw std::runtime_error("the list has no items");
+    std::string lastMissing;
+    for (int tries = 0; tries < patience; ++tries) {
         // An officer may have found an item.
         if (found() > before || isAllFound()) return;
         auto listed = GetCurrentFindingEntities();
@@ -124,16 +124,16 @@ void FindThing(AutoPlayer& player) {
             player.Run(rest);
             continue;
         }
-        for (auto& thing : listed) {
-            auto at = PlaceToTap(*thing);
+        for (auto& item : listed) {
+            auto at = PlaceToTap(*item);
             if (!at) continue;
             player.TapAt(*at);
             if (found() > before) return;
         }
-        missed = listed.front()->AssetName;
-        if (!LookFurther(player, listed.front()->EntityPosition())) break;
+        lastMissing = listed.front()->AssetName;
+        if (!ChangeView(player, listed.front()->EntityPosition())) break;
     }
-    throw std::runtime_error(missed + " is nowhere to be seen");
+    throw std::runtime_error("can't find " + lastMissing);
 }
 
 }  // namespace QuarinGame

@@ -50,10 +50,10 @@ void GameServer::ReservePort() {
 
 void GameServer::Start() {
     Launch();
-    AwaitReady();
+    WaitUntilReady();
 }
 const std::string& GameServer::Address() {
-    AwaitReady();
+    WaitUntilReady();
     return m_address;
 }
 
@@ -68,39 +68,39 @@ void GameServer::Launch() {
     for (auto& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
 
-    int life[2], speech[2];
-    ASSERT(pipe2(life, O_CLOEXEC) == 0 && pipe2(speech, O_CLOEXEC) == 0);
+    int input[2], output[2];
+    ASSERT(pipe2(input, O_CLOEXEC) == 0 && pipe2(output, O_CLOEXEC) == 0);
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_adddup2(&actions, life[0], STDIN_FILENO);
-    posix_spawn_file_actions_adddup2(&actions, speech[1], STDOUT_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, input[0], STDIN_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
     bool isStarted = posix_spawn(&m_process, program.c_str(), &actions, nullptr, words.data(), environ) == 0;
     posix_spawn_file_actions_destroy(&actions);
-    close(life[0]);
-    close(speech[1]);
-    m_life = life[1];
-    m_speech = speech[0];
+    close(input[0]);
+    close(output[1]);
+    m_input = input[1];
+    m_output = output[0];
     if (!isStarted) m_process = 0;
 }
 
-void GameServer::AwaitReady() {
-    if (m_speech < 0) return;
-    char letter = 0;
-    while (letter != '\n' && read(m_speech, &letter, 1) == 1) {
+void GameServer::WaitUntilReady() {
+    if (m_output < 0) return;
+    char character = 0;
+    while (character != '\n' && read(m_output, &character, 1) == 1) {
     }
-    close(std::exchange(m_speech, -1));
-    if (letter == '\n') return;
+    close(std::exchange(m_output, -1));
+    if (character == '\n') return;
     End();
     DebugUtil::LogError("the game server did not start");
 }
 
 void GameServer::End() {
-    if (m_speech >= 0) close(m_speech);
-    if (m_life >= 0) close(m_life);
+    if (m_output >= 0) close(m_output);
+    if (m_input >= 0) close(m_input);
     int status = 0;
     if (m_process) waitpid(m_process, &status, 0);
     m_exitCode = WIFEXITED(status) ? WEXITSTATUS(status) : 0;
-    m_life = m_speech = -1;
+    m_input = m_output = -1;
     m_process = 0;
 }
 

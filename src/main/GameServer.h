@@ -28,7 +28,7 @@ public:
 private:
     void ReservePort();
     void Launch();
-    void AwaitReady();
+    void WaitUntilReady();
     void End();
     std::string WhyMissing();
 
@@ -36,8 +36,8 @@ private:
     std::string m_address;
     int m_port = -1;  // socket that reserves the port
     int m_process = 0;
-    int m_life = -1;    // pipe to the server's standard input; the server quits when it is closed
-    int m_speech = -1;  // pipe from its standard output, until the line that says it is ready; then -1
+    int m_input = -1;   // pipe to the server's standard input; the server quits when it is closed
+    int m_output = -1;  // pipe from its standard output, until the line that says it is ready; then -1
     bool m_isWanted = false;
     int m_exitCode = 0;  // of the last server process that ended
 };

@@ -17,43 +17,43 @@ using Platform::Clock;
 
 namespace {
 
-std::atomic<double> length = 0;
-std::atomic<bool> mixes = false;
+std::atomic<double> delay = 0;  // in seconds
+std::atomic<bool> areMixed = false;
 
-struct Answer {
+struct Reply {
     double due;  // in unscaled time
-    std::function<void()> arrive;
+    std::function<void()> deliver;
 };
-std::vector<Answer> onTheWay;  // only for the main thread
+std::vector<Reply> pending;  // only for the main thread
 
-void SendOff(const std::function<void()>& answer) {
-    static bool isNextQuick = false;
-    double seconds = length * (isNextQuick ? 0.5 : 1);
-    isNextQuick = mixes && !isNextQuick;
-    onTheWay.push_back({Clock::UnscaledTime() + seconds, answer});
+void Delay(const std::function<void()>& deliver) {
+    static bool isNextFaster = false;
+    double seconds = delay * (isNextFaster ? 0.5 : 1);
+    isNextFaster = areMixed && !isNextFaster;
+    pending.push_back({Clock::UnscaledTime() + seconds, deliver});
 }
 
-void Arrive() {
-    auto isOnTheWay = [](const Answer& answer) { return answer.due > Clock::UnscaledTime(); };
-    auto due = std::stable_partition(onTheWay.begin(), onTheWay.end(), isOnTheWay);
-    std::vector<Answer> arrived(std::make_move_iterator(due), std::make_move_iterator(onTheWay.end()));
-    onTheWay.erase(due, onTheWay.end());
-    for (auto& answer : arrived) Platform::Guarded("answer", answer.arrive);
+void DeliverDue() {
+    auto isLater = [](const Reply& reply) { return reply.due > Clock::UnscaledTime(); };
+    auto firstDue = std::stable_partition(pending.begin(), pending.end(), isLater);
+    std::vector<Reply> due(std::make_move_iterator(firstDue), std::make_move_iterator(pending.end()));
+    pending.erase(firstDue, pending.end());
+    for (auto& reply : due) Platform::Guarded("reply", reply.deliver);
 }
-const Platform::FrameStep arrive(Platform::FramePhase::Posted, Arrive);
+const Platform::FrameStep deliverDue(Platform::FramePhase::Posted, DeliverDue);
 
 // Called on any thread.
-void Bring(std::function<void()> answer) {
-    if (length == 0) return answer();
-    Platform::MainThread::Post([answer = std::move(answer)] { SendOff(answer); });
+void OnReply(std::function<void()> deliver) {
+    if (delay == 0) return deliver();
+    Platform::MainThread::Post([deliver = std::move(deliver)] { Delay(deliver); });
 }
 
 }  // namespace
 
 void Line::SetLength(double seconds, bool isMixed) {
-    length = seconds;
-    mixes = isMixed;
-    EngineCore::HttpClient::SetDelivery(Bring);
+    delay = seconds;
+    areMixed = isMixed;
+    EngineCore::HttpClient::SetDelivery(OnReply);
 }
 
 }  // namespace QuarinGame

@@ -20,21 +20,21 @@ using namespace Platform;
 
 namespace {
 
-constexpr float slack = 2;  // smaller overlaps can't be seen; in canvas units
+constexpr float tolerance = 2;  // smaller overlaps aren't noticeable; in canvas units
 
 // The visible part of a graphic, in canvas units on the screen.
-struct Seen {
+struct VisibleGraphic {
     SceneObject* object;
     Text* text;  // null for pictures
     const SceneObject* window;
     Rectangle rect;
     std::vector<Rectangle> lines;  // bounds of each line of a text
-    Rectangle ink;                 // bounds of the whole text
+    Rectangle bounds;              // bounds of the whole text
 };
 
 float Depth(const Rectangle& shared) { return std::min(shared.width, shared.height); }
 // The largest distance by which the inner rectangle sticks out of the outer one; negative if it lies inside.
-float Beyond(const Rectangle& inner, const Rectangle& outer) {
+float Overhang(const Rectangle& inner, const Rectangle& outer) {
     return std::max(
         {outer.x - inner.x, outer.y - inner.y, inner.Right() - outer.Right(), inner.Top() - outer.Top()});
 }
@@ -49,32 +49,34 @@ Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camer
     return *all;
 }
 
-std::optional<Seen> Look(const Canvas::Shown& shown) {
+std::optional<VisibleGraphic> VisiblePart(const Canvas::Shown& shown) {
     auto& graphic = *shown.graphic;
     if (dynamic_cast<KXGUI::RadarImage*>(&graphic)) return {};  // draws only a small part of its rectangle
     auto& rect = *graphic.GetRect();
     auto* object = graphic.Owner().Get();
-    Seen seen{object, dynamic_cast<Text*>(&graphic), object, OnScreen(rect, rect.Rect(), *shown.camera)};
-    if (seen.text)
-        for (auto& line : seen.text->Inked()) seen.lines.push_back(OnScreen(rect, line, *shown.camera));
+    VisibleGraphic visible{object, dynamic_cast<Text*>(&graphic), object,
+                           OnScreen(rect, rect.Rect(), *shown.camera)};
+    if (visible.text)
+        for (auto& line : visible.text->Inked()) visible.lines.push_back(OnScreen(rect, line, *shown.camera));
     float alpha = graphic.GetColour().a;
     for (auto* o = object; o; o = o->Parent().Get()) {
         alpha *= CanvasGroup::AlphaOf(*o);
-        if (o->Parent()) seen.window = o;
+        if (o->Parent()) visible.window = o;
         auto* mask = o->Get<Mask>().Get();
         if (!mask || !mask->IsActive()) continue;
         if (o == object && !mask->showGraphic) return {};
         if (o == object) continue;
         auto hole = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
-        if (Depth(Shared(hole, seen.rect)) <= slack) return {};
+        if (Depth(Shared(hole, visible.rect)) <= tolerance) return {};
         // Only the part of a line that a list shows counts.
-        for (auto& line : seen.lines) line = Shared(line, hole);
+        for (auto& line : visible.lines) line = Shared(line, hole);
     }
-    std::erase_if(seen.lines, [](auto& line) { return Depth(line) <= 0; });
+    std::erase_if(visible.lines, [](auto& line) { return Depth(line) <= 0; });
     bool isClear = alpha >= 0.5f;
-    if (!isClear || (seen.text && seen.lines.empty())) return {};
-    for (auto& line : seen.lines) seen.ink = &line == &seen.lines[0] ? line : Around(seen.ink, line);
-    return seen;
+    if (!isClear || (visible.text && visible.lines.empty())) return {};
+    for (auto& line : visible.lines)
+        visible.bounds = &line == &visible.lines[0] ? line : Around(visible.bounds, line);
+    return visible;
 }
 
 std::string PathBelow(const SceneObject* window, const SceneObject& object) {
@@ -85,14 +87,14 @@ std::string PathBelow(const SceneObject* window, const SceneObject& object) {
 }
 
 // True if a picture in front of a graphic covers the given part. One picture can be excluded.
-bool IsHidden(const std::vector<Seen>& all, size_t index, const Rectangle& part, size_t but) {
+bool IsHidden(const std::vector<VisibleGraphic>& all, size_t index, const Rectangle& part, size_t excluded) {
     for (size_t i = index + 1; i < all.size(); ++i)
-        if (!all[i].text && i != but && Beyond(part, all[i].rect) <= slack) return true;
+        if (!all[i].text && i != excluded && Overhang(part, all[i].rect) <= tolerance) return true;
     return false;
 }
 
 // How far a label overlaps another label or a picture, where that is visible.
-float DepthOn(const std::vector<Seen>& all, size_t label, size_t other) {
+float DepthOn(const std::vector<VisibleGraphic>& all, size_t label, size_t other) {
     float depth = 0;
     for (auto& line : all[label].lines)
         for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].rect})
@@ -101,17 +103,17 @@ float DepthOn(const std::vector<Seen>& all, size_t label, size_t other) {
     return depth;
 }
 
-using Complain = std::function<void(const std::string& what, float by)>;
+using Report = std::function<void(const std::string& what, float by)>;
 
-void Compare(const Seen& label, const Seen& other, float depth, const Complain& complain) {
+void Compare(const VisibleGraphic& label, const VisibleGraphic& other, float depth, const Report& report) {
     auto name = PathBelow(label.window, *other.object);
     if (other.text) {
-        complain("lies on " + name, depth);
-    } else if (other.rect.Contains(label.ink.Centre())) {
-        float by = Beyond(label.ink, other.rect);
-        if (Beyond(label.rect, other.rect) < by - slack) complain("leaves " + name, by);
-    } else if (Beyond(other.rect, label.ink) > slack) {
-        if (Depth(Shared(label.rect, other.rect)) < depth - slack) complain("touches " + name, depth);
+        report("lies on " + name, depth);
+    } else if (other.rect.Contains(label.bounds.Centre())) {
+        float by = Overhang(label.bounds, other.rect);
+        if (Overhang(label.rect, other.rect) < by - tolerance) report("leaves " + name, by);
+    } else if (Overhang(other.rect, label.bounds) > tolerance) {
+        if (Depth(Shared(label.rect, other.rect)) < depth - tolerance) report("touches " + name, depth);
     }
 }
 
@@ -119,27 +121,27 @@ void Compare(const Seen& label, const Seen& other, float depth, const Complain& 
 
 std::vector<std::string> Misfits() {
     Canvas::UpdateAllNow();
-    std::vector<Seen> all;  // back to front
+    std::vector<VisibleGraphic> all;  // back to front
     for (auto& shown : Canvas::AllShown())
-        if (auto seen = Look(shown)) all.push_back(*seen);
+        if (auto visible = VisiblePart(shown)) all.push_back(*visible);
 
     std::vector<std::string> found;
     Rectangle screen{0, 0, RectTransform::canvasSize.x, RectTransform::canvasSize.y};
     for (size_t i = 0; i < all.size(); ++i) {
         auto& label = all[i];
-        if (!label.text || IsHidden(all, i, label.ink, i)) continue;
-        auto complain = [&](const std::string& what, float by) {
-            if (by > slack)
+        if (!label.text || IsHidden(all, i, label.bounds, i)) continue;
+        auto report = [&](const std::string& what, float by) {
+            if (by > tolerance)
                 found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",
                                      what, " by ", std::lround(by), ": ", label.text->GetText()));
         };
-        complain("larger than its place", Beyond(label.ink, label.rect));
-        if (!label.object->GetAbove<ScrollRect>() && Depth(Shared(label.ink, screen)) > slack)
-            complain("leaves the screen", Beyond(label.ink, screen));
+        report("larger than its place", Overhang(label.bounds, label.rect));
+        if (!label.object->GetAbove<ScrollRect>() && Depth(Shared(label.bounds, screen)) > tolerance)
+            report("leaves the screen", Overhang(label.bounds, screen));
         for (size_t j = 0; j < all.size(); ++j) {
             auto& other = all[j];
             if (other.window != label.window || j == i || (other.text && j > i)) continue;
-            if (float depth = DepthOn(all, i, j); depth > slack) Compare(label, other, depth, complain);
+            if (float depth = DepthOn(all, i, j); depth > tolerance) Compare(label, other, depth, report);
         }
     }
     return found;

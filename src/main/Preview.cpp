@@ -37,7 +37,7 @@ void Preview::ShowInsteadOfGame(const std::string& name) { wanted = name; }
 static void ShowPrefab(const std::string&, const Ref<Object>& made) {
     auto* object = dynamic_cast<SceneObject*>(made.Get());
     if (!object) {
-        Log::Fatal("there is no ", wanted);
+        Log::Fatal("there is no window, prefab or scene named ", wanted);
         return FrameLoop::Fail();
     }
     if (object->GetRect()) object->SetParent(Scenes::FindObject("UIRoot").Get());

@@ -15,11 +15,11 @@ using namespace Platform;
 
 namespace {
 
-struct Way {
+struct Button {
     const char *window, *button;
 };
 // Buttons that close a window or lead on. The first one that can be tapped is used.
-constexpr Way ways[] = {
+constexpr Button buttons[] = {
     {"UI_popup_0", "Panel_use:one:btn0"},
     {"UI_levelup", "btnSure"},
     {"UI_GiftResult", "BG:btnSure"},
@@ -50,13 +50,12 @@ constexpr Way ways[] = {
 constexpr const char* guide = "UI_Guid";
 
 // These lead from the other tabs back to the city tab.
-constexpr Way back{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
-constexpr Way city{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
+constexpr Button quit{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
+constexpr Button cityTab{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 
 }  // namespace
 
-// Closes a window by its visible close button.
-static bool TapCross(AutoPlayer& player) {
+static bool TapCloseButton(AutoPlayer& player) {
     constexpr float leastSize = 50;  // smaller ones deselect officers
     for (auto& window : player.Windows())
         for (auto& image : player.Find(window, "")->GetAllBelow<KXGUI::LazyLoadImage>(false)) {
@@ -72,20 +71,20 @@ static bool TapCross(AutoPlayer& player) {
 
 // Of two buttons, "OK" may be the first or the second one. Without it, the second one leads on.
 static bool AnswerQuestion(AutoPlayer& player) {
-    constexpr Way first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
+    constexpr Button first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
     bool isFirst = player.CanTap(first.window, first.button) &&
                    player.Text(first.window, first.button) == LocalizeModule::GetString("UI.OK");
     auto& answer = isFirst ? first : second;
     return player.TryTap(answer.window, answer.button);
 }
 
-bool WayHome::IsThere() const {
+bool WayHome::IsOnMainScreen() const {
     auto windows = m_player.Windows();
     std::erase(windows, guide);
     return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
 }
 
-bool WayHome::Answer() {
+bool WayHome::AnswerTalk() {
     for (int i = 0; i < 4; ++i)
         for (auto* panel : {"Panel_right:Image:Panel_text", "Panel_left:Image:Panel_text",
                             "Panel_right:Image:Panel_image", "Panel_left:Image:Panel_image"})
@@ -94,7 +93,7 @@ bool WayHome::Answer() {
     return false;
 }
 
-bool WayHome::HeedGuide() {
+bool WayHome::FollowGuide() {
     Vec2 middle = Camera::screenSize / 2.0f;
     auto hits = EventSystem::HitsAt(middle);
     if (hits.empty() || !m_player.IsShown(guide) || !hits[0].object->IsBelow(m_player.Find(guide, "").Get()))
@@ -104,25 +103,26 @@ bool WayHome::HeedGuide() {
     return true;
 }
 
-bool WayHome::CloseFront() {
-    auto take = [this](const Way& way) { return m_player.TryTap(way.window, way.button); };
-    return AnswerQuestion(m_player) || Answer() || std::any_of(std::begin(ways), std::end(ways), take) ||
-           TapCross(m_player) || take(back) || (!IsThere() && take(city));
+bool WayHome::CloseFrontWindow() {
+    auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.button); };
+    return AnswerQuestion(m_player) || AnswerTalk() ||
+           std::any_of(std::begin(buttons), std::end(buttons), tap) || TapCloseButton(m_player) ||
+           tap(quit) || (!IsOnMainScreen() && tap(cityTab));
 }
 
 void GoHome(AutoPlayer& player) {
-    WayHome way(player);
+    WayHome navigator(player);
     // News such as a new level arrive with the next ping, so wait for some quiet seconds. A running search
     // may take up to 15 minutes.
-    constexpr int longEnough = 5, patience = 900;
+    constexpr int quietSeconds = 5, timeout = 900;
     int quiet = 0;
-    for (int seconds = 0; seconds < patience && quiet < longEnough; ++seconds) {
+    for (int waited = 0; waited < timeout && quiet < quietSeconds; ++waited) {
         player.Run(1);
-        bool isHome = way.IsThere();
-        bool goesOn = way.CloseFront() || (!isHome && way.HeedGuide());
-        quiet = isHome && !goesOn ? quiet + 1 : 0;
+        bool isThere = navigator.IsOnMainScreen();
+        bool hasTapped = navigator.CloseFrontWindow() || (!isThere && navigator.FollowGuide());
+        quiet = isThere && !hasTapped ? quiet + 1 : 0;
     }
-    if (quiet < longEnough) throw std::runtime_error("there is no way home");
+    if (quiet < quietSeconds) throw std::runtime_error("no way leads to the main screen");
 }
 
 }  // namespace QuarinGame

@@ -4,19 +4,19 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// Single steps on the way from any window to the main screen.
+// Single steps on the button from any window to the main screen.
 class WayHome {
 public:
     explicit WayHome(AutoPlayer& player) : m_player(player) {}
 
-    bool IsThere() const;  // true if only the tutorial's window covers the main screen
+    bool IsOnMainScreen() const;  // true if only the tutorial's window covers the main screen
     // Closes the window in front with a tap: takes rewards, answers talks, retries lost connections. False if
     // no window can be closed at the moment.
-    bool CloseFront();
-    bool HeedGuide();  // taps where the tutorial points; false if the tutorial isn't in front
+    bool CloseFrontWindow();
+    bool FollowGuide();  // taps where the tutorial points; false if the tutorial isn't in front
 
 private:
-    bool Answer();
+    bool AnswerTalk();
 
     AutoPlayer& m_player;
     int m_answers = 0;  // gives another answer each time, as a wrong one repeats the question
@@ -24,7 +24,7 @@ private:
 
 // Returns to the main screen by taps, from the start of the client or from any window, and closes everything
 // in front of it. Quits jigsaws, incidents and paused searches, but waits for the end of a running search.
-// Throws std::runtime_error if there is no way.
+// Throws std::runtime_error if there is no button.
 void GoHome(AutoPlayer& player);
 
 }  // namespace QuarinGame

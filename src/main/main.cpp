@@ -15,9 +15,9 @@
 #include "config/local/GameConst.h"
 #include "main/Drive.h"
 #include "main/EntryScene.h"
+#include "main/FakeStore.h"
 #include "main/GameServer.h"
 #include "main/Preview.h"
-#include "main/StandInStore.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -213,7 +213,7 @@ private:
 
     int RunGame() {
         auto script = options["--drive"], shot = options["--shot"];
-        StoreService::Use(std::make_unique<QuarinGame::StandInStore>(UsesTestServer()));
+        StoreService::Use(std::make_unique<QuarinGame::FakeStore>(UsesTestServer()));
         if (m_window.empty()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
         if (!QuarinGame::EnterFirstScene()) return 1;
         if (!m_window.empty() && OpenWindow(m_window) != 0) return 1;

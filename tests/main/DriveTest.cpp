@@ -38,11 +38,11 @@ TEST(DriveTest, AnswersEachLineAndStopsAtTheFirstFault) {
              {"run 1\ntap own_driven close\ngone own_driven 1\nwindows", "ok\nok\nok\n\n", 0},
              {"text own_driven list[3]\nrun 1", "text own_driven list[3]: own_driven has no list[3]\n", 1},
              {"text own_driven list[x]", "text own_driven list[x]: own_driven has no list[x]\n", 1},
-             {"tap own_driven bell", "tap own_driven bell: own_driven bell: there is none\n", 1},
-             {"tap own_driven", "tap own_driven: a word is missing, or is no number\n", 1},
+             {"tap own_driven bell", "tap own_driven bell: own_driven bell: it doesn't exist\n", 1},
+             {"tap own_driven", "tap own_driven: missing or invalid argument\n", 1},
              {"wait own_nothing 0.1", "wait own_nothing 0.1: own_nothing is not shown\n", 1},
              {"gone own_driven 0.1", "gone own_driven 0.1: own_driven is still shown\n", 1},
-             {"dance", "dance: unknown; help lists the commands\n", 1},
+             {"dance", "dance: unknown command; help lists all commands\n", 1},
          }) {
         EngineCoreEvents::UIEvent::ShowUIEvent("own_driven");
         stage.WaitFor("own_driven");

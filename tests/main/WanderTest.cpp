@@ -41,9 +41,10 @@ std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit,
 
 TEST(Wander, ComplainsWhereNoWayLeadsHome) {
     EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach),
-                testing::AllOf(testing::StartsWith("wander 300 1: there is no way home\nwindows: own_maze\n"),
-                               testing::HasSubstr("\ntapat 568 320 own_maze wall\n"),
-                               testing::Not(testing::HasSubstr("exit")), testing::EndsWith("\nhome\n")));
+                testing::AllOf(
+                    testing::StartsWith("wander 300 1: no way leads to the main screen\nwindows: own_maze\n"),
+                    testing::HasSubstr("\ntapat 568 320 own_maze wall\n"),
+                    testing::Not(testing::HasSubstr("exit")), testing::EndsWith("\nhome\n")));
 }
 
 TEST(Wander, ComplainsWhereNothingCanBeTapped) {
@@ -54,7 +55,7 @@ TEST(Wander, ComplainsWhereNothingCanBeTapped) {
 
 TEST(StoryPlayer, ComplainsWhereNothingLeadsOn) {
     EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach, "story 1"),
-                testing::StartsWith("story 1: nothing can be tapped\nwindows: own_maze\nlast deeds:"));
+                testing::StartsWith("story 1: nothing can be tapped\nwindows: own_maze\nlast actions:"));
 }
 
 }  // namespace

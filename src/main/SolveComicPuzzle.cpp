@@ -1,4 +1,4 @@
-#include "main/OrderPanels.h"
+#include "main/SolveComicPuzzle.h"
 
 #include <algorithm>
 
@@ -30,12 +30,12 @@ void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
 // Drags the panels into the next permutation of their names, so that repeated calls try all orders.
 void TryNextOrder(AutoPlayer& player) {
     auto panels = Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG);
-    auto isBefore = [](const Vec2& a, const Vec2& b) { return a.y != b.y ? a.y > b.y : a.x < b.x; };
+    auto comesBefore = [](const Vec2& a, const Vec2& b) { return a.y != b.y ? a.y > b.y : a.x < b.x; };
     std::vector<Vec2> places;
     for (auto& panel : panels) places.push_back(glm::round(AutoPlayer::CentreOf(*panel)));
-    std::sort(places.begin(), places.end(), isBefore);
+    std::sort(places.begin(), places.end(), comesBefore);
     std::sort(panels.begin(), panels.end(), [&](auto& a, auto& b) {
-        return isBefore(glm::round(AutoPlayer::CentreOf(*a)), glm::round(AutoPlayer::CentreOf(*b)));
+        return comesBefore(glm::round(AutoPlayer::CentreOf(*a)), glm::round(AutoPlayer::CentreOf(*b)));
     });
     std::next_permutation(panels.begin(), panels.end(),
                           [](auto& a, auto& b) { return a->Name() < b->Name(); });
@@ -46,9 +46,9 @@ void TryNextOrder(AutoPlayer& player) {
 
 }  // namespace
 
-bool OrderPanels(AutoPlayer& player) {
+bool SolveComicPuzzle(AutoPlayer& player) {
     if (!player.CanTap(window, "Button")) return false;
-    constexpr float journey = 9;  // the longest walk, in seconds
+    constexpr float longestWalk = 9;  // the longest walk, in seconds
     // Each panel turns in one direction only, so try both.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
         for (float up : {40.f, -40.f}) {
@@ -57,7 +57,7 @@ bool OrderPanels(AutoPlayer& player) {
         }
     player.Tap(window, "Button");
     player.Until([&] { return !player.IsShown(window) || player.Find(window, "Comic:no_way")->IsActive(); },
-                 journey);
+                 longestWalk);
     if (player.IsShown(window)) TryNextOrder(player);
     return true;
 }

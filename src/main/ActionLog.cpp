@@ -1,4 +1,4 @@
-#include "main/Diary.h"
+#include "main/ActionLog.h"
 
 #include <sstream>
 
@@ -8,21 +8,21 @@
 
 namespace QuarinGame {
 
-void Diary::Note(const std::string& deed) {
-    constexpr size_t remembered = 40;
-    m_deeds.push_back(deed);
-    if (m_deeds.size() > remembered) m_deeds.pop_front();
-    DebugUtil::Log(m_owner, ": ", deed);
+void ActionLog::Add(const std::string& action) {
+    constexpr size_t capacity = 40;
+    m_actions.push_back(action);
+    if (m_actions.size() > capacity) m_actions.pop_front();
+    DebugUtil::Log(m_owner, ": ", action);
 }
 
-std::string Diary::Circumstances() {
+std::string ActionLog::Report() {
     std::ostringstream text;
     text << "\nwindows:";
     for (auto& window : m_player.Windows()) text << " " << window;
     auto picture = Platform::TemporaryFolder::Place() / (m_owner + ".png");
     if (m_player.SavePicture(picture)) text << "\npicture: " << picture.string();
-    text << "\nlast deeds:";
-    for (auto& deed : m_deeds) text << "\n" << deed;
+    text << "\nlast actions:";
+    for (auto& action : m_actions) text << "\n" << action;
     return text.str();
 }
 

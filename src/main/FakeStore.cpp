@@ -1,4 +1,4 @@
-#include "main/StandInStore.h"
+#include "main/FakeStore.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
@@ -14,7 +14,7 @@ using Platform::Preferences::Set;
 // Preferences with the last purchase, until it is confirmed. They survive a restart of the client.
 constexpr const char *pendingProduct = "STAND_IN_STORE_PRODUCT", *pendingReceipt = "STAND_IN_STORE_RECEIPT";
 
-void StandInStore::Start(const std::vector<Platform::IAPProduct>& products, Listener listener) {
+void FakeStore::Start(const std::vector<Platform::IAPProduct>& products, Listener listener) {
     m_products = products;
     m_listener = std::move(listener);
     m_offers.clear();
@@ -30,7 +30,7 @@ void StandInStore::Start(const std::vector<Platform::IAPProduct>& products, List
     if (m_sells && product && receipt) m_listener.bought(*product, *receipt);
 }
 
-void StandInStore::Buy(const std::string& product) {
+void FakeStore::Buy(const std::string& product) {
     auto bought = std::find_if(m_products.begin(), m_products.end(),
                                [&](auto& p) { return p.m_product_id == product; });
     if (!m_sells || bought == m_products.end()) return m_listener.failed();
@@ -43,7 +43,7 @@ void StandInStore::Buy(const std::string& product) {
     m_listener.bought(product, receipt);
 }
 
-void StandInStore::Confirm(const std::string&) {
+void FakeStore::Confirm(const std::string&) {
     Platform::Preferences::Remove(pendingProduct);
     Platform::Preferences::Remove(pendingReceipt);
 }

@@ -1,7 +1,7 @@
-#include "main/SetOut.h"
+#include "main/StartFromEntryPanel.h"
 
 #include "main/AutoPlayer.h"
-#include "main/Errands.h"
+#include "main/MainScreenActions.h"
 #include "main/WayHome.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
@@ -61,10 +61,10 @@ bool LacksPhotograph(const AutoPlayer& player) {
 
 }  // namespace
 
-bool SetOut(AutoPlayer& player) {
+bool StartFromEntryPanel(AutoPlayer& player) {
     if (player.CanTap("UI_jigsaws_start", "btn_action") && LacksPhotograph(player)) {
         GoHome(player);
-        Buy(player, "prop_torn_photo.png");
+        BuyGood(player, "prop_torn_photo.png");
         return true;
     }
     return ChooseOfficer(player) ||

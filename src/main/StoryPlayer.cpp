@@ -1,4 +1,4 @@
-#include "main/Story.h"
+#include "main/StoryPlayer.h"
 
 #include <SDL2/SDL_keyboard.h>
 
@@ -10,15 +10,15 @@
 #include "client/player/GuidNewManager.h"
 #include "config/tables/CityTables.h"
 #include "game/story/ChapterSystem.h"
+#include "main/ActionLog.h"
 #include "main/AutoPlayer.h"
-#include "main/Diary.h"
-#include "main/Errands.h"
 #include "main/FindHouse.h"
 #include "main/FindThing.h"
 #include "main/JoinPieces.h"
-#include "main/OrderPanels.h"
-#include "main/SendOfficer.h"
-#include "main/SetOut.h"
+#include "main/MainScreenActions.h"
+#include "main/PlayIncident.h"
+#include "main/SolveComicPuzzle.h"
+#include "main/StartFromEntryPanel.h"
 #include "main/WayHome.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -35,7 +35,7 @@ namespace {
 constexpr const char* main = "UI_mainpanel_1";
 
 // Reads the newcomer comic with the first portrait and the name "Ada".
-bool TurnFirstPages(AutoPlayer& player) {
+bool ReadNewcomerComic(AutoPlayer& player) {
     const std::string comic = "UI_comics_newhand_new", name = "Panel_8:Panel (1):RawImage:InputField";
     if (!player.IsShown(comic)) return false;
     if (player.TryTap(comic, "Panel_3:Panel:grid[0]:sure")) return true;
@@ -51,13 +51,13 @@ bool TurnFirstPages(AutoPlayer& player) {
 }
 
 // Continues a paused game.
-bool Stay(AutoPlayer& player) { return player.TryTap("UI_sence_pause", "Button_continue"); }
+bool Continue(AutoPlayer& player) { return player.TryTap("UI_sence_pause", "Button_continue"); }
 
-bool OpenHouse(AutoPlayer& player) {
-    const std::string house = "UI_unlockbuilding_animate";
-    return player.CanTap(house, "btn_unlock") &&
-           player.Number(house, "btn_unlock:Image:cash_single:Text") <= Coins(player) &&
-           player.TryTap(house, "btn_unlock");
+bool BuyBuilding(AutoPlayer& player) {
+    const std::string window = "UI_unlockbuilding_animate";
+    return player.CanTap(window, "btn_unlock") &&
+           player.Number(window, "btn_unlock:Image:cash_single:Text") <= Coins(player) &&
+           player.TryTap(window, "btn_unlock");
 }
 
 // Don't look for the pause button: the first search has none.
@@ -68,7 +68,7 @@ bool Search(AutoPlayer& player) {
     return true;
 }
 
-bool Join(AutoPlayer& player) {
+bool PlayJigsaw(AutoPlayer& player) {
     if (!player.CanTap("UI_jigsaws_1", "Button_pause")) return false;
     JoinPieces(player);
     return true;
@@ -76,36 +76,37 @@ bool Join(AutoPlayer& player) {
 
 // Each function handles one kind of game or window. It returns false if that isn't in front.
 constexpr struct {
-    const char* deed;
-    bool (*play)(AutoPlayer&);
-} plays[] = {{"turns the first pages", TurnFirstPages},
-             {"stays", Stay},
-             {"opens a house", OpenHouse},
-             {"sets out", SetOut},
-             {"searches", Search},
-             {"joins pieces", Join},
-             {"orders panels", OrderPanels},
-             {"sends an officer", SendOfficer}};
+    const char* action;
+    bool (*run)(AutoPlayer&);
+} gameActions[] = {{"read the newcomer comic", ReadNewcomerComic},
+                   {"continue", Continue},
+                   {"buy a building", BuyBuilding},
+                   {"start from the entry panel", StartFromEntryPanel},
+                   {"search", Search},
+                   {"play the jigsaw", PlayJigsaw},
+                   {"play the comic puzzle", SolveComicPuzzle},
+                   {"play the incident", PlayIncident}};
 
 class StoryPlayer {
 public:
-    explicit StoryPlayer(AutoPlayer& player) : m_player(player), m_diary(player, "story"), m_way(player) {}
+    explicit StoryPlayer(AutoPlayer& player)
+        : m_player(player), m_log(player, "story"), m_navigator(player) {}
 
     void Play(int cases) {
         constexpr int patience = 3000;  // actions without a new lesson or task
         try {
-            for (int deeds = 0; !IsClosed(cases) && !FrameLoop::quitRequested; ++deeds) {
-                if (HasComeFurther()) deeds = 0;
-                if (deeds == patience) throw std::runtime_error("nothing leads on");
-                Go();
+            for (int actions = 0; !AreClosed(cases) && !FrameLoop::quitRequested; ++actions) {
+                if (HasProgressed()) actions = 0;
+                if (actions == patience) throw std::runtime_error("there is no more progress");
+                Act();
             }
         } catch (const std::runtime_error& error) {
-            throw std::runtime_error(error.what() + m_diary.Circumstances());
+            throw std::runtime_error(error.what() + m_log.Report());
         }
     }
 
 private:
-    static bool IsClosed(int cases) {
+    static bool AreClosed(int cases) {
         auto chapters = ChapterSystem::Mine();
         if (!chapters || chapters->OpenChapterCount() == 0) return false;
         auto all = chapters->PlayerChapterSet();
@@ -126,70 +127,73 @@ private:
                                  row->Find("Button_gift")->IsActive()});
         return tasks;
     }
-    bool HasComeFurther() {
+    // True if a task or a lesson of the tutorial has been finished since the last call.
+    bool HasProgressed() {
         if (!m_player.IsShown(main)) return false;
         std::vector<std::string> now;
         for (auto& task : Tasks()) now.push_back(task.name + (task.isDone ? " is done" : ""));
         for (int lesson = 0; lesson <= 16; ++lesson)
             if (GuidNewManager::Instance().GetProgressByIndex(lesson)) now.push_back(std::to_string(lesson));
-        if (now == m_reached) return false;
-        m_reached = std::move(now);
+        if (now == m_progress) return false;
+        m_progress = std::move(now);
         m_tries.clear();
         return true;
     }
 
     // Does one action. Waits if none is possible yet.
-    void Go() {
-        constexpr int longest = 180;  // in seconds; enough for a scene to load
-        // On a slow connection, what the tutorial points at next may need some seconds to appear.
-        constexpr int untilNewsHasCome = 5;
+    void Act() {
+        constexpr int timeout = 180;  // in seconds; enough for a scene to load
+        // On a slow connection, the tutorial's next hint or a new window may need some seconds to appear.
+        constexpr int replyTime = 5;
         bool followedGuide = std::exchange(m_followsGuide, false);
-        for (int quiet = 0; quiet < longest; ++quiet) {
+        for (int waited = 0; waited < timeout; ++waited) {
             m_player.Run(1);
             try {
-                m_followsGuide = Did("heeds the guide", m_way.HeedGuide());
-                if (m_followsGuide || PlayOn()) return;
-                if (followedGuide && quiet < untilNewsHasCome) continue;
-                if (Did("closes what lies in front", m_way.CloseFront())) return;
-                if (m_way.IsThere() && quiet >= untilNewsHasCome) return Choose();
+                m_followsGuide = LogIf(m_navigator.FollowGuide(), "follow the tutorial");
+                if (m_followsGuide || PlayGameInFront()) return;
+                if (followedGuide && waited < replyTime) continue;
+                if (LogIf(m_navigator.CloseFrontWindow(), "close the window in front")) return;
+                if (m_navigator.IsOnMainScreen() && waited >= replyTime) return ActOnMainScreen();
             } catch (const std::runtime_error& error) {
                 // The game has ended meanwhile, or another window has opened in front.
-                return m_diary.Note(error.what());
+                return m_log.Add(error.what());
             }
         }
         throw std::runtime_error("nothing can be tapped");
     }
-    bool Did(const std::string& deed, bool isDone) {
-        if (isDone) m_diary.Note(deed);
+    bool LogIf(bool isDone, const std::string& action) {
+        if (isDone) m_log.Add(action);
         return isDone;
     }
-    bool PlayOn() {
-        return std::any_of(std::begin(plays), std::end(plays),
-                           [this](auto& one) { return Did(one.deed, one.play(m_player)); });
+    bool PlayGameInFront() {
+        return std::any_of(std::begin(gameActions), std::end(gameActions),
+                           [this](auto& one) { return LogIf(one.run(m_player), one.action); });
     }
 
-    // On the main screen, does what has been tried least often, and tasks before other actions.
-    void Choose() {
-        std::vector<std::pair<std::string, std::function<void()>>> offers;
+    // Does what has been tried least often, and tasks before other actions.
+    void ActOnMainScreen() {
+        std::vector<std::pair<std::string, std::function<void()>>> actions;
         if (m_player.CanTap("UI_build_top", "top"))
-            offers.emplace_back("the marked house", [this] { m_player.Tap("UI_build_top", "top"); });
+            actions.emplace_back("tap the marked building", [this] { m_player.Tap("UI_build_top", "top"); });
         for (auto& task : Tasks())
-            if (task.isDone) offers.emplace_back("pay for " + task.name, [this, task] { Tap(task); });
+            if (task.isDone)
+                actions.emplace_back("take the reward of " + task.name, [this, task] { Tap(task); });
         for (auto& task : Tasks())
-            if (!task.isDone) offers.emplace_back(task.name, [this, task] { Tap(task); });
+            if (!task.isDone) actions.emplace_back("start " + task.name, [this, task] { Tap(task); });
         for (auto* building : ConfBuilding::Array())
             if (CanUnlock(*building))
-                offers.emplace_back(building->name, [this, building] { FindHouse(m_player, building->id); });
-        offers.emplace_back("hires", [this] { Hire(m_player); });
-        if (constexpr int tired = 30; Energy(m_player) < tired)
-            offers.emplace_back("eats", [this] { Eat(m_player); });
-        offers.emplace_back("searches again", [this] { SearchAgain(m_player, m_searches++); });
-        offers.emplace_back("rests", [this] { Rest(m_player); });
-        auto& next = *std::min_element(offers.begin(), offers.end(), [this](auto& a, auto& b) {
+                actions.emplace_back("unlock " + building->name,
+                                     [this, building] { FindHouse(m_player, building->id); });
+        actions.emplace_back("hire an officer", [this] { HireOfficer(m_player); });
+        if (constexpr int lowEnergy = 30; Energy(m_player) < lowEnergy)
+            actions.emplace_back("restore energy", [this] { RestoreEnergy(m_player); });
+        actions.emplace_back("repeat a search", [this] { RepeatSearch(m_player, m_searches++); });
+        actions.emplace_back("wait for an hour", [this] { WaitForAnHour(m_player); });
+        auto& next = *std::min_element(actions.begin(), actions.end(), [this](auto& a, auto& b) {
             return m_tries[a.first] < m_tries[b.first];
         });
         ++m_tries[next.first];
-        m_diary.Note(next.first);
+        m_log.Add(next.first);
         next.second();
     }
     // The map marks such buildings with a wall.
@@ -204,12 +208,12 @@ private:
     }
 
     AutoPlayer& m_player;
-    Diary m_diary;
-    WayHome m_way;
-    std::vector<std::string> m_reached;  // finished lessons and current tasks
-    std::map<std::string, int> m_tries;  // how often each action was tried since the last progress
-    int m_searches = 0;                  // searches for coins
-    bool m_followsGuide = false;         // the last action was a tap that the tutorial asked for
+    ActionLog m_log;
+    WayHome m_navigator;
+    std::vector<std::string> m_progress;  // finished lessons and current tasks
+    std::map<std::string, int> m_tries;   // how often each action was tried since the last progress
+    int m_searches = 0;                   // searches for coins
+    bool m_followsGuide = false;          // the last action was a tap that the tutorial asked for
 };
 
 }  // namespace

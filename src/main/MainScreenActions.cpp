@@ -1,4 +1,4 @@
-#include "main/Errands.h"
+#include "main/MainScreenActions.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -30,13 +30,13 @@ bool HasMark(const SceneObject& part) {
 int Energy(const AutoPlayer& player) { return player.Number(banner, "Panel_top:Image_energy:Text_number"); }
 int Coins(const AutoPlayer& player) { return player.Number(banner, "Panel_top:Image_coin:Text_number"); }
 
-void Buy(AutoPlayer& player, const std::string& picture) {
+void BuyGood(AutoPlayer& player, const std::string& picture) {
     Open(player, 5, "UI_store_1");
     player.Tap("UI_store_1", "Panel_prop:grid[" + picture + "]");
     player.Tap("UI_store_1", "btn_buy");
 }
 
-void Hire(AutoPlayer& player) {
+void HireOfficer(AutoPlayer& player) {
     Open(player, 2, "UI_Police");
     auto& officers = player.Find("UI_Police", "Panel_down:Panel:grid")->Children();
     auto marked = std::find_if(officers.begin(), officers.end(), [](auto& o) { return HasMark(*o); });
@@ -47,7 +47,7 @@ void Hire(AutoPlayer& player) {
     player.Run(2);
 }
 
-void Eat(AutoPlayer& player) {
+void RestoreEnergy(AutoPlayer& player) {
     player.Tap(banner, "Panel_top:Image_energy:Button_add");
     player.WaitFor("UI_store_energy", 10);
     player.Run(1);
@@ -56,15 +56,15 @@ void Eat(AutoPlayer& player) {
             if (player.TryTap("UI_store_energy", "grid[" + std::to_string(meal) + "]:" + button)) return;
 }
 
-void SearchAgain(AutoPlayer& player, int room) {
+void RepeatSearch(AutoPlayer& player, int scene) {
     Open(player, 1, "UI_archives_1");
     auto photographs = player.Find("UI_archives_1", "SceneGrid")->Children();
     std::erase_if(photographs, [](auto& photograph) { return !photograph->IsActive(); });
-    if (photographs.empty()) throw std::runtime_error("no room is open");
-    player.TapAt(AutoPlayer::CentreOf(*photographs[static_cast<size_t>(room) % photographs.size()]));
+    if (photographs.empty()) throw std::runtime_error("the case file has no scenes");
+    player.TapAt(AutoPlayer::CentreOf(*photographs[static_cast<size_t>(scene) % photographs.size()]));
 }
 
-void Rest(AutoPlayer& player) {
+void WaitForAnHour(AutoPlayer& player) {
     player.Minimise(true);
     player.Run(3600);
     player.Minimise(false);

@@ -5,9 +5,9 @@ namespace QuarinGame {
 
 // Replaces the platform's app store, which doesn't exist on desktops. Products are not for sale, except in
 // tests: there they cost nothing and have receipts that only a server in test mode accepts.
-class StandInStore final : public Platform::StoreService {
+class FakeStore final : public Platform::StoreService {
 public:
-    explicit StandInStore(bool sells) : m_sells(sells) {}
+    explicit FakeStore(bool sells) : m_sells(sells) {}
 
     void Start(const std::vector<Platform::IAPProduct>& products, Listener listener) override;
     std::vector<Offer> Offers() const override { return m_offers; }

@@ -6,7 +6,7 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-using PlayCommand = std::function<void(const std::string&)>;  // runs one line of a script
+using RunCommand = std::function<void(const std::string&)>;  // runs one line of a script
 
 // Plays randomly to find dead ends. Taps all kinds of controls, preferably those tapped least often,
 // sometimes twice or very fast, with some drags and pauses, and returns to the main screen every minute. A
@@ -14,6 +14,6 @@ using PlayCommand = std::function<void(const std::string&)>;  // runs one line o
 //
 // Throws std::runtime_error, with the last actions and a picture, if there is no way to the main screen, if
 // nothing can be tapped for 90 s, or if the screen has stopped changing.
-void Wander(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer, const PlayCommand& play);
+void PlayRandomly(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer, const RunCommand& runCommand);
 
 }  // namespace QuarinGame

@@ -1,4 +1,4 @@
-#include "main/SendOfficer.h"
+#include "main/PlayIncident.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 
 namespace QuarinGame {
 
-bool SendOfficer(AutoPlayer& player) {
+bool PlayIncident(AutoPlayer& player) {
     constexpr const char* window = "UI_event_ingame_1";
     if (!player.CanTap(window, "Button_pause")) return false;
     std::string best;

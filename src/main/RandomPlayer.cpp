@@ -1,4 +1,4 @@
-#include "main/Wander.h"
+#include "main/RandomPlayer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,8 +8,8 @@
 #include <stdexcept>
 
 #include "client/player/GuidNewManager.h"
+#include "main/ActionLog.h"
 #include "main/AutoPlayer.h"
-#include "main/Diary.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -38,45 +38,45 @@ std::string PathOf(const SceneObject& part, const SceneObject& window) {
 }
 
 // Buttons that newcomers avoid: they would create a new player, or quit the search of the tutorial.
-bool IsGivingUp(const std::string& target) {
+bool IsAvoidedByNewcomers(const std::string& target) {
     return target.ends_with(":Button_share_4") || target == "UI_sence_pause Button_quit";
 }
 
-class Wanderer {
+class RandomPlayer {
 public:
-    Wanderer(AutoPlayer& player, unsigned seed, bool isNewcomer, const PlayCommand& play)
+    RandomPlayer(AutoPlayer& player, unsigned seed, bool isNewcomer, const RunCommand& runCommand)
         : m_player(player),
-          m_diary(player, Join("wanderer-", seed)),
-          m_chance(seed),
+          m_log(player, Join("random-player-", seed)),
+          m_random(seed),
           m_isNewcomer(isNewcomer),
-          m_play(play) {}
+          m_runCommand(runCommand) {}
 
-    void Wander(int taps) {
+    void Play(int taps) {
         try {
-            for (double wasHome = Clock::UnscaledTime(); taps > 0 && !FrameLoop::quitRequested; --taps) {
-                Touch(Choose(Targets()));
-                UseEyes();
-                Rest();
+            for (double lastReturn = Clock::UnscaledTime(); taps > 0 && !FrameLoop::quitRequested; --taps) {
+                Touch(Choose(WaitForTargets()));
+                PlayGameInFront();
+                Pause();
                 ExpectChange();
-                if (Clock::UnscaledTime() < wasHome + 60 || !HasWayBack()) continue;
+                if (Clock::UnscaledTime() < lastReturn + 60 || !CanReturn()) continue;
                 GoHome();
-                wasHome = Clock::UnscaledTime();
+                lastReturn = Clock::UnscaledTime();
             }
         } catch (const std::runtime_error& error) {
-            throw std::runtime_error(error.what() + m_diary.Circumstances());
+            throw std::runtime_error(error.what() + m_log.Report());
         }
     }
 
 private:
-    int Below(int number) { return static_cast<int>(m_chance() % static_cast<unsigned>(number)); }
-    bool OnceIn(int times) { return Below(times) == 0; }
-    Vec2 AnyPoint() {
-        int x = Below(static_cast<int>(Camera::screenSize.x));
-        return {x, Below(static_cast<int>(Camera::screenSize.y))};
+    int RandomBelow(int number) { return static_cast<int>(m_random() % static_cast<unsigned>(number)); }
+    bool OnceIn(int times) { return RandomBelow(times) == 0; }
+    Vec2 RandomPoint() {
+        int x = RandomBelow(static_cast<int>(Camera::screenSize.x));
+        return {x, RandomBelow(static_cast<int>(Camera::screenSize.y))};
     }
 
     // The quit button is missing until the first search of the tutorial is done.
-    bool HasWayBack() const {
+    bool CanReturn() const {
         if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return true;
         const std::string banner = "UI_mainpanel_toparea";
         auto windows = m_player.Windows();
@@ -86,19 +86,19 @@ private:
     }
 
     template <class... Words>
-    void Do(const Words&... words) {
+    void Run(const Words&... words) {
         auto command = Join(words...);
-        m_diary.Note(command);
-        m_play(command);
+        m_log.Add(command);
+        m_runCommand(command);
     }
 
-    std::vector<Target> Targets() {
-        constexpr int longest = 90 * 60;  // in frames; enough for a scene to load
-        for (int waited = 0; waited < longest; ++waited, m_player.Frame())
-            if (auto targets = TargetsNow(); !targets.empty()) return targets;
+    std::vector<Target> WaitForTargets() {
+        constexpr int timeout = 90 * 60;  // in frames; enough for a scene to load
+        for (int waited = 0; waited < timeout; ++waited, m_player.Frame())
+            if (auto targets = FindTargets(); !targets.empty()) return targets;
         throw std::runtime_error("nothing can be tapped");
     }
-    std::vector<Target> TargetsNow() {
+    std::vector<Target> FindTargets() {
         std::vector<Target> targets;
         for (auto& hole : AutoPlayer::HolesOfGuide()) targets.push_back({hole, "what the guide shows"});
         if (!targets.empty() && m_isNewcomer && OnceIn(2)) return targets;
@@ -111,62 +111,62 @@ private:
                 auto hits = EventSystem::HitsAt(at);
                 if (hits.empty() || !hits[0].object->IsBelow(&part)) return;
                 auto name = window + " " + PathOf(part, *root);
-                if (!m_isNewcomer || !IsGivingUp(name))
+                if (!m_isNewcomer || !IsAvoidedByNewcomers(name))
                     targets.push_back({at, name, bool(part.Get<InputField>())});
             };
             for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false)) add(*part->Owner());
             for (auto& part : root->GetAllBelow<Selectable>(false)) add(*part->Owner());
         }
         // Objects of the city or of a search scene.
-        for (int looks = 0; looks < 5; ++looks) {
-            Vec2 at = AnyPoint();
+        for (int tries = 0; tries < 5; ++tries) {
+            Vec2 at = RandomPoint();
             auto camera = Camera::Main();
             if (!camera || !EventSystem::HitsAt(at).empty()) continue;
-            if (auto thing = CastRay(camera->ScreenToRay(at), camera->mask).object)
-                targets.push_back({at, thing->Name()});
+            if (auto object = CastRay(camera->ScreenToRay(at), camera->mask).object)
+                targets.push_back({at, object->Name()});
         }
         return targets;
     }
 
     // Prefers targets that were tapped less often.
     const Target& Choose(const std::vector<Target>& targets) {
-        std::vector<double> draws;
-        for (auto& target : targets) draws.push_back(1 / std::pow(1 + m_taps[target.name], 2));
-        auto& chosen = targets[std::discrete_distribution<size_t>(draws.begin(), draws.end())(m_chance)];
+        std::vector<double> weights;
+        for (auto& target : targets) weights.push_back(1 / std::pow(1 + m_taps[target.name], 2));
+        auto& chosen = targets[std::discrete_distribution<size_t>(weights.begin(), weights.end())(m_random)];
         ++m_taps[chosen.name];
         return chosen;
     }
 
     void Touch(const Target& target) {
         if (OnceIn(20)) {
-            Vec2 to = AnyPoint();
-            Do("drag ", target.at.x, " ", target.at.y, " ", to.x, " ", to.y, " 0.3");
+            Vec2 to = RandomPoint();
+            Run("drag ", target.at.x, " ", target.at.y, " ", to.x, " ", to.y, " 0.3");
         }
         for (int taps = OnceIn(8) ? 2 : 1; taps > 0; --taps)
-            Do("tapat ", target.at.x, " ", target.at.y, " ", target.name);
-        if (target.isField) Do("type ", OnceIn(2) ? "Ada" : "100001");
+            Run("tapat ", target.at.x, " ", target.at.y, " ", target.name);
+        if (target.isField) Run("type ", OnceIn(2) ? "Ada" : "100001");
     }
 
     // Random taps alone would hardly ever win a search or a jigsaw.
-    void UseEyes() {
+    void PlayGameInFront() {
         auto windows = m_player.Windows();
         auto front = windows.empty() ? "" : windows.back();
         if (front != "UI_sence_1" && front != "UI_jigsaws_1") return;
         if (!OnceIn(3)) return;
         try {
-            Do(front == "UI_sence_1" ? "find" : "join");
+            Run(front == "UI_sence_1" ? "find" : "join");
         } catch (const std::runtime_error&) {
             // No item is in reach.
         }
     }
 
-    void Rest() {
+    void Pause() {
         constexpr float rests[] = {0, 0, 0.02f, 0.05f, 0.1f, 0.2f, 0.4f, 1, 1, 2};
-        Do("run ", OnceIn(60) ? 40 : rests[Below(std::size(rests))]);
+        Run("run ", OnceIn(60) ? 40 : rests[RandomBelow(std::size(rests))]);
     }
 
     // All visible texts and controls. Digits are left out, as clocks change them.
-    std::string WhatIsShown() const {
+    std::string DescribeScreen() const {
         std::ostringstream shown;
         for (auto& window : m_player.Windows()) {
             auto root = m_player.Find(window, "");
@@ -181,33 +181,33 @@ private:
     }
     void ExpectChange() {
         constexpr int patience = 150;  // in taps
-        auto shown = WhatIsShown();
+        auto shown = DescribeScreen();
         m_unchanged = shown == m_shown ? m_unchanged + 1 : 0;
         m_shown = std::move(shown);
-        if (m_unchanged > patience) throw std::runtime_error("nothing changes any more");
+        if (m_unchanged > patience) throw std::runtime_error("the screen has stopped changing");
     }
 
     // A search can only be quit while it is paused.
-    bool PausesSearch() {
+    bool PauseSearch() {
         bool canPause = m_player.CanTap("UI_sence_1", "Button_pause");
-        if (canPause) Do("tap UI_sence_1 Button_pause");
+        if (canPause) Run("tap UI_sence_1 Button_pause");
         return canPause;
     }
     void GoHome() {
-        PausesSearch();
+        PauseSearch();
         try {
-            Do("home");
+            Run("home");
         } catch (const std::runtime_error&) {
-            if (!PausesSearch()) throw;  // the search was still loading before
-            Do("home");
+            if (!PauseSearch()) throw;  // the search was still loading before
+            Run("home");
         }
     }
 
     AutoPlayer& m_player;
-    Diary m_diary;
-    std::mt19937 m_chance;
+    ActionLog m_log;
+    std::mt19937 m_random;
     const bool m_isNewcomer;
-    const PlayCommand& m_play;
+    const RunCommand& m_runCommand;
     std::map<std::string, int> m_taps;
     std::string m_shown;
     int m_unchanged = 0;  // number of taps since the screen has last changed
@@ -215,9 +215,10 @@ private:
 
 }  // namespace
 
-void Wander(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer, const PlayCommand& play) {
+void PlayRandomly(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer,
+                  const RunCommand& runCommand) {
     Random::Seed(seed);
-    Wanderer(player, seed, isNewcomer, play).Wander(taps);
+    RandomPlayer(player, seed, isNewcomer, runCommand).Play(taps);
 }
 
 }  // namespace QuarinGame

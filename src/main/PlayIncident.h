@@ -5,6 +5,6 @@ namespace QuarinGame {
 class AutoPlayer;
 
 // Sends the officer with the most matching traits to the incident in front. False if there is no incident.
-bool SendOfficer(AutoPlayer& player);
+bool PlayIncident(AutoPlayer& player);
 
 }  // namespace QuarinGame
