@@ -1,4 +1,5 @@
-// A whole evening on a bad line, by somebody who looks at what he has before he taps again.
+// Plays the scripts known.drive and evening.drive with lost replies and server outages. After each failure
+// the player checks what has arrived before repeating an action.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -24,13 +25,13 @@ using Platform::Bind;
 
 namespace {
 
-using Errand = std::vector<std::string>;  // from the main screen, one command each
+using Errand = std::vector<std::string>;  // commands that begin and end on the main screen
 
-// The script of the evening. In the market each purchase is an errand of its own.
+// Splits the scripts at each return to the main screen. Each purchase in the market is an errand of its own.
 std::vector<Errand> Errands() {
     auto script = Scripts({"known", "evening"});
     std::vector<Errand> errands(1);
-    Errand way;  // to the shelf before which the player stands
+    Errand way;  // commands that lead to the current page of the market
     for (std::string line; std::getline(script, line);) {
         if (line.empty() || line[0] == '#') continue;
         auto& errand = errands.back();
@@ -42,7 +43,7 @@ std::vector<Errand> Errands() {
         if (hasBought) {
             errands.push_back(way);
         } else if (isHome) {
-            if (isShopping) errands.pop_back();  // nothing more to buy
+            if (isShopping) errands.pop_back();  // has no purchase
             errands.emplace_back();
             way.clear();
         }
@@ -55,7 +56,7 @@ bool Contains(const Errand& errand, const std::string& part) {
                        [&](auto& line) { return line.find(part) != line.npos; });
 }
 
-// What he can see that he has.
+// What the client shows that the player has.
 struct Belongings {
     int32_t coins = 0, cash = 0, props = 0, ranks = 0;
     std::map<int64_t, TaskStatus> tasks;
@@ -75,7 +76,7 @@ struct Belongings {
 class Evening {
 public:
     ClientStage stage;
-    // Told of each command that he has carried out, the first time.
+    // Called after each command that succeeded at the first try.
     std::function<void(const std::string& command)> onDone = [](auto&) {};
 
     void Play() {
@@ -84,7 +85,7 @@ public:
                 if (status == EngineCore::NetworkStatus::TIMEOUT) m_wasLost = true;
             });
         for (auto& errand : Errands()) {
-            // On the way home he takes what lies open.
+            // Rewards may have been taken already on the way to the main screen.
             bool isReward = Contains(errand, "TaskReward");
             if (isReward && !stage.CanTap("UI_mainpanel_1", errand[0].substr(errand[0].find("Scroll"))))
                 continue;
@@ -96,8 +97,8 @@ public:
                 isDone = RunAll(errand, tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
                                          << m_answer << testing::PrintToString(stage.Windows());
-                // What was said into a dead line may have been heard or not.
-                bool isForNothing = Contains(errand, "join 8");  // a jigsaw that is to be lost
+                // After a lost reply, only the belongings show whether the server has handled the request.
+                bool isForNothing = Contains(errand, "join 8");  // a jigsaw that the script loses on purpose
                 isDone = (isDone && !m_wasLost) || isForNothing ||
                          (!StillWaits(errand) && HasComeOfIt(errand, had));
             }
@@ -107,7 +108,7 @@ public:
     }
 
 private:
-    // It lies there again when the line was lost behind it.
+    // A reward appears again if the connection broke while it was taken.
     void TakeReward() {
         const std::string gift = "ScrollView:Viewport:Content[0]:Button_gift";
         for (int tries = 0; tries < 5 && stage.CanTap("UI_mainpanel_1", gift); ++tries) {
@@ -126,8 +127,8 @@ private:
         std::string lastTap;
         for (auto command = errand.begin(); command != errand.end(); ++command) {
             if (command->starts_with("tap")) lastTap = *command;
-            // A lost line asks whether to try again. Then all goes on where it was: what lies there as before
-            // is tapped again, and what was done already is left out.
+            // After a lost connection, press "try again" in the dialog. Then continue with the first command
+            // that is possible, as the failed one may have had its effect.
             for (int tries = 0; !Try(*command); ++tries) {
                 if (tries == 3) return false;
                 if (stage.CanTap("UI_popup_0", "Panel_use:two:btn0"))
@@ -141,7 +142,7 @@ private:
                 else if (!command->starts_with("tap"))
                     Try(lastTap);
                 else if (stage.CanTap("UI_sence_1", "btn_quit"))
-                    Try("tap UI_sence_1 btn_quit");  // an offer for which he hasn't asked yet
+                    Try("tap UI_sence_1 btn_quit");  // closes an offer that the script doesn't expect
             }
             if (isFirst) onDone(*command);
         }
@@ -154,7 +155,7 @@ private:
         std::getline(words, id);
         return tap == "tap" && stage.CanTap(window, id);
     }
-    // The task that it began with: whatever else has changed meanwhile, it isn't done.
+    // True if the errand began with a task that is still in progress.
     static bool StillWaits(const Errand& errand) {
         auto system = TaskSystem::Mine();
         return system && std::any_of(system->CurrentTaskList().begin(), system->CurrentTaskList().end(),
@@ -177,7 +178,7 @@ private:
     std::string m_answer;
 };
 
-// As after an evening on a good line, which brings other finds each time, and other prices.
+// The result of the same scripts on a good connection. Coins vary with random rewards and prices.
 void ExpectTheSameAsEver() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     Belongings has;
@@ -192,7 +193,7 @@ void ExpectTheSameAsEver() {
 
 void AllowWhatComesOfLostLines() {
     AllowLostLines();
-    AllowErrorLines("already");  // what is asked for again
+    AllowErrorLines("already");  // repeated requests
     AllowErrorLines("friend request");
 }
 
@@ -200,7 +201,7 @@ TEST(EveningOnABadLine, EveryTenthAnswerIsLost) {
     Evening evening;
     std::atomic<int> requests = 0;
     Interceptor between(evening.stage.server.Address());
-    // A ping that is lost costs time alone.
+    // Lost pings only cost time.
     between.loses = [&](const std::string& path) { return path != "ping/ping" && ++requests % 10 == 0; };
     GameConst::SetServerIP(between.Address());
     GlobalInfo::SERVER_ADDRESS = between.Address();
@@ -209,7 +210,7 @@ TEST(EveningOnABadLine, EveryTenthAnswerIsLost) {
     ExpectTheSameAsEver();
 }
 
-// Behind each last find, each purchase and each reward.
+// The server stops after each purchase, each reward and the last find of each search.
 struct Outage : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
 TEST_P(Outage, CostsNothing) {

@@ -18,7 +18,7 @@
 using namespace QuarinGame;
 using testing::IsEmpty;
 
-// Where the longest texts stand in the narrowest places. The next one that an author writes has to fit, too.
+// Puts every text of a table column into the narrowest label that shows it.
 TEST(Texts, FitWhereverTheirTableIsShown) {
     ClientStage stage;
     stage.ComeHome();
@@ -38,7 +38,7 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "normalDialogue"},
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "successDialogue"},
              {"UI_popup_0", "", "Panel_use:content", "conf_MsgCode", "popStr"},
-             // Rare texts, such as error messages.
+             // Error messages.
              {"UI_popup_0", "", "Panel_use:content",
               "conf_Language where id like 'login.%' or id like 'shop_%' or id like 'recharge_%' or id like "
               "'update.%' or id in ('systen_unusual', "
@@ -90,13 +90,13 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
     }
 }
 
-// The bubble grows with what is said, the answers don't.
+// The bubbles grow with the text, but the answers have a fixed size.
 TEST(Texts, FitIntoTheBubblesOfEveryTalk) {
     ClientStage stage;
     stage.ComeHome();
     constexpr int64_t talk = 101;
     SQLiteHelper::ExecuteQuery("create temp table conf_ChatItem as select * from main.conf_ChatItem")->Read();
-    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = 101")->Read();  // all in one
+    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = 101")->Read();  // all in one talk
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
         setenv("LC_ALL", language, 1);
         LocalizeModule::InitLocalizeLanguage();

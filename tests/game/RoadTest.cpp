@@ -9,7 +9,7 @@
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
-// The same scripts show it: ./play --guide 131071 --drive tests/game/road.drive
+// To run such a script by hand: ./play --guide 131071 --drive tests/game/road.drive
 static std::string Play(const std::vector<std::string>& names, const std::string& guide = "131071",
                         double answerSeconds = 0) {
     ClientStage stage(guide);

@@ -1,4 +1,4 @@
-// Players by chance find home from wherever they stray, and from there the story goes on to its end.
+// After random play there is always a way to the main screen, and from there through the story.
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -31,7 +31,7 @@ struct Wanderers : testing::TestWithParam<int> {
 };
 struct Newcomers : Wanderers {};
 
-// Their seeds are those of some who were once lost. Wherever they have strayed, the story goes on from there.
+// These seeds have found faults before.
 TEST_P(Wanderers, FindHomeAndSolveTheFirstCase) {
     ClientStage stage;
     Play(stage, "home\nwander 150 " + seed + "\nstory 1");
@@ -44,7 +44,7 @@ TEST_P(Newcomers, FindHomeAndSolveTheFirstCase) {
 }
 INSTANTIATE_TEST_SUITE_P(Seed, Newcomers, testing::Values(4, 8));
 
-// Every tenth answer gets lost, after the server has acted.
+// Every tenth reply is lost after the server has handled the request.
 TEST_P(Wanderers, FindHomeOnABadLine) {
     AllowLostLines();
     ClientStage stage;
@@ -57,7 +57,7 @@ TEST_P(Wanderers, FindHomeOnABadLine) {
     EXPECT_GT(requests, 100);
 }
 
-// What the tutorial points at next takes seconds to appear there.
+// There it takes seconds until the tutorial points at the next button.
 TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
     constexpr const char* untilTheFirstHire = "65599";
     ClientStage stage(untilTheFirstHire);
@@ -69,7 +69,7 @@ TEST(Newcomer, FindsHisWayThroughBothCases) {
     Play(stage, "story");
 }
 
-// He is faster than the guide, which would have led him to somebody else, and has no letter left for her.
+// The player hires another officer than the tutorial shows, and has no prop left for that one.
 TEST(Newcomer, MayHireWhomHeLikes) {
     ClientStage stage("0");
     auto tutorial = Scripts({"tutorial"}).str();
@@ -79,7 +79,7 @@ TEST(Newcomer, MayHireWhomHeLikes) {
         return stage.IsShown("UI_Police");
     };
     ASSERT_TRUE(stage.Until(isThere, 30));
-    stage.Run(0.3f);  // they slide in
+    stage.Run(0.3f);  // until the window has slid in
     stage.Tap("UI_Police", "Panel_down:Panel:grid[officer_blum_head.png]");
     stage.Tap("UI_Police", "Upgrade:btnEmploy");
     Play(stage, "story 1");

@@ -22,7 +22,6 @@ class DrivenUILogic final : public UILogicBase {
 };
 REGISTER_WINDOW(DrivenUILogic, "own_driven.prefab")
 
-// One answer line for each command, and exit code 1 at the first that fails.
 TEST(DriveTest, AnswersEachLineAndStopsAtTheFirstFault) {
     Stage stage;
     auto window = stage.Window("own_driven.prefab", 1);
@@ -53,7 +52,7 @@ TEST(DriveTest, AnswersEachLineAndStopsAtTheFirstFault) {
     }
 }
 
-// Whoever drives by hand goes on after a fault.
+// A script from standard input continues after an invalid command, with a new player object.
 TEST(DriveTest, GoesOnWhereTheLastPlayerWas) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();

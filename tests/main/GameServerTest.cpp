@@ -31,7 +31,7 @@ TEST(GameServer, KeepsItsPortWhileItIsAway) {
     EXPECT_TRUE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").Succeeded());
 }
 
-// The player needs nothing but the button that the dialog offers anyway.
+// The "try again" button of the connection dialog restarts the server.
 TEST(GameServer, ThatCrashedComesBackWhenTheLineIsTriedAgain) {
     ClientStage stage;
     stage.EnterCity();

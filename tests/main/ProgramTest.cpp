@@ -1,4 +1,4 @@
-// The program itself, as a player starts it.
+// The program itself, started as a process.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -67,7 +67,7 @@ TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {
     }
 }
 
-// Some desktops keep settings, progress and working files in one place.
+// Some desktops use one folder for settings, progress and caches.
 TEST(Program, ThrowsNothingAwayThatLiesBesideItsWorkingFiles) {
     auto place = std::filesystem::path(testing::TempDir()) / ("one-place-" + std::to_string(getpid()));
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) setenv(name, place.c_str(), 1);

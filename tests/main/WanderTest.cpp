@@ -21,7 +21,7 @@ REGISTER_WINDOW(MazeUILogic, "own_maze.prefab")
 
 constexpr Platform::Rectangle outOfReach{0, 2000, 40, 40};
 
-// What he says when there is no way on, and what he tapped last.
+// The error message of a player who meets a dead end.
 std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit,
                       const std::string& command = "wander 300 1") {
     Stage stage;
@@ -33,7 +33,7 @@ std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit,
     std::istringstream lines(command);
     std::ostringstream said;
     auto place = std::filesystem::temp_directory_path();
-    setenv("TMPDIR", "/nowhere", 1);  // where his picture would lie
+    setenv("TMPDIR", "/nowhere", 1);  // prevents a picture
     EXPECT_EQ(QuarinGame::Drive(lines, said), 1);
     setenv("TMPDIR", place.c_str(), 1);
     return said.str();
