@@ -1,12 +1,12 @@
-# Sets up what is missing on this machine and builds. Sourced by ./play and ./test.
+# Installs missing packages and builds. Sourced by ./play and ./test.
 
-house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
+project=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd -P)
 
 install_missing_packages() {
-    # Elsewhere than on Debian the build itself says what it lacks.
+    # On systems other than Debian, CMake reports missing libraries.
     command -v dpkg-query >/dev/null || return 0
     local wanted installed missing
-    wanted=$(sort -u "$house/tools/packages.txt")
+    wanted=$(sort -u "$project/tools/packages.txt")
     installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' 2>/dev/null | sed -n 's/^.i //p' | sort -u)
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | tr '\n' ' ')
     [ -n "${missing// /}" ] || return 0
@@ -25,8 +25,8 @@ install_missing_packages() {
     exit 1
 }
 
-# Tells how far a long build is: on a terminal in one line that moves on, elsewhere in a line for each tenth.
-# What the compiler says is shown as it comes.
+# Shows the progress of builds with at least 20 steps: on a terminal in one updated line, elsewhere in a line for each
+# 10 %. Compiler messages are printed unchanged.
 show_progress() {
     local line tenth=0
     while IFS= read -r line; do
@@ -51,39 +51,39 @@ show_progress() {
 build() {
     local folder=$1 target=$2
     shift 2
-    if [[ $house == *[][\":\;\#\<\>\|\*\?\\]* ]]; then
-        echo "The game can't be built in $house" >&2
-        echo "while a name in it has one of these: [ ] \" : ; # < > | * ? \\  Give the folder another one." >&2
+    if [[ $project == *[][\":\;\#\<\>\|\*\?\\]* ]]; then
+        echo "Can't build in $project" >&2
+        echo "The path must not contain any of these characters: [ ] \" : ; # < > | * ? \\" >&2
         exit 1
     fi
     install_missing_packages
-    # Who may only read the house plays what was built.
+    # Without write access, use the existing build.
     if [ ! -w "$folder" ] && [ -x "$folder/$target" ]; then
-        [ -z "$(find "$house"/{CMakeLists.txt,content,server,src,tools} -newer "$folder/.ninja_log" -type f -print -quit)" ] ||
-            echo "This was built before the last changes, and you may not write to $folder" >&2
+        [ -z "$(find "$project"/{CMakeLists.txt,content,server,src,tools} -newer "$folder/.ninja_log" -type f -print -quit)" ] ||
+            echo "Warning: the build is older than the source code, and you have no write access to $folder" >&2
         return 0
     fi
-    if ! mkdir -p "$house/build" 2>/dev/null || [ ! -w "$house/build" ]; then
-        echo "The game isn't built yet, and you may not write to $house/build" >&2
-        echo "Let its owner start ./play once, or take a copy of your own." >&2
+    if ! mkdir -p "$project/build" 2>/dev/null || [ ! -w "$project/build" ]; then
+        echo "The game isn't built yet, and you have no write access to $project/build" >&2
+        echo "Ask the owner to run ./play once, or copy the folder." >&2
         exit 1
     fi
     exec 9>"$folder.lock"
-    # Some file systems lock nothing: 1 says that somebody else has it.
-    flock -n 9 || [ $? != 1 ] || { echo "Another build is under way."; flock 9; }
-    # It would take a "$" in the name of the house for a variable.
-    export house CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="\$house" CCACHE_NOHASHDIR=1
-    # One that came along when the house was copied or moved builds the old house.
-    # CMake puts a name that ends with a space in quotes.
-    grep -qsxF -e "CMAKE_HOME_DIRECTORY:INTERNAL=$house" -e "CMAKE_HOME_DIRECTORY:INTERNAL='$house'" \
+    # Exit code 1 means that another process has the lock. Other codes mean that the file system has no locks.
+    flock -n 9 || [ $? != 1 ] || { echo "Waiting for another build."; flock 9; }
+    # ccache expands variables in its settings, so a path with a "$" must be given as a variable itself.
+    export project CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="\$project" CCACHE_NOHASHDIR=1
+    # If the project was copied or moved, the build folder still refers to the old path. Delete it then. CMake
+    # quotes paths that end with a space.
+    grep -qsxF -e "CMAKE_HOME_DIRECTORY:INTERNAL=$project" -e "CMAKE_HOME_DIRECTORY:INTERNAL='$project'" \
         "$folder/CMakeCache.txt" || rm -rf "$folder"
     if [ ! -f "$folder/build.ninja" ]; then
-        echo "The first build takes some minutes, the next ones only what changed."
-        # It would name the house as the shell does, which may have come by a link.
-        PWD=$house cmake -S "$house" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
+        echo "The first build takes some minutes. Later ones only compile changed files."
+        # CMake prefers $PWD, which may contain a symbolic link.
+        PWD=$project cmake -S "$project" -B "$folder" -G Ninja "$@" >"$folder.log" 2>&1 ||
             { cat "$folder.log" >&2; rm -rf "$folder"; exit 1; }
     fi
-    # As many compilers as the memory holds: each takes up to 0.9 GB.
+    # Each compiler process needs up to 0.9 GB of memory.
     local jobs
     jobs=$(awk -v jobs="$(nproc)" '/^MemAvailable/ { held = int($2 / 900000) + 1; if (held < jobs) jobs = held }
                                    END { print jobs }' /proc/meminfo)
