@@ -73,7 +73,7 @@ struct Belongings {
     }
 };
 
-class Evening {
+class ScriptedPlay {
 public:
     ClientStage stage;
     // Called after each command that succeeded at the first try.
@@ -100,7 +100,7 @@ public:
                 // After a lost reply, only the belongings show whether the server has handled the request.
                 bool isForNothing = Contains(errand, "join 8");  // a jigsaw that the script loses on purpose
                 isDone = (isDone && !m_wasLost) || isForNothing ||
-                         (!StillWaits(errand) && HasComeOfIt(errand, had));
+                         (!IsStillInProgress(errand) && HasHadAnEffect(errand, had));
             }
             EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_answer
                                 << testing::PrintToString(Belongings().tasks);
@@ -156,7 +156,7 @@ private:
         return tap == "tap" && stage.CanTap(window, id);
     }
     // True if the errand began with a task that is still in progress.
-    static bool StillWaits(const Errand& errand) {
+    static bool IsStillInProgress(const Errand& errand) {
         auto system = TaskSystem::Mine();
         return system && std::any_of(system->CurrentTaskList().begin(), system->CurrentTaskList().end(),
                                      [&](auto& task) {
@@ -165,7 +165,7 @@ private:
                                                 Contains(errand, "[" + name + "]:RawImage");
                                      });
     }
-    static bool HasComeOfIt(const Errand& errand, const Belongings& had) {
+    static bool HasHadAnEffect(const Errand& errand, const Belongings& had) {
         Belongings has;
         if (has.tasks != had.tasks) return true;
         bool isPlay =
@@ -179,7 +179,7 @@ private:
 };
 
 // The result of the same scripts on a good connection. Coins vary with random rewards and prices.
-void ExpectTheSameAsEver() {
+void ExpectTheUsualResult() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     Belongings has;
     EXPECT_NEAR(has.coins, 930, 90);
@@ -191,31 +191,31 @@ void ExpectTheSameAsEver() {
     EXPECT_EQ(letters.SortMailList().size(), 2) << "one of them brings the title of the first case";
 }
 
-void AllowWhatComesOfLostLines() {
+void AllowErrorsAfterLostReplies() {
     AllowLostLines();
     AllowErrorLines("already");  // repeated requests
     AllowErrorLines("friend request");
 }
 
-TEST(EveningOnABadLine, EveryTenthAnswerIsLost) {
-    Evening evening;
+TEST(PoorConnection, EveryTenthReplyIsLost) {
+    ScriptedPlay evening;
     std::atomic<int> requests = 0;
     Interceptor between(evening.stage.server.Address());
     // Lost pings only cost time.
     between.loses = [&](const std::string& path) { return path != "ping/ping" && ++requests % 10 == 0; };
     GameConst::SetServerIP(between.Address());
     GlobalInfo::SERVER_ADDRESS = between.Address();
-    AllowWhatComesOfLostLines();
+    AllowErrorsAfterLostReplies();
     evening.Play();
-    ExpectTheSameAsEver();
+    ExpectTheUsualResult();
 }
 
 // The server stops after each purchase, each reward and the last find of each search.
 struct Outage : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
-TEST_P(Outage, CostsNothing) {
-    Evening evening;
-    AllowWhatComesOfLostLines();
+TEST_P(Outage, LosesNothing) {
+    ScriptedPlay evening;
+    AllowErrorsAfterLostReplies();
     int outages = 0;
     auto& server = evening.stage.server;
     evening.onDone = [&](const std::string& command) {
@@ -229,7 +229,7 @@ TEST_P(Outage, CostsNothing) {
         }
     };
     evening.Play();
-    ExpectTheSameAsEver();
+    ExpectTheUsualResult();
     EXPECT_GE(outages, 20);
 }
 

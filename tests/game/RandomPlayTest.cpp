@@ -21,31 +21,31 @@ void Play(ClientStage& stage, const std::string& script) {
     EXPECT_EQ(QuarinGame::Drive(lines, answers, &stage.server), 0) << answers.str();
 }
 
-struct Wanderers : testing::TestWithParam<int> {
+struct RandomPlayers : testing::TestWithParam<int> {
     const std::string seed = std::to_string(GetParam());
 
-    Wanderers() {
+    RandomPlayers() {
         AllowErrorLines("they are friends already");
         AllowErrorLines("there is no such user");
     }
 };
-struct Newcomers : Wanderers {};
+struct RandomNewcomers : RandomPlayers {};
 
 // These seeds have found faults before.
-TEST_P(Wanderers, FindHomeAndSolveTheFirstCase) {
+TEST_P(RandomPlayers, ReturnAndSolveTheFirstCase) {
     ClientStage stage;
     Play(stage, "home\nwander 150 " + seed + "\nstory 1");
 }
-INSTANTIATE_TEST_SUITE_P(Seed, Wanderers, testing::Values(1, 22));
+INSTANTIATE_TEST_SUITE_P(Seed, RandomPlayers, testing::Values(1, 22));
 
-TEST_P(Newcomers, FindHomeAndSolveTheFirstCase) {
+TEST_P(RandomNewcomers, ReturnAndSolveTheFirstCase) {
     ClientStage stage("0");
     Play(stage, "wander 300 " + seed + " new\nstory 1");
 }
-INSTANTIATE_TEST_SUITE_P(Seed, Newcomers, testing::Values(4, 8));
+INSTANTIATE_TEST_SUITE_P(Seed, RandomNewcomers, testing::Values(4, 8));
 
 // Every tenth reply is lost after the server has handled the request.
-TEST_P(Wanderers, FindHomeOnABadLine) {
+TEST_P(RandomPlayers, ReturnDespiteLostReplies) {
     AllowLostLines();
     ClientStage stage;
     std::atomic<int> requests = 0;
@@ -64,16 +64,16 @@ TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
     Play(stage, "line 1.5 mixed\nstory 1");
 }
 
-TEST(Newcomer, FindsHisWayThroughBothCases) {
+TEST(Newcomer, SolvesAllCases) {
     ClientStage stage("0");
     Play(stage, "story");
 }
 
 // The player hires another officer than the tutorial shows, and has no prop left for that one.
-TEST(Newcomer, MayHireWhomHeLikes) {
+TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
     ClientStage stage("0");
     auto tutorial = Scripts({"tutorial"}).str();
-    Play(stage, tutorial.substr(0, tutorial.find("# Somebody wants to join")));
+    Play(stage, tutorial.substr(0, tutorial.find("# The officers are unlocked")));
     auto isThere = [&] {
         stage.TryTap("UI_mainpanel_1", "Panel_down:grid:Toggle_2");
         return stage.IsShown("UI_Police");

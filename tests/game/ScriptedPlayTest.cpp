@@ -20,13 +20,13 @@ static std::string Play(const std::vector<std::string>& names, const std::string
     return answers.str();
 }
 
-TEST(Road, LeadsFromTheStartToTheMainScreenAndBackToIt) {
+TEST(ScriptedPlay, LogsInAgainAfterARemoteLogin) {
     auto answers = Play({"road"});
     EXPECT_THAT(answers, testing::HasSubstr("\n200\n")) << "the café costs 100 of 300";
     EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"));
 }
 
-TEST(Road, LeadsHomeFromWhateverCanBeLeft) {
+TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
     ClientStage stage;
     std::stringstream script;
     script << "home\n";
@@ -46,24 +46,22 @@ static void ExpectTheFirstCaseSolved(const std::string& answers) {
     EXPECT_THAT(answers, testing::HasSubstr("\nLamplighter\n")) << "the title that it earns";
 }
 
-TEST(Evening, LeadsByTapsAloneFromTheFirstStartToTheReportOfTheFirstCase) {
-    ExpectTheFirstCaseSolved(Play({"known", "evening"}));
-}
+TEST(ScriptedPlay, SolvesTheFirstCase) { ExpectTheFirstCaseSolved(Play({"known", "evening"})); }
 
-TEST(Evening, BringsAnotherCaseOnTheSecond) {
+TEST(ScriptedPlay, SolvesTheSecondCase) {
     EXPECT_THAT(Play({"second"}), testing::HasSubstr("\nThe Midnight Baker\n")) << "the report";
 }
 
-TEST(Evening, IsFullOfErrandsOnTheThird) {
+TEST(ScriptedPlay, DoesTheErrandsAfterwards) {
     EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "the last errand";
 }
 
-TEST(Evening, BeginsForANewcomerWithTheTutorial) {
+TEST(ScriptedPlay, SolvesTheFirstCaseAfterTheTutorial) {
     ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, "0"));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }
 
-TEST(Evening, IsNoOtherOnALongLine) {
+TEST(ScriptedPlay, SolvesTheFirstCaseOnASlowConnection) {
     ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, "0", 0.3));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }

@@ -19,7 +19,7 @@ using namespace QuarinGame;
 using testing::IsEmpty;
 
 // Puts every text of a table column into the narrowest label that shows it.
-TEST(Texts, FitWhereverTheirTableIsShown) {
+TEST(Texts, FitIntoTheNarrowestLabels) {
     ClientStage stage;
     stage.ComeHome();
     struct Place {
@@ -91,7 +91,7 @@ TEST(Texts, FitWhereverTheirTableIsShown) {
 }
 
 // The bubbles grow with the text, but the answers have a fixed size.
-TEST(Texts, FitIntoTheBubblesOfEveryTalk) {
+TEST(Texts, FitIntoTalkBubbles) {
     ClientStage stage;
     stage.ComeHome();
     constexpr int64_t talk = 101;

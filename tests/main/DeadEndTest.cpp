@@ -11,19 +11,19 @@ using namespace EngineCore;
 
 namespace {
 
-class MazeUILogic final : public UILogicBase {
+class DeadEndUILogic final : public UILogicBase {
     void OnInit() override {
         Make<GameButton>("wall");
         SetCloseBtnID("exit");
     }
 };
-REGISTER_WINDOW(MazeUILogic, "own_maze.prefab")
+REGISTER_WINDOW(DeadEndUILogic, "own_maze.prefab")
 
 constexpr Platform::Rectangle outOfReach{0, 2000, 40, 40};
 
 // The error message of a player who meets a dead end.
-std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit,
-                      const std::string& command = "wander 300 1") {
+std::string FailureMessage(Platform::Rectangle wall, Platform::Rectangle exit,
+                           const std::string& command = "wander 300 1") {
     Stage stage;
     auto window = stage.Window("own_maze.prefab", 1);
     Put<Platform::Image, Platform::Button>(*window, "wall", wall);
@@ -39,22 +39,22 @@ std::string Complaint(Platform::Rectangle wall, Platform::Rectangle exit,
     return said.str();
 }
 
-TEST(Wander, ComplainsWhereNoWayLeadsHome) {
-    EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach),
+TEST(RandomPlayer, FailsWithoutAWayToTheMainScreen) {
+    EXPECT_THAT(FailureMessage({0, 0, 40, 40}, outOfReach),
                 testing::AllOf(
                     testing::StartsWith("wander 300 1: no way leads to the main screen\nwindows: own_maze\n"),
                     testing::HasSubstr("\ntapat 568 320 own_maze wall\n"),
                     testing::Not(testing::HasSubstr("exit")), testing::EndsWith("\nhome\n")));
 }
 
-TEST(Wander, ComplainsWhereNothingCanBeTapped) {
-    EXPECT_THAT(Complaint({0, 0, 40, 40}, {0, 100, 40, 40}),
+TEST(RandomPlayer, FailsIfNothingCanBeTapped) {
+    EXPECT_THAT(FailureMessage({0, 0, 40, 40}, {0, 100, 40, 40}),
                 testing::AllOf(testing::StartsWith("wander 300 1: nothing can be tapped\nwindows:\n"),
                                testing::HasSubstr("\ntapat 568 420 own_maze exit\n")));
 }
 
-TEST(StoryPlayer, ComplainsWhereNothingLeadsOn) {
-    EXPECT_THAT(Complaint({0, 0, 40, 40}, outOfReach, "story 1"),
+TEST(StoryPlayer, FailsWithoutProgress) {
+    EXPECT_THAT(FailureMessage({0, 0, 40, 40}, outOfReach, "story 1"),
                 testing::StartsWith("story 1: nothing can be tapped\nwindows: own_maze\nlast actions:"));
 }
 

@@ -13,7 +13,7 @@
 
 using QuarinGame::HttpPingModule;
 
-TEST(GameServer, KeepsItsPortWhileItIsAway) {
+TEST(GameServer, KeepsItsPortWhileStopped) {
     GameServer server({"--players", ":memory:"});
     server.Stop();
     EXPECT_NE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").failure, "");
@@ -32,7 +32,7 @@ TEST(GameServer, KeepsItsPortWhileItIsAway) {
 }
 
 // The "try again" button of the connection dialog restarts the server.
-TEST(GameServer, ThatCrashedComesBackWhenTheLineIsTriedAgain) {
+TEST(GameServer, RestartsAfterACrash) {
     ClientStage stage;
     stage.EnterCity();
     ExpectErrorLine("ping/ping");
@@ -45,7 +45,7 @@ TEST(GameServer, ThatCrashedComesBackWhenTheLineIsTriedAgain) {
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
 }
 
-TEST(GameServer, ThatCannotStartIsNoBrokenLine) {
+TEST(GameServer, ExplainsWhyItCantStart) {
     ClientStage stage;
     stage.EnterCity();
     ExpectErrorLine("ping/ping");

@@ -25,7 +25,7 @@ struct Session {
     int exitCode = -1;
 };
 
-TEST(Program, TellsWhatCanBeSaidAndStartsNothing) {
+TEST(Program, PrintsItsUsage) {
     for (auto& [words, exitCode] : std::vector<std::pair<const char*, int>>{
              {"--help", 0}, {"--dance", 1}, {"help", 1}, {"--log --server", 1}, {"--log --show a --", 1}}) {
         Session run(words);
@@ -35,7 +35,7 @@ TEST(Program, TellsWhatCanBeSaidAndStartsNothing) {
     }
 }
 
-TEST(Program, TakesNoWordForAnother) {
+TEST(Program, RefusesInvalidValues) {
     for (auto* words : {"--guide all", "--guide 131072", "--renderer paper"}) {
         Session run(words);
         EXPECT_EQ(run.exitCode, 1) << words;
@@ -56,7 +56,7 @@ TEST(Program, ShowsWindowsWithTheirContent) {
     }
 }
 
-TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {
+TEST(Program, WarnsOnceWithoutASoundDevice) {
     for (auto& [drivers, lines] : {std::pair{"null", 0}, {"none", 1}}) {
         setenv("ALSOFT_DRIVERS", drivers, 1);
         Session run("--renderer count --drive -");
@@ -68,7 +68,7 @@ TEST(Program, OpensTheSoundDeviceOrSaysOnceThatThereIsNone) {
 }
 
 // Some desktops use one folder for settings, progress and caches.
-TEST(Program, ThrowsNothingAwayThatLiesBesideItsWorkingFiles) {
+TEST(Program, KeepsFilesThatShareItsCacheFolder) {
     auto place = std::filesystem::path(testing::TempDir()) / ("one-place-" + std::to_string(getpid()));
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) setenv(name, place.c_str(), 1);
     std::filesystem::create_directories(place / "quarin");
@@ -83,7 +83,7 @@ TEST(Program, ThrowsNothingAwayThatLiesBesideItsWorkingFiles) {
     std::filesystem::remove_all(place);
 }
 
-TEST(Program, PlaysWithoutTheFolderThatTheUserNamesForTemporaryFiles) {
+TEST(Program, RunsWithoutAValidTemporaryFolder) {
     setenv("TMPDIR", "/nowhere", 1);
     Session run("--renderer count --drive -");
     unsetenv("TMPDIR");

@@ -22,7 +22,7 @@ class DrivenUILogic final : public UILogicBase {
 };
 REGISTER_WINDOW(DrivenUILogic, "own_driven.prefab")
 
-TEST(DriveTest, AnswersEachLineAndStopsAtTheFirstFault) {
+TEST(ScriptTest, PrintsALineForEachCommandAndStopsAtTheFirstError) {
     Stage stage;
     auto window = stage.Window("own_driven.prefab", 1);
     Put<Platform::Text>(*Put(*window, "list"), "Template");
@@ -53,7 +53,7 @@ TEST(DriveTest, AnswersEachLineAndStopsAtTheFirstFault) {
 }
 
 // A script from standard input continues after an invalid command, with a new player object.
-TEST(DriveTest, GoesOnWhereTheLastPlayerWas) {
+TEST(ScriptTest, ContinuesWithTheSameClock) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();
     std::istringstream lines("run 5");
