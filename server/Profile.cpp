@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "Handlers.h"
 #include "Player.h"
 #include "Players.h"
@@ -45,7 +47,10 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
 }
 
 void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayerRenewIconResp& reply) {
-    Demand(!request.newicon().empty() && request.newicon().size() <= 500, NotAllowed);
+    // Friends' clients load the picture, so it must not be an address that another player has chosen.
+    Demand(std::ranges::any_of(QuarinGame::CommonData::DEFAULT_PLAYER_IMAGE_LIST,
+                               [&](auto& head) { return head.image == request.newicon(); }),
+           NotAllowed);
     player.state.set_icon(request.newicon());
     reply.set_newicon(request.newicon());
 }

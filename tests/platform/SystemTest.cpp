@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -17,6 +18,7 @@
 #include "platform/system/Digest.h"
 #include "platform/system/Files.h"
 #include "platform/system/Format.h"
+#include "platform/system/NetworkAddress.h"
 #include "platform/system/Preferences.h"
 #include "platform/system/SharedFolder.h"
 #include "platform/system/TemporaryFolder.h"
@@ -297,6 +299,30 @@ TEST(Device, SpeaksThePlayersLanguage) {
         EXPECT_EQ(DeviceInfo::Language(), "English") << locale;
     }
     EXPECT_EQ(DeviceInfo::Id(), DeviceInfo::Id());
+}
+
+TEST(NetworkAddress, TellsPublicAddressesFromPrivateOnes) {
+    for (auto& [text, isPublic] : {std::pair("8.8.8.8", true),
+                                   {"172.32.0.1", true},
+                                   {"2606:4700::1111", true},
+                                   {"::ffff:8.8.8.8", true},
+                                   {"0.0.0.0", false},
+                                   {"10.1.2.3", false},
+                                   {"127.8.9.1", false},
+                                   {"169.254.169.254", false},
+                                   {"172.31.255.255", false},
+                                   {"192.168.0.1", false},
+                                   {"::", false},
+                                   {"::1", false},
+                                   {"fe80::1", false},
+                                   {"fd12::1", false},
+                                   {"::ffff:127.0.0.1", false},
+                                   {"64:ff9b::10.0.0.1", false}}) {
+        addrinfo *found = nullptr, hints{.ai_flags = AI_NUMERICHOST};
+        ASSERT_EQ(getaddrinfo(text, nullptr, &hints, &found), 0) << text;
+        EXPECT_EQ(IsPublicAddress(*found->ai_addr), isPublic) << text;
+        freeaddrinfo(found);
+    }
 }
 
 TEST(Workers, RunSideBySideAndAnswerInTheNextFrame) {

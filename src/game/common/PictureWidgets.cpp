@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "client/session/GlobalInfo.h"
 #include "platform/Log.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/canvas/ScreenPoints.h"
@@ -21,7 +22,7 @@ using KXGUI::KXGUITools::UICamera;
 class GameNetworkRawImage::Download {
 public:
     explicit Download(const std::string& address)
-        : m_address(address), m_transfer(Transfer::Web(address, 4 << 20)) {}
+        : m_address(address), m_transfer(Transfer::PublicWeb(address, GlobalInfo::SERVER_ADDRESS, 4 << 20)) {}
 
     // Returns true when the download has ended. Texture() is null if it failed.
     bool Poll() {

@@ -2,12 +2,14 @@
 
 #include <curl/curl.h>
 #include <strings.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
 
 #include "platform/system/Exchange.h"
+#include "platform/system/NetworkAddress.h"
 
 namespace Platform::Http {
 
@@ -74,6 +76,12 @@ const std::string& HostsWithoutProxy() {
     return hosts;
 }
 
+curl_socket_t ConnectToPublicHost(void* of, curlsocktype, curl_sockaddr* address) {
+    auto& exempt = *static_cast<const Exchange*>(of)->publicHostsExcept;
+    if (!IsPublicAddress(address->addr) && !IsAddressOf(exempt, address->addr)) return CURL_SOCKET_BAD;
+    return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
+}
+
 void SetUp(CURL* easy, Arrival& arrival) {
     auto& exchange = arrival.exchange;
     curl_easy_reset(easy);
@@ -96,6 +104,10 @@ void SetUp(CURL* easy, Arrival& arrival) {
     curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, Watch);
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &exchange);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
+    if (exchange.publicHostsExcept) {
+        curl_easy_setopt(easy, CURLOPT_OPENSOCKETFUNCTION, ConnectToPublicHost);
+        curl_easy_setopt(easy, CURLOPT_OPENSOCKETDATA, &exchange);
+    }
 }
 void SetBody(CURL* easy, const std::string& body) {
     // If the server has closed a reused connection, curl sends the request again, although the server may
@@ -141,7 +153,9 @@ int64_t Reply::Date() const {
 
 Reply Run(const Exchange& exchange) {
     static const bool once = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
-    thread_local Connection connection;
+    // Apart, as a connection that is reused isn't checked again.
+    thread_local Connection toAnyHost, toPublicHosts;
+    auto& connection = exchange.publicHostsExcept ? toPublicHosts : toAnyHost;
     if (!once || !connection.easy) return {.failure = "no HTTP client"};
 
     Arrival arrival{exchange, {}};

@@ -67,11 +67,22 @@ static void ReadFile(const std::string& path, Transfer::State& state) {
 
 std::shared_ptr<Transfer> Transfer::Web(const std::string& address, size_t byteLimit,
                                         std::chrono::milliseconds timeout) {
+    return Get(address, byteLimit, timeout, {});
+}
+std::shared_ptr<Transfer> Transfer::PublicWeb(const std::string& address, const std::string& gameServer,
+                                              size_t byteLimit) {
+    return Get(address, byteLimit, std::chrono::seconds(30), gameServer);
+}
+
+std::shared_ptr<Transfer> Transfer::Get(const std::string& address, size_t byteLimit,
+                                        std::chrono::milliseconds timeout,
+                                        const std::optional<std::string>& gameServer) {
     return Begin([=](State& state) {
         auto reply = Http::Run({.address = address,
                                 .followsRedirects = true,
                                 .byteLimit = byteLimit,
                                 .timeout = timeout,
+                                .publicHostsExcept = gameServer ? &*gameServer : nullptr,
                                 .cancelled = &state.cancelled,
                                 .progress = &state.progress});
         state.status = reply.status;

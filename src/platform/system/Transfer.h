@@ -3,6 +3,7 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace Platform {
@@ -17,6 +18,10 @@ public:
     // A status of 400 or above is an error, and so is a body larger than the limit.
     static std::shared_ptr<Transfer> Web(const std::string& address, size_t byteLimit = 16 << 20,
                                          std::chrono::milliseconds timeout = std::chrono::seconds(30));
+    // For addresses that other players have chosen: never connects to this machine or to a private network,
+    // except to the game server at the given address.
+    static std::shared_ptr<Transfer> PublicWeb(const std::string& address, const std::string& gameServer,
+                                               size_t byteLimit);
     ~Transfer();
 
     bool IsDone() const;
@@ -32,6 +37,9 @@ public:
     struct State;
 
 private:
+    static std::shared_ptr<Transfer> Get(const std::string& address, size_t byteLimit,
+                                         std::chrono::milliseconds timeout,
+                                         const std::optional<std::string>& gameServer);
     static std::shared_ptr<Transfer> Begin(std::function<void(State&)> work);
     std::shared_ptr<State> m_state;
 };

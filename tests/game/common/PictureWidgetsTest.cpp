@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <fstream>
 
+#include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "platform/render/Material.h"
 #include "platform/render/ParticleSystem.h"
@@ -43,6 +45,7 @@ protected:
 TEST_F(PictureWidgetsTest, KeepsTheOldPictureIfADownloadFails) {
     auto secret = Platform::Folders::Persistent().PathOf("secret.png");
     std::ofstream(secret) << Png(6);
+    std::string internal;
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         auto asked = [&](const char* what) { return request.head.find(what) != std::string::npos; };
         if (asked("/face7")) return ScriptedServer::Answer("", Png(7));
@@ -50,10 +53,18 @@ TEST_F(PictureWidgetsTest, KeepsTheOldPictureIfADownloadFails) {
         if (asked("/broken")) return ScriptedServer::Answer("", "<html>Sorry</html>");
         if (asked("/moved")) return ScriptedServer::Answer("Location: /face9\r\n", "", 302);
         if (asked("/spy")) return ScriptedServer::Answer("Location: file://" + secret + "\r\n", "", 302);
+        if (asked("/inside")) return ScriptedServer::Answer("Location: " + internal + "/reboot\r\n", "", 302);
         if (asked("/heavy")) return ScriptedServer::Answer("", Png(6) + std::string(5 << 20, '-'));
         if (asked("/wide")) return ScriptedServer::Answer("", Png(3000));
         return ScriptedServer::Answer("", Png(5), 404);
     });
+    std::atomic<int> visits = 0;
+    ScriptedServer router([&](const ScriptedServer::Request&) {
+        ++visits;
+        return ScriptedServer::Answer("", Png(8));
+    });
+    internal = "http://localhost" + router.Address().substr(router.Address().rfind(':'));
+    GlobalInfo::SERVER_ADDRESS = server.Address();
     Put<Platform::RawImage, KXGUI::LazyImageLoader>(*Put(*wall, "frame"), "face");
     auto known = Platform::Make<Texture>(Platform::Pixels{3, 1, std::vector<uint8_t>(12)});
     stage.Serve("known.png", known);
@@ -71,6 +82,9 @@ TEST_F(PictureWidgetsTest, KeepsTheOldPictureIfADownloadFails) {
              {{server.Address() + "/broken"}, 7, 1},
              {{server.Address() + "/missing"}, 7, 1},
              {{server.Address() + "/spy"}, 7, 1},
+             {{router.Address() + "/reboot"}, 7, 1},  // another service of this machine
+             {{internal + "/reboot"}, 7, 1},
+             {{server.Address() + "/inside"}, 7, 1},
              {{server.Address() + "/heavy"}, 7, 1},
              {{server.Address() + "/wide"}, 7, 1},
              {{"file:///etc/hostname?http://"}, 7, 1},
@@ -84,6 +98,7 @@ TEST_F(PictureWidgetsTest, KeepsTheOldPictureIfADownloadFails) {
         EXPECT_EQ(face->RawImage()->GetTexture()->Width(), width) << wanted[0];
         EXPECT_EQ(loaded, count) << wanted[0];
     }
+    EXPECT_EQ(visits, 0);
     // Hiding a parent for a moment doesn't cancel the download.
     face->SetTextureName(server.Address() + "/face7");
     auto frame = face->gameObject()->Parent();
