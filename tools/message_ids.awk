@@ -1,8 +1,8 @@
-# Lists the ids of the wire messages for the compiler, or with paths=1 their paths on the server. No two messages
-# may share an id or a path.
-function once(kind, value) {
+# Prints the ids of the protocol messages as C++ code, or with paths=1 their paths on the server. Fails if two
+# messages share an id or a path.
+function claim(kind, value) {
     if ((kind, value) in owner) {
-        printf "%s: %s: the %s %s belongs to %s already\n", FILENAME, name, kind, value, owner[kind, value] >"/dev/stderr"
+        printf "%s: %s: %s also has the %s %s\n", FILENAME, name, owner[kind, value], kind, value >"/dev/stderr"
         exit 1
     }
     owner[kind, value] = name
@@ -10,12 +10,12 @@ function once(kind, value) {
 $1 == "message" { name = $2; sub(/{.*/, "", name) }
 /\(serverTarget\)/ {
     split($0, part, "\"")
-    once("path", part[2])
+    claim("path", part[2])
     if (paths) print "inline constexpr const char* " name " = \"" part[2] "\";"
 }
 /\(messageId\)/ {
     split($0, part, "=")
     id = part[2] + 0
-    once("id", id)
+    claim("id", id)
     if (!paths) print name " = " id ","
 }

@@ -22,6 +22,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Window.h"
+#include "platform/canvas/Font.h"
 #include "platform/render/Device.h"
 #include "platform/render/DrawnFrames.h"
 #include "platform/sound/Audio.h"
@@ -241,5 +242,11 @@ int main(int count, char** words) {
         return isValid ? 0 : 1;
     }
     if (!ApplyOptions()) return 1;
+    if (!Font::Standard() || !Font::Standard(true)) {
+        std::cerr
+            << "No usable font is installed. Install one with Latin and Chinese letters, such as Noto Sans "
+               "CJK.\n";
+        return 1;
+    }
     return Client().Run(words);
 }

@@ -139,7 +139,7 @@ TEST_F(LazyLoadTest, AppliesItsSettingsAndLoadsImageFonts) {
 }
 
 TEST_F(LazyLoadTest, LabelsUseTheirFontWhenItHasLoaded) {
-    auto typewriter = Font::Read("typewriter", Font::standardFolder + "NotoSansCJK-Regular.ttc");
+    auto typewriter = Font::Read("typewriter", Font::Find("monospace"));
     stage.Serve("typewriter.ttf", typewriter);
     auto label = object->Add<LazyLoadText>();
     label->SetFontName("typewriter.ttf");

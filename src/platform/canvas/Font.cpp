@@ -1,5 +1,6 @@
 #include "platform/canvas/Font.h"
 
+#include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 
 #include <algorithm>
@@ -16,7 +17,7 @@ namespace Platform {
 
 namespace {
 constexpr int pageSize = 1024;
-constexpr float boxAdvance = 0.6f, emojiAdvance = 1.2f;
+constexpr float emojiAdvance = 1.2f;
 
 // Control characters, zero-width characters, variation selectors and skin tones. They aren't drawn.
 bool IsInvisible(char32_t c) {
@@ -28,7 +29,7 @@ bool IsInvisible(char32_t c) {
 
 struct Font::Face {
     FT_Library library = nullptr;
-    FT_Face face = nullptr;      // null if the default font is missing: letters are drawn as boxes
+    FT_Face face = nullptr;
     FT_Face fallback = nullptr;  // for letters that `face` lacks, such as Polish ones; may be null
     std::unordered_map<char32_t, float> advances;
     std::unordered_map<uint64_t, Glyph> glyphs;
@@ -49,11 +50,32 @@ struct Font::Face {
 Font::Font() : m_face(std::make_unique<Face>()) {}
 Font::~Font() = default;
 
-Ref<Font> Font::Read(std::string name, const std::string& path, int face) {
+Font::File Font::Find(const std::string& text) {
+    std::unique_ptr<FcPattern, void (*)(FcPattern*)> pattern(
+        FcNameParse(reinterpret_cast<const FcChar8*>(text.c_str())), FcPatternDestroy);
+    if (!pattern) return {};
+    FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
+    FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
+    FcDefaultSubstitute(pattern.get());
+    FcResult result;
+    std::unique_ptr<FcPattern, void (*)(FcPattern*)> font(FcFontMatch(nullptr, pattern.get(), &result),
+                                                          FcPatternDestroy);
+    FcBool isScalable = FcFalse;
+    FcChar8* path = nullptr;
+    File file;
+    if (!font || FcPatternGetBool(font.get(), FC_SCALABLE, 0, &isScalable) || !isScalable ||
+        FcPatternGetString(font.get(), FC_FILE, 0, &path) ||
+        FcPatternGetInteger(font.get(), FC_INDEX, 0, &file.face))
+        return {};
+    file.path = reinterpret_cast<const char*>(path);
+    return file;
+}
+
+Ref<Font> Font::Read(std::string name, const File& file) {
     auto font = Make<Font>();
     auto& own = *font->m_face;
-    if (FT_Init_FreeType(&own.library) || FT_New_Face(own.library, path.c_str(), face, &own.face)) {
-        DebugUtil::LogError("font ", name, ": no font in ", path);
+    if (FT_Init_FreeType(&own.library) || FT_New_Face(own.library, file.path.c_str(), file.face, &own.face)) {
+        DebugUtil::LogError("font ", name, ": no font in ", file.path);
         return {};
     }
     font->name = std::move(name);
@@ -66,18 +88,14 @@ Ref<Font> Font::Read(std::string name, const std::string& path, int face) {
 }
 
 Ref<Font> Font::Standard(bool bold) {
-    constexpr int simplifiedChinese = 2;
     static Ref<Font> fonts[2];
     auto& font = fonts[bold];
     if (font) return font;
-    font =
-        Read(bold ? "bold" : "standard",
-             standardFolder + (bold ? "NotoSansCJK-Bold.ttc" : "NotoSansCJK-Regular.ttc"), simplifiedChinese);
-    if (!font) return font = Make<Font>();
-    const char* fallback = bold ? "/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf"
-                                : "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf";
-    if (FT_New_Face(font->m_face->library, fallback, 0, &font->m_face->fallback))
-        DebugUtil::LogError("no font in ", fallback);
+    std::string weight = bold ? ":bold" : "";
+    font = Read(bold ? "bold" : "standard", Find("Noto Sans CJK SC,sans-serif:lang=zh-cn" + weight));
+    if (!font) return {};
+    auto fallback = Find("Noto Sans,sans-serif:lang=en" + weight);
+    FT_New_Face(font->m_face->library, fallback.path.c_str(), fallback.face, &font->m_face->fallback);
     return font;
 }
 
@@ -120,8 +138,8 @@ private:
         static FT_Face face = [] {
             FT_Library library = nullptr;
             FT_Face opened = nullptr;
-            if (FT_Init_FreeType(&library) ||
-                FT_New_Face(library, "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf", 0, &opened) ||
+            auto file = Font::Find("Noto Color Emoji,emoji");
+            if (FT_Init_FreeType(&library) || FT_New_Face(library, file.path.c_str(), file.face, &opened) ||
                 FT_Select_Size(opened, 0))
                 return FT_Face();
             return opened;
@@ -130,17 +148,17 @@ private:
     }
 };
 
-bool Font::Has(char32_t letter) const { return m_face->face && FT_Get_Char_Index(m_face->face, letter); }
+bool Font::Has(char32_t letter) const { return FT_Get_Char_Index(m_face->face, letter); }
 
 float Font::Advance(char32_t letter) {
-    auto [known, isNew] = m_face->advances.try_emplace(letter, boxAdvance);
+    auto [known, isNew] = m_face->advances.try_emplace(letter, 0.0f);
     if (!isNew) return known->second;
     auto* face = m_face->Of(letter);
     if (IsInvisible(letter))
         known->second = 0;
     else if (!Has(letter) && EmojiFont::Has(letter))
         known->second = emojiAdvance;
-    else if (face && !FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
+    else if (!FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
         known->second = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
     return known->second;
 }
@@ -162,13 +180,6 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
         glyph.offset = {std::round(pixelSize * 0.05f), -std::round(pixelSize * 0.18f)};
         glyph.hasColours = true;
         return glyph;
-    }
-    if (!face) {
-        Pixels box{std::max(1, static_cast<int>(pixelSize * boxAdvance) - 2),
-                   std::max(1, static_cast<int>(pixelSize * 0.7f)),
-                   {}};
-        box.bytes.assign(static_cast<size_t>(box.width * box.height * 4), 255);
-        return PutOnPage(box);
     }
     FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), 72, 72);
     if (FT_Load_Char(face, letter, FT_LOAD_TARGET_LIGHT)) return {};

@@ -11,12 +11,18 @@ namespace Platform {
 // A font. Glyphs are drawn into texture atlases ("pages") when they are first needed.
 class Font final : public Asset {
 public:
-    // Loads a font file, on any thread. `face` is the index of the face in files that hold several. Logs an
-    // error and returns null if the file isn't a font.
-    static Ref<Font> Read(std::string name, const std::string& path, int face = 0);
-    // The default font of labels. If its file is missing, letters are drawn as boxes.
+    struct File {
+        std::string path;
+        int face = 0;  // index in files that hold several faces
+    };
+    // The installed font that fits a fontconfig pattern best, such as "sans-serif:bold:lang=zh-cn". Its path
+    // is empty if no scalable font is installed.
+    static File Find(const std::string& pattern);
+
+    // Loads a font, on any thread. Logs an error and returns null if the file isn't a font.
+    static Ref<Font> Read(std::string name, const File& file);
+    // The default font of labels. Null if no usable font is installed.
     static Ref<Font> Standard(bool bold = false);
-    static inline std::string standardFolder = "/usr/share/fonts/opentype/noto/";
 
     // Fractions of the font size, not rounded to pixels, so that lines break alike on every screen.
     float Advance(char32_t letter);

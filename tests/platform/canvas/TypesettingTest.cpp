@@ -156,17 +156,4 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(24));
 }
 
-TEST(Typesetting, AMissingFontLogsOneError) {
-    Font::standardFolder = "/nowhere/";
-    ExpectErrorLine("/nowhere/NotoSansCJK-Regular.ttc");
-    CanvasScene scene;
-    auto label = scene.Put<Text>("label", {0, 0, 200, 50});
-    scene.Put<Text>("other", {0, 0, 200, 50})->SetText("more");
-    label->SetText("still there");
-    FrameLoop::RunFrame();
-    FrameLoop::RunFrame();
-    EXPECT_GT(label->PreferredWidth(), 0);
-    EXPECT_EQ(Device::Get().frame.draws, 1);
-}
-
 }  // namespace

@@ -1,0 +1,55 @@
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "platform/Log.h"
+#include "support/ShellWord.h"
+
+namespace fs = std::filesystem;
+
+// The checks that the build runs on the sources.
+TEST(SourceChecks, ReportFileAndLine) {
+    struct {
+        const char *script, *file, *text, *error;
+    } const cases[]{
+        {"check_includes", "src/platform/a.cpp", "#include \"platform/b.h\"\n#include \"game/b.h\"",
+         "src/platform/a.cpp:2: platform can't include game"},
+        {"check_includes", "src/platform/a.cpp", "  # include\"game/b.h\"", "platform can't include game"},
+        {"check_includes", "src/game/a.cpp", "#include \"platform/b.h\"", ""},
+        {"check_includes", "src/platform/a.cpp", "#include \"../../game/b.h\"",
+         "src/platform/a.cpp:1: write the path"},
+        {"message_ids", "a.proto",
+         "message A {\n option (messageId) = 7;\n}\nmessage B{\noption(messageId)=7;\n}",
+         "a.proto: B: A also has the id 7"},
+        {"check_texts", "src/a.cpp", "Show(GetString(\"levelup_titel\"));",
+         "src/a.cpp:1: no language table has the text levelup_titel"},
+        {"check_texts", "src/a.cpp", "GetString(\n  \"levelup_titel\");", "src/a.cpp:2: "},
+        {"check_texts", "src/a.cpp", "Show({.content = \"shop_noo\"});",
+         "no language table has the text shop_noo"},
+        {"check_texts", "src/a.cpp", "label = \"town.detectivs\";",
+         "no language table has the text town.detectivs"},
+        {"check_texts", "src/a.cpp",
+         "// \"town.old\"\nGetString(\"tip.\" + number); GetString(\"town.open\"); Get(\"lamp.png\"); "
+         "Get(\"lamp_1\");",
+         ""},
+    };
+    auto tools = fs::absolute(fs::path(CONTENT).parent_path() / "tools"),
+         folder = fs::path(testing::TempDir()) / ("checks" + std::to_string(getpid()));
+    for (auto& [script, file, text, error] : cases) {
+        fs::create_directories((folder / file).parent_path());
+        std::ofstream(folder / "texts.csv") << "id,Chinese,English\ntown.open,开,Open\n";
+        std::ofstream(folder / file) << text << "\n";
+        auto command = Platform::Join(
+            "cd ", ShellWord(folder), " && awk -v 'layers=platform;game' -f ", ShellWord(tools), "/", script,
+            ".awk ", script == std::string("check_texts") ? "texts.csv " : "", file, " > output 2>&1");
+        bool succeeds = std::system(command.c_str()) == 0;
+        std::stringstream output;
+        output << std::ifstream(folder / "output").rdbuf();
+        EXPECT_EQ(succeeds, !*error) << text;
+        EXPECT_THAT(output.str(), testing::HasSubstr(error)) << text;
+        fs::remove_all(folder);
+    }
+}
