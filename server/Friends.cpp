@@ -51,11 +51,20 @@ bool HasSentTo(const Friends& friends, int64_t id) {
     return std::find(friends.sentto().begin(), friends.sentto().end(), id) != friends.sentto().end();
 }
 
+enum Gender { Male = 1, Female = 2 };
+
+Gender GenderOf(const std::string& icon) {
+    bool isFemale = icon == "image_player_size1_2.png" || icon == "image_player_size1_4.png" ||
+                    icon == "image_player_size2_ivy.png";
+    return isFemale ? Female : Male;
+}
+
 void Describe(Player& player, PlayerFriendMsg& message) {
     message.set_playerid(player.id);
     message.set_name(player.state.name());
     message.set_level(player.state.level());
     message.set_icon(player.state.icon());
+    message.set_gender(GenderOf(player.state.icon()));
     if (auto* title = WornTitle(player)) message.set_titleid(title->titleid());
 }
 

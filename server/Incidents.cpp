@@ -27,12 +27,13 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     Demand(player.state.hasmasterkey() || HasTaskForEvent(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
     // If no phase was played, the reply to the last entry may have been lost: refund its energy.
-    auto left = ConfEvent::Get(incident.event());
-    if (left && incident.phases().empty()) player.Gain({.energy = left->vitConsume});
+    if (incident.phases().empty()) player.Gain({.energy = incident.energy()});
     // Too little energy doesn't keep the player out: they pay what they have.
-    player.Pay({.energy = std::min(row->vitConsume, player.state.energy())});
+    int32_t energy = std::min(row->vitConsume, player.state.energy());
+    player.Pay({.energy = energy});
     incident.Clear();
     incident.set_event(row->id);
+    incident.set_energy(energy);
 }
 
 // Each phase is worth an equal share of the full score. An officer earns all of it with two of the phase's

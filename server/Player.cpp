@@ -116,8 +116,7 @@ void Player::LevelUp() {
         news.set_oldlevel(state.level() - 1);
         news.set_newlevel(state.level());
         news.set_unlockbuildid(row->building);
-        state.set_energy(std::max(
-            state.energy(), std::min(state.energy() + ValueOf(ServiceSetting::LEVEL_ENERGY), fullEnergy)));
+        state.set_energy(std::max(state.energy(), fullEnergy));
         Goods reward;
         for (auto [prop, count] : row->Rewards()) reward.props[prop] += count;
         Write(reward.props, *news.mutable_rewards());

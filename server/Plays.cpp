@@ -42,7 +42,6 @@ void Prepare(Play& play, int64_t scene, int32_t seconds) {
     play.Clear();
     play.set_scene(scene);
     play.set_seconds(seconds);
-    play.set_given(seconds);
     play.set_started(Now());
     play.set_heard(Now());
 }

@@ -32,33 +32,8 @@ bool KnowsTheTutorial(const Player& player) {
     return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(fullTutorialMask);
 }
 
-// Extra time for new players, halved with each search they win.
-int32_t SecondsForNewcomer(const Player& player) {
-    return ValueOf(ServiceSetting::NEWCOMER_SECONDS) >> std::min(Counted(player, Deed::SearchWon), 30);
-}
-
-// Extra time in percent of the basic time limit, adapted to the player's speed: negative for fast players. A
-// lost search raises it, a win moves it so that about a quarter of the time is left at the end. The client
-// doesn't report a time-out, so a loss is noticed only when the next search begins.
-int32_t Mercy(const Player& player) {
-    constexpr int32_t most = 250;
-    auto& last = player.state.search();
-    bool isLost = last.hascountdown() && !last.isover();
-    int32_t mercy = player.state.mercy();
-    return isLost ? std::min(mercy + ValueOf(ServiceSetting::MERCY_PERCENT), most) : mercy;
-}
-int32_t MercyAfterAWin(const Player& player, const Play& play) {
-    constexpr int64_t least = -20, percentToLeave = 25;
-    bool wasMostlyNewcomerBonus = play.given() <= 2 * SecondsForNewcomer(player);
-    if (wasMostlyNewcomerBonus) return player.state.mercy();
-    // Of the initial limit: extra time from props doesn't make a player faster.
-    int64_t percentLeft = 100 - MillisPlayed(play) / 10 / play.given();
-    return int32_t(std::max(player.state.mercy() - (percentLeft - percentToLeave) * 2 / 5, least));
-}
-
-Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers, int64_t now) {
-    int32_t own = ValueOf(ServiceSetting::SEARCH_SECONDS);
-    Team team{0, own + own * Mercy(player) / 100};
+Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
+    Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + TitleSeconds(player)};
     for (int i = 0; i < officers.size(); ++i) {
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);
@@ -66,14 +41,13 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
     }
-    team.seconds += TitleSeconds(player) + SecondsForNewcomer(player);
-    if (now < player.state.tirelessuntil()) team.energy = 0;
+    if (Now() < player.state.tirelessuntil()) team.energy = 0;
     return team;
 }
 
 void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
                 SCSearchSceneSelectOfficerResp& reply) {
-    auto team = TeamOf(player, request.officerids(), Now());
+    auto team = TeamOf(player, request.officerids());
     reply.set_vitconsume(team.energy);
     reply.set_costseconds(team.seconds);
 }
@@ -83,10 +57,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     Demand(bool(row), SCENE_NO);
     Demand(CanEnter(player, row->id), SCENE_LOCKED);
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
-    // The client updates the displayed cost only every few seconds. If free searches have expired since then,
-    // the player still pays nothing.
-    constexpr int64_t maximumCostAge = 10'000;
-    auto team = TeamOf(player, request.officerids(), Now() - maximumCostAge);
+    auto team = TeamOf(player, request.officerids());
     bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto& play = *player.state.mutable_search();
     auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind,
@@ -98,7 +69,6 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     if (request.officerids_size() == 1 && (HasOpenTaskForScene(player, row->id) || !KnowsTheTutorial(player)))
         team.energy = std::min(team.energy, player.state.energy());
     player.Pay({.energy = team.energy});
-    player.state.set_mercy(Mercy(player));
     Prepare(play, row->id, team.seconds);
     play.set_energy(team.energy);
     *play.mutable_officers() = request.officerids();
@@ -160,7 +130,6 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     reply.set_outputcash(goods.cash);
     reply.set_outputvit(goods.energy);
     reply.set_outputexp(goods.exp);
-    player.state.set_mercy(MercyAfterAWin(player, play));
     play.set_isover(true);
     play.set_reward(reply.SerializeAsString());
 

@@ -62,13 +62,17 @@ bool IsGuideMask(const std::string& text) {
     auto mask = Platform::ParseInteger(text);
     return mask && *mask >= 0 && *mask <= Platform::ParseInteger(fullTutorialMask);
 }
+bool IsPort(const std::string& text) {
+    auto port = Platform::ParseInteger(text);
+    return port && *port >= 0 && *port <= 65535;
+}
 // Empty if an option is unknown or has no valid value.
 std::optional<Options> Read(int count, char** words) {
     Options options;
     for (int i = 1; i < count; ++i) {
         std::string word = words[i];
         bool hasValue = i + 1 < count;
-        if (word == "--port" && hasValue)
+        if (word == "--port" && hasValue && IsPort(words[i + 1]))
             options.port = std::atoi(words[++i]);
         else if (word == "--players" && hasValue)
             options.players = words[++i];

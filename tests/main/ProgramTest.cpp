@@ -43,8 +43,19 @@ TEST(Program, RefusesInvalidValues) {
                   run.said.npos)
             << run.said;
     }
-    Session byHand("--attached --port 0 --guide 131072", "server");
-    EXPECT_EQ(byHand.exitCode, 2) << "it would keep new players out for good";
+    for (auto* words : {"--guide 131072", "--port abc", "--port 70000"})
+        EXPECT_EQ(Session("--attached " + std::string(words), "server").exitCode, 2) << words;
+}
+
+TEST(Program, FailsWithAMessageIfNoFontIsInstalled) {
+    auto config = testing::TempDir() + "fonts" + std::to_string(getpid()) + ".conf";
+    std::ofstream(config) << "<fontconfig/>";
+    setenv("FONTCONFIG_FILE", config.c_str(), 1);
+    Session run("--renderer count --drive -");
+    unsetenv("FONTCONFIG_FILE");
+    std::filesystem::remove(config);
+    EXPECT_EQ(run.exitCode, 1);
+    EXPECT_NE(run.said.find("No usable font is installed"), run.said.npos) << run.said;
 }
 
 TEST(Program, ShowsWindowsWithTheirContent) {

@@ -42,10 +42,7 @@ struct World {
                                       {WHEEL_CASH, 5},
                                       {BLACK_MARKET_CASH, 5},
                                       {BLACK_MARKET_REFRESHES, 5},
-                                      {SEARCH_SECONDS, 80},
-                                      {NEWCOMER_SECONDS, 100},
-                                      {MERCY_PERCENT, 40},
-                                      {LEVEL_ENERGY, 0}})
+                                      {SEARCH_SECONDS, 80}})
             tables.Set(setting, value);
         for (int deed : {1, 6})  // searches won, friends made
             tables.Add(ConfAchievement{
@@ -250,12 +247,28 @@ TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
     EXPECT_EQ(stranger.Ask<SCIdentifyCheckRepsonse>(request).status().code(), 10);
 }
 
-// The feedback form is also on the login screen.
-TEST_F(Server, AcceptsFeedbackWithoutLogin) {
+// Only these requests work without a login. The feedback form is also on the login screen.
+TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
+    std::set<std::string> accepted;
     Caller stranger(m_server);
-    CSPlayerFeedbackRequest opinion;
-    opinion.set_content("I can't get in.");
-    EXPECT_FALSE(stranger.Ask<SCPlayerFeedbackResponse>(opinion).has_status());
+    auto* schema = ResponseStatus::descriptor()->file();
+    for (int i = 0; i < schema->message_type_count(); ++i) {
+        auto& options = schema->message_type(i)->options();
+        if (!options.HasExtension(serverTarget)) continue;
+        auto request = EngineCore::MessageParser::New(options.GetExtension(messageId));
+        constexpr int notLoggedIn = 400;
+        if (stranger.Send(*request) != notLoggedIn) accepted.insert(request->GetTypeName());
+    }
+    EXPECT_THAT(accepted,
+                testing::UnorderedElementsAre(
+                    "CSRegGuestRequest", "CSIdentifyCheckRequest", "CSFBLoginRequest", "CSFBBindRequest",
+                    "CSPlayerFeedbackRequest", "CSGetServiceConfigSingleRequest", "CSNoticeListRequest",
+                    // These have no handler and get an empty reply:
+                    "CSAuthRequest", "CSBuyItemRequest", "CSCartoonQuitRequest", "CSGetServiceConfigRequest",
+                    "CSMessageRequest", "CSRegRequest", "CSTriggerTaskActiveRequest", "CSloginRequest"));
+
+    CSFBLoginRequest withoutId;
+    EXPECT_EQ(stranger.Ask<SCFBLoginResponse>(withoutId).status().code(), 21);
 }
 
 TEST_F(Server, RewardsEachSearchOnce) {
@@ -308,33 +321,41 @@ TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
     }
 }
 
-TEST_F(Server, AdaptsTheTimeLimitToThePlayer) {
+TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
     UnlockAllScenes();
-    std::vector<int> seconds;
-    auto play = [&](int percentLeft) {  // negative: the time runs out
-        m_player.PassTime(3600);        // restores the energy
-        seconds.push_back(Search().seconds());
-        Play(seconds.back() * (100 - percentLeft) / 100);
-        EXPECT_EQ(ClaimSearch().sceneid() > 0, percentLeft > 0);
-    };
-    for (int i = 0; i < 8; ++i) play(25);
-    EXPECT_GE(seconds[0], 100 + seconds[7]) << "a newcomer";
-    seconds.clear();
-    for (int end : {60, 60, -100, -100, 1, 1}) play(end);
-    EXPECT_LT(seconds[1], seconds[0]);
-    EXPECT_LT(seconds[2], seconds[1]);
-    EXPECT_GT(seconds[3], seconds[2]);
-    EXPECT_GT(seconds[4], seconds[3]);
-    EXPECT_GT(seconds[5], seconds[4]) << "a narrow win";
+    while (Info(m_player).vit() >= 10) Search();
+    int energy = Info(m_player).vit();
+    CSEventEnterRequest enter;
+    enter.set_eventid(2);  // costs 10
+    for (int entry = 0; entry < 3; ++entry) {
+        EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+        EXPECT_EQ(Info(m_player).vit(), 0);
+    }
+    enter.set_eventid(3);  // costs nothing
+    m_player.Send(enter);
+    EXPECT_EQ(Info(m_player).vit(), energy);
+}
 
-    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersWhateverThePlayersResults) {
+    UnlockAllScenes();
     CSSearchSceneSelectOfficerReq team;
-    auto withOneMore = [&] {
-        team.add_officerids(officers[team.officerids_size()].playerofficerid());
-        return m_player.Ask<SCSearchSceneSelectOfficerResp>(team).costseconds();
-    };
-    int alone = withOneMore();
-    EXPECT_EQ(withOneMore(), alone + 20) << "extra time from officers isn't scaled";
+    auto seconds = [&] { return m_player.Ask<SCSearchSceneSelectOfficerResp>(team).costseconds(); };
+    constexpr int base = 80, officer = 20;
+    EXPECT_EQ(seconds(), base);
+    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    for (auto& one : officers) team.add_officerids(one.playerofficerid());
+    EXPECT_EQ(seconds(), base + 2 * officer);
+
+    for (bool isWon : {true, false, true}) {
+        EXPECT_EQ(Search().seconds(), base + officer);
+        if (isWon) {
+            EXPECT_GT(ClaimSearch().sceneid(), 0);
+        }
+    }
+
+    CSSceneEnterRequest withoutOfficers;
+    withoutOfficers.set_sceneid(World::scene);
+    EXPECT_EQ(m_player.Ask<SCSceneEnterResponse>(withoutOfficers).responsestatus().code(), 407);
 }
 
 // With too little energy, a scene that a task requires is open to one officer, but not to more.
@@ -601,6 +622,7 @@ TEST_F(Server, LetsFriendsSendEachOtherOneGiftADay) {
     EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
     EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 304);
     EXPECT_EQ(list(other, AGREEING).friends(0).playerid(), me);
+    EXPECT_EQ(list(other, AGREEING).friends(0).gender(), 1) << "the first head picture is a man's";
     m_player.PassTime(7 * 24 * 3600 + 1);
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "friend requests expire after seven days";
     EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
@@ -648,6 +670,37 @@ TEST_F(Server, HandlesMutualFriendRequests) {
     }
     agree.set_playerid(100001);
     EXPECT_EQ(other.Ask<SCFriendAgreeResponse>(agree).status().code(), 306) << "there was no request";
+}
+
+TEST_F(Server, LimitsFriendsAndTheGiftsOfADay) {
+    CSFriendAddRequest apply;
+    apply.set_playerid(Info(m_player).playerid());
+    std::vector<int64_t> friends;
+    for (int i = 1; i <= 51; ++i) {
+        Caller other(m_server);
+        other.LogIn();
+        other.Send(apply);
+        CSFriendAgreeRequest agree;
+        agree.set_playerid(Info(other).playerid());
+        EXPECT_EQ(m_player.Ask<SCFriendAgreeResponse>(agree).status().code(), i <= 50 ? 0 : 303) << i;
+        friends.push_back(agree.playerid());
+    }
+    CSFriendGiftSendRequest gift;
+    for (int i = 1; i <= 11; ++i) {
+        gift.set_friendid(friends[i]);
+        EXPECT_EQ(m_player.Ask<SCFriendGiftSendResponse>(gift).status().code(), i <= 10 ? 0 : 310) << i;
+    }
+}
+
+// Other players' clients load the picture.
+TEST_F(Server, AcceptsOnlyTheHeadPicturesThatTheGameOffers) {
+    for (auto& [picture, isAccepted] :
+         {std::pair("image_player_size1_4.png", 1), {"http://127.0.0.1:19999/reboot", 0}, {"", 0}}) {
+        CSPlayerRenewIconReq renew;
+        renew.set_newicon(picture);
+        EXPECT_EQ(m_player.Ask<SCPlayerRenewIconResp>(renew).result(), isAccepted) << picture;
+    }
+    EXPECT_EQ(Info(m_player).playericon(), "image_player_size1_4.png");
 }
 
 TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
@@ -928,8 +981,6 @@ TEST_F(Server, MakesSearchesFreeForAWhile) {
     auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
     choice.add_officerids(officers.officers(0).playerofficerid());
     EXPECT_EQ(m_player.Ask<SCSearchSceneSelectOfficerResp>(choice).vitconsume(), 8);
-    EXPECT_EQ(Search().vitconsume(), 0) << "the price shown a moment ago still applies";
-    m_player.PassTime(10);
     EXPECT_EQ(Search().vitconsume(), 8);
 }
 
@@ -1388,7 +1439,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
     CSCartoonRewardRequest solved;
     CSPlayerCheckInReq signIn;
     CSPlayerRenewIconReq face;
-    face.set_newicon("image_player_size2_1.png");
+    face.set_newicon("image_player_size1_1.png");
     for (const google::protobuf::Message* claim :
          std::initializer_list<const google::protobuf::Message*>{&open, &solved, &signIn, &face}) {
         auto path = "/" + EngineCore::MessageTargetDefine::GetServerUrl(*claim);

@@ -39,10 +39,7 @@ struct ConfMsgCode : Record<ConfMsgCode> {
     X(WHEEL_CASH, 32)             \
     X(BLACK_MARKET_CASH, 33)      \
     X(BLACK_MARKET_REFRESHES, 34) \
-    X(SEARCH_SECONDS, 35)         \
-    X(NEWCOMER_SECONDS, 36)       \
-    X(MERCY_PERCENT, 37)          \
-    X(LEVEL_ENERGY, 38)
+    X(SEARCH_SECONDS, 35)
 #define QUARIN_SETTING(name, row) name = row,
 enum class ServiceSetting : int64_t { QUARIN_SETTINGS(QUARIN_SETTING) };
 #undef QUARIN_SETTING
