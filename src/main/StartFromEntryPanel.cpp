@@ -53,10 +53,10 @@ bool Begin(AutoPlayer& player, const char* window, const char* button) {
     return true;
 }
 
-// The label shows how many photographs the jigsaw needs, and how many the player has.
+// The label shows how many photographs the player has, and how many the jigsaw needs.
 bool LacksPhotograph(const AutoPlayer& player) {
     auto numbers = player.Numbers("UI_jigsaws_start", "Panel_cost:Image:Text");
-    return numbers.size() == 2 && numbers[1] < numbers[0];
+    return numbers.size() == 2 && numbers[0] < numbers[1];
 }
 
 }  // namespace

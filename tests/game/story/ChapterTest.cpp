@@ -360,8 +360,7 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromThePicker) {
     look();
     EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
-    stage.TapAt({343, 340});  // the card on the left
-    stage.Run(1);
+    turn(300);
     stage.Tap(file, "Panel_caselist:Button_send");
     stage.WaitFor(file);
     EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "Eleven Minutes of Dark");
