@@ -41,7 +41,7 @@ void JigsawBoard::RefreshJigsaws(int32_t id) {
             m_drag_able_parents_list.push_back(piece);
         }
 }
-void JigsawBoard::StopEffects() {
+void JigsawBoard::StopAllShine() {
     for (auto& group : m_drag_able_parents_list) group->StopShine();
     if (m_ts) m_ts->SetEnabled(false);
 }

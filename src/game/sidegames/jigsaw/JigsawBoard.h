@@ -16,7 +16,7 @@ public:
     void RefreshJigsaws(int32_t jigsaw);
     float FlyCard(const Vec3& pile);  // from all sides; returns the seconds until the last piece has arrived
     void PlayWinEffect(const SafeAction<>& onFinished);  // The picture grows.
-    void StopEffects();
+    void StopAllShine();                                 // Also stops the win effect.
 
 private:
     void PickUpJigsaw(Weak<SceneObject> piece);

@@ -149,7 +149,7 @@ void JigsawUILogic::InitTime() {
 }
 
 void JigsawUILogic::OnHide() {
-    m_jigsaw_item_container->StopEffects();
+    m_jigsaw_item_container->StopAllShine();
     LoadingManager::Instance().SCENE_ID = 0;
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     m_stage = Stage::Over;
