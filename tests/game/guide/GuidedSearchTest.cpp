@@ -128,7 +128,7 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     guides.Load(7);
     Enter(10101);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
-    stage.Run(1);
+    stage.Run(2);  // taps count once the hole is open
     stage.TapAt(Vec2(Camera::screenSize.x / 2, 4));
     EXPECT_THAT(guides.marks, testing::IsEmpty()) << "there is no item";
 

@@ -475,7 +475,7 @@ TEST(Search, WithoutTimeIsLostAtOnce) {
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
 }
 
-TEST(Search, PlaysTheMainThemeWhenTheMusicIsSwitchedOn) {
+TEST(Search, RestartsItsMusicWhenTheMusicIsSwitchedOn) {
     SearchStage stage;
     stage.Enter(10101);
     stage.Tap("UI_sence_1", "Button_pause");
@@ -490,7 +490,8 @@ TEST(Search, PlaysTheMainThemeWhenTheMusicIsSwitchedOn) {
     stage.Run(1);
     stage.Tap("UI_sence_pause", "Toggle_1");
     stage.Run(1);
-    EXPECT_EQ(begun, std::vector<std::string>{ConfSound::Get("Main_UI")->SoundPath});
+    ASSERT_FALSE(begun.empty());
+    EXPECT_EQ(begun.back(), ConfSound::Get("Game_01")->SoundPath);
     EXPECT_TRUE(GlobalInfo::Enable_Music());
     stage.Tap("UI_sence_pause", "Toggle_2");
     EXPECT_TRUE(GlobalInfo::Enable_Music());

@@ -154,7 +154,7 @@ TEST_F(Wheel, CanSpinAgainAfterATimeout) {
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::LottoBuyRequest, EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor("UI_popup_0");
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     SCPlayerInfoResponse player;
     player.set_playerid(7);
     player.set_coin(30);
