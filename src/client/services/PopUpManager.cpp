@@ -1,6 +1,9 @@
 #include "client/services/PopUpManager.h"
 
+#include <algorithm>
+
 #include "events/UIEvent.h"
+#include "platform/system/Services.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 #include "ui/windows/UntilHidden.h"
@@ -42,7 +45,13 @@ void PopUpManager::OpenGoToVitShop() {
                .oneAction = OpenWindow(UIDefine::UI_SHOPENERGY, isFastBuy),
                .isClose = true});
 }
+static bool IsCashForSale() {
+    auto offers = Platform::StoreService::Get().Offers();
+    return std::any_of(offers.begin(), offers.end(), [](auto& offer) { return offer.isAvailable; });
+}
 void PopUpManager::OpenGoToCashShop() {
+    if (!IsCashForSale())
+        return OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH", .content = "shop_no_store_tips"});
     OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH",
                .content = "shop_no_note_tips",
                .OneButtonText = "shop_go",

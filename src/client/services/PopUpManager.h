@@ -20,7 +20,7 @@ public:
     // A notice with one button. The parameter replaces "{0}" in the text.
     static void OpenNormalOnePop(const std::string& content, const std::string& param = "");
 
-    // The player lacks something. All but the last lead to a shop.
+    // The player lacks something. All but the last lead to a shop; the cash shop only if it sells anything.
     static void OpenCashBuyErrorPop(const std::string& content);
     static void OpenCashBuyError() { OpenCashBuyErrorPop("shop_no_note_tips"); }
     static void OpenGoToVitShop();

@@ -330,6 +330,13 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(testing::StartsWith("UI_store"))));
 }
 
+TEST_F(Market, DoesNotLeadToACashShopThatSellsNothing) {
+    for (auto& offer : store->offers) offer.isAvailable = false;
+    PopUpManager::OpenGoToCashShop();
+    EXPECT_EQ(AnswerDialog(), "Trophies pay in diamonds, and so does a solved case.");
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_store_cash")));
+}
+
 TEST_F(Market, PaysEachReceiptOnce) {
     int32_t cash = Player().Cash();
     Open("UI_store_cash");
