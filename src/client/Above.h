@@ -6,9 +6,8 @@
 #include "engine/kernel/ModuleMgr.h"
 #include "events/SafeAction.h"
 
-// Functions that src/client calls and the features in src/game implement, because src/client must not include
-// files from src/game. Each feature assigns its functions at start-up; calling an unassigned one does
-// nothing.
+// Functions that src/client calls and src/game implements, because src/client must not include files from
+// there. Each feature assigns its functions at start-up; calling an unassigned one does nothing.
 namespace QuarinGame {
 
 class ChapterInfo;

@@ -101,8 +101,7 @@ TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     auto first = GlobalInfo::MY_PLAYER_ID;
     EXPECT_GT(first, 0);
 
-    // The end of the session is reported even if another dialog is open. The next login uses the stored
-    // account.
+    // The end of the session is reported even if another dialog is open.
     PopUpManager::OpenNormalOnePop("sure");
     stage.WaitFor("UI_popup_0");
     ASSERT_TRUE(stage.server.LogInElsewhere());

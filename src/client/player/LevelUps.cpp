@@ -59,8 +59,7 @@ void LevelUps::CreateMissingNotices() {
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
-// Sends the notices to all message handlers, as if they came from the server: a new level also unlocks
-// buildings.
+// Sends the notices to all message handlers, like notices from the server: new levels also unlock buildings.
 void LevelUps::CreateNoticesUpTo(int32_t level) {
     for (int32_t former = m_noticedLevel; former > 0 && former < level; ++former) {
         auto notice = std::make_shared<SCPlayerUpLevel>();

@@ -23,8 +23,7 @@ public:
     };
 
     void InitClientFSM();
-    // Returns false and does nothing if the state is already current. The parameter is only valid for this
-    // switch.
+    // Returns false and does nothing if the state is already current.
     bool GotoState(int stateFlag) override { return GotoStateWithParam(stateFlag, {}); }
     bool GotoStateWithParam(int stateFlag, const Platform::Value& param);
 };

@@ -134,8 +134,7 @@ private:
         SetVisible(false);
     }
 
-    // Text that the player hasn't sent yet. It is kept if the window closes, for example after a connection
-    // error.
+    // Text that the player hasn't sent yet. It is kept when the window closes.
     static std::string& Draft() {
         static std::map<int64_t, std::string> drafts;
         return drafts[GlobalInfo::MY_PLAYER_ID];

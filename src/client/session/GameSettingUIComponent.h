@@ -7,8 +7,7 @@
 
 namespace QuarinGame {
 
-// Settings panel with sound, help, feedback and account. It is part of the login window and of the player's
-// profile.
+// Settings panel of the login window and of the player's profile: sound, help, feedback and account.
 class GameSettingUIComponent final : public EngineCore::GameUIComponent {
 public:
     bool m_isPlayerInfo = false;  // true in the profile, false in the login window

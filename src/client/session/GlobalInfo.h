@@ -22,8 +22,7 @@ public:
     static Platform::Weak<PlayerInfo> MY_PLAYER_INFO();
     static void SetAccountToken(std::string accountToken);
 
-    // Gives the engine access to the session's values and applies the stored settings. Call once, at the
-    // start.
+    // Call once at the start. Connects the engine to the session's values and applies the stored settings.
     void Init();
 
     // Stored settings. Setting the current value again has all effects again: SetEnable_Music(true) always

@@ -89,8 +89,7 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), 2.5f);
 }
 
-// Whether it is a ping from before the last offline dialog. It can fail after the connection has been
-// restored.
+// Pings from before the last offline dialog can fail after the connection has been restored.
 bool LoadingManager::IsOutdatedPing(int messageId) const {
     return messageId == MessageDefine::CSPingRequest && !m_isRetrying &&
            HttpPingModule::Instance()->LastPingTime() < m_lastDialogTime;

@@ -20,8 +20,7 @@ public:
 
     bool IsFirstEndNotice();  // true for the first call since the last login began
 
-    // Enters the login state after 1 s. Logs in with an account of this type, or shows the login screen for
-    // E_INVALID.
+    // Enters the login state after 1 s, and logs in with an account of this type. E_INVALID: doesn't log in.
     void GoToLogin(ENUM_ACCOUNT_TYPE type);
     bool IsLeaving();  // true during that second
 

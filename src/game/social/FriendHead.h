@@ -6,8 +6,7 @@ class PlayerFriendMsg;
 
 namespace QuarinGame {
 
-// Shows a player's downloaded profile picture. Shows the placeholder until it has loaded, and if loading
-// fails.
+// Downloads and shows a player's profile picture. The placeholder is visible until the download succeeds.
 void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who,
               const std::string& placeholder);
 
