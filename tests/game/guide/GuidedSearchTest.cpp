@@ -136,7 +136,9 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) {
         Vec2 at(camera->WorldToScreen(thing->EntityPosition()));
         auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
-        if (glm::distance(at, hole) < 100 || !hit || !hit->IsBelow(thing->EntityObject()->Owner().Get()))
+        bool isOnScreen = at == glm::clamp(at, Vec2(0), Camera::screenSize);
+        if (!isOnScreen || glm::distance(at, hole) < 100 || !hit ||
+            !hit->IsBelow(thing->EntityObject()->Owner().Get()))
             continue;
         stage.TapAt(at);
         ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
