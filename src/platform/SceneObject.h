@@ -39,7 +39,7 @@ public:
     void SetLayer(int layer) { m_layer = layer; }
 
     void SetActive(bool active);
-    bool IsSwitchedOn() const { return m_switchedOn; }  // its own flag, whatever its ancestors are
+    bool IsSwitchedOn() const { return m_switchedOn; }  // ignores the ancestors' flags
     bool IsActive() const { return m_active; }          // switched on with all its ancestors, and in a scene
 
     Weak<SceneObject> Parent() const { return m_parent; }

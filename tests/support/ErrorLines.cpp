@@ -72,7 +72,7 @@ void AllowLostLines() {
 
 int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);  // as the client does
-    // The tests look for English texts, whatever the language of the desktop is.
+    // The tests expect English texts, so the desktop's language must not apply.
     setenv("LC_ALL", "C.UTF-8", 1);
     // Otherwise the client would use the folders of the user, with their own progress in the game.
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) unsetenv(name);

@@ -36,8 +36,8 @@ const std::string& ServerIP();
 // OWN_SERVER for our own server, whose port changes.
 constexpr const char* OWN_SERVER = "own";
 const std::string& ServerName();
-// Only this machine can be used over http: anybody on the network could read and change the data, including
-// the player's token. For an invalid address, these log an error, keep the old one and return false.
+// Servers on other machines must use https, as the requests contain the player's access token. For an invalid
+// address, these functions log an error, keep the old address and return false.
 bool SetServerIP(const std::string& address, bool isOurOwn = false);
 bool SetResourceServer(const std::string& address);  // for downloading new assets; initially there is none
 

@@ -20,8 +20,7 @@ public:
     size_t PoolCount() const { return objectPool.Count(); }
 
     Asset GetAsset();
-    // An instance goes to the pool if nobody has changed it, so that its next user can't tell it from a new
-    // one. All others are destroyed.
+    // Unchanged instances return to the pool, as they are equal to new ones. Changed instances are destroyed.
     void ReleaseAssetReference(const Asset& asset);
     void ForgetUses() { mReference = 0; }
 

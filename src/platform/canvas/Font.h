@@ -34,7 +34,7 @@ public:
         int page = 0;
         Rectangle uv;
         Vec2 offset{0}, size{0};  // in pixels; from the pen on the base line to the lower left corner
-        bool hasColours = false;  // an emoji: keeps its own colours, whatever the text's colour
+        bool hasColours = false;  // an emoji, which isn't tinted with the text's colour
     };
     // The glyph drawn for exactly this font size in pixels, shifted to the right by quarters / 4 pixels.
     const Glyph& Get(char32_t letter, float pixelSize, int quarters = 0);

@@ -7,7 +7,7 @@ namespace Platform {
 // times the scale of its object.
 class SpriteMask final : public Component {
 public:
-    Ref<Sprite> sprite;  // only stored: the mask is a rectangle, whatever the picture
+    Ref<Sprite> sprite;  // has no effect yet: the mask is always a rectangle
 
     // Returns the matrix from world space to the mask, whose corners are at -0.5 and 0.5.
     // Null if no mask clips the object.

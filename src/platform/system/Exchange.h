@@ -14,8 +14,8 @@ struct Exchange {
     size_t byteLimit = 8 << 20;  // far more than the game server ever sends
     std::chrono::milliseconds timeout{15000};
     std::chrono::seconds silence{15};  // the request fails after this time without receiving a byte
-    // Refuses connections to this machine and to private networks, whatever host name or redirect leads
-    // there. Only the server at this URL is exempt; null: no check.
+    // If set, connections to this machine and to private networks are refused, also after a redirect. The
+    // server at this URL is exempt.
     const std::string* publicHostsExcept = nullptr;
     const std::atomic<bool>* cancelled = nullptr;
     std::atomic<float>* progress = nullptr;

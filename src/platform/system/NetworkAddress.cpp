@@ -18,8 +18,15 @@ struct Network {
     uint32_t first;
     int prefix;  // length in bits
 };
-constexpr Network privateNetworks[] = {{0x00000000, 8},  {0x0a000000, 8},  {0x64400000, 10}, {0x7f000000, 8},
-                                       {0xa9fe0000, 16}, {0xac100000, 12}, {0xc0a80000, 16}};
+constexpr Network privateNetworks[] = {
+    {0x00000000, 8},   // 0.0.0.0, this machine
+    {0x0a000000, 8},   // 10.0.0.0
+    {0x64400000, 10},  // 100.64.0.0, shared by the customers of a provider
+    {0x7f000000, 8},   // 127.0.0.0, loopback
+    {0xa9fe0000, 16},  // 169.254.0.0, link-local
+    {0xac100000, 12},  // 172.16.0.0
+    {0xc0a80000, 16},  // 192.168.0.0
+};
 
 bool IsPublic(uint32_t address) {
     return std::ranges::none_of(privateNetworks, [address](const Network& network) {

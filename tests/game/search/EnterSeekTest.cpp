@@ -44,7 +44,7 @@ TEST(Search, TeamWithoutOfficersCostsNothing) {
     stage.WaitFor(window);
     expectNothing();
     stage.Tap(window, "Button_action");
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // it says that nobody was chosen
+    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // the error that the team has no officers
     stage.WaitUntilGone("UI_popup_0");
 
     stage.ChooseTeam(10101);

@@ -1,4 +1,4 @@
-// Every item can be found by swipes and taps alone, from whatever view.
+// From each camera position, swipes and taps are enough to find every item.
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"

@@ -23,7 +23,7 @@ struct Achievements : testing::Test {
     Achievements() {
         stage.ComeHome();
         auto request = std::make_shared<CSFriendAddRequest>();
-        request->set_playerid(100001);  // a built-in player who accepts everybody
+        request->set_playerid(100001);  // a built-in player, who accepts every friend request
         SendAsyncMsg(request);
         EXPECT_TRUE(stage.Until([&] { return Shows(home, "Toggle_4:ImgWarn"); }));
         stage.Tap(home, "Toggle_4");
