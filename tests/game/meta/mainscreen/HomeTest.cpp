@@ -291,6 +291,7 @@ TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
             for (auto& name : {first, second}) {
                 auto sample = EngineCore::UILogicMapper::AllWindows().at(name + ".prefab").sample;
                 ShowUIEventWithParam({.UIName = name, .Param = sample ? sample() : Platform::Value()});
+                stage.WaitFor(name);  // windows that load at the same time open in any order
             }
             stage.Run(2);
             EXPECT_THAT(stage.Windows(), UnorderedElementsAre(banner, second));
