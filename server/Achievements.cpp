@@ -46,21 +46,21 @@ const Handlers achievements{List, Claim};
 
 }  // namespace
 
-int32_t Counted(const Player& player, Deed deed) {
+int32_t CountOf(const Player& player, AchievementGoal goal) {
     for (auto& achievement : player.state.achievements())
-        if (auto row = ConfAchievement::Get(achievement.id()); row && row->type == static_cast<int32_t>(deed))
+        if (auto row = ConfAchievement::Get(achievement.id()); row && row->type == static_cast<int32_t>(goal))
             return achievement.progress();
     return 0;
 }
 
-void CountUpTo(Player& player, Deed deed, int32_t most) {
-    int32_t counted = Counted(player, deed);
-    if (counted < most) Count(player, deed, most - counted);
+void CountUpTo(Player& player, AchievementGoal goal, int32_t most) {
+    int32_t counted = CountOf(player, goal);
+    if (counted < most) Count(player, goal, most - counted);
 }
 
-void Count(Player& player, Deed deed, int32_t times) {
+void Count(Player& player, AchievementGoal goal, int32_t times) {
     for (auto& row : ConfAchievement::Array()) {
-        if (row->type != static_cast<int32_t>(deed)) continue;
+        if (row->type != static_cast<int32_t>(goal)) continue;
         auto& all = *player.state.mutable_achievements();
         auto achievement =
             std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id() == row->id; });

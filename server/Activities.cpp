@@ -83,9 +83,9 @@ void ForEachCurrent(Player& player, Found found) {
 int ClaimableRewards(Player& player) {
     int presents = 0;
     ForEachCurrent(player, [&](const ConfActiveDrop& row) {
-        bool isWhole = true;
-        for (auto [prop, count] : row.Wanted()) isWhole &= player.Has(prop) >= count;
-        presents += isWhole;
+        bool isComplete = true;
+        for (auto [prop, count] : row.Wanted()) isComplete &= player.Has(prop) >= count;
+        presents += isComplete;
     });
     return presents;
 }
@@ -144,7 +144,7 @@ bool HasActivityIn(Player& player, int64_t scene) {
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
     ForEachIn(player, scene, [&](const ConfActiveDrop& row) {
-        for (auto [prop, rate] : Counted(row.propids, row.rate))
+        for (auto [prop, rate] : PairWithCounts(row.propids, row.rate))
             if (Platform::Random::Integer(0, 1000) < rate) goods.props[prop] += 1;
     });
     return goods;

@@ -19,10 +19,10 @@ void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropR
 void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellResposne&) {
     for (auto& sold : request.playerprops()) {
         auto row = ConfProp::Get(sold.propid());
-        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->Paid() > 0 && sold.count() > 0,
+        Demand(row && !(row->tradeLimit & ConfProp::noSale) && row->SellPrice() > 0 && sold.count() > 0,
                NotAllowed);
         player.Pay({.props = {{sold.propid(), sold.count()}}});
-        player.Gain(Goods{.coin = row->Paid()} * sold.count());
+        player.Gain(Goods{.coin = row->SellPrice()} * sold.count());
     }
 }
 

@@ -106,8 +106,8 @@ void Befriend(Player& applicant, Player& other) {
     theirs.set_hasnews(true);
     applicant.Push(Notice(NewFriend));
     // Befriending the same player again must not count.
-    CountUpTo(applicant, Deed::FriendMade, theirs.friends_size());
-    CountUpTo(other, Deed::FriendMade, mine.friends_size());
+    CountUpTo(applicant, AchievementGoal::FriendMade, theirs.friends_size());
+    CountUpTo(other, AchievementGoal::FriendMade, mine.friends_size());
 }
 
 void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {

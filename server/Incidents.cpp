@@ -93,7 +93,7 @@ void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardRe
         WriteAmounts(goods, reply);
         player.Gain(goods);
         OnEventWon(player, row->id);
-        Count(player, Deed::EventWon);
+        Count(player, AchievementGoal::EventWon);
     }
     incident.set_reward(reply.SerializeAsString());
 }

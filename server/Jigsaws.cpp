@@ -83,7 +83,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
 
     player.Gain(goods);
     OnScenePlayed(player, play.scene());
-    Count(player, Deed::JigsawWon);
+    Count(player, AchievementGoal::JigsawWon);
 }
 
 const Handlers jigsaws{Enter, Begin, Pause, GoOn, Reconnect, Quit, Finish};

@@ -17,7 +17,7 @@ constexpr int32_t piecesADay = 3, boxesADay = 3;
 
 int32_t CashPrice(const ConfProp& prop) {
     constexpr int32_t coinsForACash = 100;
-    return std::max(1, prop.Asked() / coinsForACash);
+    return std::max(1, prop.BuyPrice() / coinsForACash);
 }
 
 MarketItemMsg Offer(Category category, const ConfProp& prop, int32_t count, CostType costType, int32_t cost,
@@ -44,9 +44,10 @@ std::vector<MarketItemMsg> Assortment(Category category) {
             for (int32_t count : {1, 5})
                 items.push_back(Offer(category, prop, count, COST_CASH, CashPrice(prop) * count));
         } else if (category == COMMON && prop.price > 0) {
-            if (prop.type == FunctionProp) items.push_back(Offer(category, prop, 1, COST_COIN, prop.Asked()));
+            if (prop.type == FunctionProp)
+                items.push_back(Offer(category, prop, 1, COST_COIN, prop.BuyPrice()));
             if (prop.type == PiecesProp)
-                items.push_back(Offer(category, prop, 1, COST_COIN, prop.Asked(), piecesADay));
+                items.push_back(Offer(category, prop, 1, COST_COIN, prop.BuyPrice(), piecesADay));
             if (prop.type == GiftBoxProp)
                 items.push_back(Offer(category, prop, 1, COST_CASH, CashPrice(prop), boxesADay));
         }

@@ -77,8 +77,9 @@ void Players::Initialize(int64_t moment) {
             player.state.set_level(level);
             GiveTitle(player, title);
             player.state.mutable_titles()->rbegin()->set_active(true);
-            for (auto deed : {Deed::SearchWon, Deed::JigsawWon, Deed::FriendMade})
-                Count(player, deed, 4 * level);
+            for (auto goal :
+                 {AchievementGoal::SearchWon, AchievementGoal::JigsawWon, AchievementGoal::FriendMade})
+                Count(player, goal, 4 * level);
             for (auto& trophy : *player.state.mutable_achievements())
                 trophy.set_submitstatus((trophy.finishtime1() ? 2 : 0) | (trophy.finishtime2() ? 4 : 0) |
                                         (trophy.finishtime() ? 8 : 0));

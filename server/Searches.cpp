@@ -137,7 +137,7 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     GainDrops(player, goods);
     OnScenePlayed(player, play.scene());
     OnExhibitsFound(player, play.exhibits());
-    Count(player, Deed::SearchWon);
+    Count(player, AchievementGoal::SearchWon);
 }
 
 const Handlers searches{ChooseTeam, Enter, Begin, Pause, GoOn, Reconnect, Quit, Reward};

@@ -36,7 +36,7 @@ void SignIn(Player& player, const CSPlayerCheckInReq&, SCPlayerCheckInResp&) {
     player.Gain({.props = {{prop, count}}});
     player.state.set_lastsignin(Today());
     player.state.set_signins(player.state.signins() + 1);
-    Count(player, Deed::SignIn);
+    Count(player, AchievementGoal::SignIn);
 }
 
 const Handlers signIn{GetCalendar, SignIn};

@@ -170,7 +170,7 @@ void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResp
         SetStatus(player, task, Rewarded);
         player.Gain(goods);
         EarnTitle(player, row->rewardTitleId);
-        Count(player, Deed::TaskRewarded);
+        Count(player, AchievementGoal::TaskRewarded);
         return;
     }
     throw Refusal{NotAllowed};

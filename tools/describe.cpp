@@ -7,16 +7,18 @@
 #include "platform/assets/Bundle.h"
 #include "platform/assets/Prefab.h"
 
-using Platform::Authored;
+using Platform::SourceJson;
 
 int main(int count, char** arguments) {
     if (count != 2) return std::fprintf(stderr, "describe FILE\n"), 1;
-    auto text = [](const std::string& name) { return Authored{.kind = Authored::Kind::Text, .text = name}; };
-    Authored assets{.kind = Authored::Kind::List}, switches = assets;
+    auto text = [](const std::string& name) {
+        return SourceJson{.kind = SourceJson::Kind::Text, .text = name};
+    };
+    SourceJson assets{.kind = SourceJson::Kind::List}, switches = assets;
     for (auto& [name, asset] : Platform::BuiltIns()) assets.items.push_back(text(name));
     for (auto* one : QuarinGame::PlayerSwitch::All()) switches.items.push_back(text(one->Widget()));
 
-    Authored client{.kind = Authored::Kind::Members};
+    SourceJson client{.kind = SourceJson::Kind::Members};
     client["components"] = Platform::DescribeComponents();
     client["assets"] = assets;
     client["switches"] = switches;

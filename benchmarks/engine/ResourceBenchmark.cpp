@@ -8,8 +8,8 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-struct Warehouse : OwnBundles {
-    Warehouse() {
+struct FortyBundles : OwnBundles {
+    FortyBundles() {
         for (int b = 0; b < 40; ++b) {
             std::vector<std::string> assets;
             for (int a = 0; a < 13; ++a)
@@ -44,7 +44,7 @@ void FiveHundredNewAssets(benchmark::State& state) {
     double longest = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        auto warehouse = std::make_unique<Warehouse>();
+        auto warehouse = std::make_unique<FortyBundles>();
         state.ResumeTiming();
         longest = std::max(longest, warehouse->FetchAll());
         state.PauseTiming();
@@ -56,7 +56,7 @@ void FiveHundredNewAssets(benchmark::State& state) {
 BENCHMARK(FiveHundredNewAssets)->Unit(benchmark::kMillisecond);
 
 void FiveHundredKnownAssets(benchmark::State& state) {
-    Warehouse warehouse;
+    FortyBundles warehouse;
     warehouse.FetchAll();
     for (auto _ : state) warehouse.FetchAll();
 }

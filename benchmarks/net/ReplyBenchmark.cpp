@@ -59,7 +59,7 @@ static void SendTwoHundred(benchmark::State& state) {
     for (auto _ : state) {
         for (int i = 0; i < 200; ++i) client.SendMessage({1901, ping, RequestMessageType::ASYNC});
         state.PauseTiming();
-        while (Platform::Workers::UnderWay()) Platform::FrameLoop::RunFrame();
+        while (Platform::Workers::ActiveCount()) Platform::FrameLoop::RunFrame();
         state.ResumeTiming();
     }
 }

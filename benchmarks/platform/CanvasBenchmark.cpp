@@ -55,11 +55,11 @@ void ChangeOneLabel(benchmark::State& state) {
 }
 BENCHMARK(ChangeOneLabel)->Arg(100)->Arg(3000);
 
-void QuietFrame(benchmark::State& state) {
+void UnchangedFrame(benchmark::State& state) {
     List list(state.range(0));
     for (auto _ : state) FrameLoop::RunFrame();
 }
-BENCHMARK(QuietFrame)->Arg(3000);
+BENCHMARK(UnchangedFrame)->Arg(3000);
 
 void MoveOneRow(benchmark::State& state) {
     List list(state.range(0));
@@ -81,13 +81,13 @@ void Scroll(benchmark::State& state) {
 }
 BENCHMARK(Scroll)->Arg(100)->Arg(3000);
 
-void LookUnderThePointer(benchmark::State& state) {
+void HitTest(benchmark::State& state) {
     List list(state.range(0));
     list.root->Add<Raycaster>();
     FrameLoop::RunFrame();
     for (auto _ : state) benchmark::DoNotOptimize(Canvas::HitsAt({568, 320}));
 }
-BENCHMARK(LookUnderThePointer)->Arg(100)->Arg(3000);
+BENCHMARK(HitTest)->Arg(100)->Arg(3000);
 
 void OpenList(benchmark::State& state) {
     for (auto _ : state) List list(state.range(0));

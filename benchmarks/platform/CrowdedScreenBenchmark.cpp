@@ -120,7 +120,7 @@ BENCHMARK(FortyPicturesMoveGrowAndFade);
 
 // How much longer a frame takes while a pointer is over the screen. Measures with and without a pointer by
 // turns, so that other load on the machine slows down both. The argument is the number of moving images.
-void APointerRestsOnIt(benchmark::State& state) {
+void PointerOverScreen(benchmark::State& state) {
     Screen screen;
     screen.root->Add<Raycaster>();
     std::chrono::duration<double, std::micro> taken[2]{};
@@ -144,7 +144,7 @@ void APointerRestsOnIt(benchmark::State& state) {
     state.counters["us_with"] = taken[1].count() / frames;
     state.counters["percent_dearer"] = (taken[1] / taken[0] - 1) * 100;
 }
-BENCHMARK(APointerRestsOnIt)->Arg(0)->Arg(40);
+BENCHMARK(PointerOverScreen)->Arg(0)->Arg(40);
 
 void AHundredRowsComeAndGo(benchmark::State& state) {
     Screen screen;

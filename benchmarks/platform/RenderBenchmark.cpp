@@ -43,7 +43,7 @@ static void RayAgainst500Boxes(benchmark::State& state) {
 BENCHMARK(RayAgainst500Boxes);
 
 // Draws a room. RayAgainst500Boxes, the hit test of a tap, should take less time than this.
-static void CountingARoomOf60Things(benchmark::State& state) {
+static void DrawRoomWith60Meshes(benchmark::State& state) {
     auto things = Things(60, true);
     auto camera = SceneObject::Create("camera")->Add<Camera>();
     for (auto _ : state) {
@@ -54,4 +54,4 @@ static void CountingARoomOf60Things(benchmark::State& state) {
     for (auto& thing : things) DestroyNow(thing);
     DestroyNow(camera->Owner());
 }
-BENCHMARK(CountingARoomOf60Things);
+BENCHMARK(DrawRoomWith60Meshes);

@@ -30,7 +30,7 @@ REGISTER_WINDOW(CrowdUILogic, "UI_crowd.prefab")
 struct Crowd {
     explicit Crowd(int64_t count) {
         if (!Device::Exists()) Device::Create(Device::Kind::Counting);
-        Clock::TurnByHand(0);
+        Clock::UseManualTime(0);
         auto root = SceneObject::CreateRect("UIRoot");
         auto eye = SceneObject::Create("UICamera", root.Get());
         eye->Add<Camera>()->orthographic = true;
@@ -86,7 +86,7 @@ void ReopenWindow(benchmark::State& state) {
 }
 BENCHMARK(ReopenWindow)->Arg(100);
 
-void FillListAnew(benchmark::State& state) {
+void RefillList(benchmark::State& state) {
     Crowd crowd(0);
     for (auto _ : state) {
         crowd.logic->rows->Clear();
@@ -94,7 +94,7 @@ void FillListAnew(benchmark::State& state) {
         crowd.Frame();
     }
 }
-BENCHMARK(FillListAnew)->Arg(100);
+BENCHMARK(RefillList)->Arg(100);
 
 // A frame in which the scale of all rows is animated.
 void FrameWithTweens(benchmark::State& state) {

@@ -42,9 +42,9 @@ static const double start = Milliseconds();
 // The clock starts at noon, so that the date doesn't change during a script. Later players continue with the
 // same clock.
 AutoPlayer::AutoPlayer() {
-    if (Clock::IsTurnedByHand()) return;
+    if (Clock::IsTimeManual()) return;
     constexpr int64_t day = 24 * 3600 * 1000;
-    Clock::TurnByHand(Clock::UniversalMillis() / day * day + day / 2);
+    Clock::UseManualTime(Clock::UniversalMillis() / day * day + day / 2);
 }
 
 void AutoPlayer::Step() {
@@ -58,7 +58,9 @@ void AutoPlayer::Frame(float seconds) {
     if (m_minimised) return Clock::Advance(seconds);
     // Work in progress ends in frames during which the clock stands still. One more such frame handles work
     // that this has started.
-    auto isWorking = [] { return Workers::UnderWay() + Transfer::UnderWay() + Bundle::UnderWay() > 0; };
+    auto isWorking = [] {
+        return Workers::ActiveCount() + Transfer::ActiveCount() + Bundle::ActiveCount() > 0;
+    };
     for (bool isBusy = isWorking(); isBusy && !FrameLoop::quitRequested; isBusy |= isWorking()) {
         isBusy = isWorking();
         Step();
@@ -334,7 +336,7 @@ std::string AutoPlayer::Statistics() {
     if (!m_frameMillis.empty())
         text << ", " << m_frameMillis[m_frameMillis.size() / 2] << " ms each, the worst "
              << m_frameMillis.back() << " ms";
-    text << ", " << Device::Get().frame.draws << " draws, " << Object::live << " objects";
+    text << ", " << Device::Get().frame.draws << " draws, " << Object::objectCount << " objects";
     for (auto& [window, when] : m_firstShown) text << ", " << window << " after " << when << " ms";
     return text.str();
 }

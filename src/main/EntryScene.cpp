@@ -9,7 +9,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-bool EnterFirstScene() {
+bool LoadEntryScene() {
     const char* file = "GameClient.bundle";
     std::string error = "it is missing";
     auto bytes = Folders::Packaged().Read(file);

@@ -12,7 +12,7 @@
 #include <filesystem>
 #include <system_error>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "platform/Log.h"
@@ -131,7 +131,7 @@ std::string GameServer::WhyMissing() {
 
 void GameServer::ServeClient() {
     QuarinGame::GameConst::SetServerIP(Address(), true);
-    QuarinGame::Above::OwnServer::WhyMissing = Platform::Bind(nullptr, [this] { return WhyMissing(); });
+    QuarinGame::GameHooks::OwnServer::WhyMissing = Platform::Bind(nullptr, [this] { return WhyMissing(); });
 }
 
 bool GameServer::LogInElsewhere() const {

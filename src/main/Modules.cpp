@@ -1,6 +1,6 @@
 // The modules of the client, in the order in which they start and tick. A module comes after those that it
 // needs.
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/UserBehaviorStatisticsModules.h"
 #include "client/session/GameUpdateModule.h"
 #include "client/session/HttpPingModule.h"
@@ -21,21 +21,21 @@ using namespace EngineCore;
 using Platform::Bind;
 using Platform::Make;
 
-static Above::Modules::List EngineModules() {
+static GameHooks::Modules::List EngineModules() {
     return {{AUDIO_MODULE, Make<AudioModule>()},   {RESOURCE_MODULE, Make<ResourceModule>()},
             {INPUT_MODULE, Make<InputModule>()},   {NETWORK_MODULE, Make<NetworkModule>()},
             {SHADER_MODULE, Make<ShaderModule>()}, {TIME_MODULE, Make<TimeModule>()},
             {UI_MODULE, Make<FrameMgr>()}};
 }
-static Above::Modules::List GameModules() {
+static GameHooks::Modules::List GameModules() {
     return {{100, Make<SceneModule>()},   {102, Make<HttpPingModule>()},
             {103, Make<GuidNewModule>()}, {104, Make<UserBehaviorStatisticsModules>()},
             {105, Make<GameIAPModule>()}, {106, Make<GameUpdateModule>()}};
 }
 
 static const AtStart serve([] {
-    Above::Modules::OfEngine = Bind(nullptr, EngineModules);
-    Above::Modules::OfGame = Bind(nullptr, GameModules);
+    GameHooks::Modules::OfEngine = Bind(nullptr, EngineModules);
+    GameHooks::Modules::OfGame = Bind(nullptr, GameModules);
 });
 
 }  // namespace QuarinGame

@@ -1,6 +1,6 @@
 #include "main/Preview.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/LocalizeModule.h"
 #include "config/db/SQLiteLoad.h"
 #include "engine/kernel/GameObjectUtil.h"

@@ -59,7 +59,7 @@ public:
                 Pause();
                 ExpectChange();
                 if (Clock::UnscaledTime() < lastReturn + 60 || !CanReturn()) continue;
-                GoHome();
+                ReturnToMainScreen();
                 lastReturn = Clock::UnscaledTime();
             }
         } catch (const std::runtime_error& error) {
@@ -193,7 +193,7 @@ private:
         if (canPause) Run("tap UI_sence_1 Button_pause");
         return canPause;
     }
-    void GoHome() {
+    void ReturnToMainScreen() {
         PauseSearch();
         try {
             Run("home");

@@ -2,7 +2,7 @@
 
 #include "main/AutoPlayer.h"
 #include "main/MainScreenActions.h"
-#include "main/WayHome.h"
+#include "main/MainScreenNavigator.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 
@@ -49,7 +49,7 @@ bool Begin(AutoPlayer& player, const char* window, const char* button) {
     constexpr float answer = 5;  // in seconds
     auto isRefused = [&] { return player.IsShown("UI_popup_0"); };
     player.Until([&] { return isRefused() || !player.IsShown(window); }, answer);
-    if (isRefused() && player.IsShown(window)) GoHome(player);
+    if (isRefused() && player.IsShown(window)) ReturnToMainScreen(player);
     return true;
 }
 
@@ -63,7 +63,7 @@ bool LacksPhotograph(const AutoPlayer& player) {
 
 bool StartFromEntryPanel(AutoPlayer& player) {
     if (player.CanTap("UI_jigsaws_start", "btn_action") && LacksPhotograph(player)) {
-        GoHome(player);
+        ReturnToMainScreen(player);
         BuyGood(player, "prop_torn_photo.png");
         return true;
     }

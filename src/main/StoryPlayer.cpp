@@ -12,14 +12,14 @@
 #include "game/story/ChapterSystem.h"
 #include "main/ActionLog.h"
 #include "main/AutoPlayer.h"
-#include "main/FindHouse.h"
-#include "main/FindThing.h"
-#include "main/JoinPieces.h"
+#include "main/FindItem.h"
 #include "main/MainScreenActions.h"
+#include "main/MainScreenNavigator.h"
 #include "main/PlayIncident.h"
 #include "main/SolveComicPuzzle.h"
+#include "main/SolveJigsaw.h"
 #include "main/StartFromEntryPanel.h"
-#include "main/WayHome.h"
+#include "main/TapBuilding.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scene.h"
@@ -64,13 +64,13 @@ bool BuyBuilding(AutoPlayer& player) {
 bool Search(AutoPlayer& player) {
     if (!player.IsShown("UI_sence_1") || !EventSystem::HitsAt(Camera::screenSize / 2.0f).empty())
         return false;
-    FindThing(player);
+    FindItem(player);
     return true;
 }
 
 bool PlayJigsaw(AutoPlayer& player) {
     if (!player.CanTap("UI_jigsaws_1", "Button_pause")) return false;
-    JoinPieces(player);
+    SolveJigsaw(player);
     return true;
 }
 
@@ -183,7 +183,7 @@ private:
         for (auto* building : ConfBuilding::Array())
             if (CanUnlock(*building))
                 actions.emplace_back("unlock " + building->name,
-                                     [this, building] { FindHouse(m_player, building->id); });
+                                     [this, building] { TapBuilding(m_player, building->id); });
         actions.emplace_back("hire an officer", [this] { HireOfficer(m_player); });
         if (constexpr int lowEnergy = 30; Energy(m_player) < lowEnergy)
             actions.emplace_back("restore energy", [this] { RestoreEnergy(m_player); });
@@ -209,7 +209,7 @@ private:
 
     AutoPlayer& m_player;
     ActionLog m_log;
-    WayHome m_navigator;
+    MainScreenNavigator m_navigator;
     std::vector<std::string> m_progress;  // finished lessons and current tasks
     std::map<std::string, int> m_tries;   // how often each action was tried since the last progress
     int m_searches = 0;                   // searches for coins

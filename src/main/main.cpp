@@ -13,11 +13,11 @@
 #include <thread>
 
 #include "config/local/GameConst.h"
-#include "main/Drive.h"
 #include "main/EntryScene.h"
 #include "main/FakeStore.h"
 #include "main/GameServer.h"
 #include "main/Preview.h"
+#include "main/RunScript.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -122,11 +122,11 @@ int RunScript(const std::string& file, GameServer* server) {
     if (file == "-") {
         int result = 0;
         while (std::cin && !FrameLoop::quitRequested)
-            result |= QuarinGame::Drive(std::cin, std::cout, server);
+            result |= QuarinGame::RunScript(std::cin, std::cout, server);
         return result;
     }
     std::ifstream commands(file);
-    if (commands) return QuarinGame::Drive(commands, std::cout, server);
+    if (commands) return QuarinGame::RunScript(commands, std::cout, server);
     std::cerr << "can't read " << file << "\n";
     return 1;
 }
@@ -135,7 +135,7 @@ int RunScript(const std::string& file, GameServer* server) {
 int RunCommands(const std::string& commands) {
     std::istringstream lines(commands);
     std::ostringstream output;
-    int result = QuarinGame::Drive(lines, output);
+    int result = QuarinGame::RunScript(lines, output);
     if (result != 0) std::cerr << output.str();
     return result;
 }
@@ -170,7 +170,7 @@ public:
         FrameLoop::Quit();
         Workers::Stop();
         CloseDevices();
-        if (FrameLoop::startsAnew) Restart(commandLine);
+        if (FrameLoop::restartRequested) Restart(commandLine);
         return result;
     }
 
@@ -216,7 +216,7 @@ private:
         auto script = options["--drive"], shot = options["--shot"];
         StoreService::Use(std::make_unique<QuarinGame::FakeStore>(UsesTestServer()));
         if (m_window.empty()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
-        if (!QuarinGame::EnterFirstScene()) return 1;
+        if (!QuarinGame::LoadEntryScene()) return 1;
         if (!m_window.empty() && OpenWindow(m_window) != 0) return 1;
         if (!shot.empty()) return RunCommands("run 1\nshot " + shot);
         if (!script.empty()) return RunScript(script, m_server ? &*m_server : nullptr);

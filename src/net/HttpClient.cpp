@@ -143,7 +143,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     if (std::string token = SystemEvents::FetchUserIdentification(); !token.empty())
         request.headers.emplace_back("accessToken", token);
     // In scripted runs the clock runs faster, and the test server takes its time from this header.
-    if (Clock::IsTurnedByHand())
+    if (Clock::IsTimeManual())
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
     request.number = ++requests;
     request.Report(NetworkStatus::WAITING_SYNC);

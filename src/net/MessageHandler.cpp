@@ -24,7 +24,7 @@ void Remove(int32_t msgid, const MessageHandler::Handler& func) {
 // Otherwise a window that was disposed without unregistering would stay in memory until its next message.
 void RemoveRetired() {
     for (auto& [id, list] : m_messageHandlerDict)
-        std::erase_if(list, [](const Registered& one) { return !one.func.Reaches(); });
+        std::erase_if(list, [](const Registered& one) { return !one.func.HasReceiver(); });
 }
 
 }  // namespace

@@ -76,7 +76,7 @@ public:
     R SafeInvoke(Args... args) const { return (*this)(args...); }
     // True if a call would still reach a receiver. Code that must deliver a result keeps the receiver alive
     // until then, or checks this first.
-    bool Reaches() const {
+    bool HasReceiver() const {
         bool reaches = false;
         Each([&](auto&, Object*) { reaches = true; });
         return reaches;
@@ -107,7 +107,7 @@ private:
     template <class T>
     static T* Present(Object* receiver) {
         if (receiver) return static_cast<T*>(receiver);
-        throw NoneError(std::string("none: ") + typeid(T).name());
+        throw NullReferenceError(std::string("none: ") + typeid(T).name());
     }
     template <class F, class... Given>
     static R Call(F&& f, Given&&... given) {

@@ -26,7 +26,7 @@ int64_t Clock::UniversalMillis() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-void Clock::TurnByHand(int64_t universalMillis) {
+void Clock::UseManualTime(int64_t universalMillis) {
     s_byHandSeconds = SinceStart();
     s_byHandStart = universalMillis - static_cast<int64_t>(s_byHandSeconds * 1000);
     s_byHand = true;

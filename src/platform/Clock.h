@@ -19,9 +19,9 @@ public:
     static inline float scale = 1;
 
     // From now on time passes only through Advance: for tests, and to play faster than real time.
-    static void TurnByHand(int64_t universalMillis);
+    static void UseManualTime(int64_t universalMillis);
     static void Advance(double seconds);
-    static bool IsTurnedByHand() { return s_byHand; }
+    static bool IsTimeManual() { return s_byHand; }
 
 private:
     friend class FrameLoop;

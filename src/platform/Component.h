@@ -65,7 +65,7 @@ protected:
     virtual void OnParentChanged() {}
     virtual void OnDestroy() {}  // the last hook; called even if Awake never ran
     // True if Update runs before that of all other components. Only the game's root component does this.
-    virtual bool TicksFirst() const { return false; }
+    virtual bool UpdatesFirst() const { return false; }
 
 private:
     friend class SceneObject;

@@ -21,7 +21,7 @@ void Run(FramePhase phase) {
 
 struct RunningRoutine {
     Weak<Component> component;
-    uint32_t sleeps;  // m_sleeps of its object when the routine started
+    uint32_t sleeps;  // m_deactivations of its object when the routine started
     uint64_t frame;   // in which it started, and ran its first step
     std::function<bool()> step;
     std::shared_ptr<bool> running;
@@ -35,7 +35,7 @@ FrameStep::FrameStep(FramePhase phase, void (*run)()) { Steps(phase).push_back(r
 
 // Treats a suspended computer or a stopped process as a pause, like a minimised window.
 static double lastAwake = 0;
-static void NoticeSleep() {
+static void DetectSuspend() {
     constexpr double longestFrame = 10;  // seconds
     double now = Clock::SinceBoot(), before = std::exchange(lastAwake, now);
     if (before == 0 || now - before < longestFrame) return;
@@ -44,7 +44,7 @@ static void NoticeSleep() {
 }
 
 void FrameLoop::RunFrame() {
-    NoticeSleep();
+    DetectSuspend();
     Run(FramePhase::Events);
     Clock::BeginFrame();
     Run(FramePhase::Posted);
@@ -68,7 +68,7 @@ void FrameLoop::RunStarts() {
         Ref<Component> c = weak.Get();
         if (!c || !c->m_running || c->m_started) continue;
         c->m_started = true;
-        ticking.insert(c->TicksFirst() ? ticking.begin() : ticking.end(), c);
+        ticking.insert(c->UpdatesFirst() ? ticking.begin() : ticking.end(), c);
         Guarded(c->Owner()->Name(), [&] { c->Start(); });
     }
 }
@@ -88,10 +88,10 @@ Routine Component::StartRoutine(std::function<bool()> step) {
     auto running = std::make_shared<bool>(true);
     handle.m_running = running;
     Weak<Component> self = this;
-    uint32_t sleeps = m_owner->m_sleeps;
+    uint32_t sleeps = m_owner->m_deactivations;
     bool more = false;
     Guarded(m_owner->Name(), [&] { more = step(); });
-    if (more && *running && self && !IsRetired() && m_owner->m_sleeps == sleeps)
+    if (more && *running && self && !IsRetired() && m_owner->m_deactivations == sleeps)
         routines.push_back({self, sleeps, Clock::FrameCount(), std::move(step), std::move(running)});
     return handle;
 }
@@ -102,7 +102,7 @@ void FrameLoop::RunRoutines() {
         if (routine.frame == Clock::FrameCount()) continue;
         auto* c = routine.component.Get();
         bool more = false;
-        if (c && !c->IsRetired() && c->m_owner->m_sleeps == routine.sleeps && *routine.running)
+        if (c && !c->IsRetired() && c->m_owner->m_deactivations == routine.sleeps && *routine.running)
             Guarded(c->m_owner->Name(), [&] { more = routine.step(); });
         if (!more) *routine.running = false;
     }
@@ -112,7 +112,7 @@ void FrameLoop::RunRoutines() {
 void FrameLoop::RunDestroys() {
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(AnyRef(toDestroy[i]).Raw());
     toDestroy.clear();
-    Scenes::RemoveLeft();
+    Scenes::DestroyUnloaded();
     std::erase_if(ticking, [](auto& c) { return !c || (!c->m_updates && !c->m_updatesLate); });
 }
 

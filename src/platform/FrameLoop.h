@@ -35,8 +35,8 @@ public:
         quitRequested = true;
     }
     // Ends the client and starts it again, because it can't continue with the data that it has loaded.
-    static void StartAnew() { startsAnew = quitRequested = true; }
-    static inline bool quitRequested = false, startsAnew = false;
+    static void RequestRestart() { restartRequested = quitRequested = true; }
+    static inline bool quitRequested = false, restartRequested = false;
     static inline int exitCode = 0;  // exit code of the client
     static inline int targetFrameRate = 60;
 

@@ -106,7 +106,7 @@ Ref<SceneObject> CopyTree(const SceneObject& original, Map& copies) {
     auto copy = SceneObject::CreateTemplate(original.Name(), bool(original.GetRect()));
     copy->SetTag(original.Tag());
     copy->SetLayer(original.Layer());
-    copy->SetActive(original.IsSwitchedOn());
+    copy->SetActive(original.IsActiveSelf());
     copies[&original] = copy.Raw();
     copies[original.GetTransform().Raw()] = copy->GetTransform().Raw();
     for (auto& component : original.Components()) {
@@ -132,7 +132,7 @@ bool MatchTrees(const SceneObject& original, const SceneObject& copy, Map& copie
     auto &components = original.Components(), &copied = copy.Components();
     auto &children = original.Children(), &copiedChildren = copy.Children();
     if (copy.Tag() != original.Tag() || copy.Layer() != original.Layer() ||
-        copy.IsSwitchedOn() != original.IsSwitchedOn() || copied.size() != components.size() ||
+        copy.IsActiveSelf() != original.IsActiveSelf() || copied.size() != components.size() ||
         copiedChildren.size() != children.size())
         return false;
     copies[&original] = const_cast<SceneObject*>(&copy);

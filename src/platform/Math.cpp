@@ -32,7 +32,7 @@ Vec3 ToEuler(const Quaternion& q) {
     return r;
 }
 
-Box Moved(const Box& box, const Matrix& place) {
+Box TransformedBox(const Box& box, const Matrix& place) {
     Vec3 centre(place * Vec4(box.Centre(), 1)), half = box.Size() * 0.5f, reach(0);
     for (int axis = 0; axis < 3; ++axis) reach += glm::abs(Vec3(place[axis])) * half[axis];
     return {centre - reach, centre + reach};

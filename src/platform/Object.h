@@ -14,11 +14,11 @@ namespace Platform {
 // memory. Create objects with Make, never with new.
 class Object {
 public:
-    Object() : m_block(new Block{this, 1}) { ++live; }
+    Object() : m_block(new Block{this, 1}) { ++objectCount; }
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
     virtual ~Object() {
-        --live;
+        --objectCount;
         m_block->object = nullptr;
         Forget(m_block);
     }
@@ -26,7 +26,7 @@ public:
     bool IsRetired() const { return m_retired; }
     bool IsAlive() const { return !m_destroyed; }
     void MarkDestroyed() { m_destroyed = m_retired = true; }
-    static inline int live = 0;  // number of existing objects, for leak tests
+    static inline int objectCount = 0;  // number of existing objects, for leak tests
 
 private:
     friend class AnyRef;
@@ -64,7 +64,7 @@ T* As(Object* object) {
     return found.isOne ? reinterpret_cast<T*>(start + found.place) : nullptr;
 }
 
-struct NoneError : std::runtime_error {
+struct NullReferenceError : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
@@ -127,7 +127,7 @@ public:
     T* Get() const { return *this ? static_cast<T*>(this->Raw()) : nullptr; }
     T* operator->() const {
         if (auto* t = Get()) return t;
-        throw NoneError(std::string("none: ") + typeid(T).name());
+        throw NullReferenceError(std::string("none: ") + typeid(T).name());
     }
     T& operator*() const { return *operator->(); }
 };

@@ -21,7 +21,7 @@ const std::vector<std::unique_ptr<Scene>>& Scenes::All() { return scenes; }
 
 Scene* Scenes::Find(const std::string& name) {
     for (auto& scene : scenes)
-        if (scene->name == name && !scene->m_leaving) return scene.get();
+        if (scene->name == name && !scene->m_isUnloading) return scene.get();
     return nullptr;
 }
 
@@ -47,7 +47,7 @@ Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots)
 void Scenes::Unload(const std::string& name) {
     auto* scene = Find(name);
     if (!scene || scene == scenes.front().get() || name == keptName) return;
-    scene->m_leaving = true;
+    scene->m_isUnloading = true;
     if (active == scene) active = scenes.front().get();
 }
 
@@ -82,9 +82,9 @@ Weak<SceneObject> Scenes::FindWithTag(std::string_view tag) {
     return found.empty() ? Weak<SceneObject>() : found.front();
 }
 
-void Scenes::RemoveLeft() {
+void Scenes::DestroyUnloaded() {
     for (size_t i = 0; i < scenes.size();) {
-        if (!scenes[i]->m_leaving) {
+        if (!scenes[i]->m_isUnloading) {
             ++i;
             continue;
         }

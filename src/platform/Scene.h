@@ -12,14 +12,14 @@ public:
 
     const std::string name;
     const std::vector<Ref<SceneObject>>& Roots() const { return m_roots; }
-    bool IsLeaving() const { return m_leaving; }
+    bool IsUnloading() const { return m_isUnloading; }
 
 private:
     friend class Scenes;
     friend class SceneObject;
 
     std::vector<Ref<SceneObject>> m_roots;
-    bool m_leaving = false;
+    bool m_isUnloading = false;
 };
 
 class Scenes {
@@ -66,14 +66,14 @@ private:
     template <class Visit>
     static bool Walk(Visit visit) {
         for (auto& scene : All()) {
-            if (scene->IsLeaving()) continue;
+            if (scene->IsUnloading()) continue;
             auto roots = scene->Roots();
             for (auto& root : roots)
                 if (root && !root->Walk(false, visit)) return false;
         }
         return true;
     }
-    static void RemoveLeft();
+    static void DestroyUnloaded();
     static void DestroyAll();
 };
 

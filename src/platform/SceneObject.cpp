@@ -44,17 +44,17 @@ Ref<SceneObject> SceneObject::CreateRect(std::string name, SceneObject* parent) 
 void SceneObject::JoinScene(SceneObject* parent) { MoveTo(parent, parent ? nullptr : &Scenes::Active()); }
 
 void SceneObject::SetActive(bool active) {
-    m_switchedOn = active;
+    m_activeSelf = active;
     RefreshActive();
 }
 
 void SceneObject::RefreshActive() {
     auto* parent = m_parent.Get();
-    bool active = m_switchedOn && IsAlive() && (parent ? parent->m_active : m_scene != nullptr);
+    bool active = m_activeSelf && IsAlive() && (parent ? parent->m_active : m_scene != nullptr);
     if (active == m_active) return;
     AnyRef keep(this);
     m_active = active;
-    if (!active) ++m_sleeps;
+    if (!active) ++m_deactivations;
     // Hooks may add and remove components and children, and may switch this object back.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
@@ -69,7 +69,7 @@ void SceneObject::RefreshActive() {
         child->RefreshActive();
         if (i < m_children.size() && m_children[i].Raw() == child.Raw()) ++i;
     }
-    TellChildrenChanged(m_parent.Get());
+    NotifyChildrenChanged(m_parent.Get());
 }
 
 void SceneObject::WakeUp(Component& c) {
@@ -105,14 +105,14 @@ std::vector<Ref<SceneObject>>& SceneObject::Siblings() const {
 void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
     Ref<SceneObject> keep = this;
     std::erase_if(Siblings(), [this](auto& o) { return o.Raw() == this; });
-    TellChildrenChanged(m_parent.Get());
+    NotifyChildrenChanged(m_parent.Get());
     m_parent = parent;
     m_scene = parent ? nullptr : scene;
     if (parent || scene) Siblings().push_back(keep);
     m_transform->MarkMoved();
-    if (auto* rect = m_transform->AsRect()) rect->TellRectChanged();
-    TellParentChanged();
-    TellChildrenChanged(parent);
+    if (auto* rect = m_transform->AsRect()) rect->NotifyRectChanged();
+    NotifyParentChanged();
+    NotifyChildrenChanged(parent);
     RefreshActive();
 }
 
@@ -133,14 +133,14 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     m_transform->SetLocalScale(scale);
 }
 
-void SceneObject::TellChildrenChanged(SceneObject* parent) {
+void SceneObject::NotifyChildrenChanged(SceneObject* parent) {
     if (parent && onChildrenChanged) onChildrenChanged(*parent);
 }
 
-void SceneObject::TellParentChanged() {
+void SceneObject::NotifyParentChanged() {
     for (auto& c : std::vector(m_components))
         if (c && c->m_awake) Guarded(m_name, [&] { c->OnParentChanged(); });
-    for (auto& child : std::vector(m_children)) child->TellParentChanged();
+    for (auto& child : std::vector(m_children)) child->NotifyParentChanged();
 }
 
 Weak<SceneObject> SceneObject::Child(size_t index) const {
@@ -163,7 +163,7 @@ void SceneObject::SetSiblingIndex(int index) {
         std::rotate(first + from, first + from + 1, first + to + 1);
     else
         std::rotate(first + to, first + from, first + from + 1);
-    TellChildrenChanged(m_parent.Get());
+    NotifyChildrenChanged(m_parent.Get());
 }
 
 Weak<SceneObject> SceneObject::Topmost() {
@@ -209,15 +209,15 @@ void SceneObject::RetireAll() {
 namespace {
 // Marks an object as being destroyed while its last hooks run. These hooks may destroy it again, or another
 // object whose last hooks are still running.
-class Ending {
+class DestroyScope {
 public:
-    explicit Ending(const Object* thing)
+    explicit DestroyScope(const Object* thing)
         : isFirst(std::find(s_under.begin(), s_under.end(), thing) == s_under.end()) {
         s_under.push_back(thing);
     }
-    ~Ending() { s_under.pop_back(); }
-    Ending(const Ending&) = delete;
-    Ending& operator=(const Ending&) = delete;
+    ~DestroyScope() { s_under.pop_back(); }
+    DestroyScope(const DestroyScope&) = delete;
+    DestroyScope& operator=(const DestroyScope&) = delete;
 
     const bool isFirst;
 
@@ -226,15 +226,15 @@ private:
 };
 }  // namespace
 
-void SceneObject::Perish() {
-    Ending ending(this);
-    if (!ending.isFirst) return;
+void SceneObject::DestroyTree() {
+    DestroyScope scope(this);
+    if (!scope.isFirst) return;
     for (auto& c : std::vector(m_components)) {
         if (!c) continue;
-        Ending itsEnding(c.Raw());
-        if (itsEnding.isFirst) Guarded(m_name, [&] { c->OnDestroy(); });
+        DestroyScope scope(c.Raw());
+        if (scope.isFirst) Guarded(m_name, [&] { c->OnDestroy(); });
     }
-    for (auto& child : std::vector(m_children)) child->Perish();
+    for (auto& child : std::vector(m_children)) child->DestroyTree();
     for (auto& c : m_components) c->MarkDestroyed();
     m_transform->MarkDestroyed();
     MarkDestroyed();
@@ -262,13 +262,13 @@ void DestroyNow(Object* thing) {
         if (!object->IsAlive()) return;
         auto* parent = object->m_parent.Get();
         std::erase_if(object->Siblings(), [&](auto& o) { return o.Raw() == object; });
-        object->Perish();
-        SceneObject::TellChildrenChanged(parent);
+        object->DestroyTree();
+        SceneObject::NotifyChildrenChanged(parent);
     } else if (auto* component = As<Component>(thing)) {
         component->Retire();
         component->SetEnabled(false);
-        Ending ending(component);
-        if (!component->IsAlive() || !ending.isFirst) return;
+        DestroyScope scope(component);
+        if (!component->IsAlive() || !scope.isFirst) return;
         Guarded("destroy", [&] { component->OnDestroy(); });
         component->MarkDestroyed();
         if (auto* owner = component->m_owner.Get())

@@ -39,7 +39,7 @@ public:
     void SetLayer(int layer) { m_layer = layer; }
 
     void SetActive(bool active);
-    bool IsSwitchedOn() const { return m_switchedOn; }  // ignores the ancestors' flags
+    bool IsActiveSelf() const { return m_activeSelf; }  // ignores the ancestors' flags
     bool IsActive() const { return m_active; }          // switched on with all its ancestors, and in a scene
 
     Weak<SceneObject> Parent() const { return m_parent; }
@@ -140,17 +140,17 @@ private:
     void RefreshActive();
     void WakeUp(Component& component);
     void SwitchOff(Component& component);
-    void TellParentChanged();
-    static void TellChildrenChanged(SceneObject* parent);
+    void NotifyParentChanged();
+    static void NotifyChildrenChanged(SceneObject* parent);
     void RetireAll();
-    void Perish();
+    void DestroyTree();
 
     std::string m_name, m_tag = "Untagged";
     int m_layer = 0;
-    bool m_switchedOn = true, m_active = false;
+    bool m_activeSelf = true, m_active = false;
     Weak<SceneObject> m_parent;
-    Scene* m_scene = nullptr;  // null unless it is a root
-    uint32_t m_sleeps = 0;     // how often it was deactivated, by itself or with an ancestor
+    Scene* m_scene = nullptr;      // null unless it is a root
+    uint32_t m_deactivations = 0;  // how often it was deactivated, by itself or with an ancestor
     Ref<Transform> m_transform;
     std::vector<Ref<SceneObject>> m_children;
     std::vector<Ref<Component>> m_components;

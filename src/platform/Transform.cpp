@@ -189,13 +189,13 @@ void RectTransform::Change(Vec2& field, const Vec2& value) {
     MarkMoved();
     Rectangle after = Rect();
     if (after == before) return;
-    TellRectChanged();
+    NotifyRectChanged();
     auto* owner = Owner().Get();
     if (owner && onSizeChanged && (after.width != before.width || after.height != before.height))
         onSizeChanged(*owner);
 }
 
-void RectTransform::TellRectChanged() {
+void RectTransform::NotifyRectChanged() {
     auto* owner = Owner().Get();
     if (!owner) return;
     for (auto& c : std::vector(owner->Components()))
@@ -205,7 +205,7 @@ void RectTransform::TellRectChanged() {
         if (!rect) continue;
         // Its anchors moved with this rectangle, even if its size didn't change.
         rect->MarkMatrices();
-        if (rect->m_anchorMin != rect->m_anchorMax) rect->TellRectChanged();
+        if (rect->m_anchorMin != rect->m_anchorMax) rect->NotifyRectChanged();
     }
 }
 

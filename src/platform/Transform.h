@@ -106,7 +106,7 @@ private:
     friend class SceneObject;
 
     void Change(Vec2& field, const Vec2& value);
-    void TellRectChanged();
+    void NotifyRectChanged();
     Rectangle ParentRect() const;
     Vec2 AnchorPoint() const;
 

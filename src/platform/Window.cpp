@@ -164,7 +164,7 @@ static bool OpenWith(int samples, const std::string& title, const Vec2& size) {
 
 // Without a display, SDL falls back to a driver that shows nothing. Accept that
 // only if SDL_VIDEODRIVER is set.
-static bool HasWantedScreen() {
+static bool HasRequestedDisplay() {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver != "offscreen" && driver != "dummy") || SDL_getenv("SDL_VIDEODRIVER")) return true;
     SDL_SetError("there is no screen");
@@ -177,7 +177,7 @@ static const std::string usersCache = Folders::OfUser("XDG_CACHE_HOME", "/.cache
 
 // Mesa keeps the index of its shader cache in a sparse, memory-mapped file: if the disk is full, writing to
 // it crashes the program. Allocate the whole file first, or disable the cache.
-static void MakeRoomForShaders() {
+static void PreallocateShaderCache() {
     constexpr off_t size = 8 + 65536 * 20;  // the size that Mesa uses
     setenv("MESA_SHADER_CACHE_DIR", usersCache.c_str(), 0);
     auto folder = std::filesystem::path(getenv("MESA_SHADER_CACHE_DIR")) / "mesa_shader_cache";
@@ -189,11 +189,11 @@ static void MakeRoomForShaders() {
 }
 
 bool Window::Open(const std::string& title, int width, int height) {
-    MakeRoomForShaders();
+    PreallocateShaderCache();
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods draw unfinished words themselves
     // Lets the screen turn off and lock while the game is open.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasWantedScreen()) {
+    if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasRequestedDisplay()) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -247,7 +247,7 @@ Vec2 Window::ToScreen(const Vec2& point) {
            Camera::screenSize;
 }
 
-void Window::OfferWordsBeside(const Rectangle& place) {
+void Window::SetTextInputArea(const Rectangle& place) {
     static Rectangle last;
     if (!window || std::exchange(last, place) == place) return;  // the call below is slow
     auto area = GameArea();
@@ -267,7 +267,7 @@ void Window::Present() {
     SDL_GL_SwapWindow(window);
     // Vertical sync usually limits the frame rate, but not without a display or on a much faster one.
     auto span = duration<double>(1.0 / FrameLoop::targetFrameRate);
-    if (!Clock::IsTurnedByHand() && steady_clock::now() - last < span * 0.8)
+    if (!Clock::IsTimeManual() && steady_clock::now() - last < span * 0.8)
         std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(span));
     last = steady_clock::now();
 }

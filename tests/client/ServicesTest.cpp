@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/VitManager.h"
@@ -146,9 +146,9 @@ TEST(Scenes, OpenTheStartWindowOfTheirKind) {
     std::string opened;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam =
         Platform::Bind(nullptr, [&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
-    Above::Story::OpenStartCartoon = Platform::Bind(nullptr, [&](int64_t) { opened = "comic"; });
-    Above::Story::OpenCartoonPuzzle = Platform::Bind(nullptr, [&](int64_t) { opened = "puzzle"; });
-    Above::Story::OpenSearchStart =
+    GameHooks::Story::OpenStartCartoon = Platform::Bind(nullptr, [&](int64_t) { opened = "comic"; });
+    GameHooks::Story::OpenCartoonPuzzle = Platform::Bind(nullptr, [&](int64_t) { opened = "puzzle"; });
+    GameHooks::Story::OpenSearchStart =
         Platform::Bind(nullptr, [&](int64_t, const Platform::Weak<ChapterInfo>&) { opened = "search"; });
     struct {
         int64_t scene;

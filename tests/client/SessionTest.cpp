@@ -35,7 +35,7 @@
 #include "game/social/MailSystem.h"
 #include "game/story/ChapterSystem.h"
 #include "game/story/TaskSystem.h"
-#include "main/Drive.h"
+#include "main/RunScript.h"
 #include "net/NetworkStatus.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
@@ -226,8 +226,8 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
         [&](const GameEvents::NetWorkEvents::Request& request) { happened += request->GetTypeName(); });
     GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
         Platform::Bind(nullptr, [&](bool paused) { happened += paused ? "jigsaw stops, " : ""; });
-    GameEvents::MainGameEvents::LetSearchRest +=
-        Platform::Bind(nullptr, [&](RestReason, bool rests) { happened += rests ? "search stops, " : ""; });
+    GameEvents::MainGameEvents::SetSearchPaused +=
+        Platform::Bind(nullptr, [&](PauseReason, bool rests) { happened += rests ? "search stops, " : ""; });
     struct {
         int64_t scene;
         const char* happens;
@@ -816,7 +816,7 @@ TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
     std::ifstream script(TESTS "/client/outage.drive");
     std::ostringstream answers;
     ExpectErrorLine("ping/ping");
-    EXPECT_EQ(Drive(script, answers, &stage.server), 0) << answers.str();
+    EXPECT_EQ(RunScript(script, answers, &stage.server), 0) << answers.str();
     EXPECT_THAT(answers.str(), HasSubstr("\n200\n")) << "the café costs 100 of 300";
     auto afterwards = answers.str().substr(answers.str().find("\n200\n") + 4);
     EXPECT_THAT(afterwards, HasSubstr("\n200\n"));
@@ -825,7 +825,7 @@ TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
 TEST_F(Session, HasNoLeaksAfterAnHour) {
     auto live = [&](float seconds) {
         for (float t = 0; t < seconds; t += 0.25f) stage.Frame(0.25f);
-        return Platform::Object::live;
+        return Platform::Object::objectCount;
     };
     stage.ReachLogin();
     int atLogin = live(60);

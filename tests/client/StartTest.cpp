@@ -38,7 +38,7 @@ TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
     Folders::Set(folder / "packaged", folder / "work", folder / "settings", folder / "data");
     Device::Create(Device::Kind::Counting);
     ExpectErrorLine(std::string("no bundle holds ") + GetParam());
-    ASSERT_TRUE(QuarinGame::EnterFirstScene());
+    ASSERT_TRUE(QuarinGame::LoadEntryScene());
     QuarinGame::AutoPlayer player;
     player.Until([] { return FrameLoop::quitRequested; }, 10);
     EXPECT_TRUE(FrameLoop::quitRequested);

@@ -9,7 +9,7 @@ namespace {
 
 std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
 
-TEST(ConfigUtil, ReadsATableThatDescribesItself) {
+TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     struct {
         const char* type;
         int code;

@@ -22,7 +22,7 @@ std::string PlaceAt(const std::string& x) {
     return std::string(place).replace(std::string(place).find('%'), 1, x);
 }
 
-TEST(SceneItems, GiveEachFindAPlaceOfItsOwn) {
+TEST(SceneItems, ItemsToFindNeverShareAPlace) {
     auto scene = SceneItemJson::Read(
         "attic.json",
         R"({"lightMapName":"lm.png","new":1,"items":[{"itemID":10001.0,"itemName":"cup","itemPos":[)" +
@@ -31,16 +31,16 @@ TEST(SceneItems, GiveEachFindAPlaceOfItsOwn) {
     auto& cup = *scene.items.at(10001);
     EXPECT_FALSE(scene.items.contains(5));  // keys are case-sensitive
 
-    EXPECT_TRUE(cup.TakePlace(false));
-    auto first = cup.TakePlace(true), second = cup.TakePlace(true);
+    EXPECT_TRUE(cup.PickPlace(false));
+    auto first = cup.PickPlace(true), second = cup.PickPlace(true);
     ASSERT_TRUE(first && second);
     EXPECT_EQ(first->pos.x + second->pos.x, 3);
     EXPECT_EQ(first->rotate.y, 90);
     EXPECT_EQ(first->tiling, Platform::Vec2(0.5f, 0));
-    EXPECT_FALSE(cup.TakePlace(true));
+    EXPECT_FALSE(cup.PickPlace(true));
 }
 
-TEST(SceneItems, KeepWhatIsWhole) {
+TEST(SceneItems, InvalidItemsAreLoggedAndSkipped) {
     ExpectErrorLine("attic.json: ");
     EXPECT_THAT(SceneItemJson::Read("attic.json", "{\"items\":[").items, IsEmpty());
 
@@ -63,7 +63,7 @@ TEST(SceneItems, TakeNullForMissing) {
     EXPECT_THAT(scene.items.at(1)->itemPos, IsEmpty());
 }
 
-TEST(SceneItems, GoFromTheirDesignerToClientAndServer) {
+TEST(SceneItems, AreWrittenForClientAndServer) {
     SceneItemInfo attic{.lightMapName = "lm.png"};
     SceneItemInfo::ItemPosInfo place{
         .pos = {1, 2, -3}, .type = SceneItemInfo::ItemType::Task, .tiling = {0.5f, 0.25f}};
@@ -133,7 +133,7 @@ TEST(NumberTexts, AreReadLeniently) {
                 ElementsAre(RankData{1, 10}, RankData{2, 5}));
 }
 
-TEST(PlayMode, StandsInTheDigits) {
+TEST(PlayMode, IsReadFromTheDigits) {
     PlayMode mode(22100);
     EXPECT_EQ(mode.scene, SceneMode::DARKER);
     EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);

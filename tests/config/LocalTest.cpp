@@ -6,10 +6,10 @@
 #include <csignal>
 #include <filesystem>
 
+#include "config/local/CurrentPlayer.h"
 #include "config/local/GameConst.h"
 #include "config/local/LocalDataManager.h"
 #include "config/local/PlayerPrefTool.h"
-#include "config/local/SessionQuestions.h"
 #include "engine/kernel/SysConf.h"
 #include "platform/Clock.h"
 #include "platform/system/Files.h"
@@ -31,8 +31,8 @@ struct Local : testing::Test, Object {
 
     Local() {
         Folders::Set(root / "packaged", root / "work", root / "settings", root / "data");
-        SessionQuestions::PlayerId = Bind(this, [this] { return player; });
-        SessionQuestions::PlayerLevel = Bind(this, [this] { return level; });
+        CurrentPlayer::PlayerId = Bind(this, [this] { return player; });
+        CurrentPlayer::PlayerLevel = Bind(this, [this] { return level; });
         GameConst::SetServerIP("https://one");
     }
     ~Local() override { std::filesystem::remove_all(root); }
@@ -63,7 +63,7 @@ TEST_F(Local, IdentitiesAndTokensAreNoPreferences) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
 }
 
-TEST_F(Local, AnIdentityOfOldBelongsToOurOwnServer) {
+TEST_F(Local, OldIdentitiesBelongToOurOwnServer) {
     Secrets::Set("E_GUEST_USERNAME", "guest");
     Secrets::Set("E_THIRD_USERNAME", "third");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
@@ -94,14 +94,14 @@ TEST_F(Local, MarksAreKeptForEachPlayer) {
 }
 
 TEST_F(Local, FriendsRemindOnceInTwentyFiveHours) {
-    Clock::TurnByHand(1'800'000'000'000);
+    Clock::UseManualTime(1'800'000'000'000);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
     Clock::Advance(24.9 * 3600);
     EXPECT_FALSE(PlayerPrefTool::RefreshApplicationNoticeTime());
     Clock::Advance(0.2 * 3600);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
     // The clock has been corrected to an earlier time.
-    Clock::TurnByHand(1'700'000'000'000);
+    Clock::UseManualTime(1'700'000'000'000);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
 }
 
@@ -184,7 +184,7 @@ TEST_F(Local, FullDiskLeavesWhatWasStored) {
     EXPECT_TRUE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", false));
 }
 
-TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {
+TEST(GameServerAddress, AllowsHttpOnlyForThisMachine) {
     struct {
         const char *address, *fault;
     } cases[] = {
@@ -211,7 +211,7 @@ TEST(GameServerAddress, IsAskedInTheOpenOnThisMachineOnly) {
 }
 
 // Data that is stored for a server would be lost if the server's name changed.
-TEST(GameServerAddress, IsTheSameInWhateverWayAPlayerSaysIt) {
+TEST(GameServerAddress, IsNormalised) {
     for (auto* said : {"https://game.example", "https://game.example/", "https://game.example/api-web",
                        "https://game.example/api-web/", "HTTPS://Game.Example"}) {
         EXPECT_TRUE(GameConst::SetServerIP(said));

@@ -19,7 +19,7 @@ struct Records : testing::Test {
     void Run(const std::string& statement) { ASSERT_TRUE(SQLiteHelper::ExecuteQuery(statement)); }
 };
 
-TEST_F(Records, RememberWhatTheyFoundAndWhatTheyDidNot) {
+TEST_F(Records, CacheFoundAndMissingRows) {
     Run("create table conf_Sound (id, SoundPath)");
     Run("insert into conf_Sound values ('it''s', 'bell.ogg'), ('hush', null)");
 
@@ -76,7 +76,7 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
 
 TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
     struct {
-        const char *cells, *complaint;
+        const char *cells, *error;
     } cases[] = {
         {"'two', x'00000000', 1, ''", "id holds no whole number"},
         {"5, null, 1, ''", "Prizes holds no list"},
@@ -90,7 +90,7 @@ TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
     for (auto& c : cases) {
         Run("delete from conf_Chat");
         Run(std::string("insert into conf_Chat values (") + c.cells + ")");
-        ExpectErrorLine(c.complaint);
+        ExpectErrorLine(c.error);
         EXPECT_TRUE(ConfChat::Array().empty()) << c.cells;
     }
     ExpectErrorLine("Chat 表找不到SN=5");
@@ -102,7 +102,7 @@ TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
 
-TEST_F(Records, TellANoFromAFailure) {
+TEST_F(Records, DistinguishNoMatchFromAFailure) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");
     ConfKeyWords word;
@@ -178,7 +178,7 @@ TEST(Database, RunsStatementsAndCountsRows) {
     EXPECT_THAT(SQLiteHelper::GetSpecificColumns("pair", {})->Columns, ElementsAre("a", "b", "c"));
 }
 
-TEST(Database, ThatIsDamagedAnswersNone) {
+TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     Platform::TemporaryFolder folder("quarin-damaged-");
     auto path = folder.Path() / "damaged.db";
     SQLiteHelper::Initialize(path);

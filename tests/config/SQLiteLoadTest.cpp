@@ -70,7 +70,7 @@ TEST_F(Loading, EndsTheClientWithoutTables) {
     EXPECT_EQ(ready, 0);
 }
 
-TEST_F(Loading, GoesOnWhereNothingCanBeWritten) {
+TEST_F(Loading, OpensTheTablesInMemoryIfTheDiskIsFull) {
     ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "made.db").empty());
     asset = Make<BytesAsset>();
     asset->bytes = *Folder(root).Read("made.db");

@@ -11,7 +11,7 @@ using namespace QuarinGame;
 
 namespace {
 
-struct Rope : Object {
+struct SweepOwner : Object {
     Weak<BigWorldGroupData> sweep;
     int ended = 0;
     void OnEnd() {
@@ -21,18 +21,18 @@ struct Rope : Object {
 };
 
 TEST(UnlockSweep, RunsFromTheEndToTheStartAndMayEndItself) {
-    Clock::TurnByHand(0);
+    Clock::UseManualTime(0);
     FrameLoop::RunFrame();
     for (float seconds : {4.f, 0.f}) {
         auto shader = Make<Shader>();
         shader->defaults["_Clamp"] = 5.f;
         auto material = Make<Material>(shader);
         auto building = SceneObject::Create("Group001");
-        auto rope = Make<Rope>();
+        auto rope = Make<SweepOwner>();
         rope->sweep = building->Add<BigWorldGroupData>();
         rope->sweep->m_endPos = 1;
         rope->sweep->totalTime = seconds;
-        rope->sweep->PlayEffect({material}, Bind<&Rope::OnEnd>(rope.Get()));
+        rope->sweep->PlayEffect({material}, Bind<&SweepOwner::OnEnd>(rope.Get()));
 
         Clock::Advance(1);
         FrameLoop::RunFrame();

@@ -69,10 +69,10 @@ struct CountedEffectsTest : EffectsTest {
 
 TEST_F(CountedEffectsTest, DisabledEffectsNeedNoPassAndNoTexture) {
     Frames(1);
-    int objects = Object::live;
+    int objects = Object::objectCount;
     Frames(2);
     EXPECT_EQ(Device::Get().frame.draws, 1);
-    EXPECT_EQ(Object::live, objects);
+    EXPECT_EQ(Object::objectCount, objects);
     auto& flip = On<ScreenFlip>(EffectType::ScreenFlip);
     Frames(2);
     EXPECT_EQ(Device::Get().frame.draws, 2) << "the scene, and one pass";

@@ -34,7 +34,7 @@
 using namespace EngineCore;
 using namespace QuarinGame;
 
-TEST(Hubs, AnswerWithNothingBeforeTheyAreServed) {
+TEST(Hubs, ReturnDefaultsWithoutHandlers) {
     EngineCoreEvents::UIEvent::ShowUIEvent("UI_bag_1.prefab");
     EXPECT_EQ(EngineCoreEvents::UIEvent::GetFrameEvent("UI_bag_1.prefab").Raw(), nullptr);
     EXPECT_EQ(EngineCoreEvents::SystemEvents::FetchUserIdentification(), "");

@@ -13,7 +13,7 @@
 #include "events/SystemEvents.h"
 #include "game/social/MailSystem.h"
 #include "game/story/TaskSystem.h"
-#include "main/Drive.h"
+#include "main/RunScript.h"
 #include "net/NetworkStatus.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -119,7 +119,7 @@ private:
     bool Try(const std::string& command) {
         std::istringstream line(command);
         std::ostringstream answer;
-        bool isDone = Drive(line, answer) == 0;
+        bool isDone = RunScript(line, answer) == 0;
         if (!isDone) m_answer = answer.str();
         return isDone;
     }

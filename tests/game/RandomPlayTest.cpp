@@ -7,7 +7,7 @@
 #include "client/player/GuidNewManager.h"
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
-#include "main/Drive.h"
+#include "main/RunScript.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
@@ -18,7 +18,7 @@ namespace {
 void Play(ClientStage& stage, const std::string& script) {
     std::istringstream lines(script);
     std::ostringstream answers;
-    EXPECT_EQ(QuarinGame::Drive(lines, answers, &stage.server), 0) << answers.str();
+    EXPECT_EQ(QuarinGame::RunScript(lines, answers, &stage.server), 0) << answers.str();
 }
 
 struct RandomPlayers : testing::TestWithParam<int> {

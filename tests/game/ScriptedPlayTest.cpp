@@ -4,8 +4,8 @@
 
 #include "client/player/GuidNewManager.h"
 #include "client/session/GlobalInfo.h"
-#include "main/Drive.h"
-#include "main/Line.h"
+#include "main/ReplyDelay.h"
+#include "main/RunScript.h"
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
@@ -13,10 +13,10 @@
 static std::string Play(const std::vector<std::string>& names, const std::string& guide = "131071",
                         double answerSeconds = 0) {
     ClientStage stage(guide);
-    QuarinGame::Line::SetLength(answerSeconds);
+    QuarinGame::SetReplyDelay(answerSeconds);
     auto script = Scripts(names);
     std::ostringstream answers;
-    EXPECT_EQ(QuarinGame::Drive(script, answers, &stage.server), 0) << answers.str();
+    EXPECT_EQ(QuarinGame::RunScript(script, answers, &stage.server), 0) << answers.str();
     return answers.str();
 }
 
@@ -38,7 +38,7 @@ TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
           "open UI_jigsaws_1\nrun 8"})
         script << way << "\nrun 1\nhome\n";
     std::ostringstream answers;
-    EXPECT_EQ(QuarinGame::Drive(script, answers), 0) << answers.str();
+    EXPECT_EQ(QuarinGame::RunScript(script, answers), 0) << answers.str();
 }
 
 static void ExpectTheFirstCaseSolved(const std::string& answers) {

@@ -1,4 +1,4 @@
-#include "main/Misfits.h"
+#include "main/TextOverflows.h"
 
 #include <gmock/gmock.h>
 
@@ -68,14 +68,14 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
         auto part = stage.Find(place.window, place.label);
         for (auto object = part; object; object = object->Parent()) object->SetActive(true);
         stage.Run(1);
-        EXPECT_THAT(Misfits(), IsEmpty());
+        EXPECT_THAT(FindTextOverflows(), IsEmpty());
         auto label = part->GetBelow<Platform::Text>();
         auto keys = SQLiteHelper::ExecuteQuery("select " + place.column + " from " + place.table);
         int texts = 0;
         while (keys->Read())
             for (auto& text : InEachLanguage(keys->Get<std::string>(0))) {
                 label->SetText(std::regex_replace(text, std::regex("<policename>"), "Celeste Harrow"));
-                EXPECT_THAT(Misfits(), IsEmpty());
+                EXPECT_THAT(FindTextOverflows(), IsEmpty());
                 ++texts;
             }
         EXPECT_GT(texts, 0);
@@ -83,7 +83,7 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
         for (int i = 0; i < 9; ++i)
             endless += "A text for which there is no room, however one turns it, since it goes on and on. ";
         label->SetText(endless);
-        EXPECT_THAT(Misfits(), testing::Contains(testing::StartsWith(place.window))) << place.label;
+        EXPECT_THAT(FindTextOverflows(), testing::Contains(testing::StartsWith(place.window))) << place.label;
         label->SetText("");
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(place.window + ".prefab");
         stage.WaitUntilGone(place.window);
@@ -110,7 +110,7 @@ TEST(Texts, FitIntoTalkBubbles) {
                 GameEvents::UIEvents::UI_Talk_Event::OnTalkChoose(line->id);
                 if (!isThere) stage.Run(1);
                 isThere = true;
-                EXPECT_THAT(Misfits(), IsEmpty());
+                EXPECT_THAT(FindTextOverflows(), IsEmpty());
             }
         }
     }

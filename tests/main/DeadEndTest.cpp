@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "events/UIEvent.h"
-#include "main/Drive.h"
+#include "main/RunScript.h"
 #include "support/Stage.h"
 
 using namespace EngineCore;
@@ -34,7 +34,7 @@ std::string FailureMessage(Platform::Rectangle wall, Platform::Rectangle exit,
     std::ostringstream said;
     auto place = std::filesystem::temp_directory_path();
     setenv("TMPDIR", "/nowhere", 1);  // prevents a picture
-    EXPECT_EQ(QuarinGame::Drive(lines, said), 1);
+    EXPECT_EQ(QuarinGame::RunScript(lines, said), 1);
     setenv("TMPDIR", place.c_str(), 1);
     return said.str();
 }

@@ -1,4 +1,4 @@
-#include "main/Drive.h"
+#include "main/RunScript.h"
 
 #include <gtest/gtest.h>
 
@@ -47,7 +47,7 @@ TEST(ScriptTest, PrintsALineForEachCommandAndStopsAtTheFirstError) {
         stage.WaitFor("own_driven");
         std::istringstream lines(commands);
         std::ostringstream said;
-        EXPECT_EQ(QuarinGame::Drive(lines, said), exitCode) << commands;
+        EXPECT_EQ(QuarinGame::RunScript(lines, said), exitCode) << commands;
         EXPECT_EQ(said.str(), answers);
     }
 }
@@ -58,7 +58,7 @@ TEST(ScriptTest, ContinuesWithTheSameClock) {
     int64_t before = Platform::Clock::UniversalMillis();
     std::istringstream lines("run 5");
     std::ostringstream said;
-    QuarinGame::Drive(lines, said);
+    QuarinGame::RunScript(lines, said);
     EXPECT_NEAR(Platform::Clock::UniversalMillis() - before, 5000, 1);
 }
 

@@ -1,4 +1,4 @@
-#include "main/Line.h"
+#include "main/ReplyDelay.h"
 #include "net/HttpClient.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +11,7 @@
 #include "net/ServerClock.h"
 #include "platform/Clock.h"
 #include "platform/FrameLoop.h"
-#include "platform/system/Exchange.h"
+#include "platform/system/HttpRequest.h"
 #include "platform/system/Workers.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ErrorLines.h"
@@ -41,7 +41,7 @@ public:
         m_client.SendMessage({MessageDefine::GetMessageId(*message), message, type});
     }
     std::string Finish() {
-        while (Platform::Workers::UnderWay()) FrameLoop::RunFrame();
+        while (Platform::Workers::ActiveCount()) FrameLoop::RunFrame();
         std::string events = m_notices;
         for (ResponseMessageWrapper reply; m_client.MessageQueue().Dequeue(reply); last = reply)
             events += " " + std::to_string(reply.MessageId);
@@ -87,8 +87,8 @@ TEST(Http, TimesOutWhenNoDataArrives) {
         isOver.wait_for(std::chrono::seconds(10));
         return ScriptedServer::Answer("", "too late");
     });
-    EXPECT_FALSE(
-        Platform::Http::Run({.address = server.Address(), .silence = std::chrono::seconds(1)}).Succeeded());
+    EXPECT_FALSE(Platform::Http::Run({.address = server.Address(), .stallTimeout = std::chrono::seconds(1)})
+                     .Succeeded());
     over.set_value();
 }
 
@@ -126,7 +126,7 @@ TEST(HttpClient, SendsTheTimeOfAClockThatIsSetByHand) {
         time = request.Header("x-clock");
         return Reply("1902");
     });
-    Platform::Clock::TurnByHand(1'800'000'000'000);
+    Platform::Clock::UseManualTime(1'800'000'000'000);
     Platform::Clock::Advance(2.5);
     Recorder client(server.Address());
     client.Send(std::make_shared<CSPingRequest>());
@@ -137,7 +137,7 @@ TEST(HttpClient, SendsTheTimeOfAClockThatIsSetByHand) {
 TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
     std::string date;
     ScriptedServer server([&](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n" + date, ""); });
-    Platform::Clock::TurnByHand(1'800'000'000'000);
+    Platform::Clock::UseManualTime(1'800'000'000'000);
     Recorder client(server.Address());
     struct {
         const char* date;
@@ -255,7 +255,7 @@ TEST(HttpClient, SendsRequestsInParallel) {
 // The clock is set by hand here, and stands still while the server answers.
 TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     ScriptedServer server([](auto&) { return Reply("1902"); });
-    Platform::Clock::TurnByHand(0);
+    Platform::Clock::UseManualTime(0);
     std::string ended;
     SystemEvents::OnRequestEnded =
         Bind(nullptr, [&](int64_t request) { ended += " " + std::to_string(request); });
@@ -266,7 +266,7 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
         return client.Finish() + ended;
     };
     for (auto& [isMixed, first] : {std::pair{false, ""}, {true, " 1902 4"}}) {
-        QuarinGame::Line::SetLength(1, isMixed);
+        QuarinGame::SetReplyDelay(1, isMixed);
         ended.clear();
         for (int i = 0; i < 2; ++i) {
             client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);

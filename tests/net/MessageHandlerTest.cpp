@@ -16,9 +16,9 @@ std::string heard;
 class Listener : public Object {
 public:
     explicit Listener(char name) : m_name(name) {}
-    void Hear() { heard += m_name; }
+    void Handle() { heard += m_name; }
     void HearOnce() {
-        Hear();
+        Handle();
         MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::HearOnce>(this));
     }
     void Fail() { throw std::runtime_error("failed"); }
@@ -37,14 +37,14 @@ std::string CallHandlers(int32_t id = Id) {
 
 TEST(MessageHandler, CallsHandlersInTheOrderOfTheirLastRegistration) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b');
-    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(a.Get()));
-    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(b.Get()));
-    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(a.Get()));
+    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(a.Get()));
+    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(b.Get()));
+    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(a.Get()));
     EXPECT_EQ(CallHandlers(), "ba");
     EXPECT_EQ(CallHandlers(Id + 1), "");
 
-    MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::Hear>(b.Get()));
-    MessageHandler::UnRegisterMessageHandler(Id + 1, Bind<&Listener::Hear>(a.Get()));
+    MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::Handle>(b.Get()));
+    MessageHandler::UnRegisterMessageHandler(Id + 1, Bind<&Listener::Handle>(a.Get()));
     EXPECT_EQ(CallHandlers(), "a");
 }
 
@@ -52,9 +52,9 @@ TEST(MessageHandler, IgnoresChangesDuringACall) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b'), late = Make<Listener>('l');
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::HearOnce>(a.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind(b.Get(), [&] {
-                                               b->Hear();
+                                               b->Handle();
                                                MessageHandler::RegisterMessageHandler(
-                                                   Id, Bind<&Listener::Hear>(late.Get()));
+                                                   Id, Bind<&Listener::Handle>(late.Get()));
                                            }));
     EXPECT_EQ(CallHandlers(), "ab");
     EXPECT_EQ(CallHandlers(), "bl");
@@ -63,7 +63,7 @@ TEST(MessageHandler, IgnoresChangesDuringACall) {
 TEST(MessageHandler, PassesExceptionsToTheCallerAndKeepsItsHandlers) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Fail>(a.Get()));
-    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(b.Get()));
+    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(b.Get()));
     EXPECT_THROW(CallHandlers(), std::runtime_error);
     EXPECT_EQ(heard, "");
     MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::Fail>(a.Get()));
@@ -71,18 +71,18 @@ TEST(MessageHandler, PassesExceptionsToTheCallerAndKeepsItsHandlers) {
 }
 
 TEST(MessageHandler, KeepsAReceiverUntilItIsRetired) {
-    int before = Object::live;
+    int before = Object::objectCount;
     Weak<Listener> only;
     {
         auto a = Make<Listener>('a');
         only = a;
-        MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Hear>(a.Get()));
+        MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(a.Get()));
     }
     EXPECT_EQ(CallHandlers(), "a");
 
     only->Retire();
     EXPECT_EQ(CallHandlers(), "");
     auto b = Make<Listener>('b');
-    MessageHandler::RegisterMessageHandler(Id + 1, Bind<&Listener::Hear>(b.Get()));
-    EXPECT_EQ(Object::live, before + 1);
+    MessageHandler::RegisterMessageHandler(Id + 1, Bind<&Listener::Handle>(b.Get()));
+    EXPECT_EQ(Object::objectCount, before + 1);
 }

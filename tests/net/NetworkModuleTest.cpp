@@ -17,7 +17,7 @@ using Platform::Bind;
 namespace {
 
 void WaitForReplies() {
-    while (Platform::Workers::UnderWay()) Platform::FrameLoop::RunFrame();
+    while (Platform::Workers::ActiveCount()) Platform::FrameLoop::RunFrame();
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ static std::shared_ptr<Bundle> Packed(const std::string& name) {
 }
 
 // The table of buildings refers to nodes and materials that the plan of the city must have.
-TEST(City, HasAHouseForEveryBuilding) {
+TEST(City, HasNodesAndMaterialsOfAllBuildings) {
     TemporaryFolder folder("quarin-city-");
     auto tables = folder.Path() / "tables.db";
     Pack::MakeTables(std::filesystem::path(CONTENT) / "tables", tables);

@@ -10,11 +10,11 @@ using namespace EngineCore::EngineCoreEvents;
 
 namespace {
 
-TEST(Comics, ShowTheTravellerOnItsWay) {
+TEST(Comics, PackAClipOfTenFramesForEachPanel) {
     Stage stage;
-    Ref<MovingClip> clip;
+    Ref<VideoClip> clip;
     auto take = [&clip](const std::string&, const Ref<Object>& asset) {
-        clip = Ref<MovingClip>(dynamic_cast<MovingClip*>(asset.Get()));
+        clip = Ref<VideoClip>(dynamic_cast<VideoClip*>(asset.Get()));
     };
     ResourceEvent::GetAssetEvent("1-1-7-3.mp4", Bind(nullptr, take), EngineCore::LoadPriority::HighPrior);
     for (int i = 0; !clip && i < 600; ++i) stage.Frame();

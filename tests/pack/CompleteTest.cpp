@@ -11,7 +11,7 @@ using namespace QuarinGame;
 namespace fs = std::filesystem;
 
 // The tables are valid by themselves, but nearly all other content that they need is missing.
-TEST(Content, LacksNothingThatATableOrTheGameNames) {
+TEST(Content, ReportsWhatTablesAndClientRequire) {
     auto content = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
     auto write = [&](const char* file, const char* text) {
         fs::create_directories((content / file).parent_path());
@@ -52,7 +52,7 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
     tables.Add(ConfTask{.id = 1001, .conditionExhibits = "10001,10007"});
     tables.Add(ConfTask{.id = 1002, .conditionSceneId = 10102, .conditionExhibits = "10001"});
 
-    for (auto* complaint :
+    for (auto* error :
          {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",
           "Panel_case3.prefab.json:3: lies on 10101",
           "Panel_case3.prefab.json:4: lies beside the map",
@@ -75,13 +75,13 @@ TEST(Content, LacksNothingThatATableOrTheGameNames) {
           "door.prefab.json:2: there is no text for door_titel",
           "Task.csv, row 2, conditionExhibits: 10007 lies in no room where the task leads",
           "Task.csv, row 3, conditionExhibits: 10001 lies in no room where the task leads"})
-        ExpectErrorLine(complaint);
+        ExpectErrorLine(error);
     SqliteDatabase file(tables.Path());
     file.Open();
     Pack::Bundle bundle;
-    Pack::CheckWhatTablesWant(file, {}, content, bundle);
+    Pack::CheckReferencedContent(file, {}, content, bundle);
     std::vector<std::string> assets;
-    for (auto& mention : bundle.mentions) assets.push_back(mention.name);
+    for (auto& reference : bundle.references) assets.push_back(reference.name);
     EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",
                                              "icon_playmode_pt_fan_pt.png"));
     fs::remove_all(content);

@@ -8,8 +8,8 @@ using namespace QuarinGame;
 
 namespace {
 
-TEST(Jigsaws, HaveAPieceForEachCellThatTouchesItsNeighbours) {
-    auto cut = Pack::CutAllJigsaws(CONTENT "/jigsaws");
+TEST(Jigsaws, PiecesFitTheirNeighbours) {
+    auto cut = Pack::ReadJigsaws(CONTENT "/jigsaws");
     auto all = JigsawGameData::ReadAll("Jigsaw.json", cut.json);
     ASSERT_FALSE(all.empty());
     constexpr float cell = 120;

@@ -57,7 +57,7 @@ protected:
     const fs::path folder = fs::temp_directory_path() / ("pack-" + std::to_string(getpid()));
 };
 
-TEST_F(Pack, MakesOnlyWhatChanged) {
+TEST_F(Pack, PacksOnlyChangedBundles) {
     EXPECT_EQ(Run(), "");
     auto lamp = fs::last_write_time(folder / "out/lamp.bundle"),
          desk = fs::last_write_time(folder / "out/desk.bundle");
@@ -67,7 +67,7 @@ TEST_F(Pack, MakesOnlyWhatChanged) {
     EXPECT_NE(fs::last_write_time(folder / "out/desk.bundle"), desk);
 }
 
-TEST_F(Pack, MakesAnewWhatIncludesAFileThatChanged) {
+TEST_F(Pack, RepacksBundlesThatIncludeAChangedFile) {
     Write("room/room.prefab.json", R"({ "children": [ { "include": "corner.prefab" } ] })");
     Write("room/corner.prefab.json", R"({ "include": "desk.prefab" })");
     Write("hall/hall.prefab.json", R"({ "name": "hall" })");
@@ -80,7 +80,7 @@ TEST_F(Pack, MakesAnewWhatIncludesAFileThatChanged) {
     EXPECT_EQ(packed("hall.bundle"), hall);
 }
 
-TEST_F(Pack, ChangesNothingUntilAllIsWell) {
+TEST_F(Pack, KeepsThePreviousOutputIfThereAreErrors) {
     EXPECT_EQ(Run(), "");
     auto desk = Packed("desk.bundle");
     Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
@@ -94,7 +94,7 @@ TEST_F(Pack, ChangesNothingUntilAllIsWell) {
     EXPECT_THAT(Packed("bundlemap.map.txt"), HasSubstr(std::to_string(Packed("desk.bundle").size())));
 }
 
-TEST_F(Pack, MakesTheSameFilesInEveryTimeZone) {
+TEST_F(Pack, ProducesIdenticalFilesInEveryTimeZone) {
     std::set<std::string> made;
     for (auto* zone : {"UTC", "ABC-10"}) {
         setenv("TZ", zone, 1);
@@ -105,9 +105,9 @@ TEST_F(Pack, MakesTheSameFilesInEveryTimeZone) {
     EXPECT_EQ(made.size(), 1u);
 }
 
-TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
+TEST_F(Pack, ReportsErrorsWithFileAndLine) {
     struct {
-        const char *file, *text, *complaint;
+        const char *file, *text, *error;
     } const faults[]{
         {"a.prefab.json", "{ \"name\":\n }", "a.prefab.json:2: "},
         {"a.mat.json", "{ \"values\": {\n \"_MainTex\": \"nix.png\" } }",
@@ -154,9 +154,9 @@ TEST_F(Pack, RefusesWhatIsBrokenByFileAndLine) {
          " lies on Image_"},
         {"a.doc", "", "a.doc: nothing is made of this kind of file"},
     };
-    for (auto& [file, text, complaint] : faults) {
+    for (auto& [file, text, error] : faults) {
         Write(std::string("a/") + file, text);
-        EXPECT_THAT(Run(), HasSubstr(complaint));
+        EXPECT_THAT(Run(), HasSubstr(error));
         fs::remove_all(folder / "bundles/a");
         fs::remove_all(folder / "comics");
         fs::create_directory(folder / "comics");

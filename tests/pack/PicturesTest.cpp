@@ -6,7 +6,7 @@
 
 using testing::Pair, testing::UnorderedElementsAre;
 
-TEST(Pictures, ComeWithEachFaceThatTheyHave) {
+TEST(Pictures, ArePackedOnceForEachExpression) {
     Pack::Bundle bundle;
     Pack::PackPicture({"", "wick.png",
                        R"(<svg xmlns="http://www.w3.org/2000/svg" width="2" height="2"

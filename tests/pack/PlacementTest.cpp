@@ -2,17 +2,17 @@
 
 #include "pack/Pack.h"
 
-using Platform::ReadAuthored;
+using Platform::ParseSourceJson;
 
 namespace {
 
-TEST(Placements, LieInTheLightOfTheirPlaceUnlessTheySayOtherwise) {
+TEST(Placements, GetTheLightOfTheWallBehindThemByDefault) {
     // Seen from the camera, the same part of the wall is behind all three places.
-    auto file = ReadAuthored("room", R"({"items": [{"itemPos": [
+    auto file = ParseSourceJson("room", R"({"items": [{"itemPos": [
         {"pos": {"x": 2, "y": 1.5, "z": 0}, "scale": {"x": 2, "y": 2}},
         {"pos": {"x": 1, "y": 0.75, "z": -5}, "scale": {"x": 1, "y": 1}},
         {"pos": {"x": 2, "y": 1.5, "z": 0}, "scale": {"x": 2, "y": 2}, "offsetX": 0.25}]}]})");
-    Pack::FillInLight(*file);
+    Pack::SetLightmapAreas(*file);
     float offsets[]{0.55f, 0.55f, 0.25f};
     auto& places = file->Find("items")->items[0].Find("itemPos")->items;
     for (size_t i = 0; i < places.size(); ++i) {

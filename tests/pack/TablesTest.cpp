@@ -35,7 +35,7 @@ std::string Read(const fs::path& file) {
     return text.str();
 }
 
-TEST_F(Tables, OfTheGameAllAnswer) {
+TEST_F(Tables, AreReadableAndIndexed) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     ForEachTable([]<class R>() {
@@ -56,7 +56,7 @@ TEST_F(Tables, OfTheGameAllAnswer) {
 }
 
 // The client doesn't get to the main screen without these rows.
-TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
+TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     for (int64_t chapter = 1; chapter <= ValueOf(ServiceSetting::OPEN_CHAPTERS); ++chapter)
@@ -73,7 +73,7 @@ TEST_F(Tables, OfTheGameHoldWhatTheCodeAsksFor) {
 }
 
 // A player who only does the tasks of the cases must have the level and the coins for each building in time.
-TEST_F(Tables, OpenEachHouseBeforeItsTask) {
+TEST_F(Tables, GiveEnoughForEachBuildingBeforeItsTask) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     int64_t level = 1, exp = 0, coins = 300;
@@ -104,21 +104,21 @@ TEST_F(Tables, OpenEachHouseBeforeItsTask) {
 
 // Removes row numbers and cell counts, which change with the content. Those of KeyWords.csv stay, to check
 // that they are right.
-std::string WithoutNumbers(const std::string& complaint) {
+std::string WithoutNumbers(const std::string& error) {
     static const std::regex number("(, row |: has | cells in place of )[0-9]+");
-    return complaint.starts_with("KeyWords.csv") ? complaint : std::regex_replace(complaint, number, "$1N");
+    return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
 }
 
-TEST_F(Tables, PayNoDiamondsAndNoEnergyForWhatCanBeDoneAgain) {
+TEST_F(Tables, SearchesGiveNoDiamondsOrEnergy) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     for (auto* search : ConfScene::Array())
         EXPECT_EQ(search->outputCash + search->outputVit, 0) << search->id;
 }
 
-TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
+TEST_F(Tables, ReportEachKindOfError) {
     struct {
-        const char *sheet, *before, *after, *complaint;
+        const char *sheet, *before, *after, *error;
     } cases[] = {
         {"KeyWords.csv", "1,trait.patient", "one,trait.patient",
          "KeyWords.csv, row 2, id: \"one\" is no whole number"},
@@ -249,14 +249,14 @@ TEST_F(Tables, WithAFaultAreRefusedAndItIsNamed) {
         ASSERT_NE(at, text.npos) << c.before;
         std::ofstream(copy / c.sheet, std::ios::binary) << text.replace(at, std::strlen(c.before), c.after);
 
-        auto complaints = Pack::MakeTables(copy, folder / "ConfData.bytes");
-        std::transform(complaints.begin(), complaints.end(), complaints.begin(), WithoutNumbers);
-        EXPECT_THAT(complaints, ElementsAre(c.complaint)) << "and nothing that follows from it";
+        auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes");
+        std::transform(errors.begin(), errors.end(), errors.begin(), WithoutNumbers);
+        EXPECT_THAT(errors, ElementsAre(c.error)) << "and nothing that follows from it";
         EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
     }
 }
 
-TEST_F(Tables, TellAllFaultsAtOnce) {
+TEST_F(Tables, ReportAllErrorsInOneRun) {
     auto copy = folder / "sheets";
     fs::copy(sheets, copy, fs::copy_options::recursive);
     auto change = [&](const char* sheet, const std::string& before, const char* after) {
@@ -268,13 +268,13 @@ TEST_F(Tables, TellAllFaultsAtOnce) {
     change("KeyWords.csv", "trait.tidy", "trait.untidy");
     change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
     std::set<std::string> doubtful;
-    auto complaints = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& broken) {
+    auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& broken) {
         doubtful = broken;
         EXPECT_TRUE(tables.ExecuteQuery("select id from conf_Scene").Read());
     });
-    EXPECT_THAT(complaints, ElementsAre("Language/officers.csv, row 2: has 4 cells in place of 3",
-                                        "KeyWords.csv, row 12, word: there is no text for trait.untidy",
-                                        "Scene.csv, row 2, dropId: there is no such row: 999"));
+    EXPECT_THAT(errors, ElementsAre("Language/officers.csv, row 2: has 4 cells in place of 3",
+                                    "KeyWords.csv, row 12, word: there is no text for trait.untidy",
+                                    "Scene.csv, row 2, dropId: there is no such row: 999"));
     EXPECT_THAT(doubtful, ElementsAre("Language"));
 }
 
@@ -308,7 +308,7 @@ TEST_F(Tables, ReadWhatSpreadsheetsWrite) {
 }
 
 // Only one file has the new column, with translations of two texts.
-TEST_F(Tables, HoldAnyLanguageThatIsAColumn) {
+TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
     auto copy = folder / "sheets", sheet = copy / "Language/officers.csv";
     fs::copy(sheets, copy, fs::copy_options::recursive);
     std::istringstream lines(Read(sheet));
@@ -332,7 +332,7 @@ TEST_F(Tables, HoldAnyLanguageThatIsAColumn) {
     EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "OK") << "in English until somebody translates it";
 }
 
-TEST_F(Tables, TellWhichAssetsTheyNeed) {
+TEST_F(Tables, ListTheAssetsThatTheyReferTo) {
     std::map<std::string, std::string> where;
     for (auto& named : Pack::AssetsNamedIn(sheets)) where.emplace(named.asset, named.where);
     EXPECT_EQ(where["teapot.png"], "exhibit.csv, row 2, iconName");

@@ -12,28 +12,28 @@ struct Listener : Object {
     std::string* heard;
     const char* name;
     Listener(std::string* h, const char* n) : heard(h), name(n) {}
-    void Hear() { *heard += name; }
+    void Handle() { *heard += name; }
     int Answer() const { return name[0]; }
 };
 
-TEST(Callback, HoldsEachHandlerOnceAndCallsInTheOrderOfAdding) {
+TEST(Callback, CallsEachHandlerOnceInTheOrderOfAdding) {
     std::string heard;
     auto a = Make<Listener>(&heard, "a"), b = Make<Listener>(&heard, "b");
     SafeAction<int> hub;
     hub.SafeInvoke(0);
     EXPECT_TRUE(hub.IsNull());
-    hub += Bind<&Listener::Hear>(a.Get());
-    hub += Bind<&Listener::Hear>(b.Get());
-    hub += Bind<&Listener::Hear>(a.Get());
+    hub += Bind<&Listener::Handle>(a.Get());
+    hub += Bind<&Listener::Handle>(b.Get());
+    hub += Bind<&Listener::Handle>(a.Get());
     EXPECT_FALSE(hub.IsNull());
     hub.SafeInvoke(0);
     EXPECT_EQ(heard, "ba");
 
-    hub -= Bind<&Listener::Hear>(b.Get());
-    hub -= Bind<&Listener::Hear>(b.Get());
+    hub -= Bind<&Listener::Handle>(b.Get());
+    hub -= Bind<&Listener::Handle>(b.Get());
     hub(0);
     EXPECT_EQ(heard, "baa");
-    hub -= Bind<&Listener::Hear>(a.Get());
+    hub -= Bind<&Listener::Handle>(a.Get());
     EXPECT_FALSE(hub);
 }
 
@@ -49,55 +49,55 @@ TEST(Callback, FunctionGivesTheLastResultOrTheDefault) {
     EXPECT_EQ(EventsExtension::SafeInvoke(hub, "?"), 'b');
 }
 
-TEST(Callback, AMethodOfNobodyThrows) {
-    SafeAction<> hub = Bind<&Listener::Hear>(Weak<Listener>().Get());
-    EXPECT_THROW(hub(), NoneError);
+TEST(Callback, ThrowsIfTheReceiverIsNull) {
+    SafeAction<> hub = Bind<&Listener::Handle>(Weak<Listener>().Get());
+    EXPECT_THROW(hub(), NullReferenceError);
 }
 
-TEST(Callback, CallUnderWayKeepsTheListItBeganWith) {
+TEST(Callback, ChangesDontAffectARunningCall) {
     std::string heard;
     auto a = Make<Listener>(&heard, "a"), late = Make<Listener>(&heard, "l");
     SafeAction<> hub;
     SafeAction<> leave = Bind(a.Get(), [&] {
         hub -= leave;
-        hub -= Bind<&Listener::Hear>(a.Get());
-        hub += Bind<&Listener::Hear>(late.Get());
+        hub -= Bind<&Listener::Handle>(a.Get());
+        hub += Bind<&Listener::Handle>(late.Get());
     });
     hub += leave;
-    hub += Bind<&Listener::Hear>(a.Get());
+    hub += Bind<&Listener::Handle>(a.Get());
     hub();
     EXPECT_EQ(heard, "a");
     hub();
     EXPECT_EQ(heard, "al");
 }
 
-TEST(Callback, RetiredAndGoneReceiversAreDeaf) {
+TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
     std::string heard;
     SafeAction<> hub;
     auto a = Make<Listener>(&heard, "a");
-    hub += Bind<&Listener::Hear>(a.Get());
+    hub += Bind<&Listener::Handle>(a.Get());
     {
         auto b = Make<Listener>(&heard, "b");
-        hub += Bind<&Listener::Hear>(b.Get());
+        hub += Bind<&Listener::Handle>(b.Get());
     }
     a->Retire();
     hub();
     EXPECT_EQ(heard, "");
-    EXPECT_FALSE(hub.Reaches());
+    EXPECT_FALSE(hub.HasReceiver());
 }
 
-TEST(Object, ReferencesToADestroyedOneAreNone) {
+TEST(Object, ReferencesAreNullOnceItIsDestroyed) {
     std::string heard;
-    int live = Object::live;
+    int live = Object::objectCount;
     {
         auto a = Make<Listener>(&heard, "a");
         Weak<Listener> seen = a;
         a->MarkDestroyed();
         EXPECT_FALSE(seen);
         EXPECT_EQ(seen, a);  // both are null now
-        EXPECT_THROW(seen->Hear(), NoneError);
+        EXPECT_THROW(seen->Handle(), NullReferenceError);
     }
-    EXPECT_EQ(Object::live, live);
+    EXPECT_EQ(Object::objectCount, live);
 }
 
 }  // namespace

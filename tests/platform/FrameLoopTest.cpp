@@ -10,11 +10,11 @@ using namespace Platform;
 
 namespace {
 
-std::string diary;
+std::string hookLog;
 
 template <FramePhase phase>
 void Write() {
-    diary += std::to_string(static_cast<int>(phase)) + " ";
+    hookLog += std::to_string(static_cast<int>(phase)) + " ";
 }
 const FrameStep steps[] = {
     {FramePhase::Events, Write<FramePhase::Events>},       {FramePhase::Posted, Write<FramePhase::Posted>},
@@ -27,14 +27,14 @@ struct Worker : Component {
     std::string name;
     bool first = false;
 
-    void Start() override { diary += name + ".start "; }
-    void Update() override { diary += name + ".update "; }
-    void LateUpdate() override { diary += name + ".late "; }
-    void OnDestroy() override { diary += name + ".destroy "; }
-    bool TicksFirst() const override { return first; }
+    void Start() override { hookLog += name + ".start "; }
+    void Update() override { hookLog += name + ".update "; }
+    void LateUpdate() override { hookLog += name + ".late "; }
+    void OnDestroy() override { hookLog += name + ".destroy "; }
+    bool UpdatesFirst() const override { return first; }
 };
 
-Weak<Worker> Hire(const std::string& name, bool first = false) {
+Weak<Worker> AddWorker(const std::string& name, bool first = false) {
     auto worker = SceneObject::Create(name)->Add<Worker>();
     worker->name = name;
     worker->first = first;
@@ -42,14 +42,14 @@ Weak<Worker> Hire(const std::string& name, bool first = false) {
 }
 
 // After a long time without frames: the computer was suspended, or the process was stopped.
-TEST(FrameLoop, TellsOfAPauseInWhichNothingRan) {
+TEST(FrameLoop, PausesAfterALongTimeWithoutFrames) {
     struct Ear : Component {
         std::string heard;
         void OnPause(bool paused) override { heard += paused ? "pause " : "go on "; }
         void Update() override { heard += "frame "; }
     };
     auto ear = SceneObject::Create("ear")->Add<Ear>();
-    Clock::TurnByHand(0);
+    Clock::UseManualTime(0);
     for (double seconds : {1.0, 5.0, 8 * 3600.0, 1.0}) {
         Clock::Advance(seconds);
         FrameLoop::RunFrame();
@@ -57,35 +57,35 @@ TEST(FrameLoop, TellsOfAPauseInWhichNothingRan) {
     EXPECT_EQ(ear->heard, "frame frame pause go on frame frame ");
 }
 
-TEST(FrameLoop, EachThingHasItsPlaceInTheFrame) {
-    auto clerk = Hire("clerk");
-    Hire("chief", true)->StartRoutine([] {
-        diary += "routine ";
+TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
+    auto clerk = AddWorker("clerk");
+    AddWorker("chief", true)->StartRoutine([] {
+        hookLog += "routine ";
         return true;
     });
-    EXPECT_EQ(std::exchange(diary, ""), "routine ");
+    EXPECT_EQ(std::exchange(hookLog, ""), "routine ");
     MainThread::Post([] {
-        diary += "posted ";
-        Hire("guest");
-        MainThread::Post([] { diary += "posted later "; });
+        hookLog += "posted ";
+        AddWorker("guest");
+        MainThread::Post([] { hookLog += "posted later "; });
     });
     FrameLoop::RunFrame();
-    auto first = std::exchange(diary, "");
+    auto first = std::exchange(hookLog, "");
     EXPECT_NE(first.find("posted "), first.npos);
     EXPECT_LT(first.find("posted "), first.find("2 "));
     EXPECT_LT(first.find("guest.start"), first.find("3 ")) << "made early, it starts in this very frame";
     EXPECT_EQ(first.find("later"), first.npos);
 
     FrameLoop::RunFrame();
-    diary.clear();
+    hookLog.clear();
     Destroy(clerk);
     FrameLoop::RunFrame();
-    EXPECT_EQ(diary,
+    EXPECT_EQ(hookLog,
               "0 1 2 3 chief.update clerk.update guest.update 4 routine "
               "chief.late clerk.late guest.late clerk.destroy 5 6 ");
 }
 
-TEST(FrameLoop, ARoutineTakesOneStepAFrame) {
+TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {
     struct Beginner : Component {
         int steps = 0;
         void Update() override {

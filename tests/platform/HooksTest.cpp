@@ -8,46 +8,46 @@ using namespace Platform;
 namespace {
 
 // Destroys its own object in one of its hooks, and then throws.
-struct Firework : Component, PointerDownHandler {
+struct SelfDestroyer : Component, PointerDownHandler {
     std::string when;
-    void GoOff(const char* now) {
+    void DestroyIn(const char* now) {
         if (when != now) return;
         DestroyNow(Owner().Get());
         throw std::runtime_error("bang");
     }
-    void Awake() override { GoOff("awake"); }
-    void OnEnable() override { GoOff("enable"); }
-    void Start() override { GoOff("start"); }
-    void Update() override { GoOff("update"); }
-    void LateUpdate() override { GoOff("late"); }
-    void OnDisable() override { GoOff("disable"); }
-    void OnDestroy() override { GoOff("destroy"); }
-    void OnPause(bool) override { GoOff("pause"); }
-    void OnQuit() override { GoOff("quit"); }
-    void OnRectChanged() override { GoOff("rect"); }
-    void OnParentChanged() override { GoOff("parent"); }
-    void OnPointerDown(const PointerRecord&) override { GoOff("down"); }
+    void Awake() override { DestroyIn("awake"); }
+    void OnEnable() override { DestroyIn("enable"); }
+    void Start() override { DestroyIn("start"); }
+    void Update() override { DestroyIn("update"); }
+    void LateUpdate() override { DestroyIn("late"); }
+    void OnDisable() override { DestroyIn("disable"); }
+    void OnDestroy() override { DestroyIn("destroy"); }
+    void OnPause(bool) override { DestroyIn("pause"); }
+    void OnQuit() override { DestroyIn("quit"); }
+    void OnRectChanged() override { DestroyIn("rect"); }
+    void OnParentChanged() override { DestroyIn("parent"); }
+    void OnPointerDown(const PointerRecord&) override { DestroyIn("down"); }
 };
 
-TEST(Hooks, MayEndTheirOwnObjectAndFail) {
+TEST(Hooks, CanDestroyTheirObjectAndThrow) {
     for (auto* when : {"awake", "enable", "start", "update", "late", "disable", "destroy", "rect", "parent",
                        "routine", "down", "pause", "quit"}) {
         PointerScene scene;
         Weak<SceneObject> object =
-            &scene.Place("a firework with a name that needs memory of its own", {0, 0, 50, 50});
+            &scene.Place("an object with a name that needs memory of its own", {0, 0, 50, 50});
         object->SetActive(false);
         object->Add<Image>();
-        auto firework = Make<Firework>();
-        firework->when = when;
-        object->Add(firework);
-        Weak<Firework> weak = firework;
-        firework = nullptr;
+        auto destroyer = Make<SelfDestroyer>();
+        destroyer->when = when;
+        object->Add(destroyer);
+        Weak<SelfDestroyer> weak = destroyer;
+        destroyer = nullptr;
         ExpectErrorLine("memory of its own: bang");
         object->SetActive(true);
         if (object && weak && weak->when == "routine")
             weak->StartRoutine([weak, first = true]() mutable {
                 if (std::exchange(first, false)) return true;
-                weak->GoOff("routine");
+                weak->DestroyIn("routine");
                 return false;
             });
         PointerScene::Frame();

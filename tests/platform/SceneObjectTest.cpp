@@ -11,48 +11,48 @@ using namespace Platform;
 
 namespace {
 
-std::string diary;
+std::string hookLog;
 
-struct Diarist : Component {
+struct HookRecorder : Component {
     std::string name = "?";
     Weak<SceneObject> friendObject;
     std::vector<int> numbers;
-    std::function<void(Diarist&)> inUpdate;
+    std::function<void(HookRecorder&)> inUpdate;
 
     void VisitFields(FieldVisitor& fields) override {
         fields("name", name);
         fields("friend", friendObject);
         fields("numbers", numbers);
     }
-    void Awake() override { diary += name + ".awake "; }
-    void OnEnable() override { diary += name + ".enable "; }
-    void Start() override { diary += name + ".start "; }
+    void Awake() override { hookLog += name + ".awake "; }
+    void OnEnable() override { hookLog += name + ".enable "; }
+    void Start() override { hookLog += name + ".start "; }
     void Update() override {
-        diary += name + ".update ";
+        hookLog += name + ".update ";
         if (inUpdate) inUpdate(*this);
     }
-    void LateUpdate() override { diary += name + ".late "; }
-    void OnDisable() override { diary += name + ".disable "; }
-    void OnDestroy() override { diary += name + ".destroy "; }
+    void LateUpdate() override { hookLog += name + ".late "; }
+    void OnDisable() override { hookLog += name + ".disable "; }
+    void OnDestroy() override { hookLog += name + ".destroy "; }
 };
-REGISTER_COMPONENT(Diarist)
+REGISTER_COMPONENT(HookRecorder)
 
-std::string Read() { return std::exchange(diary, ""); }
+std::string Read() { return std::exchange(hookLog, ""); }
 
-Weak<Diarist> AddDiarist(SceneObject& object, std::string name) {
-    auto diarist = Make<Diarist>();
-    diarist->name = std::move(name);
-    object.Add(diarist);
-    return diarist;
+Weak<HookRecorder> AddRecorder(SceneObject& object, std::string name) {
+    auto recorder = Make<HookRecorder>();
+    recorder->name = std::move(name);
+    object.Add(recorder);
+    return recorder;
 }
 
 TEST(SceneObject, HooksRunInTheirOrder) {
     auto parent = SceneObject::Create("parent");
     auto child = SceneObject::Create("child", parent.Get());
     parent->SetActive(false);
-    AddDiarist(*child, "c");
-    AddDiarist(*parent, "a");
-    auto b = AddDiarist(*parent, "b");
+    AddRecorder(*child, "c");
+    AddRecorder(*parent, "a");
+    auto b = AddRecorder(*parent, "b");
     b->SetEnabled(false);
     EXPECT_EQ(Read(), "");
 
@@ -75,9 +75,9 @@ TEST(SceneObject, HooksRunInTheirOrder) {
 
 TEST(SceneObject, ComponentMayEndItselfInItsOwnHook) {
     auto object = SceneObject::Create("object");
-    auto a = AddDiarist(*object, "a");
-    AddDiarist(*object, "b");
-    a->inUpdate = [](Diarist& self) { DestroyNow(&self); };
+    auto a = AddRecorder(*object, "a");
+    AddRecorder(*object, "b");
+    a->inUpdate = [](HookRecorder& self) { DestroyNow(&self); };
     FrameLoop::RunFrame();
     Read();
     FrameLoop::RunFrame();
@@ -85,51 +85,51 @@ TEST(SceneObject, ComponentMayEndItselfInItsOwnHook) {
     EXPECT_FALSE(a);
 }
 
-TEST(SceneObject, ThrowingHookCostsALineAndNothingElse) {
+TEST(SceneObject, LogsExceptionsOfHooksAndContinues) {
     auto object = SceneObject::Create("lamp");
-    AddDiarist(*object, "a")->inUpdate = [](Diarist&) { throw std::runtime_error("burnt out"); };
-    AddDiarist(*object, "b");
+    AddRecorder(*object, "a")->inUpdate = [](HookRecorder&) { throw std::runtime_error("burnt out"); };
+    AddRecorder(*object, "b");
     ExpectErrorLine("lamp: burnt out");
     FrameLoop::RunFrame();
     EXPECT_EQ(Read(), "a.awake a.enable b.awake b.enable a.start b.start a.update b.update a.late b.late ");
 }
 
-TEST(SceneObject, CopyIsWholeAndItsLinksStayInside) {
+TEST(SceneObject, CopiesFieldsAndReferencesWithinTheTree) {
     auto original = SceneObject::CreateTemplate("row", true);
     auto inner = SceneObject::CreateTemplate("inner", true);
     inner->SetParent(original.Get());
     original->GetRect()->SetSizeDelta({300, 40});
-    auto diarist = AddDiarist(*original, "d");
-    diarist->friendObject = inner;
-    diarist->numbers = {3, 1, 4};
+    auto recorder = AddRecorder(*original, "d");
+    recorder->friendObject = inner;
+    recorder->numbers = {3, 1, 4};
     EXPECT_EQ(Read(), "");  // no hooks run on a template
 
     auto copy = Instantiate(*original);
     EXPECT_EQ(Read(), "d.awake d.enable ");
     EXPECT_EQ(copy->Name(), "row(Clone)");
     EXPECT_EQ(copy->GetRect()->Size(), Vec2(300, 40));
-    EXPECT_EQ(copy->Get<Diarist>()->friendObject, copy->Find("inner"));
-    EXPECT_EQ(copy->Get<Diarist>()->numbers, (std::vector{3, 1, 4}));
+    EXPECT_EQ(copy->Get<HookRecorder>()->friendObject, copy->Find("inner"));
+    EXPECT_EQ(copy->Get<HookRecorder>()->numbers, (std::vector{3, 1, 4}));
 }
 
 TEST(SceneObject, LookUpsFindInactiveOnesOnlyBelow) {
     auto root = SceneObject::Create("root");
     auto hidden = SceneObject::Create("Toggle (1)", root.Get());
-    AddDiarist(*hidden, "h");
+    AddRecorder(*hidden, "h");
     hidden->SetActive(false);
     EXPECT_EQ(root->Find("Toggle (1)"), hidden);
     EXPECT_FALSE(root->Find("Toggle"));
-    EXPECT_TRUE(root->GetBelow<Diarist>());
-    EXPECT_FALSE(root->GetBelow<Diarist>(false));
-    EXPECT_FALSE(Scenes::FindFirst<Diarist>());
+    EXPECT_TRUE(root->GetBelow<HookRecorder>());
+    EXPECT_FALSE(root->GetBelow<HookRecorder>(false));
+    EXPECT_FALSE(Scenes::FindFirst<HookRecorder>());
     EXPECT_FALSE(Scenes::FindObject("Toggle (1)"));
 }
 
-TEST(SceneObject, RoutineEndsWithItsObjectsSleep) {
+TEST(SceneObject, DeactivatingEndsRoutines) {
     auto object = SceneObject::Create("object");
-    auto diarist = AddDiarist(*object, "d");
+    auto recorder = AddRecorder(*object, "d");
     int steps = 0;
-    diarist->StartRoutine([&] { return ++steps, true; });
+    recorder->StartRoutine([&] { return ++steps, true; });
     EXPECT_EQ(steps, 1);
     FrameLoop::RunFrame();
     EXPECT_EQ(steps, 2);
@@ -139,7 +139,7 @@ TEST(SceneObject, RoutineEndsWithItsObjectsSleep) {
     EXPECT_EQ(steps, 2);
 }
 
-TEST(Scenes, LeavingSceneIsOutOfSightAtOnceAndGoneAfterTheFrame) {
+TEST(Scenes, UnloadedSceneIsHiddenAtOnceAndDestroyedAfterTheFrame) {
     auto kept = SceneObject::Create("kept");
     auto root = SceneObject::CreateTemplate("street", false);
     Scenes::Add("town", {root});
@@ -157,7 +157,7 @@ TEST(Scenes, LeavingSceneIsOutOfSightAtOnceAndGoneAfterTheFrame) {
     EXPECT_TRUE(kept);
 }
 
-TEST(Transform, TurnsAndMovesByTheGamesAxes) {
+TEST(Transform, UsesALeftHandedCoordinateSystem) {
     auto object = SceneObject::Create("object");
     auto t = object->GetTransform();
     t->SetEuler({0, 90, 0});
@@ -175,7 +175,7 @@ TEST(Transform, TurnsAndMovesByTheGamesAxes) {
     EXPECT_LT(glm::distance(t->Forward(), Vec3(0, 0, -1)), 0.001f);
 }
 
-TEST(RectTransform, IsRightStraightAfterAWrite) {
+TEST(RectTransform, IsUpToDateRightAfterAChange) {
     auto panel = SceneObject::CreateRect("panel");
     auto bar = SceneObject::CreateRect("bar", panel.Get());
     panel->GetRect()->SetSizeDelta({400, 200});

@@ -30,13 +30,13 @@ using namespace Platform;
 
 namespace {
 
-struct FoldersOfOurOwn : testing::Test {
+struct TemporaryFolders : testing::Test {
     std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("quarin-" + NewGuid());
-    FoldersOfOurOwn() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
-    ~FoldersOfOurOwn() override { std::filesystem::remove_all(root); }
+    TemporaryFolders() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
+    ~TemporaryFolders() override { std::filesystem::remove_all(root); }
 };
-using Files = FoldersOfOurOwn;
-using Storage = FoldersOfOurOwn;
+using Files = TemporaryFolders;
+using Storage = TemporaryFolders;
 
 TEST_F(Files, TakePlainNamesOnly) {
     auto& folder = Folders::Persistent();
@@ -50,7 +50,7 @@ TEST_F(Files, TakePlainNamesOnly) {
 }
 
 // Several clients can start at the same moment, and each of them writes its tables.
-TEST_F(Files, AreWholeWhoeverElseWritesThem) {
+TEST_F(Files, AreCompleteIfSeveralClientsWriteThem) {
     auto& folder = Folders::Persistent();
     const std::string whole(300'000, 'x');
     std::vector<int> windows;
@@ -70,26 +70,26 @@ TEST_F(Files, AreWholeWhoeverElseWritesThem) {
     EXPECT_EQ(folder.Files(), std::vector<std::string>{"tables"});
 }
 
-TEST_F(Files, AreTidiedUpByNobodyWhileAnotherWindowUsesThem) {
+TEST_F(Files, ArentDeletedWhileAnotherClientUsesThem) {
     int tidied = 0, toChild[2], toParent[2];
     char word = 0;
     ASSERT_EQ(pipe(toChild) + pipe(toParent), 0);
     int other = fork();
     if (other == 0) {
-        UseTogether(Folders::Persistent(), [] {});
+        ShareFolder(Folders::Persistent(), [] {});
         bool isWell = write(toParent[1], "!", 1) == 1 && read(toChild[0], &word, 1) == 1;
         _exit(isWell ? 0 : 1);
     }
     ASSERT_EQ(read(toParent[0], &word, 1), 1);
-    UseTogether(Folders::Persistent(), [&] { ++tidied; });
+    ShareFolder(Folders::Persistent(), [&] { ++tidied; });
     EXPECT_EQ(tidied, 0);
     ASSERT_EQ(write(toChild[1], "!", 1), 1);
     waitpid(other, nullptr, 0);
-    UseTogether(Folders::Persistent(), [&] { ++tidied; });
+    ShareFolder(Folders::Persistent(), [&] { ++tidied; });
     EXPECT_EQ(tidied, 1);
 }
 
-TEST_F(Files, OfOneRunGoWithItOrWithTheNextOne) {
+TEST_F(Files, TemporaryOnesAreDeletedAtTheEndOrByTheNextRun) {
     namespace fs = std::filesystem;
     auto place = root / "temporary";
     fs::create_directories(place);
@@ -125,7 +125,7 @@ TEST_F(Storage, TellsAbsentFromZeroAndKeepsTheKindApart) {
     EXPECT_FALSE(Preferences::Has("music"));
 }
 
-TEST_F(Storage, KeepsSecretsOutOfSight) {
+TEST_F(Storage, EncryptsSecrets) {
     ASSERT_TRUE(Secrets::Set("token", "walrus-in-a-hat"));
     EXPECT_EQ(Secrets::Get("token"), "walrus-in-a-hat");
     for (auto& name : Folders::Data().Files()) {
@@ -138,7 +138,7 @@ TEST_F(Storage, KeepsSecretsOutOfSight) {
     EXPECT_FALSE(Secrets::Get("token"));
 }
 
-TEST_F(Storage, OneOfManyWindowsStoresTheFirstSecret) {
+TEST_F(Storage, OnlyOneClientStoresTheFirstSecret) {
     std::atomic<int> stored = 0;
     std::vector<std::thread> windows;
     for (auto* badge : {"1", "2", "3", "4", "5", "6"})
@@ -209,7 +209,7 @@ TEST_F(Storage, FullDiskLeavesTheOldValue) {
 }
 
 // Several clients can run at the same time. Storing the first secret also creates the key.
-TEST_F(Storage, KeepsWhatEveryWindowWrites) {
+TEST_F(Storage, KeepsTheValuesOfAllClients) {
     std::vector<int> windows;
     for (int i = 0; i < 8; ++i) {
         windows.push_back(fork());
@@ -223,7 +223,7 @@ TEST_F(Storage, KeepsWhatEveryWindowWrites) {
     for (int i = 0; i < 8; ++i) EXPECT_EQ(Secrets::Get("badge " + std::to_string(i)), std::to_string(i));
 }
 
-TEST(Format, FillsPlacesAndLeavesWhatItDoesntKnow) {
+TEST(Format, FillsPlaceholdersAndKeepsUnknownOnes) {
     const struct {
         const char* text;
         std::vector<FormatValue> values;
@@ -253,7 +253,7 @@ TEST(Text, ConvertsBetweenUnits) {
     EXPECT_EQ(ParseIntegerOrZero(" -12 "), -12);
 }
 
-TEST(Digest, KnowsItsOwnForms) {
+TEST(Digest, ConvertsToHexAndBase64) {
     EXPECT_EQ(Md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
     for (std::string bytes : {"", "a", "ab", "abc"}) EXPECT_EQ(FromBase64(ToBase64(bytes)), bytes);
     EXPECT_FALSE(FromBase64("a?b="));
@@ -272,7 +272,7 @@ TEST(Dates, FollowTheZonesRulesForEachInstant) {
     EXPECT_EQ(FormatDate("HH:ms", {2026, 1, 2, 3, 4, 5}), "03:45");
 }
 
-TEST(Device, SpeaksThePlayersLanguage) {
+TEST(Device, FindsTheLanguageOfTheDesktop) {
     const std::pair<const char*, const char*> cases[] = {{"zh_CN.UTF-8", "ChineseSimplified"},
                                                          {"zh_SG", "ChineseSimplified"},
                                                          {"zh_TW.UTF-8", "ChineseTraditional"},
@@ -325,7 +325,7 @@ TEST(NetworkAddress, TellsPublicAddressesFromPrivateOnes) {
     }
 }
 
-TEST(Workers, RunSideBySideAndAnswerInTheNextFrame) {
+TEST(Workers, RunInParallelAndPostTheirResults) {
     // Each item waits for all others: with too few threads, this would never end.
     constexpr int count = 20;
     std::atomic<int> met = 0;
@@ -336,7 +336,7 @@ TEST(Workers, RunSideBySideAndAnswerInTheNextFrame) {
             while (met < count) std::this_thread::yield();
             MainThread::Post([&] { ++answered; });
         });
-    while (Workers::UnderWay()) FrameLoop::RunFrame();
+    while (Workers::ActiveCount()) FrameLoop::RunFrame();
     EXPECT_EQ(answered, count);
     Workers::Stop();
 }

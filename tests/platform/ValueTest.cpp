@@ -6,7 +6,7 @@
 
 using namespace Platform;
 
-TEST(Value, GivesWhatItHoldsAndNoneForAnyOtherKind) {
+TEST(Value, ReturnsAnEmptyValueForAnotherType) {
     EXPECT_TRUE(Value().IsNone());
     EXPECT_EQ(Value(7).Integer(), 7);
     EXPECT_EQ(Value(7).Float(), 7.0);

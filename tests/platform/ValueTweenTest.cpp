@@ -13,7 +13,7 @@ namespace {
 class ValueTweenTest : public testing::Test {
 protected:
     ValueTweenTest() {
-        Clock::TurnByHand(0);
+        Clock::UseManualTime(0);
         FrameLoop::RunFrame();
     }
     void Advance(double seconds) {
@@ -40,7 +40,7 @@ TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
     EXPECT_FALSE(move.IsRunning());
 }
 
-TEST_F(ValueTweenTest, EndsByKillAndWithItsTarget) {
+TEST_F(ValueTweenTest, EndsOnKillOrWhenItsTargetIsDestroyed) {
     ValueTween tween;
     std::vector<float> steps;
     tween = ValueTween::Number(0, 10, 1,
@@ -67,7 +67,7 @@ TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
     EXPECT_EQ(done, 1);
 }
 
-TEST_F(ValueTweenTest, TakesTheWayThatItsKindPromises) {
+TEST_F(ValueTweenTest, MovesAlongTheRightPath) {
     ValueTween::Jump(rect, {40, 0}, 30, 1).SetEase(Ease::Linear);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(20, 30)));

@@ -24,7 +24,7 @@ extern "C" SDL_Window* SDL_CreateWindow(const char* title, int x, int y, int wid
     return create(title, x, y, width, isTiled ? width : height, flags);
 }
 
-TEST(Window, KeepsTheShapeOfTheGameWhateverTheDesktopMakesOfIt) {
+TEST(Window, KeepsTheAspectRatioIfTheDesktopChoosesTheSize) {
     isTiled = true;
     ASSERT_TRUE(Window::Open("test", 200, 100));
     EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
@@ -32,7 +32,7 @@ TEST(Window, KeepsTheShapeOfTheGameWhateverTheDesktopMakesOfIt) {
     Window::Close();
 }
 
-TEST(Window, KeepsTheShapeOfTheGameWhenResized) {
+TEST(Window, KeepsTheAspectRatioWhenResized) {
     ASSERT_TRUE(Window::Open("test", 200, 100));
     Device::Create(Device::Kind::OpenGL);
     SDL_SetWindowSize(Window::Handle(), 400, 300);
@@ -44,7 +44,7 @@ TEST(Window, KeepsTheShapeOfTheGameWhenResized) {
     Window::Close();
 }
 
-TEST(Window, OpensWithoutAScreenOnlyForWhoeverAsksForThat) {
+TEST(Window, OpensWithoutADisplayOnlyOnRequest) {
     for (auto* name : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY", "XDG_RUNTIME_DIR"}) unsetenv(name);
     ExpectErrorLine("there is no screen");
     EXPECT_FALSE(Window::Open("test", 200, 100));
@@ -53,7 +53,7 @@ TEST(Window, OpensWithoutAScreenOnlyForWhoeverAsksForThat) {
     Window::Close();
 }
 
-TEST(Window, HasRoomOnTheDiskForWhatTheDriverLists) {
+TEST(Window, PreallocatesTheShaderCache) {
     auto place = std::filesystem::path(testing::TempDir()) / ("shaders-" + std::to_string(getpid()));
     setenv("MESA_SHADER_CACHE_DIR", place.c_str(), 1);
     ASSERT_TRUE(Window::Open("test", 200, 100));
@@ -64,7 +64,7 @@ TEST(Window, HasRoomOnTheDiskForWhatTheDriverLists) {
     std::filesystem::remove_all(place);
 }
 
-TEST(Window, SleepsWhileItIsMinimised) {
+TEST(Window, PausesWhileMinimised) {
     struct Ear : Component {
         std::string heard;
         void OnPause(bool paused) override { heard += paused ? "pause " : "go on "; }

@@ -14,7 +14,7 @@
 #include <set>
 #include <thread>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "config/local/PlayerPrefTool.h"
 #include "platform/system/Files.h"
 #include "platform/system/Http.h"
@@ -1096,12 +1096,12 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     CSActivityRewardRequest claim;
     claim.set_id(1);
     EXPECT_TRUE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus()) << "something is missing";
-    for (bool isWhole : {true, false}) {
+    for (bool isComplete : {true, false}) {
         Search();
         EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023))) << "the search isn't won yet";
         ClaimSearch();
         auto pushes = Pushes();
-        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isWhole)
+        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isComplete)
             << "only when the collection is complete";
     }
     EXPECT_FALSE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
@@ -1380,12 +1380,12 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     std::string why;
     for (int tries = 0; tries < 500 && why.empty(); ++tries) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until the process is gone
-        why = QuarinGame::Above::OwnServer::WhyMissing();
+        why = QuarinGame::GameHooks::OwnServer::WhyMissing();
     }
     EXPECT_EQ(why, "login.newer_progress");
     auto bytes = [&] { return Platform::Folder(world.content).Read("players.db"); };
     auto before = bytes();
-    EXPECT_EQ(QuarinGame::Above::OwnServer::WhyMissing(), "login.newer_progress");
+    EXPECT_EQ(QuarinGame::GameHooks::OwnServer::WhyMissing(), "login.newer_progress");
     EXPECT_EQ(bytes(), before);
 }
 

@@ -18,10 +18,10 @@ ClientStage::ClientStage(const std::string& guide)
     if (std::exchange(isTaken, true)) throw std::logic_error("one client for each process: see ./test");
     // A minute past noon during the Herring Festival, whenever the tests run. So there is an event in the
     // city, and the hour doesn't change soon.
-    Clock::TurnByHand(1'800'014'460'000);
+    Clock::UseManualTime(1'800'014'460'000);
     Device::Create(Device::Kind::Counting);
     server.ServeClient();
-    QuarinGame::EnterFirstScene();
+    QuarinGame::LoadEntryScene();
 }
 
 ClientStage::~ClientStage() {

@@ -22,7 +22,7 @@ std::mutex lock;  // any thread may log
 std::vector<std::string> expected, allowed;
 auto& last = *new std::deque<std::string>;  // never destroyed, since threads may log until the process ends
 
-void Hear(Log::Level level, const std::string& line) {
+void CollectErrors(Log::Level level, const std::string& line) {
     std::lock_guard guard(lock);
     last.push_back(line);
     if (last.size() > 15) last.pop_front();
@@ -36,9 +36,9 @@ void Hear(Log::Level level, const std::string& line) {
         expected.erase(match);
 }
 
-class EarForErrors : public testing::EmptyTestEventListener {
+class ErrorLineListener : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
-        Log::SetSink(Hear);
+        Log::SetSink(CollectErrors);
         Platform::Random::Seed(1);  // the same in each run, so that failures can be repeated
     }
     void OnTestEnd(const testing::TestInfo& test) override {
@@ -77,7 +77,7 @@ int main(int argc, char** argv) {
     // Otherwise the client would use the folders of the user, with their own progress in the game.
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) unsetenv(name);
     testing::InitGoogleTest(&argc, argv);
-    testing::UnitTest::GetInstance()->listeners().Append(new EarForErrors);
+    testing::UnitTest::GetInstance()->listeners().Append(new ErrorLineListener);
     std::filesystem::remove_all(OwnFolders::OfThisTest());  // left by a test that was killed
     int result = RUN_ALL_TESTS();
     if (!std::filesystem::exists(OwnFolders::OfThisTest())) return result;

@@ -17,7 +17,7 @@
 class OwnBundles {
 public:
     OwnBundles() {
-        Platform::Clock::TurnByHand(0);
+        Platform::Clock::UseManualTime(0);
         for (auto name : {"packaged", "work", "settings"})
             std::filesystem::create_directories(m_folder / name);
         Platform::Folders::Set(m_folder / "packaged", m_folder / "work", m_folder / "settings",
@@ -26,7 +26,7 @@ public:
         EngineCore::EngineDelegateCore::GameClientEntrySceneName = "GameClient";
     }
     ~OwnBundles() {
-        while (Platform::Workers::UnderWay()) Platform::FrameLoop::RunFrame();
+        while (Platform::Workers::ActiveCount()) Platform::FrameLoop::RunFrame();
         std::filesystem::remove_all(m_folder);
     }
     OwnBundles(const OwnBundles&) = delete;
@@ -75,7 +75,7 @@ public:
     // Runs frames until everything is loaded, as if loading took no time.
     void Frame() {
         do Platform::FrameLoop::RunFrame();
-        while (Platform::Workers::UnderWay() || Platform::Bundle::UnderWay());
+        while (Platform::Workers::ActiveCount() || Platform::Bundle::ActiveCount());
         module->Update();
     }
     void Frames(int count) {

@@ -19,9 +19,9 @@ class SearchStage : public ClientStage {
 public:
     explicit SearchStage(const std::function<bool(const std::string& path)>& losesAnswer = {}) {
         if (losesAnswer) {
-            m_between.emplace(server.Address());
-            m_between->loses = losesAnswer;
-            QuarinGame::GameConst::SetServerIP(m_between->Address());
+            m_proxy.emplace(server.Address());
+            m_proxy->loses = losesAnswer;
+            QuarinGame::GameConst::SetServerIP(m_proxy->Address());
         }
         ComeHome();
         OpenAllDoors();
@@ -44,7 +44,7 @@ public:
         ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == QuarinGame::GameStatus::GAMING; }));
     }
     // The rewards may have raised the player's level. In this case another window opens first.
-    void GoHome(const std::string& button) {
+    void ReturnToMainScreen(const std::string& button) {
         Tap("UI_sence_win", button);
         auto shows = [this](const char* window) {
             auto shown = Windows();
@@ -64,5 +64,5 @@ public:
     }
 
 private:
-    std::optional<Interceptor> m_between;
+    std::optional<Interceptor> m_proxy;
 };

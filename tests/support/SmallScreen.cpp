@@ -14,7 +14,7 @@
 using namespace Platform;
 
 SmallScreen::SmallScreen(int width, int height, bool draws) {
-    Clock::TurnByHand(0);
+    Clock::UseManualTime(0);
     if (draws) {
         EXPECT_TRUE(Window::Open("test", width, height));
     }

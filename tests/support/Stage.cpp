@@ -30,7 +30,7 @@ protected:
         windows->Update();
     }
     void LateUpdate() override { windows->LateUpdate(); }
-    bool TicksFirst() const override { return true; }
+    bool UpdatesFirst() const override { return true; }
 };
 
 }  // namespace
@@ -83,7 +83,7 @@ Stage::~Stage() {
 void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
     if (!m_own.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
-        if (!callback.Reaches()) return;
+        if (!callback.HasReceiver()) return;
         auto& asset = m_own[name];
         ++uses;
         auto* prefab = dynamic_cast<SceneObject*>(asset.Get());

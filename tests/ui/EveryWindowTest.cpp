@@ -3,7 +3,7 @@
 #include "engine/resources/ResourceModule.h"
 #include "events/AudioEvents.h"
 #include "events/UIEvent.h"
-#include "main/Misfits.h"
+#include "main/TextOverflows.h"
 #include "platform/system/Random.h"
 #include "support/ClientStage.h"
 #include "support/Shaders.h"
@@ -60,7 +60,7 @@ TEST_P(EveryWindowTest, ReactsToAllButtonsAlsoWhenOpenedAgain) {
             stage.TapAt(stage.CentreOf(*buttons[i]));
             for (auto& sound : heard) answers.insert(name + ": " + sound);
             stage.Run(1);
-            EXPECT_THAT(QuarinGame::Misfits(), testing::IsEmpty()) << "after a tap on " << name;
+            EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty()) << "after a tap on " << name;
         }
         return answers;
     };

@@ -14,7 +14,7 @@ using namespace KXGUI;
 
 namespace {
 
-Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ReadAuthored("test", json), {}); }
+Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), {}); }
 
 TEST(HelpersTest, ReplacesAKeyByItsText) {
     Stage stage;

@@ -85,7 +85,7 @@ TEST_F(LazyLoadTest, CallsBackAgainIfTheSameSpriteIsSet) {
 }
 
 TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
-    auto prefab = ReadAuthored("film", R"({ "name": "film", "components": [
+    auto prefab = ParseSourceJson("film", R"({ "name": "film", "components": [
         { "AnimatedImage": { "fps": 10, "delay": 1 } },
         { "LazyImageLoader": { "animImgNames": ["a.png", "b.png"] } } ] })");
     auto film = Instantiate(*BuildPrefab(*prefab, {}));
@@ -113,7 +113,7 @@ TEST_F(LazyLoadTest, AppliesItsSettingsAndLoadsImageFonts) {
     auto smiles = SceneObject::CreateTemplate("smiles", false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
     stage.Serve("smiles.prefab", smiles);
-    auto prefab = ReadAuthored("card", R"({ "name": "card",
+    auto prefab = ParseSourceJson("card", R"({ "name": "card",
         "components": [ { "LazyImageLoader": { "spriteName": "a.png", "image": "face",
             "neddSetNativeSize": true, "needSetFillAmmount": 0.25,
             "imgFontName": "smiles.prefab", "advTxt": "words" } } ],

@@ -215,7 +215,7 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
 
 TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     Stage stage;
-    auto prefab = ReadAuthored("pages", R"({ "name": "pages", "rect": {}, "children": [
+    auto prefab = ParseSourceJson("pages", R"({ "name": "pages", "rect": {}, "children": [
         { "name": "view", "rect": { "sizeDelta": [300, 100] }, "components": [
             { "ScrollRect": { "content": "content" } }, { "ScrollPage": { "page": "../dots/dot" } } ],
           "children": [ { "name": "content", "rect": { "sizeDelta": [1000, 100] },

@@ -22,17 +22,17 @@ protected:
         Put<Image>(*root, "floor", {0, 0, 1000, 600});
         button = Put<Image, UIButtonScale>(*root, "button");
         listener = EventTriggerListener::Get(button);
-        listener->onDown = Hear("down");
-        listener->onUp = Hear("up");
-        listener->onClick = Hear("click");
-        listener->OnLongPress = Hear("long");
-        listener->OnLongPressEnd = Hear("longEnd");
+        listener->onDown = Record("down");
+        listener->onUp = Record("up");
+        listener->onClick = Record("click");
+        listener->OnLongPress = Record("long");
+        listener->OnLongPressEnd = Record("longEnd");
         listener->onClickPosition = Bind(nullptr, [this](Weak<SceneObject>, const Vec2& at) {
             heard += Near(at, Vec2(568, 320)) ? "at " : "elsewhere ";
         });
         stage.Frame();
     }
-    BoundClosure<std::function<void()>> Hear(const std::string& what) {
+    BoundClosure<std::function<void()>> Record(const std::string& what) {
         return Bind(nullptr, std::function<void()>([this, what] { heard += what + " "; }));
     }
     std::string Heard() { return std::exchange(heard, {}); }
@@ -44,7 +44,7 @@ protected:
 };
 
 TEST_F(PressTest, ReportsEachKindOfPress) {
-    listener->onLongClick = Hear("again");
+    listener->onLongClick = Record("again");
     struct Case {
         const char* name;
         float held;
@@ -107,7 +107,7 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     SystemEvents::OnRequestSent(6);  // not sent by a handler
     listener->onDown = Bind(nullptr, [this] {
         heard += "down ";
-        OwnAffairs scope;
+        UnattributedRequests scope;
         SystemEvents::OnRequestSent(5);  // the listener doesn't wait for this one
     });
     stage.Tap(*button);
@@ -124,14 +124,14 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.Run(0.1f);
     stage.Tap(*button);
     EXPECT_EQ(Heard(), "down at up asks ");
-    EventTriggerListener::Renew(*button);
+    EventTriggerListener::ForgetPresses(*button);
     stage.Run(0.3f);
     stage.Tap(*button);
     EXPECT_EQ(Heard(), "down at up asks ") << "has a new purpose";
 }
 
 TEST_F(PressTest, ForgetsAPressWhenDisabled) {
-    listener->onLongClick = Hear("again");
+    listener->onLongClick = Record("again");
     stage.Press(*button);
     button->SetActive(false);
     stage.Run(0.1f);
@@ -141,8 +141,8 @@ TEST_F(PressTest, ForgetsAPressWhenDisabled) {
 }
 
 TEST_F(PressTest, ReportsEnterAndExitForAPointerThatRests) {
-    listener->onEnter = Hear("enter");
-    listener->onExit = Hear("exit");
+    listener->onEnter = Record("enter");
+    listener->onExit = Record("exit");
     button->SetActive(false);
     stage.Frame();
     stage.Move({568, 320});

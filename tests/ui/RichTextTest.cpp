@@ -85,7 +85,8 @@ TEST(AdvancedText, UsesAnImageFontInTheSamePrefab) {
                       font = R"json({ "name": "font", "components": [
         { "ImageFont": { "data": [ { "sprite": "EmptySprite", "value": ":)" } ] } } ] })json";
     for (auto& children : {text + "," + font, font + "," + text}) {
-        auto authored = ReadAuthored("rich", R"json({ "name": "rich", "children": [)json" + children + "] }");
+        auto authored =
+            ParseSourceJson("rich", R"json({ "name": "rich", "children": [)json" + children + "] }");
         auto copy = Instantiate(*BuildPrefab(*authored, BuiltIn));
         auto width = [](const SceneObject& rich) {
             return rich.Find("text")->Get<AdvancedText>()->PreferredWidth();

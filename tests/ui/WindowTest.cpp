@@ -378,9 +378,9 @@ TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
         UIEvent::HideUIWithParamEvent({.UIName = "own_desk.prefab", .DestroyFrame = i % 3 == 0});
         stage.Run(0.1f);
         if (i % 3 == 0) stage.Frame(31), stage.Run(0.1f);
-        if (i == 9) after10 = Platform::Object::live;
+        if (i == 9) after10 = Platform::Object::objectCount;
     }
-    EXPECT_EQ(Platform::Object::live, after10);
+    EXPECT_EQ(Platform::Object::objectCount, after10);
 }
 
 }  // namespace

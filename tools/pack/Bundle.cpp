@@ -6,21 +6,21 @@
 
 namespace Pack {
 
-Context& Shared() {
+Context& GetContext() {
     static Context context;
     return context;
 }
 
 Asset& Bundle::Add(std::string assetName, const char* kind, std::string bytes) {
-    auto& asset =
-        assets.emplace_back(Asset{std::move(assetName), {.kind = Authored::Kind::Members}, std::move(bytes)});
-    asset.details["kind"] = {.kind = Authored::Kind::Text, .text = kind};
+    auto& asset = assets.emplace_back(
+        Asset{std::move(assetName), {.kind = SourceJson::Kind::Members}, std::move(bytes)});
+    asset.details["kind"] = {.kind = SourceJson::Kind::Text, .text = kind};
     return asset;
 }
 
-Authored Names(const std::vector<std::string>& names) {
-    Authored list{.kind = Authored::Kind::List};
-    for (auto& name : names) list.items.push_back({.kind = Authored::Kind::Text, .text = name});
+SourceJson Names(const std::vector<std::string>& names) {
+    SourceJson list{.kind = SourceJson::Kind::List};
+    for (auto& name : names) list.items.push_back({.kind = SourceJson::Kind::Text, .text = name});
     return list;
 }
 

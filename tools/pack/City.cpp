@@ -5,7 +5,7 @@
 #include <cmath>
 #include <sstream>
 
-#include "pack/CityThings.h"
+#include "pack/CityDecorations.h"
 #include "pack/Pack.h"
 #include "pack/Shape.h"
 #include "platform/render/Mesh.h"
@@ -19,20 +19,20 @@ using namespace Platform;
 
 constexpr int lightSide = 1024;  // width and height of a lightmap, in pixels
 
-double NumberOr(const Authored& in, std::string_view name, double standard) {
+double NumberOr(const SourceJson& in, std::string_view name, double standard) {
     auto* found = in.Find(name);
     return found ? found->number : standard;
 }
 // Missing numbers are 0.
-std::vector<float> Numbers(const Authored& list, size_t count) {
+std::vector<float> Numbers(const SourceJson& list, size_t count) {
     std::vector<float> numbers(count);
     for (size_t i = 0; i < std::min(count, list.items.size()); ++i)
         numbers[i] = static_cast<float>(list.items[i].number);
     return numbers;
 }
-std::vector<float> Numbers(const Authored& in, std::string_view name, size_t count) {
+std::vector<float> Numbers(const SourceJson& in, std::string_view name, size_t count) {
     auto* found = in.Find(name);
-    return Numbers(found ? *found : Authored{}, count);
+    return Numbers(found ? *found : SourceJson{}, count);
 }
 
 float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
@@ -66,7 +66,7 @@ class City {
 public:
     City(const Source& source, Bundle& bundle) : m_source(source), m_bundle(bundle) {}
 
-    void Build(const Authored& plan) {
+    void Build(const SourceJson& plan) {
         if (auto* ground = plan.Find("ground")) BuildGround(*ground);
         if (auto* houses = plan.Find("houses"))
             for (auto& house : houses->items) BuildHouse(house);
@@ -77,15 +77,15 @@ public:
         if (auto* things = plan.Find("things"))
             for (auto& thing : things->items) BuildThing(thing);
         AddMesh("trees", "city_leaves.mat", m_leaves);
-        m_things.texels = 9;
+        m_things.lightmapDensity = 9;
         AddMesh("things", "city_things.mat", m_things);
         AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
         FinishLights();
-        if (!PlaceOnLightmaps()) return m_source.Complain(1, "the city is too large for its lightmaps");
+        if (!PackLightmap()) return m_source.ReportError(1, "the city is too large for its lightmaps");
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
-                asset.details["shrinks"] = {.kind = Authored::Kind::Bool, .yes = true};
+                asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .yes = true};
         Bake();
         for (auto& [name, shape] : m_shapes) m_bundle.Add(name, "mesh", FileOf(shape));
         PackObjects({m_source.path, m_source.name + ".scene", Scene(plan)}, m_bundle);
@@ -114,7 +114,7 @@ private:
                     m_bundle);
     }
 
-    void BuildGround(const Authored& ground) {
+    void BuildGround(const SourceJson& ground) {
         auto place = Numbers(ground, "rect", 4);
         // The ground continues beyond its picture, with the picture's edge pixels, so that it never ends.
         constexpr float beyond = 9;
@@ -122,7 +122,7 @@ private:
               back = z + place[3] + 2 * beyond;
         Vec2 rim = Vec2(beyond) / Vec2(place[2], place[3]);
         Shape shape;
-        shape.texels = 14;
+        shape.lightmapDensity = 14;
         shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back},
                   {-rim.x, -rim.y, 1 + 2 * rim.x, 1 + 2 * rim.y});
         AddMesh("ground", "city_ground.mat", shape);
@@ -148,14 +148,14 @@ private:
                         fill, "\" ", more, "/>");
         }
     };
-    void Keep(const std::string& name, const Painting& painting) {
+    void PackPainting(const std::string& name, const Painting& painting) {
         PackPicture({m_source.path, name, painting.svg + "</svg>"}, m_bundle);
     }
 
     // Paints the walls of a house: the front on the left half of the picture, any other side on the right
     // half. A market hall has stalls instead of windows.
     void PaintWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
-                    bool shut, bool isHall) {
+                    bool isLocked, bool isHall) {
         Painting painting(256, 128, wall);
         auto rect = [&](auto... what) { painting.Rect(what...); };
         for (int row = 0; row < 16; ++row)
@@ -173,17 +173,17 @@ private:
                     bool door = half == 0 && i == 1 && floor == floors - 1;
                     if (door) {
                         rect(x - 3, y - 2, 30, 128 - y, trim);
-                        rect(x, y + 2, 24, 126 - y, shut ? "#57504a" : "#6b3420", "rx=\"3\"");
+                        rect(x, y + 2, 24, 126 - y, isLocked ? "#57504a" : "#6b3420", "rx=\"3\"");
                         rect(x + 17, y + (122 - y) / 2, 3, 4, "#f2c860");
                         continue;
                     }
-                    if (isHall && !shut) {
+                    if (isHall && !isLocked) {
                         PaintStall(painting, x, y, height);
                         continue;
                     }
                     rect(x - 2, y - 2, 26, height + 5, trim);
-                    rect(x, y, 22, height, shut ? "#4d4a4a" : "#2c3e5c");
-                    if (shut) {
+                    rect(x, y, 22, height, isLocked ? "#4d4a4a" : "#2c3e5c");
+                    if (isLocked) {
                         rect(x - 2, y + height * 0.25, 26, 4, "#8b7a66");
                         rect(x - 2, y + height * 0.6, 26, 4, "#8b7a66");
                     } else {
@@ -193,7 +193,7 @@ private:
                     rect(x - 4, y + height + 2, 30, 3, trim);
                 }
             }
-        Keep(name, painting);
+        PackPainting(name, painting);
     }
     // A market stall with fish and fruit.
     static void PaintStall(Painting& painting, double x, double y, double height) {
@@ -209,16 +209,17 @@ private:
             painting.Rect(x - 8 + stripe * 6.4, y - 2, 6.4, 12, stripe % 2 ? "#fff3d6" : "#b3452f");
     }
     // Paints a lighthouse with horizontal bands, a door at the front, and small windows above it.
-    void PaintTower(const std::string& name, const std::string& wall, const std::string& trim, bool shut) {
+    void PaintTower(const std::string& name, const std::string& wall, const std::string& trim,
+                    bool isLocked) {
         Painting painting(256, 128, wall);
         constexpr double bands = 5, band = 128 / bands;
         for (int i = 1; i < bands; i += 2) painting.Rect(0, i * band, 256, band, trim);
-        const char* dark = shut ? "#4d4a4a" : "#2c3e5c";
+        const char* dark = isLocked ? "#4d4a4a" : "#2c3e5c";
         for (int i = 0; i < 3; ++i)
             for (double turn : {0, 128}) painting.Rect(turn + 7, 18 + i * 28, 7, 9, dark, "rx=\"3\"");
         painting.Rect(3, 108, 16, 20, "#f3e3c0", "rx=\"2\"");
-        painting.Rect(5, 110, 12, 18, shut ? "#57504a" : "#6b3420", "rx=\"2\"");
-        Keep(name, painting);
+        painting.Rect(5, 110, 12, 18, isLocked ? "#57504a" : "#6b3420", "rx=\"2\"");
+        PackPainting(name, painting);
     }
     // Paints the top of a lighthouse, from below: the gallery, the panes of the lamp, and the cap.
     void PaintLantern(const std::string& name, const std::string& cap) {
@@ -226,7 +227,7 @@ private:
         painting.Rect(0, 48, 128, 16, "#4a4a52");
         painting.Rect(0, 32, 128, 16, "#ffe9ad");
         for (int bar = 0; bar < 8; ++bar) painting.Rect(bar * 16, 32, 3, 16, "#4a4a52");
-        Keep(name, painting);
+        PackPainting(name, painting);
     }
     void PaintRoof(const std::string& name, const std::string& colour, bool isHall) {
         Painting painting(128, 64, colour);
@@ -241,7 +242,7 @@ private:
                             "\" y=\"", row * 8, "\" width=\"8\" height=\"7\" fill=\"#fff\" opacity=\"",
                             (tile * 5 + row * 3) % 7 * 0.02, "\"/>");
         }
-        Keep(name, painting);
+        PackPainting(name, painting);
     }
 
     // The top of a lighthouse. Its parts use the three bands that PaintLantern has painted.
@@ -250,7 +251,7 @@ private:
         void AddBand(Band band, const Outline& outline, float bottom, float top, float narrowing = 1) {
             Shape part;
             part.AddSides(outline, bottom, top, narrowing, 1);
-            if (band == Gallery) part.AddLid(outline, top);
+            if (band == Gallery) part.AddTop(outline, top);
             float low = 0.25f * static_cast<float>(band), height = band == Cap ? 0.5f : 0.25f;
             for (auto& face : part.faces)
                 for (auto& uv : face.uv) uv.y = low + height * (0.04f + 0.92f * uv.y);
@@ -294,7 +295,7 @@ private:
     }
 
     // A house with a "node" is a building that players can unlock. Others are decoration.
-    void BuildHouse(const Authored& house) {
+    void BuildHouse(const SourceJson& house) {
         auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
         auto at = Numbers(house, "at", 2), size = Numbers(house, "size", 3);
         auto colour = [&](const char* field, const char* standard) {
@@ -315,7 +316,7 @@ private:
         } else {
             body.AddSides(Square(width, depth), 0, height);
             // The flat roof around a dome is visible, so it gets the tiles of the roof.
-            (kind == "dome" ? roof : body).AddLid(Square(width, depth), height);
+            (kind == "dome" ? roof : body).AddTop(Square(width, depth), height);
             if (kind == "dome") {
                 roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
                 roof.AddDome(width * 0.36f, height + 0.14f, top);
@@ -324,10 +325,10 @@ private:
                 roof.AddGable(width + 0.02f, depth, height, top);
             }
         }
-        m_blocks.push_back({body.place - half, body.place + half + Vec3(0, height, 0)});
+        m_shadowBoxes.push_back({body.place - half, body.place + half + Vec3(0, height, 0)});
         float inset = kind == "dome" || kind == "tower" ? 0.5f : 1;
-        m_blocks.push_back({body.place - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
-                            body.place + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + top * 0.5f, 0)});
+        m_shadowBoxes.push_back({body.place - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
+                                 body.place + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + top * 0.5f, 0)});
         for (int floor = 0; floor < floors && kind != "tower"; ++floor)
             LightWindows(body.place, width, height, depth, floors, floor);
 
@@ -336,15 +337,15 @@ private:
         if (bodyName.empty()) bodyName = "walls";
         if (topName.empty()) topName = "roof";
         auto wallPicture = own + "_" + bodyName, roofPicture = own + "_" + topName;
-        auto paint = [&](const std::string& walls, const std::string& tiles, bool shut) {
-            auto shown = [&](const std::string& colour) { return shut ? Faded(colour) : colour; };
+        auto paint = [&](const std::string& walls, const std::string& tiles, bool isLocked) {
+            auto shown = [&](const std::string& colour) { return isLocked ? Faded(colour) : colour; };
             auto wall = shown(colour("wall", "#c9744f")), tile = shown(colour("tiles", "#7a3b33"));
-            auto trim = shut && kind != "tower" ? "#b5aea6" : shown(colour("trim", "#f3e3c0"));
+            auto trim = isLocked && kind != "tower" ? "#b5aea6" : shown(colour("trim", "#f3e3c0"));
             if (kind == "tower") {
-                PaintTower(walls, wall, trim, shut);
+                PaintTower(walls, wall, trim, isLocked);
                 PaintLantern(tiles, tile);
             } else {
-                PaintWalls(walls, wall, trim, floors, shut, kind == "hall");
+                PaintWalls(walls, wall, trim, floors, isLocked, kind == "hall");
                 PaintRoof(tiles, tile, kind == "hall");
             }
         };
@@ -396,7 +397,7 @@ private:
         }
     }
 
-    void BuildTree(const Authored& tree) {
+    void BuildTree(const SourceJson& tree) {
         auto numbers = Numbers(tree, 3);
         float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
         Shape crown;
@@ -405,11 +406,11 @@ private:
         crown.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
         Shape placed;
         placed.AddShape(crown, {x, 0, z});
-        ThrowShadow(placed);
+        AddShadowBox(placed);
         m_leaves.AddShape(placed, {});
     }
 
-    void BuildLamp(const Authored& lamp) {
+    void BuildLamp(const SourceJson& lamp) {
         auto numbers = Numbers(lamp, 2);
         Vec3 place{numbers[0], 0, numbers[1]};
         Shape post;
@@ -433,32 +434,32 @@ private:
 
     // Adds a box that casts the shadow of a shape. It is smaller than the shape's bounds, because thin
     // parts stick out.
-    void ThrowShadow(Shape& shape) {
+    void AddShadowBox(Shape& shape) {
         Box block{shape.faces[0].corners[0], shape.faces[0].corners[0]};
         for (auto& face : shape.faces) {
-            face.block = static_cast<int>(m_blocks.size());
+            face.block = static_cast<int>(m_shadowBoxes.size());
             for (auto& corner : face.corners) block.Grow(corner);
         }
         Vec3 size = block.Size(), inset = size * Vec3(0.15f, 0, 0.15f);
         block.max.y = block.min.y + std::min(size.y, 1.2f * std::min(size.x, size.z));
-        m_blocks.push_back({block.min + inset, block.max - inset});
+        m_shadowBoxes.push_back({block.min + inset, block.max - inset});
     }
 
     // "boat 4.2 -3 80 #b3452f": kind, x, z, rotation in degrees, and colour. Its height above the ground and
     // its scale may follow.
-    void BuildThing(const Authored& thing) {
+    void BuildThing(const SourceJson& thing) {
         std::istringstream words(thing.text);
         std::string kind, colour;
         Vec3 place{0};
         float turn = 0, size = 1;
         words >> kind >> place.x >> place.z >> turn >> colour;
         auto paint = ParseColour(colour);
-        auto shape = paint ? CityThing(kind, *paint) : std::nullopt;
-        if (!shape) return m_source.Complain(thing.line, "not understood: ", thing.text);
+        auto shape = paint ? CityDecoration(kind, *paint) : std::nullopt;
+        if (!shape) return m_source.ReportError(thing.line, "not understood: ", thing.text);
         words >> place.y >> size;
         Shape placed;
         placed.AddShape(*shape, place, {0, turn, 0}, size);
-        ThrowShadow(placed);
+        AddShadowBox(placed);
         m_things.AddShape(placed, {});
     }
 
@@ -486,13 +487,13 @@ private:
     }
 
     // Packs the faces into rows, the highest first. Returns false if they don't fit.
-    bool PlaceOnLightmaps() {
+    bool PackLightmap() {
         std::vector<Face*> faces;
         for (auto& [name, shape] : m_shapes)
             for (auto& face : shape.faces) {
                 if (m_unlit.contains(name)) continue;
                 auto length = [&](int a, int b) {
-                    return glm::length(face.corners[b] - face.corners[a]) * shape.texels;
+                    return glm::length(face.corners[b] - face.corners[a]) * shape.lightmapDensity;
                 };
                 face.width = std::max(2, static_cast<int>(std::ceil(std::max(length(0, 1), length(3, 2)))));
                 face.height = std::max(2, static_cast<int>(std::ceil(std::max(length(0, 3), length(1, 2)))));
@@ -516,12 +517,12 @@ private:
         int block;  // index of the face's shadow box, which doesn't shade it
     };
     bool IsShaded(const Spot& spot, const Vec3& direction, float reach = 100) const {
-        for (int i = 0; i < static_cast<int>(m_blocks.size()); ++i)
-            if (i != spot.block && HitDistance(spot.point, direction, m_blocks[i]) < reach) return true;
+        for (int i = 0; i < static_cast<int>(m_shadowBoxes.size()); ++i)
+            if (i != spot.block && HitDistance(spot.point, direction, m_shadowBoxes[i]) < reach) return true;
         return false;
     }
     // Ambient occlusion: how much of the sky is visible from a point, from 0.45 to 1.
-    float Openness(const Spot& spot) const {
+    float SkyVisibility(const Spot& spot) const {
         static const std::array<Vec3, 10> directions = [] {
             std::array<Vec3, 10> all;
             for (int i = 0; i < 10; ++i) {
@@ -553,7 +554,7 @@ private:
                                      face.At(static_cast<float>(x) / (face.width - 1),
                                              static_cast<float>(y) / (face.height - 1));
                         Spot spot{point, outward, face.block};
-                        float sky = Openness(spot);
+                        float sky = SkyVisibility(spot);
                         size_t pixel = (static_cast<size_t>(face.y + y) * lightSide + face.x + x) * 4;
                         for (int hour = 0; hour < 3; ++hour) {
                             Vec3 light = LightAt(spot, hours[hour], sky);
@@ -602,11 +603,11 @@ private:
     }
 
     // The scene file: the "roots" of the plan, with all objects below the one with the tag "sceneRoot".
-    std::string Scene(const Authored& plan) const {
-        auto houses = ReadAuthored(m_source.path, "[" + m_objects.substr(0, m_objects.rfind(',')) + "]");
-        Authored scene{.kind = Authored::Kind::Members};
-        scene["lightmaps"] = {.kind = Authored::Kind::List,
-                              .items = {{.kind = Authored::Kind::Text, .text = hours[0].lightmap}}};
+    std::string Scene(const SourceJson& plan) const {
+        auto houses = ParseSourceJson(m_source.path, "[" + m_objects.substr(0, m_objects.rfind(',')) + "]");
+        SourceJson scene{.kind = SourceJson::Kind::Members};
+        scene["lightmaps"] = {.kind = SourceJson::Kind::List,
+                              .items = {{.kind = SourceJson::Kind::Text, .text = hours[0].lightmap}}};
         if (auto* roots = plan.Find("roots")) scene["roots"] = *roots;
         for (auto& root : scene["roots"].items)
             if (root.TextOf("tag") == "sceneRoot" && houses)
@@ -620,7 +621,7 @@ private:
     std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
     std::set<std::string> m_unlit;                        // meshes without lightmap
     Shape m_leaves, m_things, m_windows, m_glows;
-    std::vector<Box> m_blocks;  // boxes that cast shadows
+    std::vector<Box> m_shadowBoxes;  // boxes that cast shadows
     std::vector<Vec3> m_lamps;
     int m_houses = 0;
 };
@@ -628,7 +629,7 @@ private:
 }  // namespace
 
 void PackCity(const Source& source, Bundle& bundle) {
-    if (auto plan = ReadAuthored(source.path, source.bytes)) City(source, bundle).Build(*plan);
+    if (auto plan = ParseSourceJson(source.path, source.bytes)) City(source, bundle).Build(*plan);
 }
 
 }  // namespace Pack

@@ -14,7 +14,7 @@ namespace Pack {
 
 namespace {
 
-constexpr int columns = 3, firstLevel = 1000, moments = 10, end = 9;
+constexpr int columns = 3, firstLevel = 1000, frameCount = 10, end = 9;
 constexpr float side = 150;
 
 struct Point {
@@ -34,13 +34,13 @@ Point PlaceOf(int door) {
 struct Panel {
     int place, entrance, exit, turns;
 
-    bool IsFine() const {
+    bool IsSolvable() const {
         auto within = [](int number, int first, int last) { return number >= first && number <= last; };
         return within(place, 1, 6) && within(entrance, 1, 8) && within(exit, 1, end) && within(turns, 0, 3);
     }
 
     // The number of a door's position while the panel is turned as at the start.
-    int DoorBefore(int door) const { return door == end ? end : (door - 1 + 2 * turns) % 8 + 1; }
+    int InitialDoor(int door) const { return door == end ? end : (door - 1 + 2 * turns) % 8 + 1; }
 
     // A point of the traveller's way, a Bézier curve from door to door. way: from 0 to 1.
     Point On(float way) const {
@@ -68,8 +68,9 @@ struct Panel {
     }
 
     std::string Draw(const std::string& page, int moment) const {
-        Point traveller = On(static_cast<float>(moment) / (moments - 1));
-        bool hasLeft = exit != end && moment == moments - 1;  // the last frame shows nothing of the traveller
+        Point traveller = On(static_cast<float>(moment) / (frameCount - 1));
+        bool hasLeft =
+            exit != end && moment == frameCount - 1;  // the last frame shows nothing of the traveller
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
         return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
@@ -89,8 +90,8 @@ bool ReachesTheEnd(const std::vector<Panel>& panels) {
     constexpr int facing[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
     int exit = 4;
     for (auto& panel : panels) {
-        if (exit == end || panel.DoorBefore(panel.entrance) != facing[exit]) return false;
-        exit = panel.DoorBefore(panel.exit);
+        if (exit == end || panel.InitialDoor(panel.entrance) != facing[exit]) return false;
+        exit = panel.InitialDoor(panel.exit);
     }
     return exit == end;
 }
@@ -98,7 +99,7 @@ bool ReachesTheEnd(const std::vector<Panel>& panels) {
 // Counts the solutions that the player can reach: by swapping the second to the fourth panel, and by turning
 // the fifth one. That one stops where the fourth panel doesn't lead into it, so it never turns by more than a
 // quarter from its initial position.
-int WaysToTheEnd(const std::vector<Panel>& panels) {
+int CountSolutions(const std::vector<Panel>& panels) {
     int ways = 0, order[] = {1, 2, 3};
     do {
         auto moved = panels;
@@ -113,36 +114,38 @@ int WaysToTheEnd(const std::vector<Panel>& panels) {
 
 }  // namespace
 
-CutComics CutAllComics(const std::filesystem::path& folder) {
+CutComics ReadComics(const std::filesystem::path& folder) {
     CutComics cut;
     auto levels = nlohmann::json::array();
     for (auto& [number, drawing] : ReadDrawings(folder)) {
         auto& page = drawing.bytes;
-        std::istringstream list(AttributeOf(page, "data-panels"));
+        std::istringstream list(SvgAttribute(page, "data-panels"));
         auto panels = nlohmann::json::array();
-        std::vector<Panel> lying;
+        std::vector<Panel> panelsAtStart;
         Panel panel{};
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
-            if (!panel.IsFine()) break;
-            lying.push_back(panel);
-            auto name = Join(number, "-", panels.size() + 1, "-", panel.DoorBefore(panel.entrance), "-",
-                             panel.DoorBefore(panel.exit));
+            if (!panel.IsSolvable()) break;
+            panelsAtStart.push_back(panel);
+            auto name = Join(number, "-", panels.size() + 1, "-", panel.InitialDoor(panel.entrance), "-",
+                             panel.InitialDoor(panel.exit));
             panels.push_back({{"M_names", {name}}});
             auto& clip = cut.clips.emplace_back(CutComics::Clip{name + ".mp4", {}});
-            for (int i = 0; i < moments; ++i) clip.pictures.push_back(panel.Draw(page, i));
+            for (int i = 0; i < frameCount; ++i) clip.pictures.push_back(panel.Draw(page, i));
         }
         auto line =
             std::count(page.begin(), page.begin() + std::min(page.find("data-panels"), page.size()), '\n');
-        auto complain = [&](const auto&... parts) { drawing.Complain(static_cast<int>(line) + 1, parts...); };
+        auto report = [&](const auto&... parts) {
+            drawing.ReportError(static_cast<int>(line) + 1, parts...);
+        };
         for (auto* wings : {"traveller0", "traveller1"})
             if (page.find(Join("id=\"", wings, "\"")) == page.npos)
-                complain("nothing in it is called ", wings, ", so nobody travels");
-        if (lying.size() != 6)
-            complain("panel ", lying.size() + 1, " of 6 is not told properly");
-        else if (ReachesTheEnd(lying))
-            complain("the traveller finds his way before the player has done anything");
-        else if (int ways = WaysToTheEnd(lying); ways != 1)
-            complain("there are ", ways, " ways to put the panels right in place of one");
+                report("nothing in it is called ", wings, ", so nobody travels");
+        if (panelsAtStart.size() != 6)
+            report("panel ", panelsAtStart.size() + 1, " of 6 is not told properly");
+        else if (ReachesTheEnd(panelsAtStart))
+            report("the traveller finds his way before the player has done anything");
+        else if (int ways = CountSolutions(panelsAtStart); ways != 1)
+            report("there are ", ways, " ways to put the panels right in place of one");
         levels.push_back({{"Item_id", firstLevel + number}, {"M_cartoons", panels}});
     }
     cut.json = nlohmann::json{{"M_cartoons", levels}}.dump();

@@ -25,7 +25,7 @@ struct CutComics {
     std::string json;  // Cartoon.json
     std::vector<Clip> clips;
 };
-CutComics CutAllComics(const std::filesystem::path& folder);
-constexpr int comicRate = 10;  // frames per second of the clips
+CutComics ReadComics(const std::filesystem::path& folder);
+constexpr int comicFramesPerSecond = 10;  // frames per second of the clips
 
 }  // namespace Pack

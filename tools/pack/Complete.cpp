@@ -36,7 +36,7 @@ public:
         return Join(m_table, ".csv, row ", m_number, ", ", m_rows.Columns[column]);
     }
     template <class... Parts>
-    void Complain(size_t column, const Parts&... parts) const {
+    void ReportError(size_t column, const Parts&... parts) const {
         DebugUtil::LogError(Where(column), ": ", parts...);
     }
 
@@ -58,7 +58,7 @@ public:
                    "where fieldName = 'OPEN_CHAPTERS'), id) as isClosed");
         while (cases.Next()) {
             auto name = Join("Panel_case", cases.Get<int64_t>(0), ".prefab");
-            m_bundle.mentions.push_back({cases.Where(0), name});
+            m_bundle.references.push_back({cases.Where(0), name});
             if (cases.Get<bool>(2))
                 DebugUtil::Log(cases.Where(0), ": stays closed until OPEN_CHAPTERS counts it");
             auto map = ReadObject(name);
@@ -68,14 +68,14 @@ public:
             for (int64_t scene : cases.Get<std::vector<int64_t>>(1)) {
                 auto place = ChildOf(*map, Join(scene));
                 if (!place) {
-                    cases.Complain(1, name, " has no place for ", scene);
+                    cases.ReportError(1, name, " has no place for ", scene);
                     continue;
                 }
                 auto at = Pair((*place)["rect"], "anchoredPosition");
                 if (std::abs(at.first) > size.first / 2 || std::abs(at.second) > size.second / 2)
-                    place->Complain("lies beside the map");
+                    place->ReportError("lies beside the map");
                 if (auto [other, isFree] = taken.emplace(at, scene); !isFree)
-                    place->Complain("lies on ", other->second);
+                    place->ReportError("lies on ", other->second);
             }
         }
     }
@@ -105,12 +105,12 @@ public:
                 int number = 0;
                 for (auto& page : (*comic)["children"].items) {
                     auto wanted = Join("Panel_", ++number);
-                    if (page.TextOf("name") != wanted) page.Complain("this page must be called ", wanted);
+                    if (page.TextOf("name") != wanted) page.ReportError("this page must be called ", wanted);
                     auto whole = page;
                     Platform::ResolveIncludes(whole, ReadObject);
-                    if (!HasBelow(whole, "Button_next")) page.Complain("needs a Button_next to go on");
+                    if (!HasBelow(whole, "Button_next")) page.ReportError("needs a Button_next to go on");
                 }
-                if (number == 0) comic->Complain("needs a page");
+                if (number == 0) comic->ReportError("needs a page");
             }
     }
 
@@ -119,14 +119,14 @@ public:
         std::set<std::string> nodes;
         for (auto& entry : fs::recursive_directory_iterator(m_content / "bundles"))
             if (entry.path().extension() == ".city")
-                if (auto plan = Platform::ReadAuthored(entry.path(), ReadAll(entry.path())))
+                if (auto plan = Platform::ParseSourceJson(entry.path(), ReadAll(entry.path())))
                     for (auto& house : (*plan)["houses"].items) nodes.insert(house.TextOf("node"));
         Rows houses(m_tables, "Building", "lockResource, unlockMaterial");
         while (houses.Next()) {
             if (auto node = houses.Get<std::string>(0); !nodes.contains(node))
-                houses.Complain(0, "no house in the plan of the city has the node ", node);
+                houses.ReportError(0, "no house in the plan of the city has the node ", node);
             for (auto& material : houses.Get<std::vector<std::string>>(1))
-                m_bundle.mentions.push_back({houses.Where(1), material + "_clone.mat"});
+                m_bundle.references.push_back({houses.Where(1), material + "_clone.mat"});
         }
     }
 
@@ -135,19 +135,19 @@ public:
         Rows exhibits(m_tables, "exhibit", "id, assetName, name");
         while (exhibits.Next())
             if (!exhibits.Get<std::string>(1).empty())
-                m_nameOfThing[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
-        std::map<int64_t, std::set<int64_t>> lying;  // by room
+                m_exhibitNames[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
+        std::map<int64_t, std::set<int64_t>> exhibitsByRoom;
         std::set<std::string> checked;
         Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo, id");
         while (rooms.Next()) {
             PlayMode mode(rooms.Get<int32_t>(2));
-            m_bundle.mentions.push_back({rooms.Where(2), mode.GetModeIconName()});
+            m_bundle.references.push_back({rooms.Where(2), mode.GetModeIconName()});
             auto file = rooms.Get<std::string>(0);
             auto placements = ReadObject(file);
             if (!placements) continue;
             auto& things = (*placements)["items"].items;
             if (static_cast<int>(things.size()) < rooms.Get<int32_t>(1))
-                rooms.Complain(1, "only ", things.size(), " things lie in ", file);
+                rooms.ReportError(1, "only ", things.size(), " things lie in ", file);
             bool hasDoor = false;
             if (auto room = ReadObject(rooms.Get<std::string>(3) + ".scene"))
                 for (auto& root : (*room)["roots"].items) {
@@ -155,12 +155,12 @@ public:
                     CheckCamera(root);
                     hasDoor = hasDoor || HasDoor(root);
                 }
-            if (checked.insert(file).second) CheckThings(*placements, hasDoor);
+            if (checked.insert(file).second) CheckPlacements(*placements, hasDoor);
             for (auto& thing : things) {
                 int64_t id = IdOf(thing);
-                lying[rooms.Get<int64_t>(4)].insert(id);
-                auto name = m_nameOfThing.find(id);
-                if (mode.names == FindingMode::REVERSE_NAME && name != m_nameOfThing.end())
+                exhibitsByRoom[rooms.Get<int64_t>(4)].insert(id);
+                auto name = m_exhibitNames.find(id);
+                if (mode.names == FindingMode::REVERSE_NAME && name != m_exhibitNames.end())
                     CheckNameBackwards(thing, name->second);
             }
         }
@@ -169,11 +169,11 @@ public:
             auto scene = tasks.Get<int64_t>(1);
             std::istringstream wanted(tasks.Get<std::string>(0));
             for (std::string id; std::getline(wanted, id, ',');)
-                if (std::none_of(lying.begin(), lying.end(), [&](auto& room) {
+                if (std::none_of(exhibitsByRoom.begin(), exhibitsByRoom.end(), [&](auto& room) {
                         return (scene == 0 || scene == room.first) &&
                                room.second.contains(Platform::ParseIntegerOrZero(id));
                     }))
-                    tasks.Complain(0, id, " lies in no room where the task leads");
+                    tasks.ReportError(0, id, " lies in no room where the task leads");
         }
     }
 
@@ -184,19 +184,19 @@ public:
         std::set<std::string> keys;
         Rows texts(m_tables, "Language", "id");
         while (texts.Next()) keys.insert(texts.Get<std::string>(0));
-        std::function<void(const Authored&)> visit = [&](const Authored& value) {
+        std::function<void(const SourceJson&)> visit = [&](const SourceJson& value) {
             for (auto& [name, member] : value.members) {
                 auto& text = member.text;
                 bool isKey = name == "text" && !text.empty() && std::isalpha(text[0]) &&
                              (std::islower(text[0]) || text.find_first_of("._") != text.npos) &&
                              std::all_of(text.begin(), text.end(),
                                          [](char c) { return std::isalnum(c) || c == '.' || c == '_'; });
-                if (isKey && !keys.contains(text)) member.Complain("there is no text for ", text);
+                if (isKey && !keys.contains(text)) member.ReportError("there is no text for ", text);
                 visit(member);
             }
             for (auto& item : value.items) visit(item);
         };
-        for (auto& [name, path] : Shared().objectFiles)
+        for (auto& [name, path] : GetContext().objectFiles)
             if (auto object = ReadObject(name)) visit(*object);
     }
 
@@ -205,41 +205,41 @@ public:
         auto settings = ReadObject("panel_settings.prefab");
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
         if (!panel) return;
-        std::vector<Authored> widgets;
-        for (auto& wanted : Shared().client["switches"].items) {
+        std::vector<SourceJson> widgets;
+        for (auto& wanted : GetContext().client["switches"].items) {
             auto* widget = ChildOf(*panel, wanted.text);
             if (!widget) {
-                panel->Complain("has no widget for the switch ", wanted.text);
+                panel->ReportError("has no widget for the switch ", wanted.text);
                 continue;
             }
             auto whole = *widget;
             Platform::ResolveIncludes(whole, ReadObject);
             for (auto& other : widgets)
-                if (LieOnEachOther(whole["rect"], other["rect"]))
-                    widget->Complain("lies on ", other.TextOf("name"));
+                if (RectsOverlap(whole["rect"], other["rect"]))
+                    widget->ReportError("lies on ", other.TextOf("name"));
             widgets.push_back(std::move(whole));
         }
     }
 
 private:
-    static bool HasBelow(Authored& object, const char* name) {
+    static bool HasBelow(SourceJson& object, const char* name) {
         auto& children = object["children"].items;
         return std::any_of(children.begin(), children.end(), [&](auto& child) {
             return child.TextOf("name") == name || HasBelow(child, name);
         });
     }
-    static std::pair<double, double> Pair(const Authored& rect, const char* name) {
+    static std::pair<double, double> Pair(const SourceJson& rect, const char* name) {
         auto* pair = rect.Find(name);
         return pair && pair->items.size() == 2 ? std::pair(pair->items[0].number, pair->items[1].number)
                                                : std::pair(0.0, 0.0);
     }
-    static bool LieOnEachOther(const Authored& a, const Authored& b) {
+    static bool RectsOverlap(const SourceJson& a, const SourceJson& b) {
         auto [x, y] = Pair(a, "anchoredPosition");
         auto [otherX, otherY] = Pair(b, "anchoredPosition");
         auto [width, height] = Pair(a, "sizeDelta");
         return std::abs(x - otherX) < width && std::abs(y - otherY) < height;
     }
-    static Authored* ChildOf(Authored& object, const std::string& name) {
+    static SourceJson* ChildOf(SourceJson& object, const std::string& name) {
         auto& children = object["children"].items;
         auto found = std::find_if(children.begin(), children.end(),
                                   [&](auto& child) { return child.TextOf("name") == name; });
@@ -258,44 +258,44 @@ private:
             if (shown.insert(number); !drawings.contains(number))
                 DebugUtil::LogError(where, ": no drawing in ", folder, "/ has the number ", number);
         for (auto& [number, drawing] : drawings) {
-            if (!shown.contains(number)) drawing.Complain(1, "no table shows this drawing");
-            if (AttributeOf(drawing.bytes, "width") != width ||
-                AttributeOf(drawing.bytes, "height") != height)
-                drawing.Complain(1, "must have the width ", width, " and the height ", height);
+            if (!shown.contains(number)) drawing.ReportError(1, "no table shows this drawing");
+            if (SvgAttribute(drawing.bytes, "width") != width ||
+                SvgAttribute(drawing.bytes, "height") != height)
+                drawing.ReportError(1, "must have the width ", width, " and the height ", height);
         }
     }
 
-    static int64_t IdOf(const Authored& thing) {
+    static int64_t IdOf(const SourceJson& thing) {
         auto* id = thing.Find("itemID");
         return id ? static_cast<int64_t>(id->number) : 0;
     }
 
     // Where exhibits cover each other, and which places are visible, is computed for this position alone.
-    static void CheckCamera(Authored& object) {
+    static void CheckCamera(SourceJson& object) {
         auto* place = object.TextOf("tag") == "MainCamera" ? object["transform"].Find("position") : nullptr;
-        if (place && place->items.size() == 3 && place->items[2].number != -SceneItemJson::eyeBeforeWall)
-            place->Complain("the camera of a room stands ", SceneItemJson::eyeBeforeWall,
-                            " units before its wall");
+        if (place && place->items.size() == 3 && place->items[2].number != -SceneItemJson::cameraWallDistance)
+            place->ReportError("the camera of a room stands ", SceneItemJson::cameraWallDistance,
+                               " units before its wall");
         for (auto& child : object["children"].items) CheckCamera(child);
     }
 
-    static bool HasDoor(Authored& object) {
+    static bool HasDoor(SourceJson& object) {
         auto& children = object["children"].items;
         return object.TextOf("tag") == "sceneDoor" || std::any_of(children.begin(), children.end(), HasDoor);
     }
 
-    void CheckThings(Authored& placements, bool hasDoor) {
+    void CheckPlacements(SourceJson& placements, bool hasDoor) {
         auto& things = placements["items"].items;
-        size_t knownByHeart = 0;
-        std::set<int64_t> lying;
+        size_t onePlaceCount = 0;
+        std::set<int64_t> ids;
         for (auto& thing : things) {
-            if (!lying.insert(IdOf(thing)).second)
-                thing.Complain(IdOf(thing), " lies here already: one entry has all its places");
+            if (!ids.insert(IdOf(thing)).second)
+                thing.ReportError(IdOf(thing), " lies here already: one entry has all its places");
             auto& places = thing["itemPos"].items;
-            if (!m_nameOfThing.contains(IdOf(thing)))
-                thing.Complain("exhibit.csv has no such thing to place");
-            if (places.empty()) thing.Complain("has no place");
-            if (places.size() == 1) ++knownByHeart;
+            if (!m_exhibitNames.contains(IdOf(thing)))
+                thing.ReportError("exhibit.csv has no such thing to place");
+            if (places.empty()) thing.ReportError("has no place");
+            if (places.size() == 1) ++onePlaceCount;
             for (auto& place : places) {
                 auto* at = place.Find("pos");
                 auto number = [&](const char* axis) {
@@ -304,37 +304,38 @@ private:
                 };
                 // The part of the wall that the camera can show between the clock above and the list of
                 // exhibits below.
-                double near = SceneItemJson::eyeBeforeWall / (SceneItemJson::eyeBeforeWall + number("z"));
+                double near =
+                    SceneItemJson::cameraWallDistance / (SceneItemJson::cameraWallDistance + number("z"));
                 double x = number("x") * near, y = number("y") * near;
-                if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8) place.Complain("nobody can look there");
+                if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8) place.ReportError("nobody can look there");
                 if (number("z") > 0 && !hasDoor)
-                    place.Complain("lies behind the wall, and no door leads there");
+                    place.ReportError("lies behind the wall, and no door leads there");
             }
         }
-        if (knownByHeart * 10 >= things.size() && !things.empty())
-            placements.Complain(knownByHeart, " of ", things.size(), " things have only one place");
+        if (onePlaceCount * 10 >= things.size() && !things.empty())
+            placements.ReportError(onePlaceCount, " of ", things.size(), " things have only one place");
     }
 
     // Short names would be too easy to read backwards.
-    void CheckNameBackwards(const Authored& thing, const std::string& key) {
+    void CheckNameBackwards(const SourceJson& thing, const std::string& key) {
         auto texts =
             m_tables.ExecuteQuery("select Chinese, English from conf_Language where id = " + SqlLiteral(key));
         while (texts.Read())
             for (size_t language : {0, 1})
                 if (auto name = texts.Get<std::string>(language); Platform::ToCodePoints(name).size() < 4)
-                    thing.Complain("\"", name, "\" is too short for a room that writes names backwards");
+                    thing.ReportError("\"", name, "\" is too short for a room that writes names backwards");
     }
 
     const SqliteDatabase& m_tables;
     const fs::path& m_content;
     Bundle& m_bundle;
-    std::map<int64_t, std::string> m_nameOfThing;  // language keys of the exhibits that can be placed, by id
+    std::map<int64_t, std::string> m_exhibitNames;  // language keys of the exhibits that can be placed, by id
 };
 
 }  // namespace
 
-void CheckWhatTablesWant(const SqliteDatabase& tables, const std::set<std::string>& broken,
-                         const fs::path& content, Bundle& bundle) {
+void CheckReferencedContent(const SqliteDatabase& tables, const std::set<std::string>& broken,
+                            const fs::path& content, Bundle& bundle) {
     Checker checker(tables, content, bundle);
     auto areWhole = [&](auto*... needed) { return (!broken.contains(needed) && ...); };
     if (areWhole("Chapter", "ServiceConfig")) checker.CheckCases();

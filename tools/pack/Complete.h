@@ -15,7 +15,7 @@ namespace Pack {
 // case, the pages of each comic, enough exhibits in each room, a widget for each switch. Logs an error with
 // file and row for anything that is missing. Required assets are added to the bundle's mentions, because only
 // after packing all bundles is it known whether they exist. Skips checks that need a broken table.
-void CheckWhatTablesWant(const QuarinGame::SqliteDatabase& tables, const std::set<std::string>& broken,
-                         const std::filesystem::path& content, Bundle& bundle);
+void CheckReferencedContent(const QuarinGame::SqliteDatabase& tables, const std::set<std::string>& broken,
+                            const std::filesystem::path& content, Bundle& bundle);
 
 }  // namespace Pack

@@ -69,7 +69,7 @@ std::string Draw(const std::string& picture, int row, int column, const std::str
 
 }  // namespace
 
-CutJigsaws CutAllJigsaws(const std::filesystem::path& folder) {
+CutJigsaws ReadJigsaws(const std::filesystem::path& folder) {
     CutJigsaws cut;
     auto templates = nlohmann::json::array();
     for (auto& [number, drawing] : ReadDrawings(folder)) {

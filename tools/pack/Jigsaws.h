@@ -11,6 +11,6 @@ struct CutJigsaws {
 };
 // Cuts each picture of a folder into 4 x 4 pieces. A picture is an SVG of 480 x 480 units. Its file name
 // starts with the number of the jigsaw: "1-photograph.svg".
-CutJigsaws CutAllJigsaws(const std::filesystem::path& folder);
+CutJigsaws ReadJigsaws(const std::filesystem::path& folder);
 
 }  // namespace Pack

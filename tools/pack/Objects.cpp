@@ -13,11 +13,11 @@ public:
 
     std::vector<std::string> needs;  // assets that must be loaded before the object can be created
 
-    void Object(const Authored& object) {
+    void Object(const SourceJson& object) {
         static const std::set<std::string> known{"name", "tag",       "layer",      "active",
                                                  "rect", "transform", "components", "children"};
         for (auto& [name, value] : object.members) {
-            if (!known.contains(name)) value.Complain("an object has no \"", name, "\"");
+            if (!known.contains(name)) value.ReportError("an object has no \"", name, "\"");
             if (name == "rect" || name == "transform") Component(name, value);
             if (name == "children")
                 for (auto& child : value.items) Object(child);
@@ -28,44 +28,44 @@ public:
         }
     }
 
-    void Asset(const Authored& name) {
-        auto& builtIn = Shared().client["assets"].items;
+    void Asset(const SourceJson& name) {
+        auto& builtIn = GetContext().client["assets"].items;
         if (std::any_of(builtIn.begin(), builtIn.end(), [&](auto& one) { return one.text == name.text; }))
             return;
         needs.push_back(name.text);
-        m_bundle.mentions.push_back({PlaceOf(name), name.text, true});
+        m_bundle.references.push_back({PlaceOf(name), name.text, true});
     }
 
     // A text that looks like the name of an asset must be one: some components load assets by name.
-    void Mention(const Authored& value) {
+    void AddReference(const SourceJson& value) {
         for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
             if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
-                m_bundle.mentions.push_back({PlaceOf(value), value.text});
+                m_bundle.references.push_back({PlaceOf(value), value.text});
     }
 
 private:
-    using K = Authored::Kind;
+    using K = SourceJson::Kind;
 
-    void Component(const std::string& name, const Authored& fields) {
-        auto* description = Shared().client["components"].Find(name);
-        if (!description) return fields.Complain("no component is called ", name);
+    void Component(const std::string& name, const SourceJson& fields) {
+        auto* description = GetContext().client["components"].Find(name);
+        if (!description) return fields.ReportError("no component is called ", name);
         Record(name, *description, fields);
     }
-    void Record(const std::string& of, const Authored& description, const Authored& fields) {
-        if (fields.kind != K::Members) return fields.Complain(of, " wants its fields in braces");
+    void Record(const std::string& of, const SourceJson& description, const SourceJson& fields) {
+        if (fields.kind != K::Members) return fields.ReportError(of, " wants its fields in braces");
         for (auto& [name, value] : fields.members) {
             auto* field = description.Find(name);
             if (field)
                 Value(of + "." + name, *field, value);
             else
-                value.Complain(of, " has no field \"", name, "\"");
+                value.ReportError(of, " has no field \"", name, "\"");
         }
     }
 
-    void Value(const std::string& of, const Authored& field, const Authored& value) {
+    void Value(const std::string& of, const SourceJson& field, const SourceJson& value) {
         auto kind = field.TextOf("kind");
         auto want = [&](K wanted, const char* what) {
-            if (value.kind != wanted) value.Complain(of, " is ", what);
+            if (value.kind != wanted) value.ReportError(of, " is ", what);
             return value.kind == wanted;
         };
         if (kind == "bool")
@@ -76,11 +76,11 @@ private:
             // The third of three coordinates may be omitted.
             int count = int(field.Find("count")->number), given = int(value.items.size());
             if (want(K::List, "a list of numbers") && given != count && !(count == 3 && given == 2))
-                value.Complain(of, " has ", count, " numbers");
+                value.ReportError(of, " has ", count, " numbers");
         } else if (kind == "layers")
             want(K::List, "a list of layers");
         else if (kind == "text") {
-            if (want(K::Text, "a text")) Mention(value);
+            if (want(K::Text, "a text")) AddReference(value);
         } else if (kind == "path")
             want(K::Text, "a path");
         else if (kind == "asset") {
@@ -89,7 +89,7 @@ private:
             auto& names = field.Find("names")->items;
             if (want(K::Text, "one of its names") &&
                 std::none_of(names.begin(), names.end(), [&](auto& name) { return name.text == value.text; }))
-                value.Complain(of, " has no value \"", value.text, "\"");
+                value.ReportError(of, " has no value \"", value.text, "\"");
         } else if (kind == "list") {
             if (want(K::List, "a list"))
                 for (auto& item : value.items) Value(of, *field.Find("item"), item);
@@ -98,7 +98,7 @@ private:
         }
     }
 
-    static std::string PlaceOf(const Authored& value) {
+    static std::string PlaceOf(const SourceJson& value) {
         return *value.file + ":" + std::to_string(value.line);
     }
 
@@ -110,18 +110,18 @@ private:
 void FindObjectFiles(const std::filesystem::path& content) {
     for (auto& entry : std::filesystem::recursive_directory_iterator(content / "bundles"))
         if (entry.path().extension() == ".json")
-            Shared().objectFiles[entry.path().stem().string()] = entry.path();
+            GetContext().objectFiles[entry.path().stem().string()] = entry.path();
 }
 
-std::optional<Authored> ReadObject(const std::string& asset) {
-    auto path = Shared().objectFiles.find(asset);
-    if (path == Shared().objectFiles.end()) return {};
-    return Platform::ReadAuthored(path->second, ReadAll(path->second));
+std::optional<SourceJson> ReadObject(const std::string& asset) {
+    auto path = GetContext().objectFiles.find(asset);
+    if (path == GetContext().objectFiles.end()) return {};
+    return Platform::ParseSourceJson(path->second, ReadAll(path->second));
 }
 
 void PackObjects(const Source& source, Bundle& bundle) {
     Checker checker(bundle);
-    auto file = Platform::ReadAuthored(source.path, source.bytes);
+    auto file = Platform::ParseSourceJson(source.path, source.bytes);
     if (!file) return;
 
     const char* kind = "text";  // game data without a format of its own
@@ -137,19 +137,20 @@ void PackObjects(const Source& source, Bundle& bundle) {
                 checker.Object(root);
             }
         else
-            file->Complain("a scene needs \"roots\"");
+            file->ReportError("a scene needs \"roots\"");
         if (auto* maps = file->Find("lightmaps"))
             for (auto& map : maps->items) checker.Asset(map);
     } else if (source.name.ends_with(".mat")) {
         kind = "material";
         if (auto* values = file->Find("values"))
             for (auto& [name, value] : values->members)
-                if (value.kind == Authored::Kind::Text && !value.text.starts_with("#")) checker.Asset(value);
+                if (value.kind == SourceJson::Kind::Text && !value.text.starts_with("#"))
+                    checker.Asset(value);
     }
     bool isPlacement = file->Find("lightMapName");
     if (isPlacement) {
-        FillInLight(*file);
-        checker.Mention(*file->Find("lightMapName"));
+        SetLightmapAreas(*file);
+        checker.AddReference(*file->Find("lightMapName"));
     }
     // The asset of a scene is named without ".scene".
     auto name = source.name;
@@ -166,7 +167,7 @@ void PackShader(const Source& source, Bundle& bundle) {
         bundle.Add(source.bytes.substr(head.size(), source.bytes.find('\n') - head.size()), "shader",
                    source.bytes);
     else
-        source.Complain(1, "a shader begins with its name");
+        source.ReportError(1, "a shader begins with its name");
 }
 
 }  // namespace Pack

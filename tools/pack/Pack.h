@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/assets/Authored.h"
+#include "platform/assets/SourceJson.h"
 
 // Converts the authored content to bundles that the client can load. Each folder in content/bundles becomes a
 // bundle, and each file in it an asset. The name of a source file is that of its asset plus the extension of
@@ -15,16 +15,16 @@
 // Errors in the content are logged as errors. The packer then keeps its previous output.
 namespace Pack {
 
-using Platform::Authored;
+using Platform::SourceJson;
 
 struct Asset {
     std::string name;
-    Authored details;   // its entry in the bundle's contents.json: "kind", and fields that depend on it
-    std::string bytes;  // content of its file; empty if it only refers to other assets, as sprites do
+    SourceJson details;  // its entry in the bundle's contents.json: "kind", and fields that depend on it
+    std::string bytes;   // content of its file; empty if it only refers to other assets, as sprites do
 };
 
 // A reference to an asset by name. Packing fails if no bundle has that asset.
-struct Mention {
+struct AssetReference {
     std::string where;  // file and line, for the error message
     std::string name;
     bool sameBundle = false;  // the asset must be in the same bundle
@@ -33,7 +33,7 @@ struct Mention {
 struct Bundle {
     std::string name;
     std::vector<Asset> assets;
-    std::vector<Mention> mentions;
+    std::vector<AssetReference> references;
 
     Asset& Add(std::string assetName, const char* kind, std::string bytes);
 };
@@ -45,7 +45,7 @@ struct Source {
     std::string bytes;
 
     template <class... Parts>
-    void Complain(int line, const Parts&... parts) const {
+    void ReportError(int line, const Parts&... parts) const {
         DebugUtil::LogError(path.native(), ":", line, ": ", parts...);
     }
 };
@@ -61,27 +61,27 @@ void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of 
 
 // Computes for each possible place of an exhibit which part of the room's lightmap covers it. Keeps values
 // that the file gives.
-void FillInLight(Authored& placements);
+void SetLightmapAreas(SourceJson& placements);
 
-Authored Names(const std::vector<std::string>& names);  // as a JSON list
+SourceJson Names(const std::vector<std::string>& names);  // as a JSON list
 std::string ReadAll(const std::filesystem::path& file);
 
 // Reads the drawings of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
 std::map<int, Source> ReadDrawings(const std::filesystem::path& folder);
 
 // Returns an attribute of the <svg> element, such as data-border="12 12 12 12"; empty if it is missing.
-std::string AttributeOf(const std::string& svg, const std::string& name);
+std::string SvgAttribute(const std::string& svg, const std::string& name);
 
 // Moves the small pictures of a bundle to shared texture pages, so that they can be drawn in one draw call.
-void JoinPictures(Bundle& bundle);
+void BuildAtlas(Bundle& bundle);
 
 // Data that all packers need.
 struct Context {
-    Authored client;  // description of the client, written by tools/describe.cpp
+    SourceJson client;  // description of the client, written by tools/describe.cpp
     std::map<std::string, std::filesystem::path> objectFiles;  // JSON sources by asset name, for includes
 };
-Context& Shared();
+Context& GetContext();
 void FindObjectFiles(const std::filesystem::path& content);
-std::optional<Authored> ReadObject(const std::string& asset);  // empty if there is no such file
+std::optional<SourceJson> ReadObject(const std::string& asset);  // empty if there is no such file
 
 }  // namespace Pack

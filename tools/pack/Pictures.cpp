@@ -21,9 +21,9 @@ using Platform::Pixels;
 // Pixels per canvas unit. Pictures stay sharp on screens with more pixels than the canvas has units.
 constexpr double density = 2;
 
-Authored Number(double n) { return {.kind = Authored::Kind::Number, .number = n}; }
-Authored Numbers(std::initializer_list<double> numbers) {
-    Authored list{.kind = Authored::Kind::List};
+SourceJson Number(double n) { return {.kind = SourceJson::Kind::Number, .number = n}; }
+SourceJson Numbers(std::initializer_list<double> numbers) {
+    SourceJson list{.kind = SourceJson::Kind::List};
     for (double n : numbers) list.items.push_back(Number(n));
     return list;
 }
@@ -54,7 +54,7 @@ Pixels FromCairo(cairo_surface_t* surface) {
 
 }  // namespace
 
-std::string AttributeOf(const std::string& svg, const std::string& name) {
+std::string SvgAttribute(const std::string& svg, const std::string& name) {
     auto head = svg.substr(0, svg.find('>', svg.find("<svg")));
     for (char blank : {' ', '\n', '\t'})  // so that "width" doesn't match "stroke-width"
         if (auto at = head.find(blank + name + "=\""); at != head.npos) {
@@ -72,7 +72,7 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
                                              source.bytes.size(), &error);
     double width = 0, height = 0;
     if (!handle || !rsvg_handle_get_intrinsic_size_in_pixels(handle, &width, &height)) {
-        source.Complain(1, error ? error->message : "the picture needs a width and a height");
+        source.ReportError(1, error ? error->message : "the picture needs a width and a height");
         if (error) g_error_free(error);
         if (handle) g_object_unref(handle);
         return;
@@ -94,7 +94,7 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         auto* cairo = cairo_create(surface);
         RsvgRectangle area{-x * scale, -y * scale, width * scale, height * scale};
         if (!rsvg_handle_render_document(handle, cairo, &area, &error)) {
-            source.Complain(1, error->message);
+            source.ReportError(1, error->message);
             g_clear_error(&error);
         }
         auto png = Png(FromCairo(surface));
@@ -105,36 +105,36 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
     auto png = paint(0, 0, width, height, width);
     // A small copy of the whole picture for windows. The wall of a room takes fifteen times as much memory.
     double photo = 0;
-    if (std::istringstream(AttributeOf(source.bytes, "data-photo")) >> photo) {
+    if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photo) {
         auto name = named(source.name.substr(0, source.name.find('.')) + "_photo.png");
         bundle.Add(name, "texture", paint(0, 0, width, height, photo)).details["density"] = Number(density);
     }
     // Square details as further pictures, such as heads: name, left, top, side, and side on the canvas.
-    std::istringstream cuts(AttributeOf(source.bytes, "data-cuts"));
+    std::istringstream cuts(SvgAttribute(source.bytes, "data-cuts"));
     std::string cut;
     for (double x, y, side, shown; cuts >> cut >> x >> y >> side >> shown;)
         bundle.Add(named(cut), "texture", paint(x, y, side, side, shown)).details["density"] =
             Number(density);
     g_object_unref(handle);
-    if (AttributeOf(source.bytes, "data-only-cuts") == "true") return;
+    if (SvgAttribute(source.bytes, "data-only-cuts") == "true") return;
 
     auto name = named(source.name);
     // With a border, the asset is a nine-slice sprite: its corners keep their size when it is stretched.
-    std::istringstream border(AttributeOf(source.bytes, "data-border"));
+    std::istringstream border(SvgAttribute(source.bytes, "data-border"));
     double left = 0, bottom = 0, right = 0, top = 0;
     if (border >> left >> bottom >> right >> top) {
         auto texture = name + ".texture";
         bundle.Add(texture, "texture", png).details["density"] = Number(density);
         auto& sprite = bundle.Add(name, "sprite", "");
-        sprite.details["texture"] = {.kind = Authored::Kind::Text, .text = texture};
-        sprite.details["needs"] = {.kind = Authored::Kind::List,
-                                   .items = {{.kind = Authored::Kind::Text, .text = texture}}};
+        sprite.details["texture"] = {.kind = SourceJson::Kind::Text, .text = texture};
+        sprite.details["needs"] = {.kind = SourceJson::Kind::List,
+                                   .items = {{.kind = SourceJson::Kind::Text, .text = texture}}};
         sprite.details["border"] = Numbers({left, bottom, right, top});
     } else {
         auto& asset = bundle.Add(name, "texture", png);
         asset.details["density"] = Number(density);
-        if (AttributeOf(source.bytes, "data-repeats") == "true")
-            asset.details["repeats"] = {.kind = Authored::Kind::Bool, .yes = true};
+        if (SvgAttribute(source.bytes, "data-repeats") == "true")
+            asset.details["repeats"] = {.kind = SourceJson::Kind::Bool, .yes = true};
     }
 }
 
@@ -167,7 +167,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         double size = 64;
         if (!(fields >> name >> symbol) || name.starts_with("#")) continue;
         fields >> size;
-        if (!face) return source.Complain(number, "the symbol font is missing");
+        if (!face) return source.ReportError(number, "the symbol font is missing");
         auto letter = [&] {  // the first code point
             auto lead = static_cast<unsigned char>(symbol[0]);
             int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
@@ -179,7 +179,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         auto glyph = FT_Get_Char_Index(face, letter);
         if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR) ||
             face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) {
-            source.Complain(number, "the symbol font has no \"", symbol, "\"");
+            source.ReportError(number, "the symbol font has no \"", symbol, "\"");
             continue;
         }
         auto& bitmap = face->glyph->bitmap;
@@ -202,7 +202,7 @@ void PackSymbols(const Source& source, Bundle& bundle) {
 }
 
 // Adds a margin and a soft shadow to the lower right.
-static Pixels WithShadow(const Pixels& picture) {
+static Pixels AddShadow(const Pixels& picture) {
     constexpr int margin = 8, right = 3, down = 4, softness = 3;
     constexpr float darkness = 0.5f;
     constexpr std::array<float, 3> shadowColour{24, 13, 8};
@@ -224,10 +224,10 @@ static Pixels WithShadow(const Pixels& picture) {
         }
         shadow.swap(blurred);
     }
-    Pixels lying{width, height, std::vector<uint8_t>(shadow.size() * 4)};
+    Pixels withShadow{width, height, std::vector<uint8_t>(shadow.size() * 4)};
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
-            auto* to = &lying.bytes[(static_cast<size_t>(y) * width + x) * 4];
+            auto* to = &withShadow.bytes[(static_cast<size_t>(y) * width + x) * 4];
             float own = alphaAt(x, y), behind = shadow[y * width + x] * darkness * (1 - own),
                   all = own + behind;
             if (all <= 0) continue;
@@ -241,7 +241,7 @@ static Pixels WithShadow(const Pixels& picture) {
             }
             to[3] = static_cast<uint8_t>(all * 255);
         }
-    return lying;
+    return withShadow;
 }
 
 // Like PackSymbols, and adds a prefab for each picture: "teapot.prefab" for "teapot.png".
@@ -249,19 +249,20 @@ void PackExhibits(const Source& source, Bundle& bundle) {
     size_t first = bundle.assets.size();
     PackSymbols(source, bundle);
     for (size_t i = first, end = bundle.assets.size(); i < end; ++i) {
-        auto name = std::filesystem::path(bundle.assets[i].name).stem().string(), lying = name + "_lying.png";
+        auto name = std::filesystem::path(bundle.assets[i].name).stem().string(),
+             withShadow = name + "_lying.png";
         auto* bytes = reinterpret_cast<const uint8_t*>(bundle.assets[i].bytes.data());
         auto picture = Platform::DecodePicture({bytes, bundle.assets[i].bytes.size()});
         if (!picture) continue;
-        bundle.Add(lying, "texture", Png(WithShadow(*picture))).details["density"] = Number(density);
+        bundle.Add(withShadow, "texture", Png(AddShadow(*picture))).details["density"] = Number(density);
         auto object =
             Platform::Join(R"({ "name": ")", name, R"(", "transform": {}, "SpriteRenderer": { "sprite": ")",
-                           lying, R"(", "material": "exhibit.mat" } })");
+                           withShadow, R"(", "material": "exhibit.mat" } })");
         PackObjects({source.path, name + ".prefab", object}, bundle);
     }
 }
 
-void JoinPictures(Bundle& bundle) {
+void BuildAtlas(Bundle& bundle) {
     constexpr int side = 2048, gap = 8;  // in pixels; the gap keeps pictures apart in the first mipmaps
     constexpr int small = 500;  // in pixels; larger pictures, such as portraits, keep their own texture
     struct Piece {
@@ -277,7 +278,7 @@ void JoinPictures(Bundle& bundle) {
             if (std::max(pixels->width, pixels->height) <= small)
                 pieces.push_back({&asset, std::move(*pixels)});
             else
-                asset.details["shrinks"] = {.kind = Authored::Kind::Bool, .yes = true};
+                asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .yes = true};
         }
     std::stable_sort(pieces.begin(), pieces.end(),
                      [](auto& a, auto& b) { return a.pixels.height > b.pixels.height; });
@@ -302,11 +303,11 @@ void JoinPictures(Bundle& bundle) {
                         &pixels.bytes[static_cast<size_t>(row) * pixels.width * 4],
                         static_cast<size_t>(pixels.width) * 4);
         auto page = bundle.name + "." + std::to_string(pages.size() - 1);
-        Authored details{.kind = Authored::Kind::Members};
-        details["kind"] = {.kind = Authored::Kind::Text, .text = "sprite"};
-        details["texture"] = {.kind = Authored::Kind::Text, .text = page};
-        details["needs"] = {.kind = Authored::Kind::List,
-                            .items = {{.kind = Authored::Kind::Text, .text = page}}};
+        SourceJson details{.kind = SourceJson::Kind::Members};
+        details["kind"] = {.kind = SourceJson::Kind::Text, .text = "sprite"};
+        details["texture"] = {.kind = SourceJson::Kind::Text, .text = page};
+        details["needs"] = {.kind = SourceJson::Kind::List,
+                            .items = {{.kind = SourceJson::Kind::Text, .text = page}}};
         details["rect"] = Numbers({double(x), double(y), double(pixels.width), double(pixels.height)});
         // If a sprite with a border uses this texture, let it use the page instead, and remove the texture.
         auto owner = std::find_if(bundle.assets.begin(), bundle.assets.end(), [&](Asset& other) {
@@ -333,7 +334,7 @@ void JoinPictures(Bundle& bundle) {
         }
         auto& asset = bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page));
         asset.details["density"] = Number(density);
-        asset.details["shrinks"] = {.kind = Authored::Kind::Bool, .yes = true};
+        asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .yes = true};
     }
 }
 

@@ -144,10 +144,10 @@ constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter
 
 // Content that players could never reach is an error: one of the columns must refer to each row of the table,
 // except for rows that match the SQL condition.
-struct Offer {
-    const char *table, *columns, *condition, *complaint;
+struct Reachability {
+    const char *table, *columns, *condition, *error;
 };
-constexpr Offer offers[] = {
+constexpr Reachability reachabilities[] = {
     {"ActiveDrop", "ActivityBase.activeId", "", "no festival collects this"},
     {"CartoonScene", "Task.conditionSceneId Task.conditionCartoon Chapter.scenceIds Chapter.startSceneId", "",
      "neither a task nor a case leads to this comic"},
@@ -189,8 +189,8 @@ constexpr Offer offers[] = {
 
 // SQL conditions that find invalid rows. Lists are stored as blobs that start with their length in 4 bytes,
 // so lists of equal length have the same first 4 bytes.
-struct Flaw {
-    const char *table, *column, *condition, *complaint;
+struct InvalidRows {
+    const char *table, *column, *condition, *error;
 };
 #define NONE "x'00000000'"
 #define NEEDS_COUNTS "needs a number for each thing"
@@ -209,7 +209,7 @@ struct Flaw {
     ".propGiftId) and "                                                              \
     "(select sum(rate) from " table " as box where box.propGiftId = " table ".propGiftId) <> 1000"
 #define SUM "the chances of this box must sum up to 1000"
-constexpr Flaw flaws[] = {
+constexpr InvalidRows flaws[] = {
     {"Achievement", "progress1", "not (0 < progress1 and progress1 < progress2 and progress2 < progress3)",
      "the stages must rise"},
     {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT, "nothing counts towards this"},

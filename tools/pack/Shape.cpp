@@ -43,7 +43,7 @@ void Shape::AddSides(const Outline& outline, float bottom, float top, float narr
         Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
     }
 }
-void Shape::AddLid(const Outline& o, float height) {
+void Shape::AddTop(const Outline& o, float height) {
     auto at = [&](size_t i) { return Vec3(o[i].x, height, o[i].y); };
     for (size_t i = 0; i + 1 < o.size() / 2; ++i)
         Add(at(i), at(i + 1), at(o.size() - 2 - i), at(o.size() - 1 - i));

@@ -31,14 +31,14 @@ Outline Circle(float radius, int sides = 12);
 struct Shape {
     Vec3 place{0};
     std::vector<Face> faces;
-    float texels = 26;  // lightmap pixels per unit
-    Colour colour;      // vertex colour of the faces that are added next
+    float lightmapDensity = 26;  // lightmap pixels per unit
+    Colour colour;               // vertex colour of the faces that are added next
 
     void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1});
     // Adds walls along an outline. `narrowing` scales the outline at the top. The texture is repeated `turns`
     // times around it; with 0, its left half covers the first wall, and its right half each other wall.
     void AddSides(const Outline& outline, float bottom, float top, float narrowing = 1, float turns = 0);
-    void AddLid(const Outline& outline, float height);  // the outline must have an even number of corners
+    void AddTop(const Outline& outline, float height);  // the outline must have an even number of corners
     void AddGable(float width, float depth, float bottom, float height);
     void AddDome(float radius, float bottom, float height);
     // Adds all faces of another shape. `turn` holds Euler angles in degrees.

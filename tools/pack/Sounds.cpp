@@ -12,9 +12,9 @@ namespace {
 
 constexpr int rate = 44100;
 
-double NumberOr(const Authored& in, const char* name, double standard) {
+double NumberOr(const SourceJson& in, const char* name, double standard) {
     auto* found = in.Find(name);
-    return found && found->kind == Authored::Kind::Number ? found->number : standard;
+    return found && found->kind == SourceJson::Kind::Number ? found->number : standard;
 }
 
 // Note, octave and length in beats: "C4:1", "F#3:0.5", "Bb5". "-:2" is a rest.
@@ -47,11 +47,11 @@ double Wave(const std::string& shape, double turns) {
     return std::sin(turn * turns);
 }
 
-void AddTone(std::vector<double>& mix, const Authored& voice, double start, double seconds, double from,
+void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, double seconds, double from,
              double to) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
     constexpr double longest = 600;  // in seconds; a typing error could otherwise use up all memory
-    if (!(start + seconds + decay < longest)) return voice.Complain("lasts longer than ten minutes");
+    if (!(start + seconds + decay < longest)) return voice.ReportError("lasts longer than ten minutes");
     double volume = NumberOr(voice, "volume", 0.5), turns = 0;
     auto shape = voice.TextOf("wave");
     auto first = static_cast<size_t>(start * rate),
@@ -72,9 +72,9 @@ void AddTone(std::vector<double>& mix, const Authored& voice, double start, doub
 // { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
 //                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
 void PackSound(const Source& source, Bundle& bundle) {
-    auto recipe = Platform::ReadAuthored(source.path, source.bytes);
+    auto recipe = Platform::ParseSourceJson(source.path, source.bytes);
     auto* voices = recipe ? recipe->Find("voices") : nullptr;
-    if (!voices) return recipe ? source.Complain(1, "a sound needs voices") : void();
+    if (!voices) return recipe ? source.ReportError(1, "a sound needs voices") : void();
     double beat = 60 / NumberOr(*recipe, "tempo", 60), end = 0;
     std::vector<double> mix;
     for (auto& voice : voices->items) {
@@ -90,7 +90,7 @@ void PackSound(const Source& source, Bundle& bundle) {
             i = blank + 1;
             if (note.empty()) continue;
             if (!IsNote(note)) {
-                voice.Find("notes")->Complain("\"", note, "\" is no note");
+                voice.Find("notes")->ReportError("\"", note, "\" is no note");
                 continue;
             }
             auto colon = note.find(':');

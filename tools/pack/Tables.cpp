@@ -21,7 +21,7 @@ namespace Pack {
 namespace {
 
 // An error in a cell or in a file; the message says what is wrong.
-struct Unfit : std::runtime_error {
+struct ContentError : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
@@ -33,8 +33,8 @@ struct Sheet {
     std::vector<std::string> columns;
     std::vector<Line> lines;
     std::set<std::string> keys;  // the cells of the first column
-    bool knowsItsKeys = true;    // false if keys are missing because of an error
-    bool isWhole = true;         // all rows are valid
+    bool hasAllKeys = true;      // false if keys are missing because of an error
+    bool isValid = true;         // all rows are valid
 
     size_t Column(std::string_view name) const {
         return std::find(columns.begin(), columns.end(), name) - columns.begin();
@@ -68,7 +68,7 @@ std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
             cell += c;
         }
     }
-    if (quoted) throw Unfit(Join("row ", rows.size(), ": a quote is never closed"));
+    if (quoted) throw ContentError(Join("row ", rows.size(), ": a quote is never closed"));
     return rows;
 }
 
@@ -91,7 +91,7 @@ T Number(std::string_view cell, const char* kind) {
     if (cell.empty()) return number;
     auto [end, error] = std::from_chars(cell.data(), cell.data() + cell.size(), number);
     if (error != std::errc() || end != cell.data() + cell.size())
-        throw Unfit(Join('"' + std::string(cell), "\" is no ", kind));
+        throw ContentError(Join('"' + std::string(cell), "\" is no ", kind));
     return number;
 }
 
@@ -114,7 +114,7 @@ void Parse(std::string_view cell, std::string& value) { value = cell; }
 void Parse(std::string_view cell, bool& value) {
     value = cell == "1" || cell == "TRUE";
     if (!value && !cell.empty() && cell != "0" && cell != "FALSE")
-        throw Unfit('"' + std::string(cell) + "\" is neither 1 nor 0");
+        throw ContentError('"' + std::string(cell) + "\" is neither 1 nor 0");
 }
 
 template <class T>
@@ -141,7 +141,7 @@ std::string Literal(std::string_view cell, const std::vector<T>&) {
         Parse(item, value);
         Append(bytes, value);
     }
-    if (bytes.size() > 8192) throw Unfit("is too long: a list may take 8192 bytes");
+    if (bytes.size() > 8192) throw ContentError("is too long: a list may take 8192 bytes");
 
     static constexpr char digits[] = "0123456789abcdef";
     std::string literal = "x'";
@@ -155,7 +155,7 @@ void RefuseNegative(std::string_view cell, const T&) {
     if constexpr (std::is_integral_v<T> || std::is_same_v<T, std::vector<int32_t>> ||
                   std::is_same_v<T, std::vector<int64_t>>)
         if (cell.starts_with('-') || cell.find(";-") != cell.npos)
-            throw Unfit('"' + std::string(cell) + "\" is below 0");
+            throw ContentError('"' + std::string(cell) + "\" is below 0");
 }
 
 template <class T>
@@ -164,11 +164,11 @@ constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
                                      : std::is_integral_v<T>        ? "integer"
                                                                     : "blob";
 
-using Complaints = std::vector<std::string>;
+using Errors = std::vector<std::string>;
 
 // Reads the CSV files of a table. The language table may have further columns, each named after a language.
 Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const char* columnNames,
-                Complaints& complaints) {
+                Errors& errors) {
     Sheet sheet;
     sheet.columns = Split(columnNames, ",");
     const auto columns = sheet.columns;
@@ -182,26 +182,26 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
         auto name = file.lexically_relative(folder).string();
         try {
             std::ifstream stream(file, std::ios::binary);
-            if (!stream) throw Unfit("the table is missing");
+            if (!stream) throw ContentError("the table is missing");
             std::stringstream text;
             text << stream.rdbuf();
             if (Platform::ToUtf8(Platform::ToCodePoints(text.str())) != text.str())
-                throw Unfit("must be saved as UTF-8");
+                throw ContentError("must be saved as UTF-8");
             auto rows = ReadCsv(text.str());
-            if (rows.empty()) throw Unfit("has no row with the names of the columns");
+            if (rows.empty()) throw ContentError("has no row with the names of the columns");
 
             auto& names = rows[0];
             std::vector<size_t> places;  // for each column of the file, its index in sheet.columns
             for (size_t i = 0; i < std::max(names.size(), columns.size()); ++i) {
-                if (i >= names.size()) throw Unfit(Join("row 1: column ", columns[i], " is missing"));
+                if (i >= names.size()) throw ContentError(Join("row 1: column ", columns[i], " is missing"));
                 if (i < columns.size() && names[i] != columns[i])
-                    throw Unfit(
+                    throw ContentError(
                         Join("row 1: column ", columns[i], " is missing, ", names[i], " stands there"));
                 if (i >= columns.size()) {
                     if (table != std::string_view(ConfLanguage::table))
-                        throw Unfit(Join("row 1: column ", names[i], " is one too many"));
+                        throw ContentError(Join("row 1: column ", names[i], " is one too many"));
                     if (!Platform::DeviceInfo::IsLanguage(names[i]))
-                        throw Unfit(Join("row 1: no language that can be shown is called ", names[i]));
+                        throw ContentError(Join("row 1: no language that can be shown is called ", names[i]));
                 }
                 places.push_back(sheet.Column(names[i]));
                 if (places.back() == sheet.columns.size()) sheet.columns.push_back(names[i]);
@@ -209,7 +209,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
             for (size_t i = 1; i < rows.size(); ++i) {
                 std::string where = Join(name, ", row ", i + 1);
                 if (rows[i].size() != names.size()) {
-                    complaints.push_back(
+                    errors.push_back(
                         Join(where, ": has ", rows[i].size(), " cells in place of ", names.size()));
                     sheet.keys.insert(rows[i][0]);
                     continue;
@@ -219,9 +219,9 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                     cells[places[cell]] = std::move(rows[i][cell]);
                 sheet.lines.push_back({where, std::move(cells)});
             }
-        } catch (const Unfit& unfit) {
-            complaints.push_back(Join(name, ", ", unfit.what()));
-            sheet.knowsItsKeys = false;
+        } catch (const ContentError& error) {
+            errors.push_back(Join(name, ", ", error.what()));
+            sheet.hasAllKeys = false;
         }
     }
     for (auto& line : sheet.lines) line.cells.resize(sheet.columns.size());
@@ -236,11 +236,11 @@ public:
         m_database.ExecuteScript("begin");
     }
 
-    Complaints Make(const Examine& examine) {
+    Errors Make(const ExtraCheck& examine) {
         ForEachTable([this]<class R>() { AddTable<R>(); });
         for (auto& link : links) CheckLink(link);
-        for (auto& [table, columns] : assetColumns) CheckHoles(table, columns);
-        for (auto& offer : offers) CheckOffer(offer);
+        for (auto& [table, columns] : assetColumns) CheckEmptyCells(table, columns);
+        for (auto& rule : reachabilities) CheckReachability(rule);
         for (auto& flaw : flaws) Find(flaw);
         CheckHousesOfTasks();
         CheckOrderOfTasks();
@@ -256,21 +256,21 @@ public:
         m_database.ExecuteScript("commit");
         std::set<std::string> broken;
         for (auto& [table, sheet] : m_sheets)
-            if (!sheet.isWhole) broken.insert(table);
+            if (!sheet.isValid) broken.insert(table);
         if (examine) examine(m_database, broken);
-        return std::move(m_complaints);
+        return std::move(m_errors);
     }
 
 private:
     template <class... Parts>
-    void Complain(const Parts&... parts) {
-        m_complaints.push_back(Join(parts...));
+    void ReportError(const Parts&... parts) {
+        m_errors.push_back(Join(parts...));
     }
 
     template <class R>
     void AddTable() {
-        size_t complaints = m_complaints.size();
-        Sheet& sheet = m_sheets[R::table] = ReadSheet(m_folder, R::table, R::columnNames, m_complaints);
+        size_t errors = m_errors.size();
+        Sheet& sheet = m_sheets[R::table] = ReadSheet(m_folder, R::table, R::columnNames, m_errors);
 
         R record{};
         auto fields = record.Columns();
@@ -298,13 +298,13 @@ private:
                 try {
                     if (i) RefuseNegative(line.cells[i], field);
                     values += (i ? ", " : "") + Literal(line.cells[i], field);
-                } catch (const Unfit& unfit) {
-                    Complain(line.where, ", ", sheet.columns[i], ": ", unfit.what());
+                } catch (const ContentError& error) {
+                    ReportError(line.where, ", ", sheet.columns[i], ": ", error.what());
                     values += i ? ", 0" : "0";
                     if (i)
                         line.cells[i].clear();
                     else
-                        sheet.knowsItsKeys = false;
+                        sheet.hasAllKeys = false;
                 }
                 ++i;
             };
@@ -312,43 +312,43 @@ private:
             for (i = own; i < sheet.columns.size(); ++i) values += ", " + SqlLiteral(line.cells[i]);
             m_database.ExecuteScript("insert into " + table + " values (" + values + ")");
 
-            if (line.cells[0].empty()) Complain(line.where, ", ", sheet.columns[0], ": is empty");
+            if (line.cells[0].empty()) ReportError(line.where, ", ", sheet.columns[0], ": is empty");
             if (!sheet.keys.insert(line.cells[0]).second && sheet.columns[0] == "id")
-                Complain(line.where, ", id: ", line.cells[0], " is there already");
+                ReportError(line.where, ", id: ", line.cells[0], " is there already");
         }
-        sheet.isWhole = complaints == m_complaints.size();
+        sheet.isValid = errors == m_errors.size();
     }
 
     void CheckLink(const Link& link) {
         const Sheet& sheet = m_sheets[link.table];
         auto targets = Split(link.targets, " ");
         bool texts = targets[0] == "Language";
-        if (texts) CheckHoles(link.table, link.columns);
+        if (texts) CheckEmptyCells(link.table, link.columns);
         // If keys are missing because of an earlier error, references to them are no further errors.
-        if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].knowsItsKeys; }))
+        if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].hasAllKeys; }))
             return;
         for (auto& column : Split(link.columns, " "))
             for (auto& line : sheet.lines)
-                for (auto& item : Mentioned(line.cells[sheet.Column(column)], texts))
+                for (auto& item : ReferencesIn(line.cells[sheet.Column(column)], texts))
                     if (std::none_of(targets.begin(), targets.end(),
                                      [&](auto& target) { return m_sheets[target].keys.contains(item); }))
-                        Complain(line.where, ", ", column, ": ",
-                                 texts ? "there is no text for " : "there is no such row: ", item);
+                        ReportError(line.where, ", ", column, ": ",
+                                    texts ? "there is no text for " : "there is no such row: ", item);
     }
 
-    void CheckHoles(const std::string& table, const char* columns) {
+    void CheckEmptyCells(const std::string& table, const char* columns) {
         const Sheet& sheet = m_sheets[table];
         for (auto& column : Split(columns, " "))
             if (std::find(std::begin(mayBeEmpty), std::end(mayBeEmpty), table + "." + column) ==
                 std::end(mayBeEmpty))
                 for (auto& line : sheet.lines)
                     if (line.cells[sheet.Column(column)].empty())
-                        Complain(line.where, ", ", column, ": is empty");
+                        ReportError(line.where, ", ", column, ": is empty");
     }
 
     // Returns the ids or text keys in a cell. Ids of 0 and below mean none. In a drop list such as
     // [{count:1,rate:100,value:7}], only the values are ids.
-    static std::vector<std::string> Mentioned(const std::string& cell, bool texts) {
+    static std::vector<std::string> ReferencesIn(const std::string& cell, bool texts) {
         std::vector<std::string> items;
         if (cell.starts_with('[')) {
             for (size_t at = 0; (at = cell.find("value:", at)) != cell.npos;) {
@@ -364,42 +364,42 @@ private:
         return items;
     }
 
-    void CheckOffer(const Offer& offer) {
+    void CheckReachability(const Reachability& rule) {
         std::set<std::string> offered;
-        for (auto& name : Split(offer.columns, " ")) {
+        for (auto& name : Split(rule.columns, " ")) {
             auto dot = name.find('.');
             const Sheet& sheet = m_sheets[name.substr(0, dot)];
-            if (!sheet.isWhole) return;
+            if (!sheet.isValid) return;
             for (auto& line : sheet.lines)
-                offered.merge(SetOf(Mentioned(line.cells[sheet.Column(name.substr(dot + 1))], false)));
+                offered.merge(SetOf(ReferencesIn(line.cells[sheet.Column(name.substr(dot + 1))], false)));
         }
-        if (*offer.condition) {
-            auto rows = m_database.ExecuteQuery(
-                Join("select id from conf_", offer.table, " where ", offer.condition));
+        if (*rule.condition) {
+            auto rows =
+                m_database.ExecuteQuery(Join("select id from conf_", rule.table, " where ", rule.condition));
             while (rows.Read()) offered.insert(Join(rows.Get<int64_t>(0)));
         }
-        const Sheet& sheet = m_sheets[offer.table];
+        const Sheet& sheet = m_sheets[rule.table];
         for (auto& line : sheet.lines)
-            if (sheet.isWhole && !offered.contains(line.cells[0]))
-                Complain(line.where, ", id: ", offer.complaint);
+            if (sheet.isValid && !offered.contains(line.cells[0]))
+                ReportError(line.where, ", id: ", rule.error);
     }
 
     void CheckHousesOfTasks() {
         const Sheet &tasks = m_sheets["Task"], &houses = m_sheets["Building"];
         std::set<std::string> closed;
         for (auto& house : houses.lines)
-            if (Mentioned(house.cells[houses.Column("accessibles")], false).empty())
+            if (ReferencesIn(house.cells[houses.Column("accessibles")], false).empty())
                 closed.insert(house.cells[0]);
         for (auto& task : tasks.lines)
-            for (auto& house : Mentioned(task.cells[tasks.Column("building")], false))
+            for (auto& house : ReferencesIn(task.cells[tasks.Column("building")], false))
                 if (closed.contains(house))
-                    Complain(task.where, ", building: nobody can open house ", house, " yet");
+                    ReportError(task.where, ", building: nobody can open house ", house, " yet");
     }
 
     // Simulates playing all tasks. A task that can never begin is reported once, and those after it aren't.
     void CheckOrderOfTasks() {
         const Sheet &tasks = m_sheets["Task"], &houses = m_sheets["Building"];
-        if (!tasks.isWhole || !houses.isWhole) return;
+        if (!tasks.isValid || !houses.isValid) return;
         auto taskOfHouse = [&](const std::string& id) {
             for (auto& house : houses.lines)
                 if (house.cells[0] == id) return house.cells[houses.Column("unlockTask")];
@@ -411,8 +411,8 @@ private:
             if (task.cells[tasks.Column("triggerKey")] == byTask &&
                 !done.contains(task.cells[tasks.Column("triggerValue")]))
                 return "triggerValue";
-            for (auto& house : Mentioned(task.cells[tasks.Column("building")], false))
-                for (auto& first : Mentioned(taskOfHouse(house), false))
+            for (auto& house : ReferencesIn(task.cells[tasks.Column("building")], false))
+                for (auto& first : ReferencesIn(taskOfHouse(house), false))
                     if (!done.contains(first)) return "building";
             return nullptr;
         };
@@ -422,8 +422,8 @@ private:
             auto next = std::find_if(left.begin(), left.end(), [&](auto* task) { return !obstacle(*task); });
             if (next == left.end()) {
                 next = left.begin();
-                Complain((*next)->where, ", ", obstacle(**next),
-                         ": waits for a task that never comes before this one");
+                ReportError((*next)->where, ", ", obstacle(**next),
+                            ": waits for a task that never comes before this one");
             }
             done.insert((*next)->cells[0]);
             left.erase(next);
@@ -433,30 +433,30 @@ private:
     // The player needs all clues to close a case, so tasks of the same case must unlock them.
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
-        if (!sheet.isWhole || !m_sheets["Language"].knowsItsKeys) return;
+        if (!sheet.isValid || !m_sheets["Language"].hasAllKeys) return;
         for (auto& line : sheet.lines) {
-            auto own = SetOf(Mentioned(line.cells[sheet.Column("taskIds")], false));
-            for (auto& task : Mentioned(line.cells[sheet.Column("clueUnlockTaskIds")], false))
+            auto own = SetOf(ReferencesIn(line.cells[sheet.Column("taskIds")], false));
+            for (auto& task : ReferencesIn(line.cells[sheet.Column("clueUnlockTaskIds")], false))
                 if (!own.contains(task))
-                    Complain(line.where, ", clueUnlockTaskIds: ", task, " is no task of this case");
-            for (auto& clue : Mentioned(line.cells[sheet.Column("clueIds")], true))
+                    ReportError(line.where, ", clueUnlockTaskIds: ", task, " is no task of this case");
+            for (auto& clue : ReferencesIn(line.cells[sheet.Column("clueIds")], true))
                 if (!m_sheets["Language"].keys.contains(ClueNameKey(clue)))
-                    Complain(line.where, ", clueIds: there is no text for ", ClueNameKey(clue));
+                    ReportError(line.where, ", clueIds: there is no text for ", ClueNameKey(clue));
         }
     }
 
     // A task must show the intro of its case. The case file has it too, but few players would look there.
     void CheckIntros() {
         const Sheet &cases = m_sheets["Chapter"], &tasks = m_sheets["Task"];
-        if (!cases.isWhole || !tasks.isWhole) return;
+        if (!cases.isValid || !tasks.isValid) return;
         for (auto& line : cases.lines) {
-            auto own = SetOf(Mentioned(line.cells[cases.Column("taskIds")], false));
+            auto own = SetOf(ReferencesIn(line.cells[cases.Column("taskIds")], false));
             auto& intro = line.cells[cases.Column("startSceneId")];
             if (std::none_of(tasks.lines.begin(), tasks.lines.end(), [&](auto& task) {
                     return own.contains(task.cells[0]) &&
                            task.cells[tasks.Column("conditionSceneId")] == intro;
                 }))
-                Complain(line.where, ", startSceneId: no task of this case shows its intro");
+                ReportError(line.where, ", startSceneId: no task of this case shows its intro");
         }
     }
 
@@ -470,16 +470,16 @@ private:
             bool needsGain = use != ConfSkill::Use::OnlyCoolsDown && type != ConfSkill::FullEnergy &&
                              type != ConfSkill::EndlessEnergy;
             if (use == ConfSkill::Use::None || (use == ConfSkill::Use::OnlyCoolsDown && !isOfOfficer))
-                Complain(line.where, ", type: does nothing");
+                ReportError(line.where, ", type: does nothing");
             else if (needsGain && rows.Get<int32_t>(1) <= 0)
-                Complain(line.where, ", gain: must be above 0");
+                ReportError(line.where, ", gain: must be above 0");
         }
     }
 
     // The code finds settings by row id, so each row must have the expected name.
     void CheckSettings() {
         const Sheet& sheet = m_sheets["ServiceConfig"];
-        if (!sheet.isWhole) return;
+        if (!sheet.isValid) return;
         std::map<std::string, std::string> wanted;
 #define QUARIN_SETTING(name, row) wanted[#row] = #name;
         QUARIN_SETTINGS(QUARIN_SETTING)
@@ -489,13 +489,13 @@ private:
             auto &name = line.cells[sheet.Column("fieldName")],
                  &value = line.cells[sheet.Column("fieldValue")];
             if (!setting)
-                Complain(line.where, ", id: nobody reads this setting");
+                ReportError(line.where, ", id: nobody reads this setting");
             else if (name != setting.mapped())
-                Complain(line.where, ", fieldName: this row is ", setting.mapped());
+                ReportError(line.where, ", fieldName: this row is ", setting.mapped());
             if (value.empty() || value.find_first_not_of("0123456789") != value.npos)
-                Complain(line.where, ", fieldValue: \"", value, "\" is no whole number");
+                ReportError(line.where, ", fieldValue: \"", value, "\" is no whole number");
         }
-        for (auto& [row, name] : wanted) Complain("ServiceConfig.csv: row ", row, " is missing, ", name);
+        for (auto& [row, name] : wanted) ReportError("ServiceConfig.csv: row ", row, " is missing, ", name);
     }
 
     // Chances are given in thousandths.
@@ -512,15 +512,16 @@ private:
                 if (static_cast<ptrdiff_t>(lots.size()) != written ||
                     std::any_of(lots.begin(), lots.end(),
                                 [](auto& lot) { return lot.Count < 1 || lot.Rate < 1; }))
-                    Complain(line.where, ", ", column, ": must look like ",
-                             areDraws ? "1:700,2:300" : "[{count:1,rate:1000,value:401}]");
+                    ReportError(line.where, ", ", column, ": must look like ",
+                                areDraws ? "1:700,2:300" : "[{count:1,rate:1000,value:401}]");
                 else if (sum != 1000 && written && column != "fixed2")
-                    Complain(line.where, ", ", column, ": the chances sum up to ", sum, " and not to 1000");
+                    ReportError(line.where, ", ", column, ": the chances sum up to ", sum,
+                                " and not to 1000");
             }
         for (auto& line : collections.lines)
-            for (auto& rate : Mentioned(line.cells[collections.Column("rate")], false))
+            for (auto& rate : ReferencesIn(line.cells[collections.Column("rate")], false))
                 if (Platform::ParseIntegerOrZero(rate) > 1000)
-                    Complain(line.where, ", rate: ", rate, " is more than 1000, which is always");
+                    ReportError(line.where, ", rate: ", rate, " is more than 1000, which is always");
     }
 
     void CheckBenefits() {
@@ -533,7 +534,8 @@ private:
                     return benefit.type < ConfTitle::Seconds || benefit.type > ConfTitle::ExperiencePerCent ||
                            benefit.value < 1;
                 }))
-                Complain(line.where, ", benefit: must look like {type:1,value:5}, with a type from 1 to 3");
+                ReportError(line.where,
+                            ", benefit: must look like {type:1,value:5}, with a type from 1 to 3");
         }
     }
 
@@ -550,7 +552,8 @@ private:
                     return has(i) != has(english);
                 };
                 if (!line.cells[i].empty() && (differs("{0}") || differs("{1}")))
-                    Complain(line.where, ", ", sheet.columns[i], ": must say the same as the English text");
+                    ReportError(line.where, ", ", sheet.columns[i],
+                                ": must say the same as the English text");
             }
     }
 
@@ -558,14 +561,14 @@ private:
         return {items.begin(), items.end()};
     }
 
-    void Find(const Flaw& flaw) {
+    void Find(const InvalidRows& flaw) {
         for (auto& [table, sheet] : m_sheets)
-            if (!sheet.isWhole && std::strstr(flaw.condition, ("conf_" + table).c_str())) return;
+            if (!sheet.isValid && std::strstr(flaw.condition, ("conf_" + table).c_str())) return;
         auto rows =
             m_database.ExecuteQuery(Join("select rowid from conf_", flaw.table, " where ", flaw.condition));
         while (rows.Read())
-            Complain(m_sheets[flaw.table].lines[rows.Get<int64_t>(0) - 1].where, ", ", flaw.column, ": ",
-                     flaw.complaint);
+            ReportError(m_sheets[flaw.table].lines[rows.Get<int64_t>(0) - 1].where, ", ", flaw.column, ": ",
+                        flaw.error);
     }
 
     // After a plain line, the talk continues with the next line that no answer leads to. So the lines to
@@ -581,20 +584,20 @@ private:
             auto& where = lines[i].where;
             if (cell(i, "jumpcontens").empty()) continue;
             if (cell(i, "jumptype") == "2")  // answers of type 1 are pictures
-                for (auto& text : Mentioned(cell(i, "jumpcontens"), true))
+                for (auto& text : ReferencesIn(cell(i, "jumpcontens"), true))
                     if (!m_sheets["Language"].keys.contains(text))
-                        Complain(where, ", jumpcontens: there is no text for ", text);
+                        ReportError(where, ", jumpcontens: there is no text for ", text);
             if (!replies.contains(lines[i].cells[0])) {
                 first = i;
                 replies.clear();
             }
-            for (auto& target : Mentioned(cell(i, "jumpids"), false)) {
+            for (auto& target : ReferencesIn(cell(i, "jumpids"), false)) {
                 if (!replies.insert(target).second) continue;
                 size_t place = first + replies.size();
                 bool isThere = place < lines.size() && lines[place].cells[0] == target;
                 if (isThere) continue;
-                Complain(where, ", jumpids: line ", target,
-                         " must stand below the question, in the order of the answers");
+                ReportError(where, ", jumpids: line ", target,
+                            " must stand below the question, in the order of the answers");
                 break;
             }
         }
@@ -604,40 +607,40 @@ private:
     // must be able to get tickets again, and unable to sell them.
     void CheckTickets() {
         const Sheet& sheet = m_sheets["JigsawScene"];
-        if (!sheet.isWhole) return;
+        if (!sheet.isValid) return;
         std::set<std::string> checked;
         for (auto& line : sheet.lines)
-            for (auto& ticket : Mentioned(line.cells[sheet.Column("costPropIds")], false)) {
+            for (auto& ticket : ReferencesIn(line.cells[sheet.Column("costPropIds")], false)) {
                 if (!checked.insert(ticket).second) continue;
                 auto searches = m_database.ExecuteQuery(Join(
                     "select 1 from conf_Prop prop, conf_Scene, conf_DropOut2 drops where prop.id = ", ticket,
                     " and tradeLimit & ", int32_t{ConfProp::noSale},
                     " and drops.id = dropId and merge like '%value:", ticket, "}%'"));
                 if (!searches.Read())
-                    Complain(line.where, ", costPropIds: searches must drop ", ticket,
-                             ", and nobody may sell it");
+                    ReportError(line.where, ", costPropIds: searches must drop ", ticket,
+                                ", and nobody may sell it");
             }
     }
 
     std::filesystem::path m_folder;
     SqliteDatabase m_database;
     std::map<std::string, Sheet> m_sheets;
-    Complaints m_complaints;
+    Errors m_errors;
 };
 
 }  // namespace
 
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
-                                    const std::filesystem::path& database, const Examine& examine) {
+                                    const std::filesystem::path& database, const ExtraCheck& examine) {
     std::filesystem::remove(database);
-    auto complaints = Maker(sheets, database).Make(examine);
-    if (!complaints.empty()) std::filesystem::remove(database);
-    return complaints;
+    auto errors = Maker(sheets, database).Make(examine);
+    if (!errors.empty()) std::filesystem::remove(database);
+    return errors;
 }
 
 std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folder) {
-    Complaints complaints;  // ignored: MakeTables reports them
-    Sheet sheet = ReadSheet(folder, ConfLanguage::table, ConfLanguage::columnNames, complaints);
+    Errors errors;  // ignored: MakeTables reports them
+    Sheet sheet = ReadSheet(folder, ConfLanguage::table, ConfLanguage::columnNames, errors);
     std::vector<std::string> notes;
     for (size_t i = sheet.Column("English") + 1; i < sheet.columns.size(); ++i) {
         std::map<std::string, std::string> rows;  // row numbers by file, such as "2-7, 9"
@@ -664,12 +667,12 @@ std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folde
 
 std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
     std::vector<NamedAsset> assets;
-    Complaints complaints;  // ignored: MakeTables reports them
+    Errors errors;  // ignored: MakeTables reports them
     ForEachTable([&]<class R>() {
         auto found = std::find_if(std::begin(assetColumns), std::end(assetColumns),
                                   [](auto& columns) { return columns.table == std::string_view(R::table); });
         if (found == std::end(assetColumns)) return;
-        Sheet sheet = ReadSheet(folder, R::table, R::columnNames, complaints);
+        Sheet sheet = ReadSheet(folder, R::table, R::columnNames, errors);
         for (auto& column : Split(found->columns, " "))
             for (auto& line : sheet.lines)
                 for (auto& asset : Split(line.cells[sheet.Column(column)], ";,"))

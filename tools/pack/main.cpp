@@ -21,7 +21,7 @@
 
 namespace fs = std::filesystem;
 using namespace Pack;
-using Platform::Log, Platform::ReadAuthored;
+using Platform::Log, Platform::ParseSourceJson;
 
 namespace {
 
@@ -31,12 +31,12 @@ const std::map<std::string, Packer> packers{
     {".json", PackObjects}, {".shader", PackShader},   {".city", PackCity}};
 
 // All warnings and errors, without duplicates. Info lines are printed at once.
-std::vector<std::string> complaints;
-void Hear(Log::Level level, const std::string& line) {
+std::vector<std::string> errors;
+void CollectErrors(Log::Level level, const std::string& line) {
     if (level == Log::Level::Info)
         std::fprintf(stderr, "%s\n", line.c_str());
-    else if (std::find(complaints.begin(), complaints.end(), line) == complaints.end())
-        complaints.push_back(line);
+    else if (std::find(errors.begin(), errors.end(), line) == errors.end())
+        errors.push_back(line);
 }
 
 void WriteAll(const fs::path& path, const std::string& bytes) {
@@ -53,19 +53,19 @@ std::vector<fs::path> FilesOf(const fs::path& folder) {
 
 // Saved for each bundle, so that the next run can skip it if it hasn't changed: the names of its assets, and
 // those that it refers to.
-Authored Remember(const Bundle& bundle, const std::string& digest) {
-    Authored memory{.kind = Authored::Kind::Members};
-    memory["digest"] = {.kind = Authored::Kind::Text, .text = digest};
+SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
+    SourceJson memory{.kind = SourceJson::Kind::Members};
+    memory["digest"] = {.kind = SourceJson::Kind::Text, .text = digest};
     std::vector<std::string> assets;
     for (auto& asset : bundle.assets) assets.push_back(asset.name);
     memory["assets"] = Names(assets);
-    auto& mentions = memory["mentions"] = {.kind = Authored::Kind::List};
-    for (auto& mention : bundle.mentions) {
-        Authored entry{.kind = Authored::Kind::Members};
-        entry["where"] = {.kind = Authored::Kind::Text, .text = mention.where};
-        entry["name"] = {.kind = Authored::Kind::Text, .text = mention.name};
-        entry["sameBundle"] = {.kind = Authored::Kind::Bool, .yes = mention.sameBundle};
-        mentions.items.push_back(entry);
+    auto& references = memory["mentions"] = {.kind = SourceJson::Kind::List};
+    for (auto& reference : bundle.references) {
+        SourceJson entry{.kind = SourceJson::Kind::Members};
+        entry["where"] = {.kind = SourceJson::Kind::Text, .text = reference.where};
+        entry["name"] = {.kind = SourceJson::Kind::Text, .text = reference.name};
+        entry["sameBundle"] = {.kind = SourceJson::Kind::Bool, .yes = reference.sameBundle};
+        references.items.push_back(entry);
     }
     return memory;
 }
@@ -73,7 +73,7 @@ Authored Remember(const Bundle& bundle, const std::string& digest) {
 void WriteBundle(const Bundle& bundle, const fs::path& path) {
     int error = 0;
     zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
-    Authored list{.kind = Authored::Kind::Members};
+    SourceJson list{.kind = SourceJson::Kind::Members};
     auto add = [&](const std::string& name, const std::string& bytes, bool compress) {
         auto* source = zip_source_buffer(zip, bytes.data(), bytes.size(), 0);
         auto index = zip_file_add(zip, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
@@ -87,7 +87,7 @@ void WriteBundle(const Bundle& bundle, const fs::path& path) {
         auto details = asset.details;
         if (!asset.bytes.empty()) {
             auto file = std::to_string(++number);
-            details["file"] = {.kind = Authored::Kind::Text, .text = file};
+            details["file"] = {.kind = SourceJson::Kind::Text, .text = file};
             add(file, asset.bytes, !asset.bytes.starts_with("\x89PNG"));
         }
         list[asset.name] = details;
@@ -114,10 +114,10 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
             DebugUtil::LogError(path.native(), ": ", std::string_view(error.what()));
         }
         // Adds a placeholder, so that references to a broken asset don't cause further errors.
-        if (bundle.assets.size() == assets && !complaints.empty())
+        if (bundle.assets.size() == assets && !errors.empty())
             bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
     }
-    if (bundle.name.starts_with("atlas")) JoinPictures(bundle);
+    if (bundle.name.starts_with("atlas")) BuildAtlas(bundle);
 }
 
 // The tables are checked against all other content, so they are packed whenever any of it changes.
@@ -125,10 +125,10 @@ void PackTables(const fs::path& content, Bundle& bundle) {
     auto file = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
     auto sheets = content / "tables";
     auto found = MakeTables(sheets, file, [&](auto& tables, auto& broken) {
-        CheckWhatTablesWant(tables, broken, content, bundle);
+        CheckReferencedContent(tables, broken, content, bundle);
     });
-    for (auto& complaint : found) DebugUtil::LogError(complaint);
-    for (auto& named : AssetsNamedIn(sheets)) bundle.mentions.push_back({named.where, named.asset});
+    for (auto& error : found) DebugUtil::LogError(error);
+    for (auto& named : AssetsNamedIn(sheets)) bundle.references.push_back({named.where, named.asset});
     if (found.empty()) {
         for (auto& note : TextsLeftToTranslate(sheets)) DebugUtil::Log(note);
         bundle.Add("ConfData.bytes", "bytes", ReadAll(file));
@@ -139,25 +139,25 @@ void PackTables(const fs::path& content, Bundle& bundle) {
 // The client reads the lists of jigsaws and comics whenever it starts. They have their own bundles, so that
 // it doesn't load the pictures, too.
 void PackJigsawList(const fs::path& pictures, Bundle& bundle) {
-    bundle.Add("Jigsaw.json", "text", CutAllJigsaws(pictures).json);
+    bundle.Add("Jigsaw.json", "text", ReadJigsaws(pictures).json);
 }
 void PackJigsaws(const fs::path& pictures, Bundle& bundle) {
-    for (auto& [name, svg] : CutAllJigsaws(pictures).pictures) PackPicture({pictures, name, svg}, bundle);
+    for (auto& [name, svg] : ReadJigsaws(pictures).pictures) PackPicture({pictures, name, svg}, bundle);
 }
 
 void PackComicList(const fs::path& pages, Bundle& bundle) {
-    bundle.Add("Cartoon.json", "text", CutAllComics(pages).json);
+    bundle.Add("Cartoon.json", "text", ReadComics(pages).json);
 }
 void PackComics(const fs::path& pages, Bundle& bundle) {
-    for (auto& clip : CutAllComics(pages).clips) {
-        Authored needs{.kind = Authored::Kind::List};
+    for (auto& clip : ReadComics(pages).clips) {
+        SourceJson needs{.kind = SourceJson::Kind::List};
         for (auto& svg : clip.pictures) {
             auto picture = Platform::Join(clip.name, ".", needs.items.size());
             PackPicture({pages, picture, svg}, bundle);
-            needs.items.push_back({.kind = Authored::Kind::Text, .text = picture});
+            needs.items.push_back({.kind = SourceJson::Kind::Text, .text = picture});
         }
         auto& asset = bundle.Add(clip.name, "clip", "");
-        asset.details["framesPerSecond"] = {.kind = Authored::Kind::Number, .number = comicRate};
+        asset.details["framesPerSecond"] = {.kind = SourceJson::Kind::Number, .number = comicFramesPerSecond};
         asset.details["needs"] = needs;
     }
 }
@@ -171,23 +171,23 @@ std::string Icon(const fs::path& bundles) {
 }
 
 // A bundle to pack from one folder.
-struct Work {
+struct BundleJob {
     std::string name;
     fs::path folder;
     void (*pack)(const fs::path&, Bundle&);
     std::string digest;  // of all input files
 };
 
-std::vector<Work> WorksOf(const fs::path& content) {
-    std::vector<Work> works{{"comics.bundle", content / "comics", PackComics},
-                            {"comics_list.bundle", content / "comics", PackComicList},
-                            {"confdata.bundle", content, PackTables},
-                            {"jigsaws.bundle", content / "jigsaws", PackJigsaws},
-                            {"jigsaws_list.bundle", content / "jigsaws", PackJigsawList}};
+std::vector<BundleJob> ListJobs(const fs::path& content) {
+    std::vector<BundleJob> jobs{{"comics.bundle", content / "comics", PackComics},
+                                {"comics_list.bundle", content / "comics", PackComicList},
+                                {"confdata.bundle", content, PackTables},
+                                {"jigsaws.bundle", content / "jigsaws", PackJigsaws},
+                                {"jigsaws_list.bundle", content / "jigsaws", PackJigsawList}};
     for (auto& entry : fs::directory_iterator(content / "bundles"))
-        works.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder});
-    std::sort(works.begin(), works.end(), [](auto& a, auto& b) { return a.name < b.name; });
-    return works;
+        jobs.push_back({entry.path().filename().string() + ".bundle", entry.path(), PackFolder});
+    std::sort(jobs.begin(), jobs.end(), [](auto& a, auto& b) { return a.name < b.name; });
+    return jobs;
 }
 
 // Returns the text of a file and of all files that it includes. `read` collects them, to read each only once.
@@ -198,15 +198,15 @@ std::string TextOf(const fs::path& file, std::set<fs::path>& read) {
     for (size_t at = 0; (at = text.find(mark, at)) != text.npos;) {
         size_t begin = text.find('"', at += mark.size()), end = text.find('"', begin + 1);
         if (end == text.npos) break;
-        auto included = Shared().objectFiles.find(text.substr(begin + 1, end - begin - 1));
-        if (included != Shared().objectFiles.end()) all += TextOf(included->second, read);
+        auto included = GetContext().objectFiles.find(text.substr(begin + 1, end - begin - 1));
+        if (included != GetContext().objectFiles.end()) all += TextOf(included->second, read);
     }
     return all;
 }
 
 std::string DigestOf(const fs::path& folder) {
     static const auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe"))),
-                      client = Platform::Md5Hex(Shared().client.Write());
+                      client = Platform::Md5Hex(GetContext().client.Write());
     std::string all = program;
     std::set<fs::path> read;
     bool hasObjects = false;
@@ -220,22 +220,22 @@ std::string DigestOf(const fs::path& folder) {
 // Runs a task for each bundle in parallel, in as many processes as there are cores. Threads wouldn't do: the
 // drawing libraries share too much state.
 template <class Task>
-void SideBySide(const std::vector<Work>& works, Task task) {
+void RunInParallel(const std::vector<BundleJob>& jobs, Task task) {
     std::map<pid_t, std::string> running;
     auto waitForOne = [&] {
         int status = 0;
         auto name = running.extract(wait(&status)).mapped();
         if (status != 0) DebugUtil::LogError(name, ": the packer broke down");
     };
-    for (auto& work : works) {
+    for (auto& job : jobs) {
         if (running.size() >= std::max(1u, std::thread::hardware_concurrency())) waitForOne();
         pid_t process = fork();
         if (process == 0) {
-            task(work);
+            task(job);
             _exit(0);
         }
         if (process < 0) return DebugUtil::LogError("no process can be started");
-        running[process] = work.name;
+        running[process] = job.name;
     }
     while (!running.empty()) waitForOne();
 }
@@ -250,33 +250,33 @@ public:
         fs::create_directories(m_memory);
     }
 
-    void PackWhatChanged(std::vector<Work> works) {
-        std::erase_if(works, [this](auto& work) {
-            work.digest = DigestOf(work.folder);
-            return MemoryOf(work).TextOf("digest") == work.digest && fs::exists(Newest(work));
+    void PackWhatChanged(std::vector<BundleJob> jobs) {
+        std::erase_if(jobs, [this](auto& job) {
+            job.digest = DigestOf(job.folder);
+            return SummaryOf(job).TextOf("digest") == job.digest && fs::exists(Newest(job));
         });
-        SideBySide(works, [this](const Work& work) {
-            complaints.clear();
-            Bundle bundle{.name = work.name};
-            work.pack(work.folder, bundle);
-            if (complaints.empty()) WriteBundle(bundle, m_fresh / work.name);
+        RunInParallel(jobs, [this](const BundleJob& job) {
+            errors.clear();
+            Bundle bundle{.name = job.name};
+            job.pack(job.folder, bundle);
+            if (errors.empty()) WriteBundle(bundle, m_fresh / job.name);
             // Without a digest, a broken bundle is packed again in the next run.
-            auto memory = Remember(bundle, complaints.empty() ? work.digest : "");
-            memory["complaints"] = Names(complaints);
-            WriteAll(m_memory / work.name, memory.Write());
+            auto memory = Summarize(bundle, errors.empty() ? job.digest : "");
+            memory["complaints"] = Names(errors);
+            WriteAll(m_memory / job.name, memory.Write());
         });
     }
 
     // Creates the client's map of all bundles. Logs their errors, and references to assets that don't exist.
-    EngineCore::BundleInfoMap MapOf(const std::vector<Work>& works) const {
+    EngineCore::BundleInfoMap MapOf(const std::vector<BundleJob>& jobs) const {
         EngineCore::BundleInfoMap map;
         std::map<std::string, std::string> bundleOf;
-        std::vector<std::pair<std::string, Authored>> mentions;  // by bundle
-        for (auto& work : works) {
-            auto& name = work.name;
-            auto memory = MemoryOf(work);
-            for (auto& complaint : memory["complaints"].items) DebugUtil::LogError(complaint.text);
-            auto bytes = ReadAll(Newest(work));
+        std::vector<std::pair<std::string, SourceJson>> references;  // by bundle
+        for (auto& job : jobs) {
+            auto& name = job.name;
+            auto memory = SummaryOf(job);
+            for (auto& error : memory["complaints"].items) DebugUtil::LogError(error.text);
+            auto bytes = ReadAll(Newest(job));
             EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
             for (auto& asset : memory["assets"].items) {
                 auto [first, added] = bundleOf.emplace(asset.text, name);
@@ -284,22 +284,22 @@ public:
                     DebugUtil::LogError(name, ": \"", asset.text, "\" lies in ", first->second, " too");
                 info.Assets.push_back(asset.text);
             }
-            for (auto& mention : memory["mentions"].items) mentions.emplace_back(name, mention);
+            for (auto& reference : memory["mentions"].items) references.emplace_back(name, reference);
             map.Items.push_back({name, name, info.Size, Platform::Md5Hex(bytes)});
             map.Bundles.push_back(std::move(info));
         }
-        for (auto& [bundle, mention] : mentions) {
-            auto asset = mention.TextOf("name"), where = mention.TextOf("where");
+        for (auto& [bundle, reference] : references) {
+            auto asset = reference.TextOf("name"), where = reference.TextOf("where");
             auto found = bundleOf.find(asset);
             if (found == bundleOf.end())
                 DebugUtil::LogError(where, ": no asset is called \"", asset, "\"");
-            else if (mention.Find("sameBundle")->yes && found->second != bundle)
+            else if (reference.Find("sameBundle")->yes && found->second != bundle)
                 DebugUtil::LogError(where, ": another bundle holds \"", asset, "\"");
         }
         return map;
     }
 
-    void TakeOver(const EngineCore::BundleInfoMap& map, const std::string& icon) {
+    void Publish(const EngineCore::BundleInfoMap& map, const std::string& icon) {
         // The client and the resource server use different names for the map. With both files, the folder can
         // be served as it is.
         auto mapNames = {EngineCore::SysConf::BUNDLEMAP_FILE, EngineCore::SysConf::BUNDLEMAP_FILE_SERVER};
@@ -316,13 +316,13 @@ public:
     }
 
 private:
-    Authored MemoryOf(const Work& work) const {
+    SourceJson SummaryOf(const BundleJob& job) const {
         std::string noMemory;
-        auto file = m_memory / work.name;
-        return ReadAuthored(file, ReadAll(file), &noMemory).value_or(Authored{});
+        auto file = m_memory / job.name;
+        return ParseSourceJson(file, ReadAll(file), &noMemory).value_or(SourceJson{});
     }
-    fs::path Newest(const Work& work) const {
-        return (fs::exists(m_fresh / work.name) ? m_fresh : m_folder) / work.name;
+    fs::path Newest(const BundleJob& job) const {
+        return (fs::exists(m_fresh / job.name) ? m_fresh : m_folder) / job.name;
     }
 
     const fs::path m_folder, m_fresh, m_memory;
@@ -332,16 +332,16 @@ private:
 
 int main(int count, char** arguments) {
     if (count != 4) return std::fprintf(stderr, "pack CONTENT CLIENT OUTPUT\n"), 1;
-    Log::SetSink(Hear);
+    Log::SetSink(CollectErrors);
     fs::path content = arguments[1], client = arguments[2];
-    Shared().client = ReadAuthored(client, ReadAll(client)).value_or(Authored{});
+    GetContext().client = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
     FindObjectFiles(content);
 
     Output output(arguments[3]);
-    auto works = WorksOf(content);
-    output.PackWhatChanged(works);
-    auto map = output.MapOf(works);
-    for (auto& complaint : complaints) std::fprintf(stderr, "%s\n", complaint.c_str());
-    if (!complaints.empty()) return 1;
-    output.TakeOver(map, Icon(content / "bundles"));
+    auto jobs = ListJobs(content);
+    output.PackWhatChanged(jobs);
+    auto map = output.MapOf(jobs);
+    for (auto& error : errors) std::fprintf(stderr, "%s\n", error.c_str());
+    if (!errors.empty()) return 1;
+    output.Publish(map, Icon(content / "bundles"));
 }

@@ -1,6 +1,6 @@
 #include "client/player/GuidNewManager.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "events/game/NetWorkEvents.h"
 #include "net/Replies.h"
 #include "platform/Log.h"
@@ -35,7 +35,7 @@ void GuidNewManager::CompleteGroup(int32_t group) {
 void GuidNewManager::SaveCurrentProgress() const {
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
     request->set_guild(std::to_string(m_progress));
-    KXGUI::OwnAffairs scope;
+    KXGUI::UnattributedRequests scope;
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
 

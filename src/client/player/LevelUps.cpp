@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
@@ -105,7 +105,7 @@ void LevelUps::StopWatchLevelUp() {
 // interrupt a game, or one that is about to open.
 void LevelUps::Watching() {
     bool isWaiting = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
-    if (isWaiting || !Above::MainScreen::IsAtHome()) return StartWatchLevelUp();
+    if (isWaiting || !GameHooks::MainScreen::IsMainScreenFree()) return StartWatchLevelUp();
     DoShowLevelUp({});
 }
 

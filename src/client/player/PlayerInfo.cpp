@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/CommonTools.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/OfficerTables.h"
@@ -121,11 +121,11 @@ void PlayerInfo::UseProp(int64_t propId) {
 void PlayerInfo::SyncPlayerBag() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>()); }
 
 void PlayerInfo::InitPlayerTaskSystem() {
-    m_playerTaskSystem = Above::Story::MakeTasks(*this);
+    m_playerTaskSystem = GameHooks::Story::MakeTasks(*this);
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSTaskIdListRequest>());
 }
-void PlayerInfo::InitPlayerMailSystem() { m_playerMailSystem = Above::Story::MakeMails(*this); }
-void PlayerInfo::InitPlayerChapterSystem() { m_playerChapterSystem = Above::Story::MakeChapters(*this); }
+void PlayerInfo::InitPlayerMailSystem() { m_playerMailSystem = GameHooks::Story::MakeMails(*this); }
+void PlayerInfo::InitPlayerChapterSystem() { m_playerChapterSystem = GameHooks::Story::MakeChapters(*this); }
 
 void PlayerInfo::Dispose() {
     // Some don't exist yet if the session ends during start-up.

@@ -43,7 +43,7 @@ Weak<PlayerInfo> PlayerInfoManager::GetPlayerInfo(int64_t playerId) const {
 }
 
 void PlayerInfoManager::SyncLatestPlayerInfo() {
-    GameEvents::NetWorkEvents::SendMsg(OfPlayer<CSPlayerInfoRequest>());
+    GameEvents::NetWorkEvents::SendMsg(MakePlayerRequest<CSPlayerInfoRequest>());
 }
 
 void PlayerInfoManager::RefreshSoon() {
@@ -52,7 +52,7 @@ void PlayerInfoManager::RefreshSoon() {
 }
 void PlayerInfoManager::Refresh() {
     SyncBag();
-    GameEvents::NetWorkEvents::SendAsyncMsg(OfPlayer<CSPlayerInfoRequest>());
+    GameEvents::NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSPlayerInfoRequest>());
 }
 void PlayerInfoManager::EndSession() {
     TimeModule::Instance().RemoveTimeaction(Bind<&PlayerInfoManager::Refresh>(this));
@@ -60,7 +60,7 @@ void PlayerInfoManager::EndSession() {
 }
 
 void PlayerInfoManager::SyncOfficers() {
-    GameEvents::NetWorkEvents::SendAsyncMsg(OfPlayer<CSOfficerListRequest>());
+    GameEvents::NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSOfficerListRequest>());
     DebugUtil::Log("send CSOfficerListRequest");
 }
 void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {

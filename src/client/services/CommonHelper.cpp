@@ -1,6 +1,6 @@
 #include "client/services/CommonHelper.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/LocalizeModule.h"
 #include "config/local/GameConst.h"
 #include "config/tables/PropTables.h"
@@ -32,11 +32,11 @@ void OpenEnterGameSceneUI(int64_t sceneId, const Weak<ChapterInfo>& chapter) {
     if (kind == SceneKind::Jigsaw)
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENTER_JIGSAW, .Param = sceneId});
     else if (kind == SceneKind::Comic)
-        Above::Story::OpenCartoonPuzzle(sceneId);
+        GameHooks::Story::OpenCartoonPuzzle(sceneId);
     else if (kind == SceneKind::Intro)
-        Above::Story::OpenStartCartoon(sceneId);
+        GameHooks::Story::OpenStartCartoon(sceneId);
     else
-        Above::Story::OpenSearchStart(sceneId, chapter);
+        GameHooks::Story::OpenSearchStart(sceneId, chapter);
 }
 
 std::string GetOutputIconName(EUNM_BASE_REWARD kind) {
@@ -79,7 +79,7 @@ int32_t GetPropExp(int64_t propId, int32_t count) {
 }
 
 void UItween(const Weak<KXGUI::TweenPosition>& tween) {
-    tween->from.x = Above::MainScreen::SlidesRight() ? -1571.0f : 1564.0f;
+    tween->from.x = GameHooks::MainScreen::SlidesRight() ? -1571.0f : 1564.0f;
     tween->ResetAndPlayForward();
 }
 

@@ -18,7 +18,7 @@ static void Open(const std::shared_ptr<const PopUpData>& data) {
 void PopUpManager::OpenPopUp(const PopUpData& data) { Open(std::make_shared<const PopUpData>(data)); }
 void PopUpManager::OpenPopUp(const PopUpData& data, EngineCore::UntilHidden& owner) {
     auto shared = std::make_shared<PopUpData>(data);
-    owner.AtHide([shared] { shared->isOutdated = true; });
+    owner.AtHide([shared] { shared->isCancelled = true; });
     Open(shared);
 }
 void PopUpManager::OpenNormalOnePop(const std::string& content, const std::string& param) {

@@ -1,6 +1,6 @@
 #include "client/session/GameRoot.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/session/GlobalInfo.h"
 #include "config/db/SQLiteHelper.h"
 #include "engine/kernel/EngineDelegateCore.h"
@@ -32,7 +32,7 @@ void GameRoot::Awake() {
     EngineDelegateCore::DefaultEffectMixerGroup = MixerGroup::Effects;
     AtStart::RunAll();
     m_clientFsm.InitClientFSM();
-    ModuleMgr::Instance().Init(Above::Modules::OfEngine());
+    ModuleMgr::Instance().Init(GameHooks::Modules::OfEngine());
 }
 
 void GameRoot::OnEngineReady() {

@@ -18,7 +18,7 @@ protected:
     void LateUpdate() override;
     void OnPause(bool paused) override;
     void OnQuit() override;
-    bool TicksFirst() const override { return true; }
+    bool UpdatesFirst() const override { return true; }
 
 private:
     void OnEngineReady();

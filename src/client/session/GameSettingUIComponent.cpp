@@ -179,7 +179,7 @@ void GameSettingUIComponent::OnInit() {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::slider_btn, {});
             setting->Set(on);
         }));
-        m_switches.emplace_back(setting, button);
+        m_keywordBits.emplace_back(setting, button);
     }
 }
 
@@ -196,7 +196,7 @@ void GameSettingUIComponent::ShowNoticeEffect() {
 void GameSettingUIComponent::OnShow(const Value&) {
     Profile::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     Profile::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
-    for (auto& [setting, button] : m_switches) button->SetChecked((*setting)());
+    for (auto& [setting, button] : m_keywordBits) button->SetChecked((*setting)());
 }
 void GameSettingUIComponent::OnHide() {
     Profile::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);

@@ -31,7 +31,7 @@ private:
     void ShowNoticeEffect();
     void HideNoticeEffect() { m_noticUIEffect->SetVisible(false); }
 
-    std::vector<std::pair<PlayerSwitch*, EngineCore::Weak<EngineCore::GameSliderButton>>> m_switches;
+    std::vector<std::pair<PlayerSwitch*, EngineCore::Weak<EngineCore::GameSliderButton>>> m_keywordBits;
     EngineCore::Weak<GameUIEffect> m_noticUIEffect =
         Make<GameUIEffect>("Image_right:Button_notice:UI_gonggao_anniu");
     EngineCore::Weak<ChangeIDConfirmComponent> m_change_account_confirm_ui;

@@ -5,9 +5,9 @@
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
+#include "config/local/CurrentPlayer.h"
 #include "config/local/GameConst.h"
 #include "config/local/PlayerSwitch.h"
-#include "config/local/SessionQuestions.h"
 #include "config/tables/ServiceTables.h"
 #include "engine/kernel/AudioModule.h"
 #include "engine/kernel/EngineDelegateCore.h"
@@ -39,8 +39,8 @@ void GlobalInfo::SetAccountToken(std::string token) { ACCOUNT_TOKEN = std::move(
 void GlobalInfo::Init() {
     BridgeEvent::GetServerAddress = Bind(nullptr, [] { return SERVER_ADDRESS; });
     SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return ACCOUNT_TOKEN; });
-    SessionQuestions::PlayerId = Bind(nullptr, [] { return MY_PLAYER_ID; });
-    SessionQuestions::PlayerLevel = Bind(nullptr, [] {
+    CurrentPlayer::PlayerId = Bind(nullptr, [] { return MY_PLAYER_ID; });
+    CurrentPlayer::PlayerLevel = Bind(nullptr, [] {
         auto player = MY_PLAYER_INFO();
         return player ? player->Level() : 0;
     });

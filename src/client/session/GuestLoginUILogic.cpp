@@ -1,6 +1,6 @@
 #include <memory>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
@@ -123,7 +123,7 @@ private:
     void FailLogin(const std::string& text, const std::string& param = "") {
         m_login = {};
         LoginUtil::EndLogin();
-        auto whyMissing = Above::OwnServer::WhyMissing();
+        auto whyMissing = GameHooks::OwnServer::WhyMissing();
         PopUpManager::OpenNormalOnePop(whyMissing.empty() ? text : whyMissing, param);
     }
 
@@ -208,7 +208,7 @@ private:
     }
     void OnPlayerInfo(ReplyPtr<SCPlayerInfoResponse> reply) {
         if (LoginProcess::Instance().Awaited() != Answer::PLAYER) return;
-        Above::Officers::ClearDispatch();
+        GameHooks::Officers::ClearDispatch();
         GameEvents::UI_Guid_Event::OnClearGuid();
         GlobalInfo::MY_PLAYER_ID = reply->playerid();
         DebugUtil::Log("PlayerId:", reply->playerid());

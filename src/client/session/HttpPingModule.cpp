@@ -61,7 +61,7 @@ void HttpPingModule::SendRegularPing() {
 void HttpPingModule::SendPing() {
     m_isPending = true;
     m_lastPingTime = Clock::UnscaledTime();
-    KXGUI::OwnAffairs scope;
+    KXGUI::UnattributedRequests scope;
     auto remember = Bind(this, [this](int64_t request) { m_pingNumber = request; });
     EngineCoreEvents::SystemEvents::OnRequestSent += remember;
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
@@ -72,7 +72,7 @@ void HttpPingModule::OnRequestEnded(int64_t request) {
     if (request == m_pingNumber) m_isPending = false;
 }
 void HttpPingModule::SendSyncPing() {
-    KXGUI::OwnAffairs scope;
+    KXGUI::UnattributedRequests scope;
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
 }
 

@@ -1,6 +1,6 @@
 #include "client/session/LoadingManager.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
@@ -66,7 +66,7 @@ void LoadingManager::HideOverlay() {
     if (!m_pendingRequests.empty()) return;
     bool isDialogPending =
         bool(TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this)));
-    if (!isDialogPending && !FrameMgr::Instance().IsAnyOnItsWay())
+    if (!isDialogPending && !FrameMgr::Instance().IsAnyLoading())
         UIEvent::HideUIEvent(overlay);
     else
         HideOverlaySoon();
@@ -101,7 +101,7 @@ void LoadingManager::OnNetWorkError(int code, const std::string&) {
 }
 // Key of the text in the offline dialog.
 std::string LoadingManager::ReasonText() const {
-    if (auto why = Above::OwnServer::WhyMissing(); !why.empty()) return why;
+    if (auto why = GameHooks::OwnServer::WhyMissing(); !why.empty()) return why;
     return m_isServerFull ? "line.no_room" : "systen_unusual";
 }
 void LoadingManager::OfflineTips() {
@@ -132,8 +132,8 @@ void LoadingManager::ForgetOutage() {
 }
 
 bool LoadingManager::IsPlaying() const {
-    if (!Above::Scenes::IsSearching()) return SCENE_ID != 0;
-    return Above::Scenes::SearchStatus() != GameStatus::GAMEOVER;
+    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;
+    return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
 // A reply that was already under way can open a game behind the offline dialog.
 void LoadingManager::BeginGame(int64_t sceneId) {
@@ -148,7 +148,7 @@ void LoadingManager::PauseGame() {
     if (kind == SceneKind::Jigsaw)
         GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
     else
-        GameEvents::MainGameEvents::LetSearchRest(RestReason::LOST_LINE, true);
+        GameEvents::MainGameEvents::SetSearchPaused(PauseReason::LOST_LINE, true);
 }
 
 template <class Request>
@@ -177,7 +177,7 @@ static bool IsSessionOver() { return GameRoot::Instance()->IsLoginState() || Log
 
 static void CloseOutdatedWindows() {
     for (auto& window : FrameMgr::VisibleFrames())
-        if (!FrameMgr::Instance().GetFrame(window)->LogicHandler()->OutlivesOutage)
+        if (!FrameMgr::Instance().GetFrame(window)->LogicHandler()->StaysOpenAfterOutage)
             UIEvent::HideUIEvent(window);
 }
 

@@ -1,5 +1,5 @@
 // Loading screens and the waiting overlay.
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/session/LoadingSystem.h"
 #include "events/game/GameSystemEvents.h"
 #include "events/game/LoadingEvents.h"
@@ -58,7 +58,7 @@ class LoadingUILogic final : public LoadingWindow {
         m_LoadingSystem = nullptr;
         LoadingWindow::OnHide();
         Stages::OnLoadingOver();
-        Above::Guide::OnReflashGuidStatus();
+        GameHooks::Guide::OnReflashGuidStatus();
     }
 
     Platform::Ref<LoadingSystem> m_LoadingSystem;

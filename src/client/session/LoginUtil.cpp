@@ -1,6 +1,6 @@
 #include "client/session/LoginUtil.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
@@ -60,7 +60,7 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
         return {};
     }
     PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
-    PlayerPrefTool::ForgetNews();
+    PlayerPrefTool::ClearBadges();
     return identity;
 }
 
@@ -174,7 +174,7 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
 // that was still loading can open in between.
 static void CloseGame() {
     PlayerInfoManager::Instance().EndSession();
-    Above::CityMap::Clear();
+    GameHooks::CityMap::Clear();
     EngineCore::FrameMgr::Instance().HideAllFrames(
         {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }

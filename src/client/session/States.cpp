@@ -1,6 +1,6 @@
 #include "client/session/States.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
@@ -39,12 +39,12 @@ void GameInitState::BeginState(int) {
     Secrets::MoveFromSettings();
     GlobalInfo::SERVER_ADDRESS = GameConst::ServerIP();
     GlobalInfo::Instance().Init();
-    for (auto& entry : Above::Modules::OfGame()) ModuleMgr::Instance().AddModule(entry.id, entry.module);
+    for (auto& entry : GameHooks::Modules::OfGame()) ModuleMgr::Instance().AddModule(entry.id, entry.module);
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
 static void FailWithoutBundle(const std::string& name) {
-    ResourceModule::Instance().EndWithout("no bundle holds " + name);
+    ResourceModule::Instance().RestartOrQuit("no bundle holds " + name);
 }
 static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
     if (!ResourceModule::Instance().Knows(name)) return FailWithoutBundle(name);
@@ -109,8 +109,8 @@ void PreGameState::InitClientJson() {
         };
         ResourceModule::Instance().GetString(file, Bind(this, take));
     };
-    request("Jigsaw.json", Above::Story::TakeJigsaws);
-    request("Cartoon.json", Above::Story::TakeCartoons);
+    request("Jigsaw.json", GameHooks::Story::TakeJigsaws);
+    request("Cartoon.json", GameHooks::Story::TakeCartoons);
     LoadNext();
 }
 
@@ -150,14 +150,14 @@ void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<
 }
 
 void GameState::InitGameLogicModules() {
-    Above::Store::Init();
+    GameHooks::Store::Init();
     m_gameStateExecuteQueue.Next();
 }
 
 void GameState::InitWorld() {
-    Above::Guide::Load();
-    Above::Badges::Sync();
-    Above::Scenes::EnterMainScene();
+    GameHooks::Guide::Load();
+    GameHooks::Badges::Sync();
+    GameHooks::Scenes::EnterMainScene();
 
     PlayerInfoManager::Instance().SyncOfficers();
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -166,9 +166,9 @@ void GameState::InitWorld() {
     player->InitPlayerChapterSystem();
 
     if (GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic))
-        Above::CityMap::Load("", true, 1);
+        GameHooks::CityMap::Load("", true, 1);
     else
-        Above::Guide::OnReflashGuidStatus();
+        GameHooks::Guide::OnReflashGuidStatus();
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     m_gameStateExecuteQueue.Next();
 }
@@ -176,8 +176,8 @@ void GameState::InitWorld() {
 void GameState::EnablePing() { HttpPingModule::Instance()->SetEnable(true); }
 
 void GameState::EndState(int) {
-    Above::Guide::Abandon();
-    Above::Scenes::LeavePlayed();
+    GameHooks::Guide::Abandon();
+    GameHooks::Scenes::LeavePlayed();
     m_gameStateExecuteQueue.Clear();
     m_waitsForShaders = false;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->Dispose();

@@ -46,7 +46,7 @@ static std::vector<std::vector<std::string>> Groups(std::string text, size_t len
     return groups;
 }
 
-std::vector<ItemCount> Counted(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts) {
+std::vector<ItemCount> PairWithCounts(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts) {
     std::vector<ItemCount> items;
     for (size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) items.push_back({ids[i], counts[i]});
     return items;

@@ -12,7 +12,7 @@ struct ItemCount {
     friend bool operator==(const ItemCount&, const ItemCount&) = default;
 };
 // Combines a column of ids with a column of counts. Ids without a count are left out.
-std::vector<ItemCount> Counted(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts);
+std::vector<ItemCount> PairWithCounts(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts);
 
 // Some tables store lists of numbers as texts. Invalid numbers are read as 0.
 

@@ -27,7 +27,7 @@ static ItemPosInfoJson ReadPlace(const json& place) {
 
 // The distance between two items as the camera sees them, in widths of an item.
 static float Gap(const ItemPosInfoJson& one, const ItemPosInfoJson& other) {
-    constexpr float eye = -SceneItemJson::eyeBeforeWall, width = 0.9f;  // width of an item at scale 1
+    constexpr float eye = -SceneItemJson::cameraWallDistance, width = 0.9f;  // width of an item at scale 1
     float near = eye / (eye - one.pos.z), otherNear = eye / (eye - other.pos.z);
     float widths = (one.scale.x * near + other.scale.x * otherNear) * width;
     return 2 * glm::distance(Vec2(one.pos) * near, Vec2(other.pos) * otherNear) / widths;
@@ -38,7 +38,7 @@ static float RoomAt(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJ
     return room;
 }
 
-std::optional<ItemPosInfoJson> ItemInfoJson::TakePlace(bool keep) {
+std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool keep) {
     if (itemPos.empty()) return {};
     constexpr float enough = 0.8f;  // more than half of each item is visible
     std::vector<std::pair<float, size_t>> places;

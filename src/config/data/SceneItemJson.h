@@ -27,14 +27,14 @@ struct ItemInfoJson {
 
     // Picks a random place that doesn't overlap other items or, if there is none, the one with the most
     // space. If keep is true, the place isn't used again for this exhibit.
-    std::optional<ItemPosInfoJson> TakePlace(bool keep);
+    std::optional<ItemPosInfoJson> PickPlace(bool keep);
 };
 
 // The items of a search scene and their places. Read the file again for each search,
-// since TakePlace removes places.
+// since PickPlace removes places.
 struct SceneItemJson {
     // Distance of the camera from the wall (z = 0) in all rooms, as in kit_room.prefab.
-    static constexpr float eyeBeforeWall = 10;
+    static constexpr float cameraWallDistance = 10;
 
     std::string lightMapName;
     std::map<int64_t, std::shared_ptr<ItemInfoJson>> items;  // by the exhibit's id

@@ -78,13 +78,13 @@ private:
     }
     static bool ReadAll(std::optional<DataTable> found, std::vector<R>& list) {
         list.clear();
-        bool isWhole = found.has_value();
+        bool isComplete = found.has_value();
         while (found && found->Read())
             if (auto row = GetConfByDic(*found))
                 list.push_back(std::move(*row));
             else
-                isWhole = false;
-        return isWhole;
+                isComplete = false;
+        return isComplete;
     }
     static std::optional<R> GetConfByDic(const DataTable& table) {
         try {

@@ -36,7 +36,7 @@ static bool OpenInMemory(const std::string& tables) {
 static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
-    if (!file) return EngineCore::ResourceModule::Instance().EndWithout(name + " is missing");
+    if (!file) return EngineCore::ResourceModule::Instance().RestartOrQuit(name + " is missing");
     if (!OpenIn(Folders::Persistent(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
         Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();

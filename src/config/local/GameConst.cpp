@@ -19,13 +19,13 @@ static bool IsThisMachine(std::string_view address) {
     return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
 }
 
-static std::string InSmallLetters(std::string text) {
+static std::string ToLower(std::string text) {
     for (auto& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
     return text;
 }
 
 // Returns why an address can't be used; empty if it can.
-static std::string FaultOf(const std::string& address) {
+static std::string AddressError(const std::string& address) {
     bool isSecure = address.starts_with("https://");
     if (!isSecure && !address.starts_with("http://")) return "begins with neither https:// nor http://";
     auto machine = std::string_view(address).substr(address.find("//") + 2);
@@ -38,7 +38,7 @@ const std::string& GameConst::ServerName() { return serverName; }
 
 // Checks an address and stores it in the given setting.
 static bool Take(const std::string& address, std::string& setting) {
-    auto fault = FaultOf(InSmallLetters(address));
+    auto fault = AddressError(ToLower(address));
     if (fault.empty())
         setting = address.substr(0, address.find_last_not_of('/') + 1);
     else
@@ -50,7 +50,7 @@ bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
     if (!Take(address, server)) return false;
     bool namesItsPath = server.find('/', server.find("//") + 2) != server.npos;
     if (!namesItsPath) server += "/api-web";  // the path on every game server
-    serverName = isOurOwn ? OWN_SERVER : InSmallLetters(server);
+    serverName = isOurOwn ? OWN_SERVER : ToLower(server);
     return true;
 }
 bool GameConst::SetResourceServer(const std::string& address) {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "config/local/CurrentPlayer.h"
 #include "config/local/PlayerPrefTool.h"
-#include "config/local/SessionQuestions.h"
 #include "events/game/GameEntryEvents.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
@@ -16,15 +16,15 @@ namespace QuarinGame {
 constexpr const char *Notic = "_notic", *LastNoticLevel = "_NoticLevel";
 
 std::string LocalDataManager::GetPlayerPrefs(const std::string& type) {
-    return Preferences::Text(PlayerPrefTool::OfThisPlayer(type)).value_or("");
+    return Preferences::Text(PlayerPrefTool::PlayerKey(type)).value_or("");
 }
 void LocalDataManager::SetPlayerPrefs(const std::string& type, const std::string& value) {
-    Preferences::Set(PlayerPrefTool::OfThisPlayer(type), value);
+    Preferences::Set(PlayerPrefTool::PlayerKey(type), value);
 }
 
 bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
-    if (SessionQuestions::PlayerId() == 0) return false;
-    int32_t level = SessionQuestions::PlayerLevel();
+    if (CurrentPlayer::PlayerId() == 0) return false;
+    int32_t level = CurrentPlayer::PlayerLevel();
     int64_t lastLevel = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
     bool isReachedSince = false;
     for (auto& notice : notices) {
@@ -44,7 +44,7 @@ void LocalDataManager::ReflashNotic() {
     if (m_curNoticTime <= 0) return;
     GameEvents::UIEvents::UI_GameEntry_Event::OnCloseNoticRedDot();
     SetPlayerPrefs(Notic, Join(m_curNoticTime));
-    SetPlayerPrefs(LastNoticLevel, Join(SessionQuestions::PlayerLevel()));
+    SetPlayerPrefs(LastNoticLevel, Join(CurrentPlayer::PlayerLevel()));
 }
 
 }  // namespace QuarinGame

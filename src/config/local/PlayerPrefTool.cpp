@@ -1,7 +1,7 @@
 #include "config/local/PlayerPrefTool.h"
 
+#include "config/local/CurrentPlayer.h"
 #include "config/local/GameConst.h"
-#include "config/local/SessionQuestions.h"
 #include "platform/Clock.h"
 #include "platform/Log.h"
 #include "platform/system/Format.h"
@@ -31,39 +31,39 @@ static std::string NameOf(ENUM_PREF_KEY key) {
 static std::string NameOf(ENUM_LOGIN_TYPE type) {
     return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
 }
-static std::string OfThisServer(const std::string& name) { return name + ":" + GameConst::ServerName(); }
+static std::string ServerKey(const std::string& name) { return name + ":" + GameConst::ServerName(); }
 
 // Two servers may give the same id to different players, and have different badges. So names are extended by
 // the server's name, except for our own server.
-static std::string MarkOfThisServer(const std::string& name) {
-    return GameConst::ServerName() == GameConst::OWN_SERVER ? name : OfThisServer(name);
+static std::string ServerBadgeKey(const std::string& name) {
+    return GameConst::ServerName() == GameConst::OWN_SERVER ? name : ServerKey(name);
 }
-std::string PlayerPrefTool::OfThisPlayer(const std::string& name) {
-    return MarkOfThisServer(Join(SessionQuestions::PlayerId(), name));
+std::string PlayerPrefTool::PlayerKey(const std::string& name) {
+    return ServerBadgeKey(Join(CurrentPlayer::PlayerId(), name));
 }
 
 // Older versions stored identities without the server's name. They belong to our own server.
 static void MoveOldIdentity(ENUM_LOGIN_TYPE type) {
     if (GameConst::ServerName() != GameConst::OWN_SERVER) return;
     auto old = Secrets::Get(NameOf(type));
-    if (old && (Secrets::Get(OfThisServer(NameOf(type))) || Secrets::Set(OfThisServer(NameOf(type)), *old)))
+    if (old && (Secrets::Get(ServerKey(NameOf(type))) || Secrets::Set(ServerKey(NameOf(type)), *old)))
         Secrets::Remove(NameOf(type));
 }
 
 std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
     MoveOldIdentity(type);
-    return Secrets::Get(OfThisServer(NameOf(type)));
+    return Secrets::Get(ServerKey(NameOf(type)));
 }
 bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
     MoveOldIdentity(type);
-    std::string name = OfThisServer(NameOf(type));
+    std::string name = ServerKey(NameOf(type));
     return identity.empty() ? Secrets::Remove(name) : Secrets::Set(name, identity);
 }
 bool PlayerPrefTool::ReplaceGuest(const std::optional<std::string>& former, const std::string& identity) {
-    return Secrets::Replace(OfThisServer(NameOf(ENUM_LOGIN_TYPE::E_GUEST)), former, identity);
+    return Secrets::Replace(ServerKey(NameOf(ENUM_LOGIN_TYPE::E_GUEST)), former, identity);
 }
-std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(OfThisServer("E_TOKEN")); }
-void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(OfThisServer("E_TOKEN"), token); }
+std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(ServerKey("E_TOKEN")); }
+void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(ServerKey("E_TOKEN"), token); }
 
 bool PlayerPrefTool::GetBool(const std::string& key, bool otherwise) {
     if (Preferences::Has(key)) return Preferences::Integer(key) == 1;
@@ -77,13 +77,13 @@ bool PlayerPrefTool::GetFriendApplication() { return GetBool(friendApplication, 
 void PlayerPrefTool::SetFriendApplication(bool on) { SetBool(friendApplication, on); }
 
 bool PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY badge) {
-    return ParseIntegerOrZero(Preferences::Text(MarkOfThisServer(NameOf(badge))).value_or("")) == 1;
+    return ParseIntegerOrZero(Preferences::Text(ServerBadgeKey(NameOf(badge))).value_or("")) == 1;
 }
 void PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY badge, bool isNew) {
-    Preferences::Set(MarkOfThisServer(NameOf(badge)), std::string(isNew ? "1" : "0"));
+    Preferences::Set(ServerBadgeKey(NameOf(badge)), std::string(isNew ? "1" : "0"));
 }
 
-void PlayerPrefTool::ForgetNews() {
+void PlayerPrefTool::ClearBadges() {
     using enum ENUM_PREF_KEY;
     for (auto badge : {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT, E_NEW_EMAIL, E_NEW_ACTIVITY, E_NEW_ACHIEVEMENT,
                        E_NEW_NOTICE, E_NEW_POLICE})
@@ -102,7 +102,7 @@ bool PlayerPrefTool::RefreshApplicationNoticeTime() {
 
 constexpr const char* BuildKeyLock = "BuildKeyLock_";
 bool PlayerPrefTool::GetBuildLockCache(int64_t buildingId) {
-    std::string key = OfThisPlayer(Join(BuildKeyLock, buildingId));
+    std::string key = PlayerKey(Join(BuildKeyLock, buildingId));
     if (Preferences::Has(key)) return true;
     Preferences::Set(key, static_cast<int32_t>(buildingId));
     return false;

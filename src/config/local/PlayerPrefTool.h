@@ -40,12 +40,12 @@ bool GetFriendApplication();
 void SetFriendApplication(bool on);
 
 // Extends a name by the player's id, for values that are stored for each player.
-std::string OfThisPlayer(const std::string& name);
+std::string PlayerKey(const std::string& name);
 
 // True if the badge is shown, because there is something new.
 bool GetIsThereNew(ENUM_PREF_KEY badge);
 void SetIsThereNew(ENUM_PREF_KEY badge, bool isNew);
-void ForgetNews();  // hides all badges, when another player uses this device
+void ClearBadges();  // hides all badges, when another player uses this device
 
 // Returns whether the player should be reminded of friend requests, at most once in 25 hours.
 bool RefreshApplicationNoticeTime();

@@ -6,7 +6,7 @@
 namespace QuarinGame {
 
 // Values of ConfAchievement::type: what the achievement counts.
-enum class Deed {
+enum class AchievementGoal {
     SearchWon = 1,
     JigsawWon,
     EventWon,

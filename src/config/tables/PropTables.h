@@ -20,8 +20,8 @@ struct ConfProp : Record<ConfProp> {
     enum Limit : int32_t { noUse = 1, noSale = 2 };  // tradeLimit is a sum of these
 
     // What a shop pays for one, and what it costs there, in coins.
-    int32_t Paid() const { return price; }
-    int32_t Asked() const { return std::max(1, price) * 4; }
+    int32_t SellPrice() const { return price; }
+    int32_t BuyPrice() const { return std::max(1, price) * 4; }
     TABLE(conf_Prop, id, discriminator, dropout, value, address, price, tradeLimit, heapSize, skillId,
           description, type, instruction, name, icon)
 };

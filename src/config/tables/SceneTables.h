@@ -67,7 +67,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
                  {percent4, type4, num4}}};
     }
     ItemCount Ticket() const {  // id 0: free
-        auto tickets = Counted(costPropIds, costPropNums);
+        auto tickets = PairWithCounts(costPropIds, costPropNums);
         return tickets.empty() ? ItemCount{} : tickets.front();
     }
     TABLE(conf_JigsawScene, id, costPropNums, costPropIds, propId, sceneInfoId, num4, type4, percent4, num3,

@@ -59,7 +59,7 @@ struct Confetl : Record<Confetl> {
     std::vector<int32_t> rewardNums;
 
     static const Confetl* OfLevel(int32_t level);
-    std::vector<ItemCount> Rewards() const { return Counted(rewardIds, rewardNums); }
+    std::vector<ItemCount> Rewards() const { return PairWithCounts(rewardIds, rewardNums); }
     TABLE(conf_etl, id, building, rewardNums, rewardIds, exp, level)
 };
 

@@ -47,7 +47,7 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
     std::vector<int64_t> sceneids, propids;
     std::vector<int32_t> rate, nums;
 
-    std::vector<ItemCount> Wanted() const { return Counted(propids, nums); }
+    std::vector<ItemCount> Wanted() const { return PairWithCounts(propids, nums); }
     TABLE(conf_ActiveDrop, id, sceneids, rate, nums, propids, rewardid, warmupSource, backgroundSource, tips,
           rewardSource, sceneDes, collectDes, description, name)
 };

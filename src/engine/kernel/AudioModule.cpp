@@ -40,7 +40,7 @@ private:
         m_asset = asset;
         if (!source) return DestroyNow(this);
         source->clip = dynamic_cast<AudioClip*>(asset.Get());
-        if (source->playWhenReady && IsEnabled() && Owner()->IsSwitchedOn()) source->Play();
+        if (source->playWhenReady && IsEnabled() && Owner()->IsActiveSelf()) source->Play();
     }
 
     Ref<Object> m_asset;

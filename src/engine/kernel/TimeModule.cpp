@@ -84,7 +84,7 @@ void TimeModule::Update() {
     for (size_t i = m_timerFuncs.size(); i--;) {
         auto entry = m_timerFuncs[i];
         auto& timer = *entry.timer;
-        if (!timer.handler.Reaches()) {
+        if (!timer.handler.HasReceiver()) {
             m_timerFuncs.erase(m_timerFuncs.begin() + i);
             continue;
         }

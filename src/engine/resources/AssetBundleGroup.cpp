@@ -16,7 +16,7 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     // New instances are created one per frame.
     if (!isHere || (info->NeedInstance() && info->PoolCount() == 0))
         return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
-    if (callback.Reaches()) callback(name, info->GetAsset());
+    if (callback.HasReceiver()) callback(name, info->GetAsset());
 }
 
 void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,

@@ -57,7 +57,7 @@ bool AssetInfo::CanRelease(bool onLevel) const {
     if (!onLevel) return mReference < 1;
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
-    auto config = prefab->IsSwitchedOn() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
+    auto config = prefab->IsActiveSelf() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;
 }
 

@@ -91,7 +91,7 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     std::map<std::string, int> copies;
     for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
         auto& waiting = assetLoadedCallbacks[i];
-        if (!waiting.callback.Reaches()) continue;
+        if (!waiting.callback.HasReceiver()) continue;
         auto* info = m_mgr.cache.GetAssetInCache(waiting.asset);
         if (!info || !info->AssetValid()) {
             LoadAsset(waiting.asset, waiting.priority);
@@ -102,7 +102,7 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
         auto request = std::exchange(waiting, {});
         Guarded("asset", [&] { request.callback(request.asset, info->GetAsset()); });
     }
-    std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.Reaches(); });
+    std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.HasReceiver(); });
 }
 // Takes the name by value, since it may belong to a request that is cleared here.
 void KXEAssetBundleCacheManager::FailRequests(std::string asset) {

@@ -16,7 +16,7 @@ using namespace EngineCoreEvents;
 void ResourceModule::Start() {
     // Delete working files of the last run.
     auto kept = AssetUpdater::UsableDownloads();
-    UseTogether(Folders::Persistent(), [&] {
+    ShareFolder(Folders::Persistent(), [&] {
         for (auto& name : Folders::Persistent().Files())
             if (name.find("output_log") == name.npos && !kept.contains(name))
                 Folders::Persistent().Delete(name);
@@ -89,11 +89,11 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
     resourceMgr.sbg.GetScene(name, loaded);
 }
 
-void ResourceModule::EndWithout(const std::string& line) {
+void ResourceModule::RestartOrQuit(const std::string& line) {
     Log::Fatal(line);
-    if (FrameLoop::startsAnew) return;
+    if (FrameLoop::restartRequested) return;
     if (resourceMgr.updater && resourceMgr.updater->RejectDownloads())
-        FrameLoop::StartAnew();
+        FrameLoop::RequestRestart();
     else
         FrameLoop::Fail();
 }

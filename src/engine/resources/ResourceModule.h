@@ -61,7 +61,7 @@ public:
 
     // Call it when the client can't run because of the problem that the message names. If this start uses
     // downloaded files, the client restarts without them. Otherwise it quits.
-    void EndWithout(const std::string& line);
+    void RestartOrQuit(const std::string& line);
 
     void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }
     KXEAssetBundleCache& Cache() { return resourceMgr.cache; }

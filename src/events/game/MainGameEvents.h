@@ -12,7 +12,7 @@ class EntityBase;
 class SceneItemEntity;
 enum class GameStatus;
 enum class GameResult;
-enum class RestReason;
+enum class PauseReason;
 
 // The running search and its display.
 namespace GameEvents::MainGameEvents {
@@ -24,7 +24,7 @@ inline constinit SafeAction<> OnStartGame;
 inline constinit SafeAction<GameStatus> OnGameStatusChange;  // raised only by the search
 // Adds or removes a reason to pause the search. It continues when no reason is left. This doesn't pause the
 // server's clock: send CSSceneSuspendRequest and CSSceneResumeRequest for that.
-inline constinit SafeAction<RestReason, bool /*pause*/> LetSearchRest;
+inline constinit SafeAction<PauseReason, bool /*pause*/> SetSearchPaused;
 inline constinit SafeAction<GameResult> OnGameOver;
 inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
 inline constinit SafeAction<bool /*true: seconds, false: per cent*/, float> AddGameTime;
@@ -42,7 +42,7 @@ inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 
 // Turns the camera until the point is visible. If the camera shows the room behind a door and the point isn't
 // there, returns to the main room first.
-inline constinit SafeAction<const Platform::Vec3& /*place*/> BringIntoView;
+inline constinit SafeAction<const Platform::Vec3& /*place*/> TurnViewTo;
 
 // Pass true for "turns the view" only if the player used a tool. Skills of officers start by themselves, and
 // must not turn the view while the player taps.

@@ -17,7 +17,7 @@ using Request = std::shared_ptr<const google::protobuf::Message>;
 
 inline constinit SafeAction<Request> SendMsg;  // shows the waiting overlay until the reply arrives
 // Sends a request in the background. If a button tap caused it, that button ignores taps until the request
-// has ended. Create a KXGUI::OwnAffairs around the call to prevent that.
+// has ended. Create a KXGUI::UnattributedRequests around the call to prevent that.
 inline constinit SafeAction<Request> SendAsyncMsg;
 
 // The connection was lost and is back. Handlers fetch the data that the lost replies would have brought.

@@ -1,6 +1,6 @@
 #include "game/city/BigWorldBuild.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
@@ -94,9 +94,9 @@ void BigWorldBuild::OnBuildClick() {
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
     if (m_status == unlocked) return;
-    if (m_confBuild.unlockTask <= 0 || !Above::Story::IsTaskComplete)
+    if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
         return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
-    Above::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnTaskAnswer>(this));
+    GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnTaskAnswer>(this));
 }
 
 void BigWorldBuild::OnTaskAnswer(bool isComplete) {

@@ -1,6 +1,6 @@
 #include "game/city/BigWorldManager.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/session/LoadingProgressManager.h"
 #include "events/game/BigWorldEvents.h"
 #include "events/game/LoadingEvents.h"
@@ -13,7 +13,7 @@ using namespace Platform;
 
 void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
     if (m_bigWorldSystem) return GameEvents::BigWorld_Event::OnCameraMove(buildID);
-    Above::Guide::ReLoadGuid();
+    GameHooks::Guide::ReLoadGuid();
     DebugUtil::Log("Load BigWorld");
     m_bigWorldSystem = Make<BigWorldSystem>();
     auto system = m_bigWorldSystem.Get();
@@ -25,7 +25,7 @@ void BigWorldManager::EnterBigWorld() {
     // A late reply can lead here during a search. The map is loaded anyway when the player leaves it.
     if (m_bigWorldSystem)
         m_bigWorldSystem->OnEnterBigWorld("", true, PoliceBuildID);
-    else if (!Above::Scenes::IsPlaying())
+    else if (!GameHooks::Scenes::IsPlaying())
         LoadBigWorld("", true, PoliceBuildID);
 }
 
@@ -37,11 +37,11 @@ void BigWorldManager::ClearBigWorld() {
 }
 
 static const AtStart serve([] {
-    Above::CityMap::Load =
+    GameHooks::CityMap::Load =
         Bind(nullptr, [](const std::string& window, bool showsMainScreen, int64_t building) {
             BigWorldManager::Instance().LoadBigWorld(window, showsMainScreen, building);
         });
-    Above::CityMap::Clear = Bind(nullptr, [] { BigWorldManager::Instance().ClearBigWorld(); });
+    GameHooks::CityMap::Clear = Bind(nullptr, [] { BigWorldManager::Instance().ClearBigWorld(); });
 });
 
 }  // namespace QuarinGame

@@ -92,7 +92,7 @@ REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 
 class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         m_btnLock->ClickSound = "";
         m_btnLock->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnUnLock(); }));
         SetCloseBtnID("Button_close");

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "platform/Log.h"
 
 namespace QuarinGame {
@@ -14,7 +14,7 @@ void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) 
 }
 void GameEntryCommonManager::Complete(bool& isComplete) {
     isComplete = true;
-    Above::Guide::OnReflashGuidStatus();
+    GameHooks::Guide::OnReflashGuidStatus();
 }
 
 }  // namespace QuarinGame

@@ -71,7 +71,7 @@ REGISTER_WINDOW(GiftResultUILogic, UIDefine::UI_GIFTRESULT)
 
 }  // namespace
 
-void TakeGifts(const std::map<int64_t, int32_t>& gifts) {
+void ReceiveGifts(const std::map<int64_t, int32_t>& gifts) {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gifts);
     auto drops = std::make_shared<SCDropResp>();
     for (auto& [prop, count] : gifts) {

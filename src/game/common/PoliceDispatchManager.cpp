@@ -1,6 +1,6 @@
 #include "game/common/PoliceDispatchManager.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "events/game/EnterEvents.h"
 #include "events/game/SkillEvents.h"
 
@@ -13,7 +13,7 @@ PoliceDispatchManager::PoliceDispatchManager() {
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
 }
 static const AtStart serve([] {
-    Above::Officers::ClearDispatch = Bind(nullptr, [] { PoliceDispatchManager::Instance().Clear(); });
+    GameHooks::Officers::ClearDispatch = Bind(nullptr, [] { PoliceDispatchManager::Instance().Clear(); });
 });
 
 bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {

@@ -53,8 +53,8 @@ class PopUpUILogic final : public UILogicBase {
     void OnHide() override { m_earlier.clear(); }
 
     void Update() override {
-        std::erase_if(m_earlier, [](const Question& question) { return question->isOutdated; });
-        if (m_data && m_data->isOutdated && IsShown()) ShowNextOrClose();
+        std::erase_if(m_earlier, [](const Question& question) { return question->isCancelled; });
+        if (m_data && m_data->isCancelled && IsShown()) ShowNextOrClose();
     }
     void ShowNextOrClose() {
         if (m_earlier.empty()) return CloseFrame();
@@ -65,7 +65,7 @@ class PopUpUILogic final : public UILogicBase {
     void SwitchTo(const Question& data) {
         m_data = data;
         constexpr double tapDelay = 0.3;  // in seconds; an earlier tap was meant for the previous question
-        KXGUI::EventTriggerListener::Renew(*Root(), tapDelay);
+        KXGUI::EventTriggerListener::ForgetPresses(*Root(), tapDelay);
         Fill(*data);
         m_panel->SetVisible(true);  // replays the opening animation
     }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "config/tables/GuidTables.h"
 #include "events/UIEvent.h"
@@ -103,10 +103,10 @@ void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
 }
 
 static const AtStart serve([] {
-    Above::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
-    Above::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });
-    Above::Guide::ReLoadGuid = Bind(nullptr, [] { GuidNewGroups::Instance().ReLoadGuid(); });
-    Above::Guide::OnReflashGuidStatus = Bind(nullptr, [] { GuidNewGroups::Instance().OnTryStart(); });
+    GameHooks::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
+    GameHooks::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });
+    GameHooks::Guide::ReLoadGuid = Bind(nullptr, [] { GuidNewGroups::Instance().ReLoadGuid(); });
+    GameHooks::Guide::OnReflashGuidStatus = Bind(nullptr, [] { GuidNewGroups::Instance().OnTryStart(); });
 });
 
 }  // namespace QuarinGame

@@ -55,9 +55,9 @@ private:
         auto shown = m_maskSystem->TappableAreas();
         // A talk about a hole is outdated if that hole is gone by now, or if the present one has a text of
         // its own to read.
-        bool isOutdated = m_isTalkAboutHole && (shown.empty() || m_maskSystem->HasTextHoles()) &&
-                          m_talkComponent->IsTalkShown();
-        bool showsTalk = isUncovered && !isOutdated,
+        bool isCancelled = m_isTalkAboutHole && (shown.empty() || m_maskSystem->HasTextHoles()) &&
+                           m_talkComponent->IsTalkShown();
+        bool showsTalk = isUncovered && !isCancelled,
              showedTalk = m_all->Visible() && m_talkComponent->Visible();
         m_all->SetActive(isUncovered);
         m_talkComponent->SetActive(showsTalk);
@@ -73,7 +73,7 @@ private:
     // The area of an open dialog in the space of this window; empty if there is none.
     std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
         auto front = GuidTools::FrontGraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
-        auto dialog = front ? KXGUI::Shade::DialogWith(front->graphic->Owner()) : Weak<SceneObject>();
+        auto dialog = front ? KXGUI::Shade::FindDialogOf(front->graphic->Owner()) : Weak<SceneObject>();
         if (!dialog) return {};
         auto [centre, size] =
             *GuidNewTools::GetEmptyPos(GuidTools::getCornPos(*dialog->GetRect(), 0), *Transform());

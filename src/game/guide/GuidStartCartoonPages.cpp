@@ -210,7 +210,7 @@ void GuidStartCartoonNamePage::Advance() {
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_NICK_OVERFLOW");
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player->HasRenamed() && name == player->PlayerNickName()) return EndGuideAndTurnPage();
-    auto request = OfPlayer<CSRenameRequest>();
+    auto request = MakePlayerRequest<CSRenameRequest>();
     request->set_newname(name);
     SendMsg(request);
 }

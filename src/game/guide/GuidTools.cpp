@@ -81,8 +81,8 @@ bool GuidTools::IsMainScreenShown() {
     return home && home->Visible() && !GuidNewNodeManager::Instance().guidedSearch;
 }
 
-bool GuidTools::IsAtHome() {
-    return IsMainScreenShown() && HasNoWindowInFront() && !FrameMgr::Instance().IsAnyOnItsWay();
+bool GuidTools::IsMainScreenFree() {
+    return IsMainScreenShown() && HasNoWindowInFront() && !FrameMgr::Instance().IsAnyLoading();
 }
 
 namespace GuidNewTools {

@@ -32,7 +32,7 @@ Platform::Weak<Platform::SceneObject> OpenTaskReward();
 // then may the guide show a talk.
 bool HasNoWindowInFront();
 bool IsMainScreenShown();  // the main screen is shown, maybe behind other windows
-bool IsAtHome();           // the main screen is shown, and no other windows than its tabs are open or loading
+bool IsMainScreenFree();   // the main screen is shown, and no other windows than its tabs are open or loading
 
 }  // namespace GuidTools
 

@@ -84,7 +84,7 @@ class GuidNewFuncPauseBase : public GuidNewFunctionBase {
 protected:
     template <class Request>
     void SendRequest() {
-        m_request = OfPlayer<Request>();
+        m_request = MakePlayerRequest<Request>();
         // A request that was pending when the connection broke is lost. Repeat it.
         Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnReconnected>(this);
         Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnPing>(this);
@@ -112,18 +112,19 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
         // while the guide still pauses it.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
             if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
-                MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+                MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
         });
     }
     void OnExecute() override {
         if (m_isWon) return Complete();
         // The player has paused the search, too. The server is told when they close the pause window.
         if (!isPause && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
-            MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+            MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
             return Complete();
         }
         if (isPause) {
-            MainGameEvents::LetSearchRest(RestReason::GUIDE, true);  // undone if the server refuses the pause
+            MainGameEvents::SetSearchPaused(PauseReason::GUIDE,
+                                            true);  // undone if the server refuses the pause
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
             SendRequest<CSSceneSuspendRequest>();
         } else {
@@ -134,7 +135,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
     void OnPaused(const std::shared_ptr<const SCSceneSuspendResponse>&) { Complete(); }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         MsgStatusCodeUtil::OnError(reply->result());  // shows the error
-        MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+        MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
         Complete();
     }
     bool isPause = true, m_isWon = false;
@@ -216,7 +217,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
         auto inReach = std::find_if(items.begin(), items.end(), CanBeFound);
         if (inReach == items.end()) {
-            MainGameEvents::BringIntoView(items[0]->EntityPosition());
+            MainGameEvents::TurnViewTo(items[0]->EntityPosition());
             // This may have left the room behind a door, and other items have come into view.
             inReach = std::find_if(items.begin(), items.end(), CanBeFound);
         }
@@ -254,7 +255,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
             UndoAll();
             return OnExecute();
         }
-        MainGameEvents::LetSearchRest(RestReason::GUIDE, false);
+        MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
         InputEvent::OnOneFingerTouchup(gesture);
         Complete();
     }

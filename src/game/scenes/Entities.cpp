@@ -24,7 +24,7 @@ void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
 
 bool PlacedEntity::PutInPlace(bool keepsPlace) {
     auto* info = ItemInfo();
-    auto place = info ? info->TakePlace(keepsPlace) : std::nullopt;
+    auto place = info ? info->PickPlace(keepsPlace) : std::nullopt;
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);

@@ -1,4 +1,4 @@
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
@@ -280,7 +280,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_action_btn->SetEnable(!started);
     }
     void OnBtnStartGameClick() {
-        auto request = OfPlayer<CSSceneEnterRequest>();
+        auto request = MakePlayerRequest<CSSceneEnterRequest>();
         AddTeam(*request);
         if (request->officerids_size() == 0) {
             LogEvent(UBSEventKeyName::game_begin, {},
@@ -327,7 +327,7 @@ REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
                 [] { return Value(std::make_shared<EnterSceneData>(10101)); })
 
 const AtStart serve([] {
-    Above::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {
+    GameHooks::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENGER_GAME_UI,
                                        .Param = std::make_shared<EnterSceneData>(scene, chapter)});
     });

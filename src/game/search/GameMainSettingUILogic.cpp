@@ -85,14 +85,15 @@ class GameMainSettingUILogic final : public UILogicBase {
     void OnBtnContinueClick() {
         if (!HasData()) return;
         if (Pauses(Mode::E_EVENTGAME)) CloseFrame();
-        if (Pauses(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(OfPlayer<CSResumeRequest>());
-        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneResumeRequest>());
+        if (Pauses(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(MakePlayerRequest<CSResumeRequest>());
+        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneResumeRequest>());
     }
     void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (!Pauses(Mode::E_SEARCH_ROOM)) return;
         if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // lets the player try again
         CloseFrame();
-        for (auto over : {RestReason::PLAYER, RestReason::OFFER}) MainGameEvents::LetSearchRest(over, false);
+        for (auto over : {PauseReason::PLAYER, PauseReason::OFFER})
+            MainGameEvents::SetSearchPaused(over, false);
     }
     void OnJigsawResumed(const std::shared_ptr<const SCResumeResponse>& reply) {
         if (Pauses(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
@@ -103,11 +104,11 @@ class GameMainSettingUILogic final : public UILogicBase {
         Pause::OnQuit();
         if (Pauses(Mode::E_EVENTGAME)) CloseFrame();
         if (Pauses(Mode::E_JIGSAW)) {
-            auto request = OfPlayer<CSQuitRequest>();
+            auto request = MakePlayerRequest<CSQuitRequest>();
             request->set_sceneid(m_data->m_id);
             NetWorkEvents::SendMsg(request);
         }
-        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(OfPlayer<CSSceneQuitRequest>());
+        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneQuitRequest>());
     }
     void OnGameQuitResponse(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
         if (!Pauses(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;

@@ -67,8 +67,8 @@ private:
 
     void ShowHud(bool show);
     void OnGameStatusChange(GameStatus status);
-    void OnBtnGamePauseClick() { OnBtnGamePause(RestReason::PLAYER); }
-    void OnBtnGamePause(RestReason why);
+    void OnBtnGamePauseClick() { OnBtnGamePause(PauseReason::PLAYER); }
+    void OnBtnGamePause(PauseReason why);
     void OnApplicationPauseHandler(bool isPause);
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
@@ -132,7 +132,7 @@ void GameMainUILogic::OnInit() {
     m_noEnoughTimeEffect->SetFitUIScale(true);
     m_btnPause->ClickSound = "";
     m_btnPause->AddClickCallBack(Bind<&GameMainUILogic::OnBtnGamePauseClick>(this));
-    m_tools->OnOffer = Bind(this, [this] { OnBtnGamePause(RestReason::OFFER); });
+    m_tools->OnOffer = Bind(this, [this] { OnBtnGamePause(PauseReason::OFFER); });
 }
 
 void GameMainUILogic::OnShow(const Value& param) {
@@ -317,14 +317,14 @@ void GameMainUILogic::StopWarning() {
 }
 
 // An offer is a part of the HUD: for it the HUD stays visible, and the pause window hides its own controls.
-void GameMainUILogic::OnBtnGamePause(RestReason why) {
+void GameMainUILogic::OnBtnGamePause(PauseReason why) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (GetProgress() == 1) return;
-    bool isOffer = why == RestReason::OFFER;
+    bool isOffer = why == PauseReason::OFFER;
     ShowHud(isOffer);
     m_btnPause->SetVisible(false);
-    MainGameEvents::LetSearchRest(why, true);
-    NetWorkEvents::SendMsg(OfPlayer<CSSceneSuspendRequest>());
+    MainGameEvents::SetSearchPaused(why, true);
+    NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneSuspendRequest>());
     auto data =
         std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, isOffer);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});

@@ -21,11 +21,11 @@ void GameMutilCameraSystem::OnShow() {
     m_mainCamera = m_currentCamera = nullptr;
     m_currentObj = nullptr;
     OnOneFingerTouchup += Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
-    GameEvents::MainGameEvents::BringIntoView += Bind<&GameMutilCameraSystem::BringIntoView>(this);
+    GameEvents::MainGameEvents::TurnViewTo += Bind<&GameMutilCameraSystem::TurnViewTo>(this);
 }
 void GameMutilCameraSystem::OnHide() {
     OnOneFingerTouchup -= Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
-    GameEvents::MainGameEvents::BringIntoView -= Bind<&GameMutilCameraSystem::BringIntoView>(this);
+    GameEvents::MainGameEvents::TurnViewTo -= Bind<&GameMutilCameraSystem::TurnViewTo>(this);
 }
 
 void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
@@ -46,7 +46,7 @@ Vec3 GameMutilCameraSystem::WhereToPoint(const Vec3& place) {
     return closedDoor ? closedDoor->GetTransform()->Position() : place;
 }
 
-void GameMutilCameraSystem::BringIntoView(const Vec3& place) {
+void GameMutilCameraSystem::TurnViewTo(const Vec3& place) {
     Vec3 point = WhereToPoint(place);
     bool isBehind = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
     if (isBehind) BtnBck();

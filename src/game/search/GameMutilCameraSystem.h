@@ -18,7 +18,7 @@ public:
 
 private:
     void OnTouchScreen(const Platform::Gesture& gesture);
-    void BringIntoView(const Platform::Vec3& place);
+    void TurnViewTo(const Platform::Vec3& place);
     void BtnBck();
     void LookThrough(const Platform::Weak<Platform::Camera>& camera);
 

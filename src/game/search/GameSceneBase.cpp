@@ -131,7 +131,7 @@ void GameSceneBase::RegisterMainGameEvents() {
     RequestHintSceneItemList = Bind<&GameSceneBase::OnRequestHintSceneItemEntityList>(this);
     IsSceneItemFound = Bind<&GameSceneBase::IsEntityFound>(this);
     RequestHeroList = Bind(this, [this] { return m_heroList; });
-    LetSearchRest = Bind<&GameSceneBase::SetPaused>(this);
+    SetSearchPaused = Bind<&GameSceneBase::SetPaused>(this);
     Replies::Listen<&GameSceneBase::OnGamePauseResponse>(this);
     Replies::Listen<&GameSceneBase::OnReconnectResponse>(this);
 }
@@ -168,11 +168,11 @@ void GameSceneBase::StartGame() {
     m_gameStatus = GameStatus::GAMING;
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnStartGame();
-    NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneStartRequest>());
+    NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSSceneStartRequest>());
     if (!m_pauseReasons.empty()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
 }
 
-void GameSceneBase::SetPaused(RestReason reason, bool isPaused) {
+void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
     bool wasPaused = !m_pauseReasons.empty();
     if (isPaused)
         m_pauseReasons.insert(reason);
@@ -183,13 +183,14 @@ void GameSceneBase::SetPaused(RestReason reason, bool isPaused) {
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;
-    for (auto refused : {RestReason::PLAYER, RestReason::OFFER, RestReason::GUIDE}) SetPaused(refused, false);
+    for (auto refused : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
+        SetPaused(refused, false);
 }
 void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
-    SetPaused(RestReason::LOST_LINE, false);
+    SetPaused(PauseReason::LOST_LINE, false);
     // The pause request may have been lost with the connection.
-    if (!m_pauseReasons.empty()) NetWorkEvents::SendAsyncMsg(OfPlayer<CSSceneSuspendRequest>());
+    if (!m_pauseReasons.empty()) NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSSceneSuspendRequest>());
 }
 
 void GameSceneBase::Update() {

@@ -56,7 +56,7 @@ private:
     void ActiveSceneEntities();
     void ExitGameScene();
 
-    void SetPaused(RestReason reason, bool isPaused);
+    void SetPaused(PauseReason reason, bool isPaused);
     void OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply);
     void OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
@@ -84,7 +84,7 @@ private:
     SceneItemJson m_sceneInfo;
     bool m_isSceneReady = false, m_isLightMapReady = false;
     GameStatus m_gameStatus = GameStatus::NONE;
-    std::set<RestReason> m_pauseReasons;
+    std::set<PauseReason> m_pauseReasons;
     Platform::Vec2 m_lastFindPosition{0};  // on the screen
     double m_lastFindTime = -1;
     Platform::Ref<GameSceneTime> m_gameTimer;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
 #include "client/services/GameCustomAudioKey.h"
@@ -211,8 +211,8 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     auto request = std::make_shared<CSSkillEmitRequest>();
     request->set_propid(m_carryID);
     request->set_count(count);
-    request->set_inoroutscene(Above::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
-                                                           : InOrOutScene::OUT_SCENE);
+    request->set_inoroutscene(GameHooks::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
+                                                               : InOrOutScene::OUT_SCENE);
     m_skillBase->SetReleaseCount(count);
     constexpr double timeOut = 15;  // in seconds: the time-out of requests
     m_replyDeadline = Clock::UnscaledTime() + timeOut;

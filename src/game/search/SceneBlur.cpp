@@ -1,6 +1,6 @@
 #include "game/search/SceneBlur.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "config/local/GameConst.h"
 #include "effects/BlurEffects.h"
 #include "effects/PostEffectBehaviour.h"

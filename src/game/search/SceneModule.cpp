@@ -1,11 +1,11 @@
 #include "game/search/SceneModule.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/VitManager.h"
 #include "client/services/Analytics.h"
+#include "client/services/AskToRetryReward.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/WaitForRoom.h"
 #include "client/session/LoadingProgressManager.h"
 #include "client/session/OfPlayer.h"
 #include "engine/kernel/InputModule.h"
@@ -45,11 +45,12 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
-    Above::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
-    Above::Scenes::IsPlaying = Bind(this, [this] { return m_currentScene && m_currentScene->IsPlayed(); });
-    Above::Scenes::LeavePlayed = Bind<&SceneModule::LeavePlayedScene>(this);
-    Above::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentGameScene()); });
-    Above::Scenes::SearchStatus = Bind(this, [this] { return CurrentGameScene()->CurGameStatus(); });
+    GameHooks::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
+    GameHooks::Scenes::IsPlaying =
+        Bind(this, [this] { return m_currentScene && m_currentScene->IsPlayed(); });
+    GameHooks::Scenes::LeavePlayed = Bind<&SceneModule::LeavePlayedScene>(this);
+    GameHooks::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentGameScene()); });
+    GameHooks::Scenes::SearchStatus = Bind(this, [this] { return CurrentGameScene()->CurGameStatus(); });
 }
 void SceneModule::Dispose() {
     SceneEvents::OnEnterScene -= Bind<&SceneModule::OnEnterScene>(this);
@@ -98,7 +99,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
         return DebugUtil::LogError("no search of the mode ", m_sceneData->playMode, " in scene ",
                                    m_sceneData->id);
     if (m_currentScene) m_currentScene->DestroyScene();
-    Above::CityMap::Clear();
+    GameHooks::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
     InputModule::Instance().SetEnable(false);  // until the search starts
     ResourceEvent::PreloadAssetEvent(AudioEvents::FetchAudioPathByKey(GameCustomeMusicKey::Game_01), {});
@@ -152,7 +153,7 @@ void SceneModule::RequestReward() {
     constexpr float patience = 20;  // seconds; requests time out after 15
     TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
     Replies::Listen<&SceneModule::OnPing>(this);
-    auto request = OfPlayer<CSSceneRewardRequest>();
+    auto request = MakePlayerRequest<CSSceneRewardRequest>();
     request->set_sceneid(m_sceneData->id);
     request->set_result(1);
     NetWorkEvents::SendAsyncMsg(request);
@@ -172,8 +173,8 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
     if (!m_awaitsReward) return;  // a second reply, or the player has left the search
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
-    if (WaitForRoom(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
-                    Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
+    if (AskToRetryReward(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
+                         Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
         return;
     auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? ReplyForLostSearch() : reply); };
     TimeModule::Instance().SetTimeout(Bind(search, show), 2.5f);
@@ -199,7 +200,7 @@ void SceneModule::OnLeaveScene() {
 void SceneModule::OnEnterTalkScene(const std::string& sceneName) {
     if (m_currentScene) m_currentScene->DestroyScene();
     LoadingProgressManager::LoadProgressTalkScene();
-    Above::CityMap::Clear();
+    GameHooks::CityMap::Clear();
     InputModule::Instance().SetEnable(false);  // talks need only their windows
     auto scene = Make<NormalTalkScene>();
     SetCurrentScene(scene);
@@ -212,7 +213,7 @@ void SceneModule::OnLeaveTalkScene() {
 
 void SceneModule::EnterMainScene(const std::string& window) {
     CreateScene();
-    Above::CityMap::Load(window, true, 1);
+    GameHooks::CityMap::Load(window, true, 1);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 

@@ -89,7 +89,7 @@ std::vector<Weak<HintEffectComponent>> SearchMarks::GetAvaliableHintEffectCompon
 void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView) {
     for (auto& mark : GetAvaliableHintEffectComponentList(hintingItemList)) mark->SetVisible(true);
     if (turnsView && !hintingItemList.empty())
-        MainGameEvents::BringIntoView(hintingItemList[0]->EntityPosition());
+        MainGameEvents::TurnViewTo(hintingItemList[0]->EntityPosition());
 }
 
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
@@ -97,7 +97,7 @@ void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turn
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));
     if (auto view = CameraManager::HoldGameCamera())
         TimeModule::Instance().SetTimeout(Bind(view.Get(), [view] { view->SetEnabled(true); }), time + 0.1f);
-    if (turnsView && !items.empty()) MainGameEvents::BringIntoView(items[0]->EntityPosition());
+    if (turnsView && !items.empty()) MainGameEvents::TurnViewTo(items[0]->EntityPosition());
     m_scanerEffectComponent->DoScan(time);
 }
 

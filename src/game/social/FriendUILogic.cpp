@@ -204,7 +204,7 @@ void FriendUILogic::OnGiftDrawn(ReplyPtr<SCFriendGiftDrawResponse> reply) {
     if (m_gift_list_view->Visible()) m_gift_list_view->Refresh();
     std::map<int64_t, int32_t> gifts;
     for (auto& prop : reply->playerpropmsg()) gifts[prop.propid()] += prop.count();
-    TakeGifts(gifts);
+    ReceiveGifts(gifts);
 }
 
 void FriendUILogic::OnDetail(ReplyPtr<SCFriendViewResponse> reply) {

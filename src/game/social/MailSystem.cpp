@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/services/PopUpManager.h"
 #include "client/session/GlobalInfo.h"
@@ -24,7 +24,7 @@ using Platform::Ref;
 using Platform::Weak;
 
 static const AtStart serve([] {
-    Above::Story::MakeMails = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
+    GameHooks::Story::MakeMails = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
         auto mails = Platform::Make<MailSystem>();
         mails->SyncPlayerMails();
         return mails;
@@ -118,7 +118,7 @@ void MailSystem::OnReadMail(int64_t mailUUID) {
     if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);
-    KXGUI::OwnAffairs scope;
+    KXGUI::UnattributedRequests scope;
     NetWorkEvents::SendAsyncMsg(request);
     MailEvents::OnMailListChanged(mail->MailType, SortMailList());
     ClearBadge();

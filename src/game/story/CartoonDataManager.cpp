@@ -1,6 +1,6 @@
 #include "game/story/CartoonDataManager.h"
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 
 namespace QuarinGame {
 
@@ -10,7 +10,7 @@ CartoonDataManager::Record CartoonDataManager::GetData(int64_t level) const {
 }
 
 static const AtStart serve([] {
-    Above::Story::TakeCartoons = Platform::Bind(nullptr, [](const std::string& json) {
+    GameHooks::Story::TakeCartoons = Platform::Bind(nullptr, [](const std::string& json) {
         for (auto& record : CartoonItemJson::ReadAll("Cartoon.json", json))
             CartoonDataManager::Instance().AddData(record);
     });

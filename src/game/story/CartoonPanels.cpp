@@ -31,7 +31,7 @@ void CartoonFixed::Init() {
     m_videos.clear();
     m_entrance_2_video_dict.clear();
 }
-void CartoonFixed::Add(const std::string& name, const Ref<MovingClip>& video) {
+void CartoonFixed::Add(const std::string& name, const Ref<VideoClip>& video) {
     m_videos.push_back(video);
     int entrance = 0, exit = 0, length = 0;
     bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
@@ -42,8 +42,8 @@ void CartoonFixed::Add(const std::string& name, const Ref<MovingClip>& video) {
         DebugUtil::LogError("a comic panel has two clips from one entrance: ", name);
 }
 
-Ref<MovingClip> CartoonFixed::GetFirstClip() const {
-    return m_videos.empty() ? Ref<MovingClip>() : m_videos.front();
+Ref<VideoClip> CartoonFixed::GetFirstClip() const {
+    return m_videos.empty() ? Ref<VideoClip>() : m_videos.front();
 }
 
 int CartoonFixed::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {

@@ -36,14 +36,14 @@ public:
 
     struct VideoItem {
         int m_exit = C_FAIL_DOOR;
-        Platform::Ref<Platform::MovingClip> m_video;
+        Platform::Ref<Platform::VideoClip> m_video;
     };
 
     void Init();  // Resets the direction and removes all clips.
     // The name says page, panel, entrance and exit door, such as "1-4-7-3". The panel ignores clips with
     // other names, but GetFirstClip() can still return them.
-    void Add(const std::string& name, const Platform::Ref<Platform::MovingClip>& video);
-    Platform::Ref<Platform::MovingClip> GetFirstClip() const;
+    void Add(const std::string& name, const Platform::Ref<Platform::VideoClip>& video);
+    Platform::Ref<Platform::VideoClip> GetFirstClip() const;
 
     // The clip that continues one that left the previous panel at the given place. m_exit is a place, too.
     std::optional<VideoItem> GetVideo(int previousExit) const;
@@ -63,7 +63,7 @@ private:
     static int GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction);
     int GetExitDoor(int door) const;
 
-    std::vector<Platform::Ref<Platform::MovingClip>> m_videos;
+    std::vector<Platform::Ref<Platform::VideoClip>> m_videos;
     std::map<int, VideoItem> m_entrance_2_video_dict;
 };
 constexpr std::array<const char*, 4> NamesOf(ENUM_CARTOON_ITEM_TYPE) {

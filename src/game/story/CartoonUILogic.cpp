@@ -23,9 +23,9 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 using Platform::Bind;
-using Platform::MovingClip;
 using Platform::Object;
 using Platform::Ref;
+using Platform::VideoClip;
 
 namespace {
 
@@ -40,12 +40,12 @@ public:
         m_record = CartoonDataManager::Instance().GetData(level);
         if (!m_record) return DebugUtil::LogError("no comic puzzle: ", level);
         m_isLoading = true;
-        m_template.Want("cartoon-" + std::to_string(level / 1000 * 1000) + ".prefab");
+        m_template.Request("cartoon-" + std::to_string(level / 1000 * 1000) + ".prefab");
         size_t count = 0;
         for (auto& panel : m_record->M_cartoons)
             for (auto& name : panel) {
                 if (count == m_all_clips.size()) m_all_clips.emplace_back(this);
-                m_all_clips[count++].asset.Want(name + ".mp4");
+                m_all_clips[count++].asset.Request(name + ".mp4");
             }
         for (size_t i = count; i < m_all_clips.size(); ++i) m_all_clips[i].asset.Release();
         m_clipCount = count;
@@ -321,11 +321,11 @@ private:
     struct Clip {
         explicit Clip(CartoonUI* owner)
             : asset(Bind(owner, [this, owner](const Ref<Object>& loaded) {
-                  clip = dynamic_cast<MovingClip*>(loaded.Get());
+                  clip = dynamic_cast<VideoClip*>(loaded.Get());
                   if (clip) owner->ClipLoadFinished();
               })) {}
         KXGUI::LazyAsset asset;
-        Ref<MovingClip> clip;
+        Ref<VideoClip> clip;
     };
     std::deque<Clip> m_all_clips;  // The clips of all panels, in the order of the panels. It never shrinks.
     size_t m_clipCount = 0;        // in this level

@@ -10,7 +10,7 @@ namespace QuarinGame {
 // Plays the clips of a panel.
 class CartoonPlayer final : public EngineCore::GameUIComponent {
 public:
-    using Clip = Platform::Ref<Platform::MovingClip>;
+    using Clip = Platform::Ref<Platform::VideoClip>;
 
     SafeAction<> OnFinished;
 

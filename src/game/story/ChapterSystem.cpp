@@ -4,7 +4,7 @@
 #include <set>
 #include <utility>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/ServiceTables.h"
 #include "events/game/NetWorkEvents.h"
@@ -177,7 +177,7 @@ const ConfChapter* ChapterSystem::FindChapterBySceneID(int64_t scene) {
 }
 
 static const AtStart serve([] {
-    Above::Story::MakeChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
+    GameHooks::Story::MakeChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
         auto chapters = Platform::Make<ChapterSystem>();
         chapters->InitPlayerChapterSystem();
         return chapters;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/Analytics.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
@@ -81,7 +81,7 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
         m_sectionListContainer->GetChild<SectionComponent>(static_cast<int>(i))
             ->SetScene(scenes[i].sceneid(), chapter);
     auto* row = chapter->ChapterConfData();
-    m_map.Want(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
+    m_map.Request(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
     PlaceScenes();
 }
 void ChapterSectionTagComponent::OnMap(const Ref<Platform::Object>& asset) {
@@ -110,7 +110,7 @@ void ChapterSectionTagComponent::PlayIntro() {
     if (KindOf(row->startSceneId) != SceneKind::Intro)
         return DebugUtil::LogError("chapter ", row->id, ": startSceneId ", row->startSceneId,
                                    " is no intro comic");
-    Above::Story::OpenStartCartoon(row->startSceneId);
+    GameHooks::Story::OpenStartCartoon(row->startSceneId);
 }
 
 namespace {

@@ -1,4 +1,4 @@
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/Analytics.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "config/tables/SceneTables.h"
@@ -123,7 +123,7 @@ class StartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    void Open(const std::string& name) { m_comic.Want(name); }
+    void Open(const std::string& name) { m_comic.Request(name); }
     void Turn() {
         if (m_current + 1 < static_cast<int>(m_pages.size())) TurnTo(m_current + 1);
     }
@@ -178,7 +178,7 @@ class StartCartoonUILogic final : public UILogicBase {
 REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
 
 const AtStart serve([] {
-    Above::Story::OpenStartCartoon =
+    GameHooks::Story::OpenStartCartoon =
         Bind(nullptr, [](int64_t id) { StartCartoonManager::Instance().OpenStartCartoonForID(id); });
 });
 

@@ -109,7 +109,7 @@ private:
                 answer.m_ask_img->SetSprite(contents[i]);
         }
         // The second tap of a double tap must not answer the next question.
-        KXGUI::EventTriggerListener::Renew(*m_chooseRoot_obj->gameObject());
+        KXGUI::EventTriggerListener::ForgetPresses(*m_chooseRoot_obj->gameObject());
     }
 
     void Choose(size_t index) {
@@ -180,8 +180,9 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
             if (--*missing == 0) UIEvents::UI_Loading_Event::OnLoadingState(2, true);
         };
         for (auto& line : m_talkdata->partData) {
-            bool isWhole = line.icon.find(".png") != std::string::npos;
-            ResourceEvent::PreloadAssetEvent(isWhole ? line.icon : line.icon + ".png", Bind(this, loaded));
+            bool hasExtension = line.icon.find(".png") != std::string::npos;
+            ResourceEvent::PreloadAssetEvent(hasExtension ? line.icon : line.icon + ".png",
+                                             Bind(this, loaded));
         }
         loaded();
     }

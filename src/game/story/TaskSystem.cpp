@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/HttpPingModule.h"
@@ -23,9 +23,9 @@ using Platform::Ref;
 using Platform::Weak;
 
 static const AtStart serve([] {
-    Above::Story::MakeTasks = Bind(
+    GameHooks::Story::MakeTasks = Bind(
         nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
-    Above::Story::IsTaskComplete = Bind(nullptr, [](int64_t task, const SafeAction<bool>& answer) {
+    GameHooks::Story::IsTaskComplete = Bind(nullptr, [](int64_t task, const SafeAction<bool>& answer) {
         if (auto tasks = TaskSystem::Mine()) tasks->IsCompleteTaskByConfigID(task, answer);
     });
 });

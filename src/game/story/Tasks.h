@@ -83,7 +83,7 @@ public:
     int64_t TaskConfID() const;
     const ConfTask& TaskData() const { return m_row; }
     // Language key of the text about what the task has brought to light.
-    std::string Finding() const { return m_row.name + ".found"; }
+    std::string FoundTextKey() const { return m_row.name + ".found"; }
     void SyncTaskInfo(const TaskInfo& record);
 
     int64_t TaskUUID = -1;  // identifies this player's task on the server

@@ -23,20 +23,22 @@ template <class T>
 std::any AsAny(std::optional<T> value) {
     return value ? std::any(std::move(*value)) : std::any();
 }
-std::any AsText(const AssetFacts&, std::string bytes) { return bytes; }
-std::any AsJson(const AssetFacts& facts, std::string bytes) { return AsAny(ReadAuthored(facts.name, bytes)); }
+std::any AsText(const PackedAssetInfo&, std::string bytes) { return bytes; }
+std::any AsJson(const PackedAssetInfo& facts, std::string bytes) {
+    return AsAny(ParseSourceJson(facts.name, bytes));
+}
 
 template <class T>
-T Named(const AssetFacts& facts, T asset) {
+T Named(const PackedAssetInfo& facts, T asset) {
     asset->name = facts.name;
     return asset;
 }
 
-float Number(const Authored& list, size_t index) {
+float Number(const SourceJson& list, size_t index) {
     return index < list.items.size() ? static_cast<float>(list.items[index].number) : 0;
 }
 
-Ref<Object> MakeSprite(const AssetFacts& facts, std::any&, const AssetFinder& find) {
+Ref<Object> MakeSprite(const PackedAssetInfo& facts, std::any&, const AssetFinder& find) {
     auto texture = find(facts.details.TextOf("texture"));
     if (!dynamic_cast<Texture*>(texture.Get())) return {};
     auto sprite = Named(facts, Sprite::Whole(static_cast<Texture*>(texture.Get())));
@@ -57,8 +59,8 @@ void SetPicture(Material& material, const std::string& property, Object* picture
     material.SetTextureOffset(property, {uv.x, uv.y});
 }
 
-Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const AssetFinder& find) {
-    auto& file = std::any_cast<const Authored&>(decoded);
+Ref<Object> MakeMaterial(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder& find) {
+    auto& file = std::any_cast<const SourceJson&>(decoded);
     auto name = file.TextOf("shader");
     auto shader = Shader::Find(name);
     if (!shader) shader = dynamic_cast<Shader*>(find(name).Get());
@@ -72,9 +74,9 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const Asset
         for (auto& keyword : keywords->items) material->SetKeyword(keyword.text, true);
     if (auto* values = file.Find("values"))
         for (auto& [property, value] : values->members) {
-            if (value.kind == Authored::Kind::Number) {
+            if (value.kind == SourceJson::Kind::Number) {
                 material->SetFloat(property, static_cast<float>(value.number));
-            } else if (value.kind == Authored::Kind::List) {
+            } else if (value.kind == SourceJson::Kind::List) {
                 material->SetVector(property,
                                     {Number(value, 0), Number(value, 1), Number(value, 2), Number(value, 3)});
             } else if (auto colour = ParseColour(value.text)) {
@@ -90,7 +92,7 @@ Ref<Object> MakeMaterial(const AssetFacts& facts, std::any& decoded, const Asset
     return material;
 }
 
-Ref<Object> MakeShader(const AssetFacts& facts, std::any& decoded, const AssetFinder&) {
+Ref<Object> MakeShader(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder&) {
     auto shader = Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
     Shader::Register(shader);
     // Compiles the shader while loading, not in the frame that first draws with it.
@@ -98,8 +100,8 @@ Ref<Object> MakeShader(const AssetFacts& facts, std::any& decoded, const AssetFi
     return shader;
 }
 
-Ref<Object> MakeClip(const AssetFacts& facts, std::any&, const AssetFinder& find) {
-    auto clip = Named(facts, Make<MovingClip>());
+Ref<Object> MakeClip(const PackedAssetInfo& facts, std::any&, const AssetFinder& find) {
+    auto clip = Named(facts, Make<VideoClip>());
     if (auto* rate = facts.details.Find("framesPerSecond"))
         clip->framesPerSecond = static_cast<float>(rate->number);
     if (auto* pictures = facts.details.Find("needs"))
@@ -107,12 +109,12 @@ Ref<Object> MakeClip(const AssetFacts& facts, std::any&, const AssetFinder& find
             if (auto* texture = dynamic_cast<Texture*>(find(picture.text).Get()))
                 clip->pictures.emplace_back(texture);
     if (clip->name.ends_with(".mp4")) clip->name.resize(clip->name.size() - 4);
-    return clip->pictures.empty() ? Ref<MovingClip>() : clip;
+    return clip->pictures.empty() ? Ref<VideoClip>() : clip;
 }
 
 struct Kind {
-    std::function<std::any(const AssetFacts&, std::string)> decode;
-    std::function<Ref<Object>(const AssetFacts&, std::any&, const AssetFinder&)> finish;
+    std::function<std::any(const PackedAssetInfo&, std::string)> decode;
+    std::function<Ref<Object>(const PackedAssetInfo&, std::any&, const AssetFinder&)> finish;
 };
 
 const std::map<std::string, Kind>& Kinds() {
@@ -121,7 +123,7 @@ const std::map<std::string, Kind>& Kinds() {
          {[](auto& facts, std::string b) {
               auto pixels = DecodePicture(AsBytes(b));
               auto* shrinks = facts.details.Find("shrinks");
-              if (pixels && shrinks && shrinks->yes) AddSmaller(*pixels);
+              if (pixels && shrinks && shrinks->yes) CreateMipmaps(*pixels);
               return AsAny(std::move(pixels));
           },
           [](auto& facts, auto& d, auto&) {
@@ -167,13 +169,13 @@ const std::map<std::string, Kind>& Kinds() {
         {"prefab",
          {AsJson,
           [](auto& facts, auto& d, auto& find) {
-              return Ref<Object>(BuildPrefab(std::any_cast<const Authored&>(d), find));
+              return Ref<Object>(BuildPrefab(std::any_cast<const SourceJson&>(d), find));
           }}},
         {"scene",
          {AsJson,
           [](auto& facts, auto& d, auto& find) {
               auto scene = Named(facts, Make<SceneAsset>());
-              scene->file = BuildScene(std::any_cast<const Authored&>(d), find);
+              scene->file = BuildScene(std::any_cast<const SourceJson&>(d), find);
               return Ref<Object>(scene);
           }}},
     };
@@ -182,13 +184,13 @@ const std::map<std::string, Kind>& Kinds() {
 
 }  // namespace
 
-std::any DecodeAsset(const AssetFacts& facts, std::string bytes) {
+std::any DecodeAsset(const PackedAssetInfo& facts, std::string bytes) {
     ASSERT(!MainThread::IsCurrent());  // decoding a picture can take longer than a frame
     auto kind = Kinds().find(facts.kind);
     return kind == Kinds().end() ? std::any() : kind->second.decode(facts, std::move(bytes));
 }
 
-Ref<Object> FinishAsset(const AssetFacts& facts, std::any& decoded, const AssetFinder& find) {
+Ref<Object> FinishAsset(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder& find) {
     return Kinds().at(facts.kind).finish(facts, decoded, find);
 }
 

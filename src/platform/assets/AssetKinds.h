@@ -2,25 +2,25 @@
 #include <any>
 
 #include "platform/Asset.h"
-#include "platform/assets/Authored.h"
 #include "platform/assets/Prefab.h"
+#include "platform/assets/SourceJson.h"
 #include "platform/render/Texture.h"
 
 namespace Platform {
 
 // Workers decode each asset to plain data; the main thread then finishes it. The kinds are "texture",
 // "sprite", "text", "bytes", "sound", "font", "material", "shader", "mesh", "clip", "prefab" and "scene".
-struct AssetFacts {
+struct PackedAssetInfo {
     std::string name, kind;
-    Authored details;  // the asset's entry in the bundle's list
+    SourceJson details;  // the asset's entry in the bundle's list
 };
 // Empty if the file is damaged or the kind unknown.
-std::any DecodeAsset(const AssetFacts& facts, std::string bytes);
+std::any DecodeAsset(const PackedAssetInfo& facts, std::string bytes);
 // Moves the data out of decoded.
-Ref<Object> FinishAsset(const AssetFacts& facts, std::any& decoded, const AssetFinder& find);
+Ref<Object> FinishAsset(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder& find);
 
 // A video, as a sequence of pictures.
-class MovingClip final : public Asset {
+class VideoClip final : public Asset {
 public:
     std::vector<Ref<Texture>> pictures;
     float framesPerSecond = 25;

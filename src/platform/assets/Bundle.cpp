@@ -39,14 +39,14 @@ struct Bundle::Archive {
 };
 
 struct Bundle::Entry {
-    AssetFacts facts;
+    PackedAssetInfo facts;
     std::string file;                // empty if the asset is made only from the assets that it needs
     std::vector<std::string> needs;  // assets that must be loaded first
 };
 
 namespace {
 
-int underWay = 0;
+int activeCount = 0;
 
 using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;
 
@@ -81,7 +81,7 @@ void FinishAssets() {
         };
         Guarded("asset", [&] { item.load->asset = item.finish(find); });
         item.load->done = true;
-        --underWay;
+        --activeCount;
     }
 }
 const FrameStep finishAssets(FramePhase::Transfers, FinishAssets);
@@ -103,7 +103,7 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
         return nullptr;
     }
     auto list = archive->Read("contents.json");
-    auto assets = list ? ReadAuthored(fileName, *list, &error) : std::nullopt;
+    auto assets = list ? ParseSourceJson(fileName, *list, &error) : std::nullopt;
     if (!assets) {
         if (error.empty()) error = "it has no list of its assets";
         return nullptr;
@@ -127,7 +127,7 @@ bool Bundle::HoldsScene() const {
     return std::any_of(m_entries.begin(), m_entries.end(),
                        [](auto& entry) { return entry.second.facts.kind == "scene"; });
 }
-int Bundle::UnderWay() { return underWay; }
+int Bundle::ActiveCount() { return activeCount; }
 
 std::vector<std::string> Bundle::AssetNames() const {
     std::vector<std::string> names;
@@ -157,7 +157,7 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
 
     load = std::make_shared<AssetLoad>();
     auto result = load;
-    ++underWay;
+    ++activeCount;
     waiting.push_back({result, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto* texture = dynamic_cast<Texture*>(find(name).Get());
                            return texture ? Sprite::Whole(texture) : Ref<Sprite>();
@@ -168,7 +168,7 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
 std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& entry) {
     auto load = std::make_shared<AssetLoad>();
     m_loads[name] = load;
-    ++underWay;
+    ++activeCount;
     Waiting item{load, {}, {}};
     for (auto& need : entry.needs) item.needs[need] = Load(need);
 
@@ -197,7 +197,7 @@ std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& e
 
 std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     auto done = std::make_shared<AssetLoad>();
-    ++underWay;
+    ++activeCount;
     // Load the scene again each time: unloading it destroys its objects.
     m_loads.erase(name);
     waiting.push_back({done, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {

@@ -36,7 +36,7 @@ public:
     std::shared_ptr<AssetLoad> LoadScene(const std::string& name);
 
     // The number of assets and scenes that are being loaded, in all bundles.
-    static int UnderWay();
+    static int ActiveCount();
 
 private:
     struct Archive;

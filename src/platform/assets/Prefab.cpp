@@ -11,20 +11,20 @@ class FieldReader final : public FieldVisitor {
 public:
     explicit FieldReader(const AssetFinder& find) : m_find(find) {}
 
-    void Read(Component& component, const std::string& name, const Authored& members, SceneObject& owner) {
+    void Read(Component& component, const std::string& name, const SourceJson& members, SceneObject& owner) {
         m_owner = &owner;
         m_open = {&members};
         m_read.clear();
         component.VisitFields(*this);
         for (auto& [field, value] : members.members)
-            if (!m_read.contains(&value)) value.Complain(name, " has no field \"", field, "\"");
+            if (!m_read.contains(&value)) value.ReportError(name, " has no field \"", field, "\"");
     }
 
 private:
-    const Authored& Now() const { return *m_open.back(); }
-    bool Is(Authored::Kind kind, const char* what) {
+    const SourceJson& Now() const { return *m_open.back(); }
+    bool Is(SourceJson::Kind kind, const char* what) {
         if (Now().kind == kind) return true;
-        Now().Complain("expected ", what);
+        Now().ReportError("expected ", what);
         return false;
     }
 
@@ -36,62 +36,64 @@ private:
         return true;
     }
     void Leave() override { m_open.pop_back(); }
-    size_t EnterList(size_t) override { return Is(Authored::Kind::List, "a list") ? Now().items.size() : 0; }
+    size_t EnterList(size_t) override {
+        return Is(SourceJson::Kind::List, "a list") ? Now().items.size() : 0;
+    }
     void EnterItem(size_t index) override { m_open.push_back(&Now().items[index]); }
     void LeaveItem() override { m_open.pop_back(); }
     void LeaveList() override {}
 
     void VisitBool(bool& value) override {
-        if (Is(Authored::Kind::Bool, "true or false")) value = Now().yes;
+        if (Is(SourceJson::Kind::Bool, "true or false")) value = Now().yes;
     }
     void VisitInteger(int64_t& value) override {
-        if (Is(Authored::Kind::Number, "a number")) value = static_cast<int64_t>(Now().number);
+        if (Is(SourceJson::Kind::Number, "a number")) value = static_cast<int64_t>(Now().number);
     }
     void VisitFloat(double& value) override {
-        if (Is(Authored::Kind::Number, "a number")) value = Now().number;
+        if (Is(SourceJson::Kind::Number, "a number")) value = Now().number;
     }
     void VisitText(std::string& value) override {
-        if (Is(Authored::Kind::Text, "a text")) value = Now().text;
+        if (Is(SourceJson::Kind::Text, "a text")) value = Now().text;
     }
     void VisitColour(Colour& value) override {
-        if (Now().kind == Authored::Kind::List) {
+        if (Now().kind == SourceJson::Kind::List) {
             value.a = 1;
             return VisitFloats({&value.r, std::min<size_t>(Now().items.size(), 4)});
         }
-        if (!Is(Authored::Kind::Text, "a colour")) return;
+        if (!Is(SourceJson::Kind::Text, "a colour")) return;
         auto colour = ParseColour(Now().text);
         if (colour)
             value = *colour;
         else
-            Now().Complain("\"", Now().text, "\" is no colour: #rrggbb or #rrggbbaa");
+            Now().ReportError("\"", Now().text, "\" is no colour: #rrggbb or #rrggbbaa");
     }
     void VisitMask(LayerMask& value) override {
-        if (!Is(Authored::Kind::List, "a list of layers")) return;
+        if (!Is(SourceJson::Kind::List, "a list of layers")) return;
         value.bits = 0;
         for (auto& item : Now().items) {
-            int layer = item.kind == Authored::Kind::Number ? static_cast<int>(item.number)
-                                                            : LayerDefine::Number(item.text);
+            int layer = item.kind == SourceJson::Kind::Number ? static_cast<int>(item.number)
+                                                              : LayerDefine::Number(item.text);
             if (layer >= 0 && layer < 32)
                 value.bits |= 1u << layer;
             else
-                item.Complain("no layer is called \"", item.text, "\"");
+                item.ReportError("no layer is called \"", item.text, "\"");
         }
     }
     void VisitFloats(std::span<float> values) override {
         auto& items = Now().items;
         bool withoutDepth = values.size() == 3 && items.size() == 2;
-        if (Now().kind != Authored::Kind::List || (items.size() != values.size() && !withoutDepth))
-            return Now().Complain("expected ", values.size(), " numbers");
+        if (Now().kind != SourceJson::Kind::List || (items.size() != values.size() && !withoutDepth))
+            return Now().ReportError("expected ", values.size(), " numbers");
         for (size_t i = 0; i < items.size(); ++i) values[i] = static_cast<float>(items[i].number);
     }
     void VisitChoice(int& value, Names names) override {
-        if (!Is(Authored::Kind::Text, "a text")) return;
+        if (!Is(SourceJson::Kind::Text, "a text")) return;
         for (size_t i = 0; i < names.size(); ++i)
             if (Now().text == names[i]) return void(value = static_cast<int>(i));
-        Now().Complain("\"", Now().text, "\" is none of its values");
+        Now().ReportError("\"", Now().text, "\" is none of its values");
     }
     void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) override {
-        if (!Is(Authored::Kind::Text, "a path")) return;
+        if (!Is(SourceJson::Kind::Text, "a path")) return;
         auto object = Follow(Now().text);
         if (object && kind == LinkKind::Object) return void(target = AnyWeak(object.Raw()));
         if (object && fits(object->GetTransform().Raw()))
@@ -99,17 +101,17 @@ private:
         if (object)
             for (auto& component : object->Components())
                 if (fits(component.Raw())) return void(target = AnyWeak(component.Raw()));
-        Now().Complain("nothing that fits stands at \"", Now().text, "\"");
+        Now().ReportError("nothing that fits stands at \"", Now().text, "\"");
     }
     void VisitAsset(AnyRef& asset, Fits fits) override {
-        if (!Is(Authored::Kind::Text, "the name of an asset")) return;
+        if (!Is(SourceJson::Kind::Text, "the name of an asset")) return;
         auto found = m_find(Now().text);
         if (auto* picture = dynamic_cast<Texture*>(found.Get()); picture && !fits(picture))
             found = Sprite::Whole(picture);
         if (found && fits(found.Raw()))
             asset = found;
         else
-            Now().Complain("no such asset: \"", Now().text, "\"");
+            Now().ReportError("no such asset: \"", Now().text, "\"");
     }
 
     Weak<SceneObject> Follow(std::string_view path) const {
@@ -125,15 +127,15 @@ private:
 
     const AssetFinder& m_find;
     SceneObject* m_owner = nullptr;
-    std::vector<const Authored*> m_open;
-    std::set<const Authored*> m_read;
+    std::vector<const SourceJson*> m_open;
+    std::set<const SourceJson*> m_read;
 };
 
 class Builder {
 public:
     explicit Builder(const AssetFinder& find) : m_find(find) {}
 
-    Ref<SceneObject> Build(const Authored& root, bool rect) {
+    Ref<SceneObject> Build(const SourceJson& root, bool rect) {
         auto object = MakeObject(root, rect);
         if (auto place = object->GetRect(); place && !root.Find("rect")) {  // by default it fills the canvas
             place->SetAnchorMin({0, 0});
@@ -148,7 +150,7 @@ public:
     }
 
 private:
-    Ref<SceneObject> MakeObject(const Authored& from, bool rect) {
+    Ref<SceneObject> MakeObject(const SourceJson& from, bool rect) {
         rect = from.Find("transform") ? false : from.Find("rect") ? true : rect;
         auto object = SceneObject::CreateTemplate(from.TextOf("name"), rect);
         for (auto& [name, value] : from.members) {
@@ -165,27 +167,27 @@ private:
             else if (name == "children")
                 for (auto& child : value.items) MakeObject(child, rect)->SetParent(object.Get());
             else if (name != "name")
-                value.Complain("an object has no \"", name, "\"");
+                value.ReportError("an object has no \"", name, "\"");
         }
         return object;
     }
 
-    void SetLayer(SceneObject& object, const Authored& layer) {
-        int number = layer.kind == Authored::Kind::Number ? static_cast<int>(layer.number)
-                                                          : LayerDefine::Number(layer.text);
+    void SetLayer(SceneObject& object, const SourceJson& layer) {
+        int number = layer.kind == SourceJson::Kind::Number ? static_cast<int>(layer.number)
+                                                            : LayerDefine::Number(layer.text);
         if (number >= 0 && number < 32)
             object.SetLayer(number);
         else
-            layer.Complain("no layer is called \"", layer.text, "\"");
+            layer.ReportError("no layer is called \"", layer.text, "\"");
     }
 
-    void AddComponent(SceneObject& object, const Authored& entry) {
+    void AddComponent(SceneObject& object, const SourceJson& entry) {
         Ref<Component> component;
         for (auto& [name, value] : entry.members) {
             if (name == "enabled") continue;
             auto* known = ComponentClass::Find(name);
             if (!known) {
-                value.Complain("no component is called ", name);
+                value.ReportError("no component is called ", name);
                 continue;
             }
             component = known->make();
@@ -198,7 +200,7 @@ private:
     struct Fill {
         Component* component;
         std::string name;
-        const Authored* members;
+        const SourceJson* members;
         SceneObject* owner;
     };
     const AssetFinder& m_find;
@@ -208,15 +210,15 @@ private:
 // Lists the fields of a component with their types.
 class FieldDescriber final : public FieldVisitor {
 public:
-    Authored Describe(Component& component) {
-        m_open = {Authored{.kind = Authored::Kind::Members}};
+    SourceJson Describe(Component& component) {
+        m_open = {SourceJson{.kind = SourceJson::Kind::Members}};
         component.VisitFields(*this);
         return std::move(m_open[0]);
     }
 
 private:
-    using K = Authored::Kind;
-    static Authored Text(std::string text) { return {.kind = K::Text, .text = std::move(text)}; }
+    using K = SourceJson::Kind;
+    static SourceJson Text(std::string text) { return {.kind = K::Text, .text = std::move(text)}; }
     void Note(const char* kind) { m_open.back()["kind"] = Text(kind); }
 
     bool Enter(const char* name) override {
@@ -228,7 +230,7 @@ private:
         auto field = std::move(m_open.back());
         m_open.pop_back();
         if (!field.Find("kind")) {  // a record: these are its own fields
-            Authored record{.kind = K::Members};
+            SourceJson record{.kind = K::Members};
             record["kind"] = Text("record");
             record["fields"] = std::move(field);
             field = std::move(record);
@@ -259,17 +261,17 @@ private:
     void VisitLink(AnyWeak&, LinkKind, Fits) override { Note("path"); }
     void VisitAsset(AnyRef&, Fits) override { Note("asset"); }
 
-    std::vector<Authored> m_open;
+    std::vector<SourceJson> m_open;
     std::vector<std::string> m_names;
 };
 
 }  // namespace
 
-Ref<SceneObject> BuildPrefab(const Authored& object, const AssetFinder& find) {
+Ref<SceneObject> BuildPrefab(const SourceJson& object, const AssetFinder& find) {
     return Builder(find).Build(object, true);
 }
 
-SceneFile BuildScene(const Authored& file, const AssetFinder& find) {
+SceneFile BuildScene(const SourceJson& file, const AssetFinder& find) {
     Builder builder(find);
     SceneFile scene;
     if (auto* roots = file.Find("roots"))
@@ -280,13 +282,13 @@ SceneFile BuildScene(const Authored& file, const AssetFinder& find) {
         if (auto* texture = dynamic_cast<Texture*>(find(map.text).Get()))
             scene.lightmaps.emplace_back(texture);
         else
-            map.Complain("no lightmap is called \"", map.text, "\"");
+            map.ReportError("no lightmap is called \"", map.text, "\"");
     }
     return scene;
 }
 
-Authored DescribeComponents() {
-    Authored classes{.kind = Authored::Kind::Members};
+SourceJson DescribeComponents() {
+    SourceJson classes{.kind = SourceJson::Kind::Members};
     auto add = [&](const std::string& name, Component& component) {
         classes[name] = FieldDescriber().Describe(component);
     };

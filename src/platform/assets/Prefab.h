@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "platform/SceneObject.h"
-#include "platform/assets/Authored.h"
+#include "platform/assets/SourceJson.h"
 #include "platform/render/Texture.h"
 
 namespace Platform {
@@ -23,15 +23,15 @@ using AssetFinder = std::function<Ref<Object>(const std::string& name)>;
 // An object without "rect" or "transform" gets the same kind as its parent. Without a parent, prefabs get a
 // rectangle on the canvas, and scenes a transform. References to other objects are paths from the object that
 // contains them: ".", "Background", "../Panel".
-Ref<SceneObject> BuildPrefab(const Authored& object, const AssetFinder& find);
+Ref<SceneObject> BuildPrefab(const SourceJson& object, const AssetFinder& find);
 
 struct SceneFile {
     std::vector<Ref<SceneObject>> roots;
     std::vector<Ref<Texture>> lightmaps;
 };
-SceneFile BuildScene(const Authored& file, const AssetFinder& find);
+SceneFile BuildScene(const SourceJson& file, const AssetFinder& find);
 
 // Lists all registered component classes with their fields and types. For the packing tool.
-Authored DescribeComponents();
+SourceJson DescribeComponents();
 
 }  // namespace Platform

@@ -56,10 +56,10 @@ public:
 
     static void UpdateAllMoved() {
         for (auto& moved : Transform::TakeMoved())
-            if (moved) Moved(*moved->Owner());
+            if (moved) OnMoved(*moved->Owner());
     }
     // Updates the position and the alpha of an object and all descendants on their canvas.
-    static void Moved(SceneObject& object) {
+    static void OnMoved(SceneObject& object) {
         if (auto* picture = CanvasPicture::Of(object)) picture->UpdateMoved(object);
     }
 
@@ -292,14 +292,14 @@ void CanvasScaler::VisitFields(FieldVisitor& fields) {
 }
 
 void CanvasGroup::SetAlpha(float alpha) {
-    if (std::exchange(m_alpha, alpha) != alpha && IsActive()) CanvasPainter::Moved(*Owner());
+    if (std::exchange(m_alpha, alpha) != alpha && IsActive()) CanvasPainter::OnMoved(*Owner());
 }
 float CanvasGroup::AlphaOf(const SceneObject& object) {
     auto* group = object.Get<CanvasGroup>().Get();
     return group && group->IsActive() ? group->m_alpha : 1;
 }
-void CanvasGroup::OnEnable() { CanvasPainter::Moved(*Owner()); }
-void CanvasGroup::OnDisable() { CanvasPainter::Moved(*Owner()); }
+void CanvasGroup::OnEnable() { CanvasPainter::OnMoved(*Owner()); }
+void CanvasGroup::OnDisable() { CanvasPainter::OnMoved(*Owner()); }
 void CanvasGroup::VisitFields(FieldVisitor& fields) { fields("alpha", m_alpha); }
 
 }  // namespace Platform

@@ -27,7 +27,7 @@ struct Extent {
     operator Rectangle() const { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
 };
 
-Rectangle Moved(const Rectangle& area, const Vec2& by) {
+Rectangle Translated(const Rectangle& area, const Vec2& by) {
     return {area.x + by.x, area.y + by.y, area.width, area.height};
 }
 Rectangle Grown(const Rectangle& area, const Vec2& by) {  // to all sides
@@ -432,7 +432,7 @@ void CanvasPicture::Write(Graphic& graphic) {
         if (patch.vertices.empty()) continue;
         if (written.visible != patch.visible) m_drawsDirty = true;
         patch.visible = written.visible;
-        if (Holds(patch.area, written.extent)) continue;
+        if (ContainsRectangle(patch.area, written.extent)) continue;
         // Include the whole rectangle of a label: its next text will probably fit into that.
         if (graphic.IsText())
             for (auto& corner : graphic.GetRect()->LocalCorners()) written.extent.Add(place(corner));
@@ -442,7 +442,7 @@ void CanvasPicture::Write(Graphic& graphic) {
         else if (data.movesAlone)  // it will probably move on: leave room for some frames
             patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
         else
-            patch.area = Around(patch.area, area);
+            patch.area = BoundingRectangle(patch.area, area);
         m_drawsDirty = true;
     }
     data.movesAlone = false;
@@ -509,8 +509,8 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
         Vec2 offset = ScrollOffset(ScrollingMask(entry));
         for (auto& patch : patches) {
             if (!patch.capacity || (!patch.visible && !material)) continue;
-            Rectangle area = Moved(patch.area, offset);
-            if (entry.mask >= 0) area = Shared(area, m_masks[entry.mask].area);
+            Rectangle area = Translated(patch.area, offset);
+            if (entry.mask >= 0) area = Intersection(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
             int kind = -1;
             if (!isShape)
@@ -526,9 +526,9 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
 
 void CanvasPicture::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
     for (auto& patch : shape)
-        mask.area = &patch == &shape.front() ? patch.area : Around(mask.area, patch.area);
-    mask.area = Moved(mask.area, ScrollOffset(mask.outer));
-    if (mask.outer >= 0) mask.area = Shared(mask.area, m_masks[mask.outer].area);
+        mask.area = &patch == &shape.front() ? patch.area : BoundingRectangle(mask.area, patch.area);
+    mask.area = Translated(mask.area, ScrollOffset(mask.outer));
+    if (mask.outer >= 0) mask.area = Intersection(mask.area, m_masks[mask.outer].area);
     // A list that has scrolled will probably scroll on: leave room for some frames.
     auto& content = mask.content;
     content.margin =
@@ -634,7 +634,7 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             call.stencil = draw.stencil;
             call.alpha = alpha;
             call.source = draw.source.Get();
-            sorted.hidesAll = alpha == 1 && HidesAll(draw, camera);
+            sorted.coversAll = alpha == 1 && HidesAll(draw, camera);
             calls.push_back(sorted);
         }
     }

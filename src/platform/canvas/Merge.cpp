@@ -15,8 +15,8 @@ public:
         if (m_all.size() % groupSize == 0)
             m_around.push_back(area);
         else
-            m_around.back() = Around(m_around.back(), area);
-        m_whole = m_all.empty() ? area : Around(m_whole, area);
+            m_around.back() = BoundingRectangle(m_around.back(), area);
+        m_whole = m_all.empty() ? area : BoundingRectangle(m_whole, area);
         m_all.push_back(area);
     }
     bool Overlap(const Rectangle& area) const {

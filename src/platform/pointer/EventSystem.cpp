@@ -297,7 +297,7 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
 bool EventSystem::IsTooSoon(const Vec2& screen, int finger) {
     return IsStrayDoubleTap(fingers[finger].lastTap, screen);
 }
-void EventSystem::Renew(const SceneObject& root) {
+void EventSystem::ForgetPresses(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
             finger.lastTap.handler = nullptr;

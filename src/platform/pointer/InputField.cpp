@@ -102,7 +102,7 @@ void InputField::ShowCaret() {
             return WorldToScreen(m_label->GetTransform()->ToWorld({caret.x, y, 0}), m_camera.Get());
         };
         Vec2 below = toScreen(caret.y);
-        Window::OfferWordsBeside({below.x, below.y, 1, toScreen(caret.Top()).y - below.y});
+        Window::SetTextInputArea({below.x, below.y, 1, toScreen(caret.Top()).y - below.y});
     }
     bool selects = m_caret != m_anchor;
     if (m_editing && selects) {

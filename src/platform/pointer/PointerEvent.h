@@ -74,7 +74,7 @@ public:
     // appeared there since the first.
     static bool IsTooSoon(const Vec2& screen, int finger = 0);
     // Call when the objects below the root get new contents: IsTooSoon() then takes them for other objects.
-    static void Renew(const SceneObject& root);
+    static void ForgetPresses(const SceneObject& root);
     // Call when players may tap at once what appears next, such as the next page: IsTooSoon() is then false.
     static void Continue();
 

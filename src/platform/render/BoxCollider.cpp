@@ -21,13 +21,13 @@ void BoxCollider::Awake() {
 void BoxCollider::OnEnable() {
     m_object = Owner().Get();
     m_transform = GetTransform().Get();
-    WorkOutPlace();
+    UpdateCache();
     active.push_back(this);
 }
 void BoxCollider::OnDisable() { std::erase(active, this); }
 
 Box BoxCollider::WorldBounds() const {
-    return Moved({centre - size * 0.5f, centre + size * 0.5f}, GetTransform()->LocalToWorld());
+    return TransformedBox({centre - size * 0.5f, centre + size * 0.5f}, GetTransform()->LocalToWorld());
 }
 
 void BoxCollider::VisitFields(FieldVisitor& fields) {
@@ -52,7 +52,7 @@ static float Enter(const Vec3& origin, const Vec3& direction, const Vec3& half) 
     return enter <= leave ? enter : -1;
 }
 
-void BoxCollider::WorkOutPlace() {
+void BoxCollider::UpdateCache() {
     auto& toWorld = m_transform->LocalToWorld();
     m_moves = m_transform->Moves();
     m_knownCentre = centre;
@@ -69,7 +69,7 @@ RayHit CastRay(const Ray& ray, LayerMask mask) {
         if (!mask.Has(box->m_object->Layer())) continue;
         if (box->m_moves != box->m_transform->Moves() || box->m_knownSize != box->size ||
             box->m_knownCentre != box->centre)
-            box->WorkOutPlace();
+            box->UpdateCache();
         if (box->m_radius < 0) continue;
         Vec3 way = box->m_worldCentre - ray.origin;
         float along = glm::dot(way, ray.direction), reach = box->m_radius * box->m_radius;

@@ -18,7 +18,7 @@ protected:
 
 private:
     friend struct RayHit CastRay(const Ray& ray, LayerMask mask);
-    void WorkOutPlace();
+    void UpdateCache();
 
     // State at the last ray cast. Cheap to compare, since each ray tests all boxes.
     SceneObject* m_object = nullptr;

@@ -43,13 +43,13 @@ pass nodepth
     R"(shader Particles/Alpha
 uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;
 pass
-    if (IsBesideWindow()) discard;
+    if (IsClipped()) discard;
     O = min(2.0 * M(uv) * tint * _TintColor, 1.0);
 )",
     R"(shader Particles/Additive
 uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;
 pass add
-    if (IsBesideWindow()) discard;
+    if (IsClipped()) discard;
     O = min(2.0 * M(uv) * tint * _TintColor, 1.0);
 )",
     R"(shader Hidden/Copy

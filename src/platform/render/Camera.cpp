@@ -82,7 +82,7 @@ void Camera::OnDisable() { std::erase(active, this); }
 Weak<Camera> Camera::Main() {
     for (auto* camera : active) {
         auto& object = *camera->Owner();
-        if (object.Tag() == "MainCamera" && !object.GetScene()->IsLeaving()) return camera;
+        if (object.Tag() == "MainCamera" && !object.GetScene()->IsUnloading()) return camera;
     }
     return {};
 }
@@ -110,7 +110,7 @@ namespace {
 
 struct Source {
     DrawSource::Add add;
-    DrawSource::HidesAll hidesAll;
+    DrawSource::HidesAll coversAll;
 };
 auto& Sources() {
     static std::vector<Source> sources;
@@ -146,7 +146,7 @@ struct Rank {
 bool HidesAll(const Camera& camera) {
     return camera.clear == Camera::Clear::Colour ||
            std::any_of(Sources().begin(), Sources().end(),
-                       [&](auto& source) { return source.hidesAll && source.hidesAll(camera); });
+                       [&](auto& source) { return source.coversAll && source.coversAll(camera); });
 }
 
 bool isWindowHidden = false;  // a later camera covers everything that the current one draws
@@ -168,7 +168,7 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 }  // namespace
 
-DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
+DrawSource::DrawSource(Add add, HidesAll coversAll) { Sources().push_back({add, coversAll}); }
 
 // Draws what a camera sees. A texture that would get the same image again isn't drawn again.
 class CameraPicture {
@@ -183,11 +183,11 @@ private:
         struct Call {
             uint32_t mesh, firstIndex, indexCount;
             uint64_t material, textures;  // their change counters
-            Matrix toWorld, toWindow;
+            Matrix toWorld, toMask;
             Stencil stencil;
             float alpha;
             int pass;
-            Vec4 lightPlace;
+            Vec4 lightmapOffsetScale;
             friend bool operator==(const Call&, const Call&) = default;
         };
         std::vector<Call> calls;
@@ -216,7 +216,7 @@ void CameraPicture::Collect(const Camera& camera) {
     for (auto& sorted : m_calls) m_ranks.emplace_back(sorted, m_ranks.size());
     if (!std::is_sorted(m_ranks.begin(), m_ranks.end())) std::sort(m_ranks.begin(), m_ranks.end());
     auto lastToHideAll = std::find_if(m_ranks.rbegin(), m_ranks.rend(),
-                                      [&](auto& rank) { return m_calls[rank.index].hidesAll; });
+                                      [&](auto& rank) { return m_calls[rank.index].coversAll; });
     if (lastToHideAll != m_ranks.rend()) m_ranks.erase(m_ranks.begin(), lastToHideAll.base() - 1);
 }
 
@@ -270,7 +270,7 @@ CameraPicture::Look CameraPicture::LookOf(const Camera& camera) const {
         look.calls.push_back({call.mesh->Changes(), call.firstIndex, call.indexCount,
                               call.material ? call.material->Changes() : 0, ChangesOfTextures(call),
                               call.toWorld, call.window ? *call.window : Matrix(0), call.stencil, call.alpha,
-                              call.pass, call.lightPlace});
+                              call.pass, call.lightmapOffsetScale});
     }
     return look;
 }

@@ -20,11 +20,11 @@ class CountingDevice final : public Device {
             m_sentChanges = material.Changes();
             for (auto& [name, standard] : material.GetShader()->defaults)
                 if (std::holds_alternative<Ref<Texture>>(standard))
-                    if (auto texture = material.GetTexture(name)) HandleOf(Lightmap::Behind(*texture));
+                    if (auto texture = material.GetTexture(name)) HandleOf(Lightmap::Resolve(*texture));
         }
         if (call.texture) HandleOf(*call.texture);
-        if (call.shows)
-            drawn.insert(drawn.end(), call.shows->begin(), call.shows->end());
+        if (call.mergedFrom)
+            drawn.insert(drawn.end(), call.mergedFrom->begin(), call.mergedFrom->end());
         else
             drawn.push_back(call);
     }
@@ -66,7 +66,7 @@ static void WarmUp() {
     for (int size : {2, 3})
         for (bool shrinks : {false, true}) {
             Pixels pixels{size, size, std::vector<uint8_t>(static_cast<size_t>(size * size * 4))};
-            if (shrinks) AddSmaller(pixels);
+            if (shrinks) CreateMipmaps(pixels);
             auto picture = Make<Texture>(std::move(pixels));
             DrawCall call{&FullScreen(), 0, 6};
             call.texture = picture.Get();
@@ -90,8 +90,8 @@ Device& Device::Get() {
 void Device::BeginFrame() {
     frame = {};
     drawn.clear();
-    RenderTexture::FreeForgotten();
-    WipeWindow();
+    RenderTexture::FreeUnused();
+    ClearWindow();
 }
 
 void Device::SetTarget(RenderTexture* target) {
@@ -99,7 +99,7 @@ void Device::SetTarget(RenderTexture* target) {
     UseTarget(target);
 }
 void Device::SetView(const Matrix& view, const Matrix& projection) { UseView(projection * view); }
-void Device::Clear(bool colour, bool depth, const Colour& to) { Wipe(colour, depth, to); }
+void Device::Clear(bool colour, bool depth, const Colour& to) { ClearTarget(colour, depth, to); }
 
 void Device::Draw(const DrawCall& call) {
     static const auto usual = Make<Material>(Shader::Find("UI/Default"));

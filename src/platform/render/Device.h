@@ -29,11 +29,11 @@ struct DrawCall {
     Matrix toWorld{1};
     Stencil stencil;
     float alpha = 1;
-    const SceneObject* source = nullptr;           // the object that is drawn, for tests
-    int pass = -1;                                 // of the shader; -1: all passes
-    Vec4 lightPlace{1, 1, 0, 0};                   // on the lightmap: scale, then offset
-    bool merges = false;                           // a small mesh, which can be merged with its neighbours
-    const std::vector<DrawCall>* shows = nullptr;  // the calls that were merged into this one
+    const SceneObject* source = nullptr;   // the object that is drawn, for tests
+    int pass = -1;                         // of the shader; -1: all passes
+    Vec4 lightmapOffsetScale{1, 1, 0, 0};  // on the lightmap: scale, then offset
+    bool merges = false;                   // a small mesh, which can be merged with its neighbours
+    const std::vector<DrawCall>* mergedFrom = nullptr;  // the calls that were merged into this one
     const Matrix* window = nullptr;  // clips everything that this matrix maps outside -0.5 to 0.5
 };
 
@@ -83,10 +83,10 @@ protected:
     uint32_t HandleOf(const Texture& texture);
     uint32_t HandleOf(const Mesh& mesh);
 
-    virtual void WipeWindow() {}
+    virtual void ClearWindow() {}
     virtual void UseTarget(RenderTexture* target) {}
     virtual void UseView(const Matrix& toClip) {}
-    virtual void Wipe(bool colour, bool depth, const Colour& to) {}
+    virtual void ClearTarget(bool colour, bool depth, const Colour& to) {}
     virtual void Submit(const DrawCall& call, const Material& material, bool covers) = 0;
 
     // If pixels is empty, the texture is transparent.

@@ -10,8 +10,8 @@ bool DrawMerger::LookAlike(const DrawCall& a, const DrawCall& b) {
 
 DrawMerger::Part DrawMerger::PartOf(const DrawCall& call) {
     Vec4 texturePlace(call.material->TextureTiling("_MainTex"), call.material->TextureOffset("_MainTex"));
-    return {call.mesh,    call.mesh->Changes(), call.firstIndex, call.indexCount,
-            call.toWorld, texturePlace,         call.lightPlace};
+    return {call.mesh,    call.mesh->Changes(), call.firstIndex,         call.indexCount,
+            call.toWorld, texturePlace,         call.lightmapOffsetScale};
 }
 
 const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
@@ -20,9 +20,9 @@ const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
 
     bool same = merged.parts.size() == calls.size();
     merged.parts.resize(calls.size());
-    merged.shows.clear();
+    merged.mergedFrom.clear();
     for (size_t i = 0; i < calls.size(); ++i) {
-        merged.shows.push_back(*calls[i]);
+        merged.mergedFrom.push_back(*calls[i]);
         Part part = PartOf(*calls[i]);
         if (merged.parts[i] == part) continue;
         merged.parts[i] = part;
@@ -43,8 +43,8 @@ const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
     merged.call.indexCount = static_cast<uint32_t>(merged.mesh->indices.size());
     merged.call.material = merged.material.Get();
     merged.call.toWorld = Matrix(1);
-    merged.call.lightPlace = {1, 1, 0, 0};
-    merged.call.shows = &merged.shows;
+    merged.call.lightmapOffsetScale = {1, 1, 0, 0};
+    merged.call.mergedFrom = &merged.mergedFrom;
     return merged.call;
 }
 
@@ -59,7 +59,8 @@ void DrawMerger::Build(Merged& merged) {
             vertex.position = Vec3(part.toWorld * Vec4(vertex.position, 1));
             vertex.uv0 =
                 vertex.uv0 * Vec2(part.texturePlace) + Vec2(part.texturePlace.z, part.texturePlace.w);
-            vertex.uv1 = vertex.uv1 * Vec2(part.lightPlace) + Vec2(part.lightPlace.z, part.lightPlace.w);
+            vertex.uv1 = vertex.uv1 * Vec2(part.lightmapOffsetScale) +
+                         Vec2(part.lightmapOffsetScale.z, part.lightmapOffsetScale.w);
             vertices.push_back(vertex);
         }
         for (uint32_t i = 0; i < part.indexCount; ++i)

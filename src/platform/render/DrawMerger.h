@@ -22,12 +22,12 @@ private:
         const Mesh* mesh;
         uint32_t meshChanges, firstIndex, indexCount;
         Matrix toWorld;
-        Vec4 texturePlace, lightPlace;
+        Vec4 texturePlace, lightmapOffsetScale;
         friend bool operator==(const Part&, const Part&) = default;
     };
     struct Merged {
         std::vector<Part> parts;
-        std::vector<DrawCall> shows;
+        std::vector<DrawCall> mergedFrom;
         Ref<Mesh> mesh = Make<Mesh>();
         Ref<Material> material;
         uint64_t look = 0;

@@ -13,7 +13,7 @@ struct Sorted {
     int sortingLayer = 0, sortingOrder = 0;
     float distance = 0;
     DrawCall call;
-    bool hidesAll = false;  // it is opaque and covers the whole image, so that earlier calls can be skipped
+    bool coversAll = false;  // it is opaque and covers the whole image, so that earlier calls can be skipped
 };
 // Adds draw calls for what a camera sees. Define it as a static object next to its functions.
 class DrawSource {
@@ -22,7 +22,7 @@ public:
     // Returns whether one of these calls covers everything drawn before, also by other cameras.
     using HidesAll = bool (*)(const Camera& camera);
 
-    explicit DrawSource(Add add, HidesAll hidesAll = nullptr);
+    explicit DrawSource(Add add, HidesAll coversAll = nullptr);
 };
 
 }  // namespace Platform

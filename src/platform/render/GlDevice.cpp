@@ -27,7 +27,7 @@ layout(location = 2) in vec2 uv0;
 layout(location = 3) in vec2 uv1;
 uniform mat4 toWorld, toClip;
 uniform float alpha;
-uniform vec4 lightPlace;
+uniform vec4 lightmapOffsetScale;
 out vec4 tint;
 out vec2 uv, lightUv;
 out vec3 local, world;
@@ -36,7 +36,7 @@ void main() {
     gl_Position = toClip * place;
     tint = vec4(colour.rgb, colour.a * alpha);
     uv = uv0 * _MainTex_ST.xy + _MainTex_ST.zw;
-    lightUv = uv1 * lightPlace.xy + lightPlace.zw;
+    lightUv = uv1 * lightmapOffsetScale.xy + lightmapOffsetScale.zw;
     local = position;
     world = place.xyz;
 )";
@@ -46,9 +46,9 @@ in vec2 uv, lightUv;   // 0 to 1, row 0 at the bottom
 in vec3 local, world;  // where the pixel lies
 out vec4 O;            // its colour
 
-uniform mat4 toWindow;  // through which alone it is seen
-bool IsBesideWindow() {
-    vec2 at = abs((toWindow * vec4(world, 1.0)).xy);
+uniform mat4 toMask;  // through which alone it is seen
+bool IsClipped() {
+    vec2 at = abs((toMask * vec4(world, 1.0)).xy);
     return max(at.x, at.y) > 0.5;
 }
 vec4 M(vec2 p) { return texture(_MainTex, p); }
@@ -92,13 +92,13 @@ struct TextureSlot {
 };
 struct Value {
     std::string name;
-    GLint place;
+    GLint location;
     bool isInteger;
 };
 struct Program {
     GLuint handle = 0;
     bool linked = false;
-    GLint toWorldPlace, toClipPlace, alphaPlace, lightPlacePlace, toWindowPlace;
+    GLint toWorldLocation, toClipLocation, alphaLocation, lightmapLocation, toMaskLocation;
     std::vector<TextureSlot> textures;  // one for each texture unit, including _MainTex
     std::vector<Value> values;
 
@@ -106,7 +106,7 @@ struct Program {
     uint32_t materialChanges = 0, view = 0;
     Matrix toWorld{0};
     float alpha = -1;
-    Vec4 lightPlace{0};
+    Vec4 lightmapOffsetScale{0};
     std::vector<Vec2> sizes;  // of the textures
 };
 struct Buffers {
@@ -141,9 +141,9 @@ public:
     }
 
 private:
-    void WipeWindow() override {
+    void ClearWindow() override {
         UseTarget(nullptr);
-        Wipe(true, true, {0, 0, 0, 1}, false);
+        ClearTarget(true, true, {0, 0, 0, 1}, false);
     }
 
     void UseTarget(RenderTexture* target) override {
@@ -170,8 +170,10 @@ private:
         ++m_view;
     }
 
-    void Wipe(bool colour, bool depth, const Colour& to) override { Wipe(colour, depth, to, true); }
-    void Wipe(bool colour, bool depth, const Colour& to, bool onlyThePicture) {
+    void ClearTarget(bool colour, bool depth, const Colour& to) override {
+        ClearTarget(colour, depth, to, true);
+    }
+    void ClearTarget(bool colour, bool depth, const Colour& to, bool onlyThePicture) {
         // Clear only the game's area: the borders of the window beside it stay black.
         Switch(GL_SCISSOR_TEST, onlyThePicture);
         glScissor(m_left, m_bottom, m_width, m_height);
@@ -190,7 +192,7 @@ private:
         int first = std::max(call.pass, 0),
             end = call.pass < 0 ? static_cast<int>(shader.passes.size()) : first + 1;
         for (int pass = first; pass < std::min<int>(end, shader.passes.size()); ++pass) {
-            auto* program = &ProgramFor(shader, pass, material.Switches());
+            auto* program = &ProgramFor(shader, pass, material.KeywordBits());
             auto* look = &material;
             if (!program->linked) {
                 static const auto plain = Make<Material>(Shader::Find("UI/Default"));
@@ -287,17 +289,17 @@ private:
         }
         glUseProgram(handle);
         m_program = &program;
-        auto place = [&](const std::string& name) { return glGetUniformLocation(handle, name.c_str()); };
-        program.toWorldPlace = place("toWorld");
-        program.toClipPlace = place("toClip");
-        program.alphaPlace = place("alpha");
-        program.lightPlacePlace = place("lightPlace");
-        program.toWindowPlace = place("toWindow");
+        auto location = [&](const std::string& name) { return glGetUniformLocation(handle, name.c_str()); };
+        program.toWorldLocation = location("toWorld");
+        program.toClipLocation = location("toClip");
+        program.alphaLocation = location("alpha");
+        program.lightmapLocation = location("lightmapOffsetScale");
+        program.toMaskLocation = location("toMask");
         for (auto& [name, standard] : shader.defaults) {
             if (std::holds_alternative<Ref<Texture>>(standard)) {
-                glUniform1i(place(name), static_cast<GLint>(program.textures.size()));
-                program.textures.push_back({name, place(name + "_TexelSize"), place(name + "_ST")});
-            } else if (GLint at = place(name); at >= 0) {
+                glUniform1i(location(name), static_cast<GLint>(program.textures.size()));
+                program.textures.push_back({name, location(name + "_TexelSize"), location(name + "_ST")});
+            } else if (GLint at = location(name); at >= 0) {
                 program.values.push_back({name, at, std::holds_alternative<int>(standard)});
             }
         }
@@ -323,20 +325,20 @@ private:
         if (m_program != &program) glUseProgram((m_program = &program)->handle);
         if (program.view != m_view) {
             program.view = m_view;
-            glUniformMatrix4fv(program.toClipPlace, 1, false, &m_toClip[0][0]);
+            glUniformMatrix4fv(program.toClipLocation, 1, false, &m_toClip[0][0]);
         }
         if (program.toWorld != call.toWorld) {
             program.toWorld = call.toWorld;
-            glUniformMatrix4fv(program.toWorldPlace, 1, false, &call.toWorld[0][0]);
+            glUniformMatrix4fv(program.toWorldLocation, 1, false, &call.toWorld[0][0]);
         }
-        if (program.alpha != call.alpha) glUniform1f(program.alphaPlace, program.alpha = call.alpha);
-        if (program.lightPlace != call.lightPlace) {
-            program.lightPlace = call.lightPlace;
-            glUniform4fv(program.lightPlacePlace, 1, &call.lightPlace.x);
+        if (program.alpha != call.alpha) glUniform1f(program.alphaLocation, program.alpha = call.alpha);
+        if (program.lightmapOffsetScale != call.lightmapOffsetScale) {
+            program.lightmapOffsetScale = call.lightmapOffsetScale;
+            glUniform4fv(program.lightmapLocation, 1, &call.lightmapOffsetScale.x);
         }
-        if (program.toWindowPlace >= 0) {
-            Matrix toWindow = call.window ? *call.window : Matrix(0);
-            glUniformMatrix4fv(program.toWindowPlace, 1, false, &toWindow[0][0]);
+        if (program.toMaskLocation >= 0) {
+            Matrix toMask = call.window ? *call.window : Matrix(0);
+            glUniformMatrix4fv(program.toMaskLocation, 1, false, &toMask[0][0]);
         }
         if (program.materialChanges != material.Changes()) {
             program.materialChanges = material.Changes();
@@ -351,7 +353,7 @@ private:
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
             auto& slot = program.textures[unit];
             bool replaced = call.texture && slot.name == "_MainTex";
-            textures[unit] = replaced ? call.texture : &Lightmap::Behind(*slot.texture);
+            textures[unit] = replaced ? call.texture : &Lightmap::Resolve(*slot.texture);
             Send(*textures[unit]);
         }
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
@@ -376,10 +378,10 @@ private:
                 [&](auto& v) {
                     using V = std::decay_t<decltype(v)>;
                     if constexpr (std::is_same_v<V, Vec4>)
-                        glUniform4fv(value.place, 1, &v.x);
+                        glUniform4fv(value.location, 1, &v.x);
                     else if constexpr (std::is_arithmetic_v<V>)
-                        value.isInteger ? glUniform1i(value.place, static_cast<int>(v))
-                                        : glUniform1f(value.place, static_cast<float>(v));
+                        value.isInteger ? glUniform1i(value.location, static_cast<int>(v))
+                                        : glUniform1f(value.location, static_cast<float>(v));
                 },
                 *material.Find(value.name));
     }
@@ -397,17 +399,17 @@ private:
         GLint filter = texture.smooth ? GL_LINEAR : GL_NEAREST,
               wrap = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                        pixels.smaller.empty() ? filter : GL_LINEAR_MIPMAP_LINEAR);
+                        pixels.mipmaps.empty() ? filter : GL_LINEAR_MIPMAP_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(1 + pixels.smaller.size()),
+        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(1 + pixels.mipmaps.size()),
                        texture.m_holdsDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8, texture.Width(),
                        texture.Height());
         if (!pixels.bytes.empty()) {
             Write(handle, 0, 0, pixels);
-            for (size_t i = 0; i < pixels.smaller.size(); ++i) {
-                auto& part = pixels.smaller[i];
+            for (size_t i = 0; i < pixels.mipmaps.size(); ++i) {
+                auto& part = pixels.mipmaps[i];
                 glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(i + 1), 0, 0, part.width, part.height,
                                 GL_RGBA, GL_UNSIGNED_BYTE, part.bytes.data());
             }
@@ -447,9 +449,9 @@ private:
         glBindVertexArray(m_mesh = handle);
         glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
-        auto field = [](GLuint place, GLint count, GLenum kind, size_t offset) {
-            glEnableVertexAttribArray(place);
-            glVertexAttribPointer(place, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
+        auto field = [](GLuint location, GLint count, GLenum kind, size_t offset) {
+            glEnableVertexAttribArray(location);
+            glVertexAttribPointer(location, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
                                   reinterpret_cast<const void*>(offset));
         };
         field(0, 3, GL_FLOAT, offsetof(Vertex, position));

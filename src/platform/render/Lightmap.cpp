@@ -11,7 +11,7 @@ const Ref<Texture>& Lightmap::Placeholder() {
     static const auto evenLight = Make<Texture>(Pixels{1, 1, {128, 128, 128, 255}});
     return evenLight;
 }
-const Texture& Lightmap::Behind(const Texture& texture) {
+const Texture& Lightmap::Resolve(const Texture& texture) {
     return lightmap && &texture == Placeholder().Get() ? *lightmap : texture;
 }
 

@@ -13,7 +13,7 @@ public:
     // Shaders use this texture as default, and Behind replaces it. So they follow when the lightmap changes.
     static const Ref<Texture>& Placeholder();
     // Returns the lightmap, if there is one, for the placeholder, and any other texture unchanged.
-    static const Texture& Behind(const Texture& texture);
+    static const Texture& Resolve(const Texture& texture);
 };
 
 }  // namespace Platform

@@ -11,20 +11,20 @@ Ref<Material> Material::Copy(const Material& original) {
     copy->m_values = original.m_values;
     copy->m_tiling = original.m_tiling;
     copy->m_keywords = original.m_keywords;
-    copy->m_switches = original.m_switches;
+    copy->m_keywordBits = original.m_keywordBits;
     return copy;
 }
 
 void Material::SetShader(Ref<Shader> shader) {
     m_shader = std::move(shader);
-    CountSwitches();
+    UpdateKeywordBits();
     MarkChanged();
 }
-void Material::CountSwitches() {
-    m_switches = 0;
+void Material::UpdateKeywordBits() {
+    m_keywordBits = 0;
     if (!m_shader) return;
     for (size_t i = 0; i < m_shader->keywords.size(); ++i)
-        if (m_keywords.contains(m_shader->keywords[i])) m_switches |= 1u << i;
+        if (m_keywords.contains(m_shader->keywords[i])) m_keywordBits |= 1u << i;
 }
 
 template <class T>
@@ -60,7 +60,7 @@ void Material::SetKeyword(const std::string& keyword, bool on) {
         m_keywords.insert(keyword);
     else
         m_keywords.erase(keyword);
-    CountSwitches();
+    UpdateKeywordBits();
     MarkChanged();
 }
 
@@ -80,7 +80,7 @@ uint64_t Material::Look() const {
             m_look = (m_look ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
     };
     if (m_shader) mix(&m_shader->number, sizeof m_shader->number);
-    mix(&m_switches, sizeof m_switches);
+    mix(&m_keywordBits, sizeof m_keywordBits);
     for (auto& [name, value] : m_values) {
         if (m_shader && !m_shader->HasProperty(name)) continue;
         mix(name.data(), name.size());

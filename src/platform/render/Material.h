@@ -38,19 +38,19 @@ public:
     // A hash that is equal for materials that draw alike, except for the tiling and offset of their textures.
     uint64_t Look() const;
     // One bit for each keyword of the shader, set if the keyword is enabled.
-    uint32_t Switches() const { return m_switches; }
+    uint32_t KeywordBits() const { return m_keywordBits; }
 
 private:
     template <class T>
     void Set(const std::string& property, const T& value);
     void MarkChanged() { m_changes = ++s_changes; }
-    void CountSwitches();
+    void UpdateKeywordBits();
 
     Ref<Shader> m_shader;
     std::map<std::string, Shader::Property> m_values;
     std::map<std::string, Vec4> m_tiling;  // tiling x and y, offset x and y
     std::set<std::string> m_keywords;
-    uint32_t m_switches = 0;
+    uint32_t m_keywordBits = 0;
     mutable uint64_t m_look = 0;
     mutable uint32_t m_lookChanges = 0;  // m_changes when m_look was computed
 

@@ -183,7 +183,7 @@ Box ParticleSystem::WorldBounds() const {
         largest = std::max(largest, p.size);
     }
     box = {box.min - largest, box.max + largest};
-    return worldSpace ? box : Moved(box, toWorld);
+    return worldSpace ? box : TransformedBox(box, toWorld);
 }
 
 void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls) {
@@ -220,7 +220,7 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
     DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(vertices.size() / 4 * 6),
                   material ? material.Get() : usual.Get(), texture.Get()};
     call.source = Owner().Get();
-    call.window = SpriteMask::Around(*Owner());
+    call.window = SpriteMask::ClipMatrixOf(*Owner());
     calls.push_back(call);
 }
 

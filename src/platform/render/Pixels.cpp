@@ -54,7 +54,7 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
 
 // Scaling a picture mixes edge pixels with transparent neighbours. This gives these neighbours the average
 // colour of the edge, so that it doesn't get darker.
-static void SpreadColourOverEdge(Pixels& pixels) {
+static void BleedEdgeColour(Pixels& pixels) {
     const int width = pixels.width;
     auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
     // Most transparent pixels are far from any edge. This finds them quickly.
@@ -116,7 +116,7 @@ std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit
     Pixels pixels{width, height, {}};
     if (!(IsPng(file) ? ReadPng(file, pixels) : ReadJpg(file, pixels))) return {};
     pixels.opaque = IsOpaque(pixels);
-    if (!pixels.opaque) SpreadColourOverEdge(pixels);
+    if (!pixels.opaque) BleedEdgeColour(pixels);
     return pixels;
 }
 
@@ -146,11 +146,11 @@ static Pixels HalfOf(const Pixels& full) {
     }
     return half;
 }
-void AddSmaller(Pixels& pixels) {
-    pixels.smaller.clear();
-    for (auto* last = &pixels; last->width > 1 || last->height > 1; last = &pixels.smaller.back()) {
+void CreateMipmaps(Pixels& pixels) {
+    pixels.mipmaps.clear();
+    for (auto* last = &pixels; last->width > 1 || last->height > 1; last = &pixels.mipmaps.back()) {
         Pixels half = HalfOf(*last);
-        pixels.smaller.push_back(std::move(half));
+        pixels.mipmaps.push_back(std::move(half));
     }
 }
 

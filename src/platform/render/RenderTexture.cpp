@@ -47,7 +47,7 @@ Ref<RenderTexture> RenderTexture::Take(int width, int height, bool withDepth) {
 void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) waiting.push_back({texture, Clock::FrameCount()});
 }
-void RenderTexture::FreeForgotten() {
+void RenderTexture::FreeUnused() {
     // 30 frames are half a second at the usual frame rate.
     std::erase_if(waiting, [](auto& w) { return w.since + 30 < Clock::FrameCount(); });
 }

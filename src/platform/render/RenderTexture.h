@@ -22,7 +22,7 @@ public:
 private:
     friend class Device;
     friend class GlDevice;
-    static void FreeForgotten();
+    static void FreeUnused();
 
     Ref<Texture> m_depth;
     uint32_t m_frameBuffer = 0;  // of the device

@@ -46,7 +46,7 @@ Box Renderer::WorldBounds() const {
     uint64_t moves = uint64_t{transform.Moves()} + 1;
     if (m_boundsMoves == moves) return m_bounds;
     m_boundsMoves = moves;
-    return m_bounds = Moved(LocalBounds(), transform.LocalToWorld());
+    return m_bounds = TransformedBox(LocalBounds(), transform.LocalToWorld());
 }
 
 void Renderer::VisitMaterial(FieldVisitor& fields) {
@@ -58,17 +58,17 @@ void Renderer::VisitSorting(FieldVisitor& fields) {
     fields("sortingOrder", sortingOrder);
 }
 
-DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4& lightPlace) const {
+DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4& lightmapOffsetScale) const {
     DrawCall call{&mesh, 0, static_cast<uint32_t>(mesh.indices.size()), &material};
     call.toWorld = GetTransform()->LocalToWorld();
     call.source = Owner().Get();
-    call.lightPlace = lightPlace;
+    call.lightmapOffsetScale = lightmapOffsetScale;
     auto& shader = material.GetShader();
     // Search items use a section of the lightmap of the whole room. Their material says which.
     if (shader && shader->HasProperty("_LightTex"))
-        call.lightPlace = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
+        call.lightmapOffsetScale = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
     constexpr size_t small = 300;
-    call.merges = shader && !shader->knowsEach && mesh.vertices.size() <= small;
+    call.merges = shader && !shader->preventsMerging && mesh.vertices.size() <= small;
     return call;
 }
 

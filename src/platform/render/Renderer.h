@@ -35,7 +35,8 @@ protected:
     void MarkBounds() { m_boundsMoves = 0; }
     // Creates the draw call for a mesh at the position of this object. Small meshes
     // can be merged with similar ones.
-    DrawCall CallOf(const Mesh& mesh, const Material& material, const Vec4& lightPlace = {1, 1, 0, 0}) const;
+    DrawCall CallOf(const Mesh& mesh, const Material& material,
+                    const Vec4& lightmapOffsetScale = {1, 1, 0, 0}) const;
 
     std::vector<Ref<Material>> m_materials;
 

@@ -128,7 +128,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
     }
     std::string all = shader->common + shader->vertex;
     for (auto& pass : shader->passes) all += pass.body;
-    shader->knowsEach =
+    shader->preventsMerging =
         all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertex.empty();
     if (shader->passes.empty()) DebugUtil::LogError("shader ", fileName, " has no pass");
     return shader;

@@ -49,7 +49,7 @@ public:
     std::string common, vertex;         // code for all passes
     int queue = 3000;
     // The code depends on the position or texture tiling of each mesh, so that its meshes can't be merged.
-    bool knowsEach = false;
+    bool preventsMerging = false;
     const uint32_t number = ++s_count;  // different for each shader
 
     bool HasProperty(const std::string& property) const { return defaults.contains(property); }

@@ -9,7 +9,7 @@ static std::vector<SpriteMask*> active;
 void SpriteMask::OnEnable() { active.push_back(this); }
 void SpriteMask::OnDisable() { std::erase(active, this); }
 
-const Matrix* SpriteMask::Around(const SceneObject& object) {
+const Matrix* SpriteMask::ClipMatrixOf(const SceneObject& object) {
     for (auto* mask : active) {
         auto* parent = mask->Owner()->Parent().Get();
         if (!parent || !object.IsBelow(parent)) continue;

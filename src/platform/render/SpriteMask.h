@@ -11,7 +11,7 @@ public:
 
     // Returns the matrix from world space to the mask, whose corners are at -0.5 and 0.5.
     // Null if no mask clips the object.
-    static const Matrix* Around(const SceneObject& object);
+    static const Matrix* ClipMatrixOf(const SceneObject& object);
     void VisitFields(FieldVisitor& fields) override;
 
 protected:

@@ -13,12 +13,12 @@ namespace Platform {
 struct Pixels {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;
-    std::vector<Pixels> smaller;  // mipmaps, each half as large as the one before
+    std::vector<Pixels> mipmaps;  // mipmaps, each half as large as the one before
     bool opaque = false;          // false if it has transparent pixels or wasn't checked for them
 };
 // Creates the mipmaps. Without them a picture flickers when it is drawn at less
 // than half its size. Any thread.
-void AddSmaller(Pixels& pixels);
+void CreateMipmaps(Pixels& pixels);
 // Decodes PNG or JPG, on any thread. Returns nothing for other data, or if a side is longer than the limit.
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit = 4096);
 std::vector<uint8_t> EncodePng(const Pixels& pixels);

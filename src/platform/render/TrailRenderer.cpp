@@ -12,9 +12,9 @@ namespace Platform {
 namespace {
 
 // Builds ribbons along a path, turned towards the camera.
-class Weaver {
+class RibbonBuilder {
 public:
-    Weaver(const TrailRenderer& trail, const std::vector<Vec3>& way, const Vec3& forward, Mesh& mesh)
+    RibbonBuilder(const TrailRenderer& trail, const std::vector<Vec3>& way, const Vec3& forward, Mesh& mesh)
         : m_trail(trail), m_way(way), m_forward(forward), m_vertices(mesh.vertices), m_indices(mesh.indices) {
         m_vertices.clear();
         m_indices.clear();
@@ -104,17 +104,17 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
     if (way.size() < 2) return;
 
     if (!m_mesh) m_mesh = Make<Mesh>();
-    Weaver weaver(*this, way, camera.GetTransform()->Forward(), *m_mesh);
+    RibbonBuilder builder(*this, way, camera.GetTransform()->Forward(), *m_mesh);
     // A ribbon would get too narrow in a sharp turn. So it ends there, and the next one begins.
     constexpr float sharpTurn = 0.5f;  // the cosine of 60 degrees
     size_t from = 0;
     for (size_t i = 1; i + 1 < way.size(); ++i) {
         Vec3 before = way[i] - way[i - 1], after = way[i + 1] - way[i];
         if (glm::dot(before, after) >= sharpTurn * glm::length(before) * glm::length(after)) continue;
-        weaver.AddRibbon(from, i);
+        builder.AddRibbon(from, i);
         from = i;
     }
-    weaver.AddRibbon(from, way.size() - 1);
+    builder.AddRibbon(from, way.size() - 1);
     m_mesh->MarkAll();
 
     auto material = SharedMaterial();

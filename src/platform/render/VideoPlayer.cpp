@@ -10,7 +10,7 @@ namespace Platform {
 
 void VideoPlayer::Awake() { m_playing = m_playing || playOnAwake; }
 
-void VideoPlayer::SetClip(Ref<MovingClip> clip) {
+void VideoPlayer::SetClip(Ref<VideoClip> clip) {
     m_clip = std::move(clip);
     m_frame = 0;
 }

@@ -13,8 +13,8 @@ public:
     bool playOnAwake = true;
     Callback<void()> onEnd;  // called when the clip ends, but not if it loops
 
-    const Ref<MovingClip>& Clip() const { return m_clip; }
-    void SetClip(Ref<MovingClip> clip);  // starts at the first frame
+    const Ref<VideoClip>& Clip() const { return m_clip; }
+    void SetClip(Ref<VideoClip> clip);  // starts at the first frame
     int Frame() const { return static_cast<int>(m_frame); }
     void SetFrame(int frame);
     void Play();  // from the start, if it is at the end
@@ -28,7 +28,7 @@ protected:
 private:
     void Show();
 
-    Ref<MovingClip> m_clip;
+    Ref<VideoClip> m_clip;
     double m_frame = 0;
     bool m_playing = false;
     // The picture that was drawn last, and the texture that it was drawn to.

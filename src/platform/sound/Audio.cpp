@@ -161,17 +161,17 @@ void AudioSource::Play() {
     Stop();
     m_playing = true;
     m_startedAt = SoundClock();
-    m_heard = clip;
+    m_playingClip = clip;
     playing.push_back(this);
     if (context) Sound();
 }
 
 void AudioSource::Sound() {
     alGetError();
-    auto& buffer = buffers[m_heard.Get()];
+    auto& buffer = buffers[m_playingClip.Get()];
     if (!buffer) {
         alGenBuffers(1, &buffer);
-        auto& sound = m_heard->samples;
+        auto& sound = m_playingClip->samples;
         alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, sound.values.data(),
                      static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)), sound.rate);
     }
@@ -193,11 +193,11 @@ void AudioSource::Stop() {
         alDeleteSources(1, &m_source);
     }
     m_source = 0;
-    m_heard = nullptr;  // the device can only delete the clip's buffer once the source is deleted
+    m_playingClip = nullptr;  // the device can only delete the clip's buffer once the source is deleted
 }
 
 bool AudioSource::IsPlaying() const {
-    return m_playing && (m_loop || SoundClock() - m_startedAt < m_heard->Seconds());
+    return m_playing && (m_loop || SoundClock() - m_startedAt < m_playingClip->Seconds());
 }
 
 void AudioSource::Refresh() {

@@ -74,7 +74,7 @@ private:
     bool m_loop = false, m_mute = false, m_playing = false;
     float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;
     MixerGroup m_group = MixerGroup::None;
-    Ref<AudioClip> m_heard;  // the clip being played; clip may have changed since
+    Ref<AudioClip> m_playingClip;  // the clip being played; clip may have changed since
     uint32_t m_source = 0;
     double m_startedAt = 0;
 };

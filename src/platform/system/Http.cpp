@@ -8,7 +8,7 @@
 #include <cstdlib>
 #include <memory>
 
-#include "platform/system/Exchange.h"
+#include "platform/system/HttpRequest.h"
 #include "platform/system/NetworkAddress.h"
 
 namespace Platform::Http {
@@ -28,7 +28,7 @@ struct Connection {
 };
 
 struct Arrival {
-    const Exchange& exchange;
+    const HttpRequest& request;
     Reply reply;
     bool tooLarge = false;
 };
@@ -49,7 +49,7 @@ size_t TakeHeader(char* data, size_t, size_t size, void* to) {
 
 size_t TakeBody(char* data, size_t, size_t size, void* to) {
     auto& arrival = *static_cast<Arrival*>(to);
-    if (arrival.reply.body.size() + size > arrival.exchange.byteLimit) {
+    if (arrival.reply.body.size() + size > arrival.request.byteLimit) {
         arrival.tooLarge = true;
         return 0;
     }
@@ -58,9 +58,9 @@ size_t TakeBody(char* data, size_t, size_t size, void* to) {
 }
 
 int Watch(void* of, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-    auto& exchange = *static_cast<const Exchange*>(of);
-    if (exchange.progress && total > 0)
-        *exchange.progress = static_cast<float>(now) / static_cast<float>(total);
+    auto& request = *static_cast<const HttpRequest*>(of);
+    if (request.progress && total > 0)
+        *request.progress = static_cast<float>(now) / static_cast<float>(total);
     return 0;
 }
 
@@ -77,36 +77,36 @@ const std::string& HostsWithoutProxy() {
 }
 
 curl_socket_t ConnectToPublicHost(void* of, curlsocktype, curl_sockaddr* address) {
-    auto& exempt = *static_cast<const Exchange*>(of)->publicHostsExcept;
+    auto& exempt = *static_cast<const HttpRequest*>(of)->publicHostsExcept;
     if (!IsPublicAddress(address->addr) && !IsAddressOf(exempt, address->addr)) return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
 void SetUp(CURL* easy, Arrival& arrival) {
-    auto& exchange = arrival.exchange;
+    auto& request = arrival.request;
     curl_easy_reset(easy);
-    curl_easy_setopt(easy, CURLOPT_URL, exchange.address.c_str());
+    curl_easy_setopt(easy, CURLOPT_URL, request.address.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
     curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(exchange.timeout.count()));
-    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(exchange.silence.count()));
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, static_cast<long>(exchange.silence.count()));
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout.count()));
+    curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.stallTimeout.count()));
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.stallTimeout.count()));
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, exchange.followsRedirects ? 1L : 0L);
+    curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, TakeHeader);
     curl_easy_setopt(easy, CURLOPT_HEADERDATA, &arrival);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, TakeBody);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &arrival);
     curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, Watch);
-    curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &exchange);
+    curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &request);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
-    if (exchange.publicHostsExcept) {
+    if (request.publicHostsExcept) {
         curl_easy_setopt(easy, CURLOPT_OPENSOCKETFUNCTION, ConnectToPublicHost);
-        curl_easy_setopt(easy, CURLOPT_OPENSOCKETDATA, &exchange);
+        curl_easy_setopt(easy, CURLOPT_OPENSOCKETDATA, &request);
     }
 }
 void SetBody(CURL* easy, const std::string& body) {
@@ -124,8 +124,8 @@ void Add(Lines& lines, const std::string& line) {
     lines.reset(curl_slist_append(lines.release(), line.c_str()));
 }
 
-CURLcode Perform(const Connection& connection, const Exchange& exchange) {
-    auto stopped = [&] { return aborted || (exchange.cancelled && *exchange.cancelled); };
+CURLcode Perform(const Connection& connection, const HttpRequest& request) {
+    auto stopped = [&] { return aborted || (request.cancelled && *request.cancelled); };
     CURLcode result = CURLE_ABORTED_BY_CALLBACK;
     curl_multi_add_handle(connection.multi, connection.easy);
     for (int running = 1; running && !stopped();) {
@@ -151,23 +151,23 @@ int64_t Reply::Date() const {
     return std::max<int64_t>(0, curl_getdate(headers["Date"].c_str(), nullptr)) * 1000;
 }
 
-Reply Run(const Exchange& exchange) {
+Reply Run(const HttpRequest& request) {
     static const bool once = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
     // Apart, as a connection that is reused isn't checked again.
     thread_local Connection toAnyHost, toPublicHosts;
-    auto& connection = exchange.publicHostsExcept ? toPublicHosts : toAnyHost;
+    auto& connection = request.publicHostsExcept ? toPublicHosts : toAnyHost;
     if (!once || !connection.easy) return {.failure = "no HTTP client"};
 
-    Arrival arrival{exchange, {}};
+    Arrival arrival{request, {}};
     SetUp(connection.easy, arrival);
     Lines headers(nullptr, curl_slist_free_all);
-    for (auto& [name, value] : exchange.headers) Add(headers, name + ": " + value);
-    if (exchange.body) {
+    for (auto& [name, value] : request.headers) Add(headers, name + ": " + value);
+    if (request.body) {
         Add(headers, "Expect:");  // don't wait for "100 Continue": that costs a round trip
-        SetBody(connection.easy, *exchange.body);
+        SetBody(connection.easy, *request.body);
     }
     curl_easy_setopt(connection.easy, CURLOPT_HTTPHEADER, headers.get());
-    CURLcode result = Perform(connection, exchange);
+    CURLcode result = Perform(connection, request);
 
     auto& reply = arrival.reply;
     long status = 0;

@@ -83,7 +83,7 @@ public:
         if (values == before->values) return true;
         auto& folder = m_folder();
         auto bytes = m_close(values.dump(-1, ' ', false, json::error_handler_t::replace));
-        bool isKept = bytes && PutAside(before->unreadable) && folder.Write(m_file, *bytes);
+        bool isKept = bytes && KeepUndecodable(before->unreadable) && folder.Write(m_file, *bytes);
         if (isKept && !before->aside.empty()) folder.Delete(before->aside);
         return isKept;
     }
@@ -111,7 +111,7 @@ private:
         return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
     }
     // Keeps a copy of content that can't be decoded: its key may be restored from a backup.
-    bool PutAside(const std::optional<std::string>& bytes) const {
+    bool KeepUndecodable(const std::optional<std::string>& bytes) const {
         return !bytes || bytes->empty() || m_folder().Write(m_aside + Md5Hex(*bytes), *bytes);
     }
 

@@ -8,7 +8,7 @@
 
 namespace Platform {
 
-void UseTogether(const Folder& folder, const std::function<void()>& tidyUp) {
+void ShareFolder(const Folder& folder, const std::function<void()>& tidyUp) {
     static int used = -1;  // stays open, and with it the lock, until the process ends
     if (used >= 0) ::close(used);
     used = ::open(folder.Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

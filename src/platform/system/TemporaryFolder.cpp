@@ -20,7 +20,7 @@ static int Hold(const fs::path& folder) {
     return -1;
 }
 
-static void RemoveLeft(const fs::path& place, const std::string& name) {
+static void DeleteLeftovers(const fs::path& place, const std::string& name) {
     std::error_code error;
     for (auto& entry : fs::directory_iterator(place, error)) {
         if (!entry.path().filename().string().starts_with(name)) continue;
@@ -38,7 +38,7 @@ fs::path TemporaryFolder::Place() {
 }
 
 TemporaryFolder::TemporaryFolder(const std::string& name, const fs::path& place) {
-    RemoveLeft(place, name);
+    DeleteLeftovers(place, name);
     // Lock the folder under another name first, then rename it. Otherwise another process
     // could delete it as a leftover.
     std::string unnamed = place / ("." + name + "XXXXXX");

@@ -4,13 +4,13 @@
 #include <fstream>
 
 #include "platform/Log.h"
-#include "platform/system/Exchange.h"
+#include "platform/system/HttpRequest.h"
 #include "platform/system/Workers.h"
 
 namespace Platform {
 
 namespace {
-std::atomic<int> underWay = 0;
+std::atomic<int> activeCount = 0;
 }
 
 struct Transfer::State {
@@ -26,12 +26,12 @@ static void ReadFile(const std::string& path, Transfer::State& state);
 std::shared_ptr<Transfer> Transfer::Begin(std::function<void(State&)> work) {
     auto transfer = std::make_shared<Transfer>();
     transfer->m_state = std::make_shared<State>();
-    ++underWay;
+    ++activeCount;
     Workers::Queue([state = transfer->m_state, work = std::move(work)] {
         if (!state->cancelled && !Guarded("transfer", [&] { work(*state); })) state->error = "failed";
         state->progress = 1;
         state->done = true;
-        --underWay;
+        --activeCount;
     });
     return transfer;
 }
@@ -106,6 +106,6 @@ float Transfer::Progress() const { return m_state->progress; }
 const std::string& Transfer::Error() const { return m_state->error; }
 int Transfer::Status() const { return m_state->status; }
 const std::string& Transfer::Bytes() const { return m_state->bytes; }
-int Transfer::UnderWay() { return underWay; }
+int Transfer::ActiveCount() { return activeCount; }
 
 }  // namespace Platform

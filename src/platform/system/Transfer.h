@@ -32,7 +32,7 @@ public:
     const std::string& Bytes() const;
 
     // The number of running transfers. Code that advances the clock by hand waits until there are none.
-    static int UnderWay();
+    static int ActiveCount();
 
     struct State;
 

@@ -52,19 +52,19 @@ struct Pool {
             Guarded("worker", work);
             work = nullptr;
             hold.lock();
-            --underWay;
+            --activeCount;
         }
         if (--threads == 0) ended.notify_all();
     }
 
-    std::atomic<int> underWay = 0;
+    std::atomic<int> activeCount = 0;
 };
 // Never destroyed, since a thread may still be ending when the program exits.
 Pool& pool = *new Pool;
 
 std::mutex postLock;
 std::vector<std::function<void()>> posted;
-std::atomic<int> postsUnderWay = 0;
+std::atomic<int> activePosts = 0;
 
 void RunPosted() {
     std::vector<std::function<void()>> items;
@@ -74,7 +74,7 @@ void RunPosted() {
     }
     for (auto& item : items) {
         Guarded("posted item", item);
-        --postsUnderWay;
+        --activePosts;
     }
 }
 const FrameStep runPosted(FramePhase::Posted, RunPosted);
@@ -84,7 +84,7 @@ const FrameStep runPosted(FramePhase::Posted, RunPosted);
 void Workers::Queue(std::function<void()> work) {
     std::unique_lock hold(pool.lock);
     if (pool.stopping) return;
-    ++pool.underWay;
+    ++pool.activeCount;
     pool.queue.push_back(std::move(work));
     bool first = pool.WantsThread();
     hold.unlock();
@@ -92,13 +92,13 @@ void Workers::Queue(std::function<void()> work) {
     pool.wake.notify_one();
 }
 
-int Workers::UnderWay() { return pool.underWay + postsUnderWay; }
+int Workers::ActiveCount() { return pool.activeCount + activePosts; }
 
 void Workers::Stop() {
     Http::AbortAll();
     std::unique_lock hold(pool.lock);
     pool.stopping = true;
-    pool.underWay -= static_cast<int>(pool.queue.size());
+    pool.activeCount -= static_cast<int>(pool.queue.size());
     pool.queue.clear();
     pool.wake.notify_all();
     pool.ended.wait(hold, [] { return pool.threads == 0; });
@@ -108,7 +108,7 @@ static const auto mainThread = std::this_thread::get_id();
 bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
 
 void MainThread::Post(std::function<void()> item) {
-    ++postsUnderWay;
+    ++activePosts;
     std::lock_guard hold(postLock);
     posted.push_back(std::move(item));
 }

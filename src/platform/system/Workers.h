@@ -9,7 +9,7 @@ namespace Platform {
 // Callback must not be used elsewhere.
 namespace Workers {
 void Queue(std::function<void()> work);  // items run in parallel and don't wait for each other
-int UnderWay();                          // items that are queued or running, or posted and not yet run
+int ActiveCount();                       // items that are queued or running, or posted and not yet run
 void Stop();                             // accepts no more items, and waits until running ones have ended
 }  // namespace Workers
 

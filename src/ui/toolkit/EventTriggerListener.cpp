@@ -52,8 +52,8 @@ void EventTriggerListener::OnRequestFinished(int64_t request) {
 bool EventTriggerListener::IgnoresTaps() const {
     return !m_requests.empty() || Clock::UnscaledTime() < m_blockedUntil;
 }
-void EventTriggerListener::Renew(const SceneObject& root, double reading) {
-    Platform::EventSystem::Renew(root);
+void EventTriggerListener::ForgetPresses(const SceneObject& root, double reading) {
+    Platform::EventSystem::ForgetPresses(root);
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
         listener->m_requests.clear();
         listener->m_blockedUntil = Clock::UnscaledTime() + reading;

@@ -36,7 +36,7 @@ private:
 //
 // If a handler sends a request to the server, the listener ignores taps until 0.5 s after the request has
 // ended. So a habitual double tap buys only once. This applies to requests that are sent within the call of
-// the handler, but not to later ones, nor to those within the scope of an OwnAffairs.
+// the handler, but not to later ones, nor to those within the scope of an UnattributedRequests.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -57,7 +57,8 @@ public:
     VoidDelegate onLongClick;          // on each click, and repeatedly while held
     Weak<Platform::Object> parameter;  // the widget of the object
 
-    // Attributes requests to a listener as long as this scope object exists. For null see OwnAffairs.
+    // Attributes requests to a listener as long as this scope object exists. For null see
+    // UnattributedRequests.
     class RequestScope {
     public:
         explicit RequestScope(const Weak<EventTriggerListener>& who);
@@ -74,7 +75,7 @@ public:
     bool IgnoresTaps() const;
     // Call it when the listeners below the object get a new purpose: they forget earlier presses and pending
     // requests. They ignore taps for the given time, in seconds, so that the player can read first.
-    static void Renew(const SceneObject& root, double reading = 0);
+    static void ForgetPresses(const SceneObject& root, double reading = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();
@@ -109,8 +110,8 @@ private:
 };
 
 // As long as this scope object exists, requests are attributed to no listener, so no button waits for them.
-struct OwnAffairs : EventTriggerListener::RequestScope {
-    OwnAffairs() : RequestScope({}) {}
+struct UnattributedRequests : EventTriggerListener::RequestScope {
+    UnattributedRequests() : RequestScope({}) {}
 };
 
 class DragEventTriggerListener final : public PointerListener,

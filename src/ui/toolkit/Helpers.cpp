@@ -33,7 +33,7 @@ void InputFieldPlace::ShowPlaceholder(bool show) {
 }
 REGISTER_COMPONENT(InputFieldPlace)
 
-Weak<SceneObject> Shade::DialogWith(Weak<SceneObject> part) {
+Weak<SceneObject> Shade::FindDialogOf(Weak<SceneObject> part) {
     for (; part && part->Parent(); part = part->Parent()) {
         auto& beside = part->Parent()->Children();
         bool isShaded = !part->Get<Shade>() && std::any_of(beside.begin(), beside.end(), [](auto& other) {

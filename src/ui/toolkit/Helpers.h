@@ -37,7 +37,7 @@ private:
 class Shade final : public Platform::Component {
 public:
     // The dialog that contains the object, or null.
-    static Platform::Weak<Platform::SceneObject> DialogWith(Platform::Weak<Platform::SceneObject> part);
+    static Platform::Weak<Platform::SceneObject> FindDialogOf(Platform::Weak<Platform::SceneObject> part);
 };
 
 // A chart of four values, one for each corner.

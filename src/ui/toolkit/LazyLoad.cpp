@@ -13,7 +13,7 @@ namespace KXGUI {
 
 using namespace Platform;
 
-void LazyAsset::Want(const std::string& name) {
+void LazyAsset::Request(const std::string& name) {
     if (name == m_name || !KXGUITools::GetAssetAction) return;
     int request = ++m_request;
     auto formerName = std::exchange(m_name, name);
@@ -61,11 +61,11 @@ void LazyLoadImage::SetSpriteName(const std::string& name) {
     if (name == m_spriteName && m_sprite.IsThere()) return OnLoaded(name);
     m_spriteName = name;
     if (name.empty()) SetSprite(EmptySprite());
-    if (IsActive()) m_sprite.Want(name);
+    if (IsActive()) m_sprite.Request(name);
 }
 void LazyLoadImage::OnEnable() {
     Image::OnEnable();
-    m_sprite.Want(m_spriteName);
+    m_sprite.Request(m_spriteName);
 }
 void LazyLoadImage::OnDisable() {
     m_sprite.Release();
@@ -88,11 +88,11 @@ REGISTER_COMPONENT(LazyLoadText)
 
 void LazyLoadText::SetFontName(const std::string& name) {
     m_fontName = name;
-    if (IsActive()) m_font.Want(name);
+    if (IsActive()) m_font.Request(name);
 }
 void LazyLoadText::OnEnable() {
     Text::OnEnable();
-    m_font.Want(m_fontName);
+    m_font.Request(m_fontName);
 }
 void LazyLoadText::OnDestroy() {
     m_font.Release();
@@ -156,16 +156,16 @@ void LazyImageLoader::OnEnable() {
     CheckResource();
 }
 void LazyImageLoader::CheckResource() {
-    m_sprite.Want(m_spriteName);
-    m_texture.Want(m_rawImgName);
-    m_font.Want(m_fontName);
-    m_imgFont.Want(m_imgFontName);
-    m_pressed.Want(m_btnPressedName);
+    m_sprite.Request(m_spriteName);
+    m_texture.Request(m_rawImgName);
+    m_font.Request(m_fontName);
+    m_imgFont.Request(m_imgFontName);
+    m_pressed.Request(m_btnPressedName);
     m_frameSprites.resize(m_animImgNames.size());
     for (size_t i = 0; i < m_animImgNames.size(); ++i) {
         if (i == m_frames.size())
             m_frames.emplace_back(Bind(this, [this, i](const Ref<Object>& asset) { ShowFrame(i, asset); }));
-        m_frames[i].Want(m_animImgNames[i]);
+        m_frames[i].Request(m_animImgNames[i]);
     }
 }
 void LazyImageLoader::OnDisable() {
@@ -200,8 +200,9 @@ void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {
 // Starts when all sprites have loaded.
 void LazyImageLoader::ShowFrame(size_t index, const Ref<Object>& asset) {
     m_frameSprites[index] = AsSprite(asset);
-    bool isWhole = std::find(m_frameSprites.begin(), m_frameSprites.end(), nullptr) == m_frameSprites.end();
-    if (m_animImg) m_animImg->SetSprites(isWhole ? m_frameSprites : std::vector<Ref<Sprite>>());
+    bool isComplete =
+        std::find(m_frameSprites.begin(), m_frameSprites.end(), nullptr) == m_frameSprites.end();
+    if (m_animImg) m_animImg->SetSprites(isComplete ? m_frameSprites : std::vector<Ref<Sprite>>());
 }
 
 }  // namespace KXGUI

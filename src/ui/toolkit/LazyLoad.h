@@ -31,8 +31,8 @@ public:
     using Show = SafeAction<const Ref<Object>&>;
     explicit LazyAsset(Show show) : m_show(std::move(show)) {}
 
-    void Want(const std::string& name);  // empty: releases the present one
-    void Release() { Want(""); }
+    void Request(const std::string& name);  // empty: releases the present one
+    void Release() { Request(""); }
     bool IsThere() const { return bool(m_asset); }
 
 private:

@@ -46,7 +46,7 @@ bool Frame::Visible() const {
 }
 
 void Frame::Show(const Value& param) {
-    KXGUI::OwnAffairs scope;
+    KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
     if (Visible() && !wasClosing) {
@@ -56,13 +56,13 @@ void Frame::Show(const Value& param) {
     m_root->SetActive(true);
     GameObjectUtil::SetLayer(m_root, LayerDefine::UIShowLayer);
     SetReactsToTaps(true);
-    KXGUI::EventTriggerListener::Renew(*m_root);
+    KXGUI::EventTriggerListener::ForgetPresses(*m_root);
     PlayShowTweens(*m_root);
     Guarded(ResName, [&] { m_logic->Show(param); });
 }
 
 void Frame::Hide() {
-    KXGUI::OwnAffairs scope;
+    KXGUI::UnattributedRequests scope;
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     if (!m_closing) return;  // opened again by a handler
@@ -131,7 +131,7 @@ bool FrameMgr::IsOpen(const std::string& name) const {
     return frame && (frame->Root() ? frame->IsOpen() : !frame->IsClosing());
 }
 
-bool FrameMgr::IsAnyOnItsWay() const {
+bool FrameMgr::IsAnyLoading() const {
     return std::any_of(mFrames.begin(), mFrames.end(),
                        [](auto& frame) { return !frame->m_root && !frame->m_closing; });
 }

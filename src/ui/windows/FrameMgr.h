@@ -77,7 +77,7 @@ public:
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     Weak<Frame> GetFrame(const std::string& name) const;  // also while it loads or is hidden
     bool IsOpen(const std::string& name) const;           // or will open when it has loaded
-    bool IsAnyOnItsWay() const;                           // a window that will open is loading
+    bool IsAnyLoading() const;                            // a window that will open is loading
     static std::vector<std::string> VisibleFrames();      // back to front
 
     // Runs the step at once, then once per frame as long as it returns true.

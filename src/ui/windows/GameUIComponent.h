@@ -60,7 +60,7 @@ public:
 
     // Whether its own object is active, regardless of its parents. SetVisible() plays the tweens for showing
     // and hiding, also if the widget is visible already.
-    bool Visible() const { return m_object && m_object->IsSwitchedOn(); }
+    bool Visible() const { return m_object && m_object->IsActiveSelf(); }
     void SetVisible(bool visible);
     bool CachedVisible() const { return cachedVisible; }          // as last set by SetVisible()
     void SetActive(bool active) { m_object->SetActive(active); }  // without tweens, OnShow() and OnHide()

@@ -8,7 +8,7 @@ GameUIContainer::GameUIContainer() {
     auto first = gameObject()->Child(0);
     if (!first || first->Name() != TEMPLATE) return;
     m_template = first;
-    m_templateVisiable = first->IsSwitchedOn();
+    m_templateVisiable = first->IsActiveSelf();
     first->SetActive(false);
 }
 

@@ -55,7 +55,7 @@ public:
 
     bool AutoDestroy = true;  // false: the window isn't destroyed after it has closed
     // False: the window closes when the connection was lost, since its contents may be outdated.
-    bool OutlivesOutage = true;
+    bool StaysOpenAfterOutage = true;
     SafeAction<> HideAction;  // called after OnHide()
 
 protected:

@@ -19,7 +19,7 @@ namespace {
 
 struct AudioModuleTest : testing::Test {
     AudioModuleTest() {
-        Clock::TurnByHand(0);
+        Clock::UseManualTime(0);
         BridgeEvent::GetGameRootObject = Bind(nullptr, [this] { return Weak<SceneObject>(root.Get()); });
         ResourceEvent::GetAssetEvent =
             Bind(nullptr, [this](const std::string& name, ResourceEvent::AssetCallback answer, LoadPriority) {

@@ -9,7 +9,7 @@ using namespace Platform;
 namespace {
 
 TEST(FPSDisplay, ShowsTheSmoothedFrameTimeInTheCorner) {
-    Clock::TurnByHand(0);
+    Clock::UseManualTime(0);
     CanvasScene scene;
     auto object = scene.Window("speed", 0);
     object->Add(ComponentClass::Find("FPSDisplay")->make());

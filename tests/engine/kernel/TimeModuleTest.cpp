@@ -22,7 +22,7 @@ struct Bell : Object {
 
 struct TimeModuleTest : testing::Test {
     TimeModuleTest() {
-        Clock::TurnByHand(0);
+        Clock::UseManualTime(0);
         Tick(0);
     }
     void Tick(double seconds) {

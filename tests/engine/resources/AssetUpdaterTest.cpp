@@ -228,11 +228,11 @@ TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
     bundles.StartAsItIs();
     EXPECT_FALSE(bundles.module->Knows("door.txt"));
     ExpectErrorLine("no bundle holds door.txt");
-    bundles.module->EndWithout("no bundle holds door.txt");
-    EXPECT_TRUE(FrameLoop::startsAnew);
+    bundles.module->RestartOrQuit("no bundle holds door.txt");
+    EXPECT_TRUE(FrameLoop::restartRequested);
     EXPECT_EQ(FrameLoop::exitCode, 0);
 
-    FrameLoop::startsAnew = false;
+    FrameLoop::restartRequested = false;
     bundles.StartAsItIs();
     EXPECT_EQ(Read("door.txt"), "words");
     EXPECT_EQ(Read("desk.txt"), "words");
@@ -253,8 +253,8 @@ TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
     SysConf::GAME_RES_URL = "";
     bundles.StartAsItIs();
     ExpectErrorLine("no bundle holds lamp.txt");
-    bundles.module->EndWithout("no bundle holds lamp.txt");
-    EXPECT_FALSE(FrameLoop::startsAnew);
+    bundles.module->RestartOrQuit("no bundle holds lamp.txt");
+    EXPECT_FALSE(FrameLoop::restartRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
 }
 
@@ -271,7 +271,7 @@ TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     bundles.Frames(2);  // four at a time
     bundles.StartAsItIs();
     ExpectErrorLine("no bundle holds f.txt");
-    bundles.module->EndWithout("no bundle holds f.txt");
+    bundles.module->RestartOrQuit("no bundle holds f.txt");
     bundles.StartAsItIs();
     files[SysConf::BUNDLEMAP_FILE_SERVER] = good;
     Check();
@@ -292,8 +292,8 @@ TEST_F(AssetUpdaterTest, ADamagedFileDoesNotRejectItsMap) {
     ExpectErrorLine(damaged);
     EXPECT_EQ(Read("desk.txt"), "none");
     ExpectErrorLine("desk.txt is missing");
-    bundles.module->EndWithout("desk.txt is missing");
-    EXPECT_TRUE(FrameLoop::startsAnew);
+    bundles.module->RestartOrQuit("desk.txt is missing");
+    EXPECT_TRUE(FrameLoop::restartRequested);
     bundles.StartAsItIs();
     EXPECT_EQ(Read("desk.txt"), "words");
     Check();

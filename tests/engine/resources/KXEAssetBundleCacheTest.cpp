@@ -15,7 +15,7 @@ constexpr int32_t megabyte = 1 << 20;
 
 struct KXEAssetBundleCacheTest : testing::Test {
     KXEAssetBundleCacheTest() {
-        Clock::TurnByHand(0);
+        Clock::UseManualTime(0);
         Clock::Advance(10);
         cache.PreferedCacheSize = 16 * megabyte;
     }

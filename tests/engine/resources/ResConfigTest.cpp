@@ -16,7 +16,7 @@ using namespace EngineCoreEvents;
 namespace {
 
 TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
-    Clock::TurnByHand(0);
+    Clock::UseManualTime(0);
     FrameLoop::RunFrame();
     struct {
         bool counts, paused;
@@ -60,14 +60,14 @@ TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
     prefab->Add<ResConfig>()->ParticleMaterialName = "glow.prefab";
     auto spark = Instantiate(*prefab);
     EXPECT_EQ(asked, "glow.prefab");
-    EXPECT_FALSE(spark->IsSwitchedOn());
+    EXPECT_FALSE(spark->IsActiveSelf());
 
     auto glow = SceneObject::CreateTemplate("glow", false);
     auto material = Make<Material>();
     glow->Add<MeshRenderer>()->SetSharedMaterial(material);
     answer(asked, glow);
     FrameLoop::RunFrame();
-    EXPECT_TRUE(spark->IsSwitchedOn());
+    EXPECT_TRUE(spark->IsActiveSelf());
     EXPECT_EQ(spark->Get<ParticleSystem>()->SharedMaterial(), material);
     EXPECT_FALSE(spark->Get<ResConfig>());
     EXPECT_EQ(givenBack, 1);

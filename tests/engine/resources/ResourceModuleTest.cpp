@@ -360,15 +360,15 @@ TEST_F(ResourceModuleTest, RestartsStalledReads) {
     auto runFor = [&](double seconds) {
         Clock::Advance(seconds);
         for (int i = 0; i < 5; ++i) {
-            while (Workers::UnderWay() > 1) FrameLoop::RunFrame();
+            while (Workers::ActiveCount() > 1) FrameLoop::RunFrame();
             FrameLoop::RunFrame();
             bundles.module->Update();
         }
     };
     runFor(29);
     // The stalled read still uses the pipe; the next read finds a file.
-    while (Workers::UnderWay() > 1) FrameLoop::RunFrame();
-    ASSERT_EQ(Workers::UnderWay(), 1);
+    while (Workers::ActiveCount() > 1) FrameLoop::RunFrame();
+    ASSERT_EQ(Workers::ActiveCount(), 1);
     std::filesystem::remove(path);
     bundles.Write("lamp.1", bytes);
     EXPECT_EQ(customer->names, Names{"rug.prefab"});
@@ -418,9 +418,9 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     bundles.Start();
     Enter("Cellar");
     ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [] { FAIL(); }));
-    while (!Bundle::UnderWay()) {  // until the scene is being built
+    while (!Bundle::ActiveCount()) {  // until the scene is being built
         FrameLoop::RunFrame();
-        if (!Bundle::UnderWay()) bundles.module->Update();
+        if (!Bundle::ActiveCount()) bundles.module->Update();
     }
     Enter("Cellar");
     bundles.Frames(3);
@@ -486,12 +486,12 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeakNothing) {
         Clock::Advance(i % 7);
         bundles.Frames(2);
         if (i == 9) {
-            objects = Object::live;
+            objects = Object::objectCount;
             cached = bundles.module->Cache().CachedBundleCount();
             files = openFiles();
         }
     }
-    EXPECT_EQ(Object::live, objects);
+    EXPECT_EQ(Object::objectCount, objects);
     EXPECT_EQ(bundles.module->Cache().CachedBundleCount(), cached);
     EXPECT_EQ(openFiles(), files);
 }

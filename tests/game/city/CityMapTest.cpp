@@ -1,7 +1,7 @@
 // The city map: its camera, its buildings and its windows.
 #include <gmock/gmock.h>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
@@ -86,7 +86,7 @@ struct CityMap : testing::Test {
 };
 
 struct Missing {
-    const char *what, *complaint;
+    const char *what, *error;
     Weak<SceneObject> (*find)();
 };
 struct CityMapWithout : CityMap, testing::WithParamInterface<Missing> {};
@@ -98,7 +98,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Missing{"Building", "the city has no Group004", [] { return Building(4); }}),
     [](auto& info) { return info.param.what; });
 TEST_P(CityMapWithout, StillOpensTheMainScreen) {
-    ExpectErrorLine(GetParam().complaint);
+    ExpectErrorLine(GetParam().error);
     EnterCityWithout(GetParam().find);
     EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({icons, home, banner}));
 }
@@ -260,7 +260,7 @@ TEST_F(CityMap, ALockedBuildingTellsWhatUnlocksIt) {
     EnterCityAlone();
     bool isDone = false;
     int64_t asked = 0;
-    Above::Story::IsTaskComplete = Bind(nullptr, [&](int64_t task, const SafeAction<bool>& answer) {
+    GameHooks::Story::IsTaskComplete = Bind(nullptr, [&](int64_t task, const SafeAction<bool>& answer) {
         asked = task;
         answer(isDone);
     });
@@ -407,7 +407,7 @@ TEST_F(CityIcons, FollowTheCamera) {
 
 TEST_F(CityIcons, OpenTheFirstSearchOrTheUnlockWindow) {
     std::vector<int64_t> opened;
-    Above::Story::OpenSearchStart =
+    GameHooks::Story::OpenSearchStart =
         Bind(nullptr, [&](int64_t scene, const Weak<ChapterInfo>&) { opened.push_back(scene); });
     for (int64_t building : {1, 2}) {
         BigWorld_Event::OnShowBuildTopUI(building, "top");

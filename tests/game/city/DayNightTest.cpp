@@ -33,7 +33,7 @@ struct DayNight : testing::Test {
     void Begin(int64_t time) {
         setenv("TZ", "UTC", 1);
         tzset();
-        Clock::TurnByHand((1'800'000'000 / 86400 * 86400 + time) * 1000);
+        Clock::UseManualTime((1'800'000'000 / 86400 * 86400 + time) * 1000);
         Lightmap::Set(lights[0]);
         stage.Serve("Lightmap-0_comp_light_dusk.exr", lights[1]);
         stage.Serve("Lightmap-0_comp_light_night.exr", lights[2]);

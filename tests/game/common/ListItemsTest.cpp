@@ -31,7 +31,7 @@ struct ListItems : testing::Test {
         stage.Run(0.5f);
         return FrameMgr::Instance().GetFrame("kit_lists.prefab")->LogicHandler();
     }
-    ItemCallback Hear(const std::string& what) {
+    ItemCallback Record(const std::string& what) {
         return Bind(nullptr, [this, what](bool on, int32_t id) {
             heard.push_back(what + (on ? " on " : " off ") + std::to_string(id));
         });
@@ -41,7 +41,7 @@ struct ListItems : testing::Test {
 
 TEST_F(ListItems, APictureReportsTapsAndLongPresses) {
     auto item = window->Make<ButtonIconItem>("Choice");
-    item->Refresh(4, "prop_magnifier.png", "", false, Hear("choose"), Hear("hold"));
+    item->Refresh(4, "prop_magnifier.png", "", false, Record("choose"), Record("hold"));
     EXPECT_TRUE(heard.empty() && !Shows("Choice:Background:Checkmark"));
     stage.Run(0.2f);
     stage.Tap(sheet, "Choice:Background:Icon");
@@ -53,13 +53,13 @@ TEST_F(ListItems, APictureReportsTapsAndLongPresses) {
     stage.Run(0.6f);
     stage.Release();
     EXPECT_THAT(heard, ElementsAre("choose on 4", "hold on 4", "hold off 4"));
-    item->Refresh(5, "prop_magnifier.png", "", true, Hear("first"), {});
+    item->Refresh(5, "prop_magnifier.png", "", true, Record("first"), {});
     EXPECT_EQ(heard.back(), "first on 5");
 }
 
 TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
     auto section = window->Make<ToggleWithArrowTween>("Section");
-    section->Refresh(2, "Gifts", false, Hear("section"));
+    section->Refresh(2, "Gifts", false, Record("section"));
     EXPECT_EQ(stage.Text(sheet, "Section:Text"), "Gifts");
     EXPECT_FALSE(Shows("Section:Arrow"));
     stage.Tap(sheet, "Section");

@@ -4,7 +4,7 @@
 
 #include "client/player/PlayerInfoManager.h"
 #include "config/tables/PropTables.h"
-#include "support/ServedByHand.h"
+#include "support/ManualServerStage.h"
 
 using namespace QuarinGame;
 namespace UIEvent = EngineCore::EngineCoreEvents::UIEvent;
@@ -14,7 +14,7 @@ namespace {
 const std::string levelUp = "UI_levelup", tip = "UI_ToolTips";
 
 struct ToolTips : testing::Test {
-    ServedByHand stage;
+    ManualServerStage stage;
 
     // Opens a window that lists the props.
     void List(const std::vector<int64_t>& props) {

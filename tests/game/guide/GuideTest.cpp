@@ -122,7 +122,7 @@ TEST_F(Guides, EndWithTheSession) {
     UIEvents::UI_Enter_Event::OnLimitPoliceNum += Bind(nullptr, [&](int32_t count) { limit = count; });
     nodes.first_delta_pos = 1;
     nodes.sceneShowResult = false;
-    int before = Platform::Object::live;
+    int before = Platform::Object::objectCount;
 
     GuidNewGroups::Instance().Abandon();
     EXPECT_EQ(cleared, 1);
@@ -139,7 +139,7 @@ TEST_F(Guides, EndWithTheSession) {
     EXPECT_THAT(stage.marks, ElementsAre("go"));
     EXPECT_THAT(stage.saved, IsEmpty());
     EXPECT_EQ(GuidNewManager::Instance().GetProgressByIndex(3), false);
-    EXPECT_LT(Platform::Object::live, before);
+    EXPECT_LT(Platform::Object::objectCount, before);
 }
 
 TEST_F(Guides, SkipInvalidRows) {

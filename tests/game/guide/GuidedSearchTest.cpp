@@ -10,7 +10,7 @@
 #include "game/guide/GuideTables.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
-#include "main/FindThing.h"
+#include "main/FindItem.h"
 #include "net/MessageHandler.h"
 #include "platform/Scene.h"
 #include "platform/pointer/PointerEvent.h"
@@ -110,7 +110,7 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     stage.Run(1);
     EXPECT_LT(search()->GameTimer()->RemainTime(), left);
 
-    for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindThing(stage);
+    for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindItem(stage);
     stage.WaitFor("UI_sence_win");
     stage.Run(2);
     EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
@@ -159,9 +159,9 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     auto handle = PlaceToTap(*door);
     ASSERT_TRUE(handle);
     stage.TapAt(*handle);
-    MainGameEvents::BringIntoView(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
+    MainGameEvents::TurnViewTo(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
     EXPECT_FALSE(door->IsActive()) << "that can be seen from there";
-    MainGameEvents::BringIntoView({0, 0, 0});
+    MainGameEvents::TurnViewTo({0, 0, 0});
     EXPECT_TRUE(door->IsActive());
 
     stage.TapAt(*handle);

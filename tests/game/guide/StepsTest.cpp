@@ -366,10 +366,10 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
 }
 
 struct SearchSteps : Steps {
-    std::vector<bool> rests;  // arguments of all LetSearchRest() calls: true pauses the search
+    std::vector<bool> rests;  // arguments of all SetSearchPaused() calls: true pauses the search
     SearchSteps() {
-        MainGameEvents::LetSearchRest = Bind(nullptr, [this](RestReason reason, bool rests) {
-            EXPECT_EQ(reason, RestReason::GUIDE);
+        MainGameEvents::SetSearchPaused = Bind(nullptr, [this](PauseReason reason, bool rests) {
+            EXPECT_EQ(reason, PauseReason::GUIDE);
             this->rests.push_back(rests);
         });
     }

@@ -8,7 +8,7 @@
 #include "events/game/GuidEvents.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
-#include "main/FindThing.h"
+#include "main/FindItem.h"
 #include "platform/Clock.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -172,7 +172,7 @@ private:
         auto search = scenes ? scenes->CurrentGameScene() : Weak<GameSceneBase>();
         if (!search || search->CurGameStatus() != GameStatus::GAMING || !Shows("UI_sence_1")) return false;
         try {
-            FindThing(stage);
+            FindItem(stage);
         } catch (const std::runtime_error&) {
             // The search has ended.
         }

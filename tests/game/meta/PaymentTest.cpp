@@ -11,8 +11,8 @@
 #include "client/session/GlobalInfo.h"
 #include "config/local/GameConst.h"
 #include "events/game/NetWorkEvents.h"
-#include "main/Drive.h"
-#include "main/Line.h"
+#include "main/ReplyDelay.h"
+#include "main/RunScript.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
@@ -155,7 +155,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         stage.Run(1);
         std::istringstream script(payment.script);
         std::ostringstream answers;
-        ASSERT_EQ(Drive(script, answers), 0) << answers.str();
+        ASSERT_EQ(RunScript(script, answers), 0) << answers.str();
         stage.WaitFor(payment.window);
         stage.Run(1);
         requests = 0;
@@ -201,7 +201,7 @@ TEST_P(PaymentTest, PaysOnceForTwoTaps) {
 }
 TEST_P(PaymentTest, PaysOnceForTwoTapsOnASlowConnection) {
     Prepare();
-    QuarinGame::Line::SetLength(0.3);
+    QuarinGame::SetReplyDelay(0.3);
     TapTwice();
 }
 

@@ -13,7 +13,7 @@
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkills.h"
 #include "game/search/ScreenDrawer.h"
-#include "main/FindThing.h"
+#include "main/FindItem.h"
 #include "platform/canvas/Text.h"
 #include "support/Receive.h"
 #include "support/SearchStage.h"
@@ -167,7 +167,7 @@ TEST(Search, RevertingANameKeepsTheCountBehindIt) {
     };
     MainGameEvents::RevertItemNameToNormal(6);
     EXPECT_EQ(reading(name + "  0"), 6);
-    FindThing(stage);
+    FindItem(stage);
     stage.Run(3);
     EXPECT_EQ(reading(name + "  1"), 5) << "the newly listed item has a reversed name";
 }
@@ -192,7 +192,7 @@ TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
     auto* skill = ConfSkill::Get(ConfProp::Get(cloth)->skillId);
     int rested = 0;
     Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++rested; });
-    MainGameEvents::LetSearchRest(RestReason::PLAYER, true);
+    MainGameEvents::SetSearchPaused(PauseReason::PLAYER, true);
     SCSkillEmitResponse reply;
     reply.set_propid(cloth);
     reply.set_skillid(skill->id);
@@ -200,7 +200,7 @@ TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
     Receive(reply);
     stage.Run(60);
     EXPECT_EQ(rested, 0);
-    MainGameEvents::LetSearchRest(RestReason::PLAYER, false);
+    MainGameEvents::SetSearchPaused(PauseReason::PLAYER, false);
     auto clear = static_cast<float>(skill->gain), rest = static_cast<float>(skill->cd);
     ASSERT_GT(rest, clear);
     stage.Run(clear - 1);

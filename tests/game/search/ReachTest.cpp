@@ -3,7 +3,7 @@
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
 #include "events/game/MainGameEvents.h"
-#include "main/FindThing.h"
+#include "main/FindItem.h"
 #include "platform/render/Camera.h"
 #include "support/SearchStage.h"
 

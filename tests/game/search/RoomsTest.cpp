@@ -20,7 +20,7 @@
 #include "game/scenes/Entities.h"
 #include "game/scenes/GameCamera.h"
 #include "main/AutoPlayer.h"
-#include "main/FindThing.h"
+#include "main/FindItem.h"
 #include "pack/Tables.h"
 #include "platform/render/Device.h"
 #include "platform/render/Renderer.h"
@@ -207,19 +207,19 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
     for (auto* search : room.searches)
         for (int draw = 0; draw < 200; ++draw) {
             auto file = SceneItemJson::Read(GetParam(), room.text);
-            std::vector<std::pair<std::string, Vec3>> lying;
+            std::vector<std::pair<std::string, Vec3>> placed;
             for (auto& kind : DrawThings(*search, file)) {
-                bool isSought = lying.size() < static_cast<size_t>(search->exhibitTask);
-                lying.emplace_back(kind->itemName, kind->TakePlace(isSought)->pos);
+                bool isSought = placed.size() < static_cast<size_t>(search->exhibitTask);
+                placed.emplace_back(kind->itemName, kind->PickPlace(isSought)->pos);
             }
-            std::vector<size_t> order(lying.size()), top(screen, lying.size());
+            std::vector<size_t> order(placed.size()), top(screen, placed.size());
             std::iota(order.begin(), order.end(), 0);
             std::sort(order.begin(), order.end(),
-                      [&](size_t a, size_t b) { return lying[a].second.z > lying[b].second.z; });
+                      [&](size_t a, size_t b) { return placed[a].second.z > placed[b].second.z; });
             for (size_t i : order)
-                for (size_t pixel : pixels.at(key(lying[i].second)).open) top[pixel] = i;
+                for (size_t pixel : pixels.at(key(placed[i].second)).open) top[pixel] = i;
             for (size_t i = 0; i < static_cast<size_t>(search->exhibitTask); ++i) {
-                auto& [name, place] = lying[i];
+                auto& [name, place] = placed[i];
                 auto& [whole, open] = pixels.at(key(place));
                 auto left =
                     std::count_if(open.begin(), open.end(), [&](size_t pixel) { return top[pixel] == i; });

@@ -24,9 +24,9 @@
 #include "game/city/BigWorldManager.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkillManager.h"
-#include "main/FindHouse.h"
-#include "main/FindThing.h"
-#include "main/Line.h"
+#include "main/FindItem.h"
+#include "main/ReplyDelay.h"
+#include "main/TapBuilding.h"
 #include "net/MessageHandler.h"
 #include "net/NetworkStatus.h"
 #include "platform/canvas/Text.h"
@@ -48,11 +48,11 @@ TEST(Search, FindingAllItemsWins) {
         auto all = MainGameEvents::GetSceneTaskItemEntityList().size();
         ASSERT_GT(all, 6u);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
-        while (all--) FindThing(stage);
-        FindThing(stage);  // Returns at once if nothing is left to find.
+        while (all--) FindItem(stage);
+        FindItem(stage);  // Returns at once if nothing is left to find.
         stage.WaitFor("UI_sence_win");
         stage.WaitUntilGone("UI_sence_1");
-        stage.GoHome("Panel_win:Button_continue");
+        stage.ReturnToMainScreen("Panel_win:Button_continue");
     }
 }
 
@@ -60,7 +60,7 @@ TEST(Search, TheProgressEffectIsShownUntilTheSlotIsRefilled) {
     SearchStage stage;
     stage.Enter(10101);
     auto shine = stage.Find("UI_sence_1", "UI_shouji_zengjia");
-    FindThing(stage);
+    FindItem(stage);
     stage.Run(1);
     EXPECT_TRUE(shine->IsActive());
     stage.Run(1.5f);
@@ -100,7 +100,7 @@ TEST(Search, FindThingWaitsUntilAWindowOverTheSceneCloses) {
     stage.WaitFor("UI_popup_0");
     auto close = Bind(nullptr, [] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
     EngineCore::TimeModule::Instance().SetTimeout(close, 1);
-    FindThing(stage);
+    FindItem(stage);
 }
 
 TEST(Search, FindThingReturnsWhenAnOfficerFindsTheItem) {
@@ -110,7 +110,7 @@ TEST(Search, FindThingReturnsWhenAnOfficerFindsTheItem) {
         thing->SetEntityPosition({0, 0, -50});  // behind the camera
     auto officer = Bind(nullptr, [] { MainGameEvents::AutoPickSceneItems(1); });
     EngineCore::TimeModule::Instance().SetTimeout(officer, 0.1f);
-    FindThing(stage);
+    FindItem(stage);
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
 }
 
@@ -122,7 +122,7 @@ TEST(Search, DroppedPropsFollowTheirPositionInTheScene) {
     MainGameEvents::OnPickedSceneObject += Bind(nullptr, [&](const Weak<SceneItemEntity>& found) {
         if (!place && drop->IsActive()) place = found->EntityPosition();
     });
-    while (!place) FindThing(stage);
+    while (!place) FindItem(stage);
     auto expectThere = [&] {
         Vec2 there(Camera::Main()->WorldToScreen(*place));
         EXPECT_LT(glm::distance(stage.CentreOf(*drop), there), 2);
@@ -165,7 +165,7 @@ TEST(Search, RepeatsALostRewardRequest) {
             << "the HUD stays until the result opens";
     }
     stage.WaitFor("UI_sence_win", 4);
-    stage.GoHome("Panel_win:Button_continue");
+    stage.ReturnToMainScreen("Panel_win:Button_continue");
 }
 
 // The server's disk is full: it can't save the reward until there is space.
@@ -199,13 +199,13 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     stage.WaitFor("UI_sence_win");
     EXPECT_EQ(asked, 3);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
-    stage.GoHome("Panel_win:Button_continue");
+    stage.ReturnToMainScreen("Panel_win:Button_continue");
 
     stage.Enter(10101);
     win();
     answer("Panel_use:two:btn0");
     stage.WaitFor("UI_sence_win");
-    stage.GoHome("Panel_lose:Button_continue");
+    stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
 TEST(Search, TheClockSubtractsPenaltiesStopsInAPauseAndEndsTheSearch) {
@@ -230,7 +230,7 @@ TEST(Search, TheClockSubtractsPenaltiesStopsInAPauseAndEndsTheSearch) {
     MainGameEvents::AddGameTime(true, 3 - left());
     stage.WaitFor("UI_sence_win", 5);
     EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
-    stage.GoHome("Panel_lose:Button_continue");
+    stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
 // There is no pause button before the first search is won, so minimising can't pause the search.
@@ -367,7 +367,7 @@ TEST(Search, QuitReturnsToTheCityEvenIfContinueIsTappedRightAfter) {
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(5);
     SceneEvents::OnLeaveScene();  // has no effect in the city
-    FindHouse(stage, 2);
+    TapBuilding(stage, 2);
 }
 
 TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
@@ -428,7 +428,7 @@ TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     SearchStage stage;
     stage.ChooseTeam(10101);
     stage.Run(1);
-    Line::SetLength(4);
+    SetReplyDelay(4);
     stage.Tap("UI_start_1", "Button_action");
     SystemEvents::OnSendingSyncMsgCallback(0, EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor("UI_popup_0");

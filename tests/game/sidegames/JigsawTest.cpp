@@ -12,8 +12,8 @@
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
-#include "main/JoinPieces.h"
-#include "main/Line.h"
+#include "main/ReplyDelay.h"
+#include "main/SolveJigsaw.h"
 #include "net/NetworkStatus.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/PointerEvent.h"
@@ -52,7 +52,7 @@ public:
         Move(to);
         Release();
     }
-    void PutTogether(int groupsLeft = 1) { JoinPieces(*this, groupsLeft); }
+    void PutTogether(int groupsLeft = 1) { SolveJigsaw(*this, groupsLeft); }
 };
 
 int Seconds(const std::string& clock) { return std::stoi(clock) * 60 + std::stoi(clock.substr(3)); }
@@ -129,7 +129,7 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.Tap("UI_jigsaws_start", "btn_action");
     stage.WaitFor("UI_jigsaws_2");
     stage.Run(1);
-    Line::SetLength(4);
+    SetReplyDelay(4);
     stage.Tap("UI_jigsaws_2", "Button_continue");
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0,
                                                                          EngineCore::NetworkStatus::TIMEOUT);

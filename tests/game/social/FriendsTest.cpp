@@ -6,7 +6,7 @@
 #include "platform/pointer/Controls.h"
 #include "platform/pointer/InputField.h"
 #include "support/ErrorLines.h"
-#include "support/ServedByHand.h"
+#include "support/ManualServerStage.h"
 #include "ui/toolkit/LazyLoad.h"
 
 using namespace QuarinGame;
@@ -85,7 +85,7 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
 }
 
 struct FriendsWindow : testing::Test {
-    ServedByHand stage;
+    ManualServerStage stage;
 
     FriendsWindow() { stage.Open(friendsWindow); }
     static SCFriendResponse Players(FriendReqType type, const std::vector<int64_t>& ids) {

@@ -7,7 +7,7 @@
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
 #include "game/social/MailSystem.h"
-#include "main/Line.h"
+#include "main/ReplyDelay.h"
 #include "net/Replies.h"
 #include "platform/Clock.h"
 #include "platform/pointer/Controls.h"
@@ -153,8 +153,8 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
     stage.WaitFor(mailbox);
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
     for (int id : {2, 4, 6, 8}) Add(id, MailStatus::Unread, id, 5, id % 4);
-    Deliver();            // while the window is open
-    Line::SetLength(60);  // no reply during the test
+    Deliver();          // while the window is open
+    SetReplyDelay(60);  // no reply during the test
 
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[0]");

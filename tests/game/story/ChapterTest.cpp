@@ -3,7 +3,7 @@
 
 #include <cstdlib>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
@@ -13,7 +13,7 @@
 #include "events/game/SceneEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/story/ChapterSystem.h"
-#include "main/Misfits.h"
+#include "main/TextOverflows.h"
 #include "net/Replies.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
@@ -168,7 +168,7 @@ struct CaseFile : testing::Test {
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg = {};
-        Above::Story::OpenSearchStart =
+        GameHooks::Story::OpenSearchStart =
             Bind(nullptr, [this](int64_t scene, const Platform::Weak<ChapterInfo>& chapter) {
                 entered.push_back(scene);
                 entered.push_back(chapter ? chapter->m_chapterID : 0);
@@ -293,7 +293,7 @@ TEST_F(CaseFile, FitsTheDescriptionsOfAllPeople) {
             Receive(detail);
             stage.Tap(file, people + "grid[0]:RawImage");
             stage.Run(0.5f);
-            EXPECT_THAT(Misfits(), testing::IsEmpty());
+            EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
             stage.Tap(file, "Panel_detail:Image:Button");
             stage.Run(0.5f);
         }

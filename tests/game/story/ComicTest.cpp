@@ -1,7 +1,7 @@
 // Intro comics and comic puzzles.
 #include <gmock/gmock.h>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "events/SystemEvents.h"
@@ -56,7 +56,7 @@ TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
     for (float secondsBetween : {0, 0, 40}) {
         stage.Run(secondsBetween);
         requests.clear();
-        Above::Story::OpenStartCartoon(40001);
+        GameHooks::Story::OpenStartCartoon(40001);
         stage.WaitFor(comic);
         stage.Run(0.5f);
         for (int page = 1; page <= 4; ++page) {
@@ -74,7 +74,7 @@ TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
 TEST_F(Comic, CanBeSkippedOnAnyPage) {
     int finished = 0;
     UIEvents::UI_StartCartoon_Event::OnFinish += Bind(nullptr, [&] { ++finished; });
-    Above::Story::OpenStartCartoon(40001);
+    GameHooks::Story::OpenStartCartoon(40001);
     stage.WaitFor(comic);
     stage.Run(0.5f);
     Turn(1);
@@ -85,7 +85,7 @@ TEST_F(Comic, CanBeSkippedOnAnyPage) {
 }
 
 TEST_F(Comic, RepeatsALostRewardRequest) {
-    Above::Story::OpenStartCartoon(40001);
+    GameHooks::Story::OpenStartCartoon(40001);
     stage.WaitFor(comic);
     stage.Run(0.5f);
     for (int page = 1; page <= 3; ++page) Turn(page);
@@ -102,11 +102,11 @@ TEST_F(Comic, RepeatsALostRewardRequest) {
 }
 
 TEST_F(Comic, IgnoresRepliesToOtherRequests) {
-    Above::Story::OpenStartCartoon(30001);  // a comic puzzle, which has no pages
-    Above::Story::OpenStartCartoon(1);
+    GameHooks::Story::OpenStartCartoon(30001);  // a comic puzzle, which has no pages
+    GameHooks::Story::OpenStartCartoon(1);
     EXPECT_TRUE(requests.empty());
     NetWorkEvents::SendMsg = {};
-    Above::Story::OpenStartCartoon(40001);
+    GameHooks::Story::OpenStartCartoon(40001);
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::CSCartoonEnterRequest, EngineCore::NetworkStatus::TIMEOUT);
     EngineCore::MessageHandler::Call(2102, std::make_shared<const SCCartoonEnterResponse>());
@@ -263,7 +263,7 @@ TEST(ComicPanels, PlayTheClipOfTheirEntrance) {
 // The long panel covers the first two cells and turns about the second one. The last panel is fixed.
 TEST(ComicPuzzle, LongPanelsTurnWhereOthersCanMakeRoom) {
     Stage stage;
-    auto clip = Platform::Make<Platform::MovingClip>();
+    auto clip = Platform::Make<Platform::VideoClip>();
     clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
     stage.Serve("1-1-7-3.mp4", clip);
     auto comic = Platform::SceneObject::CreateTemplate("comic", true);

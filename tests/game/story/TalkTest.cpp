@@ -10,7 +10,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "events/game/TalkEvents.h"
 #include "game/story/TalkUIHelper.h"
-#include "main/WayHome.h"
+#include "main/MainScreenNavigator.h"
 #include "net/MessageHandler.h"
 #include "platform/canvas/Canvas.h"
 #include "support/ClientStage.h"
@@ -143,10 +143,10 @@ TEST_F(Talk, WrongAnswersLeadToTheOtherAnswers) {
     }
     Next();
     EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301"));
-    GoHome(stage);
+    ReturnToMainScreen(stage);
 
     Start(103);
-    GoHome(stage);
+    ReturnToMainScreen(stage);
     EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "going home finds the right answer, too";
 }
 

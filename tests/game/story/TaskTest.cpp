@@ -1,7 +1,7 @@
 // The player's tasks. Most tests send the replies themselves, without a server.
 #include <gmock/gmock.h>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
@@ -13,7 +13,7 @@
 #include "events/game/PlayerEvents.h"
 #include "events/game/StoryEvents.h"
 #include "game/story/TaskSystem.h"
-#include "main/Misfits.h"
+#include "main/TextOverflows.h"
 #include "platform/canvas/Text.h"
 #include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
@@ -311,7 +311,7 @@ struct TaskPanel : TaskList {
 
     TaskPanel() {
         GuidNewManager::Instance().SyncProgress(131071);
-        Above::Story::OpenSearchStart =
+        GameHooks::Story::OpenSearchStart =
             Bind(nullptr,
                  [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { searches.push_back(scene); });
         Accept(1, gulls);
@@ -397,7 +397,7 @@ TEST_F(TaskPanel, ARewardShowsWhatTheTaskFound) {
     for (auto* task : ConfTask::Array())
         for (auto& text : InEachLanguage(task->name + ".found")) {
             stage.Find(home, note)->Get<Platform::Text>()->SetText(text);
-            EXPECT_THAT(Misfits(), IsEmpty());
+            EXPECT_THAT(FindTextOverflows(), IsEmpty());
         }
 }
 

@@ -71,7 +71,7 @@ TEST(Bundle, APictureIsATextureOrASprite) {
     EXPECT_EQ(bundle->Load("lamp.png")->asset, texture);
 }
 
-TEST(Bundle, ScenesJoinThoseThatPlay) {
+TEST(Bundle, LoadsScenesMoreThanOnce) {
     auto bundle = Open();
     Scenes::Add("GameClient", {});  // the first scene can't be unloaded
     for (int i = 0; i < 2; ++i) {
@@ -84,7 +84,7 @@ TEST(Bundle, ScenesJoinThoseThatPlay) {
 }
 
 // Each damaged asset is logged once, and everything else is loaded.
-TEST(Bundle, WhatIsBrokenHoldsNothingUp) {
+TEST(Bundle, LoadsTheRestIfAssetsAreDamaged) {
     auto bundle = Open();
     ExpectErrorLine("office.bundle: torn.png can't be read");
     ExpectErrorLine("bare.prefab:1: no such asset: \"torn.png\"");
@@ -93,7 +93,7 @@ TEST(Bundle, WhatIsBrokenHoldsNothingUp) {
     ExpectErrorLine("office.bundle: lost.png can't be read");
     EXPECT_FALSE(Await<Object>(bundle->Load("lost.png")));
     EXPECT_FALSE(Await<Object>(bundle->Load("never.heard.of")));
-    EXPECT_EQ(Bundle::UnderWay(), 0);
+    EXPECT_EQ(Bundle::ActiveCount(), 0);
 }
 
 TEST(Bundle, SaysWhyItCannotBeOpened) {

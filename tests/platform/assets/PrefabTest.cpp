@@ -44,7 +44,7 @@ REGISTER_COMPONENT(Suspect)
 
 Ref<SceneObject> Build(
     const std::string& json, const AssetFinder& find = [](auto&) { return Ref<Object>(); }) {
-    auto file = ReadAuthored("den.prefab", json);
+    auto file = ParseSourceJson("den.prefab", json);
     return file ? BuildPrefab(*file, find) : Ref<SceneObject>();
 }
 
@@ -63,7 +63,7 @@ TEST(Prefab, FillsObjectsAndFields) {
 
     EXPECT_EQ(den->Tag(), "sceneRoot");
     EXPECT_EQ(den->Layer(), LayerDefine::UIShowLayer);
-    EXPECT_FALSE(den->IsSwitchedOn());
+    EXPECT_FALSE(den->IsActiveSelf());
     EXPECT_EQ(den->GetRect()->SizeDelta(), Vec2(520, 48));
     EXPECT_EQ(den->GetRect()->AnchorMax(), Vec2(0.5f));
 
@@ -119,7 +119,7 @@ TEST(Prefab, NamesFileAndLineOfEachFault) {
     EXPECT_FALSE(Build("{ \"name\": \"den\",\n\"children\": [\n} ] }"));
 }
 
-TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
+TEST(Prefab, IncludesAreMergedWithTheFieldsNextToThem) {
     std::map<std::string, std::string> files{
         {"button.prefab", R"({ "name": "button", "rect": { "sizeDelta": [200, 60], "pivot": [0, 0] },
             "components": [ { "Suspect": { "alias": "button", "height": 9 } } ],
@@ -129,9 +129,9 @@ TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
         {"circle.prefab", R"({ "name": "circle", "children": [ { "include": "circle.prefab" } ] })"},
     };
     auto read = [&](const std::string& name) {
-        return files.contains(name) ? ReadAuthored(name, files[name]) : std::nullopt;
+        return files.contains(name) ? ParseSourceJson(name, files[name]) : std::nullopt;
     };
-    auto file = ReadAuthored("den.prefab", R"({ "name": "den", "children": [
+    auto file = ParseSourceJson("den.prefab", R"({ "name": "den", "children": [
         { "include": "ok.prefab", "rect": { "anchoredPosition": [7, 8] },
           "Suspect": { "height": 10 },
           "at": { "label": { "components": [ { "Suspect": { "height": 3 }, "enabled": true } ],
@@ -160,8 +160,8 @@ TEST(Prefab, IncludesMergeWhatStandsBesideThem) {
     EXPECT_TRUE(ok->Find("label/star"));
 }
 
-TEST(Prefab, ScenesHaveRootsInSpace) {
-    auto file = ReadAuthored("Pier.scene", R"({ "lightmaps": ["dusk.png", "dawn.png"], "roots": [
+TEST(Prefab, RootsOfScenesHaveATransform) {
+    auto file = ParseSourceJson("Pier.scene", R"({ "lightmaps": ["dusk.png", "dawn.png"], "roots": [
         { "name": "boat", "transform": { "position": [0, 0, 5] } },
         { "name": "UIRoot", "rect": {}, "children": [ { "name": "window" } ] } ] })");
     ExpectErrorLine("Pier.scene:1: no lightmap is called \"dawn.png\"");

@@ -290,7 +290,7 @@ TEST_F(EventSystemTest, ADoubleTapDoesNotHitANewObject) {
     }
     Frame(1);
     Tap(0, 0);
-    EventSystem::Renew(*list);
+    EventSystem::ForgetPresses(*list);
     TakeEvents();
     Tap(0, 0);
     EXPECT_EQ(TakeEvents(), "") << "after Renew(), the row counts as a new object";

@@ -8,7 +8,7 @@
 class PointerScene : public CanvasScene {
 public:
     PointerScene() {
-        Platform::Clock::TurnByHand(0);
+        Platform::Clock::UseManualTime(0);
         root->Add<Platform::EventSystem>();
         Frame();
     }
@@ -18,7 +18,7 @@ public:
     }
     // Creates an object below the root from the text of a prefab.
     Platform::Weak<Platform::SceneObject> Build(const std::string& prefab) {
-        auto file = Platform::ReadAuthored("test.prefab", prefab);
+        auto file = Platform::ParseSourceJson("test.prefab", prefab);
         auto none = [](auto&) { return Platform::Ref<Platform::Object>(); };
         return Platform::Instantiate(*Platform::BuildPrefab(*file, none), root.Get());
     }

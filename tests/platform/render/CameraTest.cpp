@@ -9,7 +9,7 @@
 
 using namespace Platform;
 
-TEST(Camera, ScreenPointsLeadIntoTheWorldAndBack) {
+TEST(Camera, ConvertsBetweenScreenAndWorld) {
     Camera::screenSize = {200, 100};
     auto camera = SceneObject::Create("camera")->Add<Camera>();
     camera->GetTransform()->SetPosition({3, 2, -10});
@@ -77,7 +77,7 @@ TEST(Camera, DrawsInOrder) {
                                         "glass in front by order", "glass in front by sorting layer"}));
 }
 
-TEST(Camera, SmallMeshesThatLookAlikeAreOneDraw) {
+TEST(Camera, MergesSmallMeshesWithEqualMaterials) {
     auto& device = Device::Get();
     SceneObject::Create("camera")->Add<Camera>();
     auto shared = Make<Material>(Shader::Find("UI/Default"));

@@ -12,7 +12,7 @@ namespace {
 class ParticleSystemTest : public testing::Test {
 protected:
     ParticleSystemTest() {
-        Clock::TurnByHand(0);
+        Clock::UseManualTime(0);
         FrameLoop::RunFrame();
         system->rate = 10;
         system->startLife = 1;
@@ -51,7 +51,7 @@ TEST_F(ParticleSystemTest, EndsWithoutLoopAndKeepsItsLimit) {
     EXPECT_EQ(system->Count(), 0);
 }
 
-TEST_F(ParticleSystemTest, MovedByHandItLeavesTheClockAlone) {
+TEST_F(ParticleSystemTest, SimulateStopsTheUpdatesByTheClock) {
     system->Simulate(0.5f);
     size_t count = system->Count();
     EXPECT_NEAR(count, 5, 1);

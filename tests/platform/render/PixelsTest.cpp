@@ -81,7 +81,7 @@ private:
 
 }  // namespace
 
-TEST_F(PixelsTest, PicturesStandUprightAndMix) {
+TEST_F(PixelsTest, DrawsPicturesUprightAndBlendsThem) {
     auto texture = Make<Texture>(Pixels{1, 2, {255, 0, 0, 255, 0, 0, 255, 255}});  // red below blue
     texture->smooth = false;
     auto picture = Quad({-32, -18, 32, 36}, {});
@@ -93,7 +93,7 @@ TEST_F(PixelsTest, PicturesStandUprightAndMix) {
     EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));
 }
 
-TEST_F(PixelsTest, MasksCutWhatStandsBelowThem) {
+TEST_F(PixelsTest, MasksClipWithTheStencil) {
     auto outer = Quad({-32, -18, 32, 36}, {}), inner = Quad({-16, -18, 32, 36}, {});
     outer.stencil = {0, 0, 1, true, false, false};
     inner.stencil = {1, 1, 2, true, false, false};
@@ -109,7 +109,7 @@ TEST_F(PixelsTest, MasksCutWhatStandsBelowThem) {
     EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));
 }
 
-TEST_F(PixelsTest, TheHardwareUnderstandsEveryShader) {
+TEST_F(PixelsTest, CompilesAllShaders) {
     for (auto* name : {"UI/Default", "UI/Gray", "QuarinGame/ImageBlur", "Particles/Alpha",
                        "Particles/Additive", "Hidden/Copy", "Unlit/Mesh", "Unlit/Cutout"}) {
         auto shader = Shader::Find(name);
@@ -126,7 +126,7 @@ TEST_F(PixelsTest, TheHardwareUnderstandsEveryShader) {
     EXPECT_GT(files, 10);
 }
 
-TEST_F(PixelsTest, ABrokenShaderDrawsPlainAndNamesItselfOnce) {
+TEST_F(PixelsTest, LogsAnInvalidShaderOnceAndDrawsWithoutIt) {
     Shader::Register(Shader::Read("broken.shader", "shader Broken\npass\n    O = no such thing;\n"));
     ExpectErrorLine("Broken: 0:3");
     ExpectErrorLine("Broken: drawn plain");
@@ -135,7 +135,7 @@ TEST_F(PixelsTest, ABrokenShaderDrawsPlainAndNamesItselfOnce) {
     EXPECT_THAT(At(24, 5), ElementsAre(0, 255, 0));
 }
 
-TEST_F(PixelsTest, ABlitRunsEachPassUprightWhateverWasThere) {
+TEST_F(PixelsTest, BlitReplacesTheOldContent) {
     auto shader = Shader::Read("test", R"(shader Swapped
 uniform vec4 _Added = 0, 0, 0.2, 0;
 pass add
@@ -215,10 +215,10 @@ TEST_F(PixelsTest, AnImageHookReworksTheCamerasPicture) {
     };
     auto quad = Quad({-32, -18, 64, 18}, {1, 0, 0, 1});
     Draw({quad});
-    auto objects = Object::live;
+    auto objects = Object::objectCount;
     Draw({quad});
     EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, straight to the window";
-    EXPECT_EQ(Object::live, objects) << "and by no texture";
+    EXPECT_EQ(Object::objectCount, objects) << "and by no texture";
     auto hook = camera->Owner()->Add<Negative>();
     Draw({quad});
     EXPECT_THAT(At(30, 5), ElementsAre(0, 255, 255));
@@ -261,7 +261,7 @@ TEST_F(PixelsTest, CommandsDrawRenderersAsTheCameraSeesThem) {
 }
 
 TEST_F(PixelsTest, ATrailFollowsItsObjectAndFades) {
-    Clock::TurnByHand(0);
+    Clock::UseManualTime(0);
     auto object = SceneObject::Create("brush");
     auto trail = object->Add<TrailRenderer>();
     trail->startWidth = trail->endWidth = 8;
@@ -324,7 +324,7 @@ TEST_F(PixelsTest, MergedMeshesKeepTheirPlacesOnTheirTextures) {
     EXPECT_THAT(At(48, 18), ElementsAre(0, 255, 0));
 }
 
-TEST_F(PixelsTest, TexturesSeenForTheFirstTimeKeepTheirPlaces) {
+TEST_F(PixelsTest, NewTexturesAreBoundToTheRightUnits) {
     Shader::Register(Shader::Read("test", R"(shader Two
 uniform sampler2D _Another = white;
 pass
@@ -339,7 +339,7 @@ pass
     EXPECT_THAT(At(24, 5), ElementsAre(200, 100, 0));
 }
 
-TEST_F(PixelsTest, DistancesCanBeReadFromTheCamerasPicture) {
+TEST_F(PixelsTest, ImageHooksCanReadTheDepth) {
     struct Distances : Component, ImageHook {
         Ref<Material> material = Make<Material>(Shader::Read("test", R"(shader Distances
 uniform sampler2D _DepthTex = white;
@@ -360,7 +360,7 @@ pass
     EXPECT_EQ(At(50, 18)[0], 255) << "nothing there";
 }
 
-TEST_F(PixelsTest, HousesFollowTheLightmap) {
+TEST_F(PixelsTest, MeshesUseTheLightmap) {
     std::ifstream file(CONTENT "/bundles/shader/city_baked.shader");
     Shader::Register(Shader::Read("city", {std::istreambuf_iterator<char>(file), {}}));
     auto house = SceneObject::Create("house");

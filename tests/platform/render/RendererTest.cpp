@@ -26,7 +26,7 @@ TEST(Renderer, OwnMaterialsLeaveTheSharedOneAlone) {
     EXPECT_EQ(one->SharedMaterial(), shared);
 }
 
-TEST(Renderer, WithoutAMeshItIsACubeAndNamesItselfOnce) {
+TEST(Renderer, DrawsACubeIfTheMeshIsMissing) {
     SceneObject::Create("camera")->Add<Camera>();
     auto lost = SceneObject::Create("lost thing")->Add<MeshRenderer>();
     lost->GetTransform()->SetPosition({0, 0, 5});
@@ -37,8 +37,8 @@ TEST(Renderer, WithoutAMeshItIsACubeAndNamesItselfOnce) {
 }
 
 TEST(VideoPlayer, PlaysEachClipOnceAndTellsItsEnd) {
-    Clock::TurnByHand(0);
-    auto clip = Make<MovingClip>();
+    Clock::UseManualTime(0);
+    auto clip = Make<VideoClip>();
     clip->framesPerSecond = 10;
     for (int i = 0; i < 5; ++i) clip->pictures.push_back(Make<Texture>(4, 4));
     auto player = SceneObject::Create("panel")->Add<VideoPlayer>();

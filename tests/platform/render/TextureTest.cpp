@@ -22,27 +22,27 @@ Device::Counts DrawOnce(const Texture& texture) {
 }
 }  // namespace
 
-TEST(Texture, PicturesSurviveAFile) {
+TEST(Texture, EncodesAndDecodesPng) {
     auto back = DecodePicture(EncodePng(twoByTwo));
     ASSERT_TRUE(back);
     EXPECT_EQ(back->width, 2);
     EXPECT_EQ(back->bytes, twoByTwo.bytes);
 }
 
-TEST(Texture, TransparentPixelsTakeTheColourBesideThem) {
+TEST(Texture, TransparentPixelsGetTheColourOfTheEdge) {
     auto back = DecodePicture(EncodePng({3, 1, {0, 0, 0, 0, 200, 100, 50, 255, 0, 0, 0, 0}}));
     ASSERT_TRUE(back);
     EXPECT_THAT(back->bytes, testing::ElementsAre(200, 100, 50, 0, 200, 100, 50, 255, 200, 100, 50, 0));
 }
 
-TEST(Texture, SmallerOnesMixWhatCanBeSeen) {
+TEST(Texture, MipmapsWeightColoursByAlpha) {
     Pixels pixels{3, 2, {200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255, 200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255}};
-    AddSmaller(pixels);
-    ASSERT_EQ(pixels.smaller.size(), 1);
-    EXPECT_THAT(pixels.smaller[0].bytes, testing::ElementsAre(199, 0, 0, 128));
+    CreateMipmaps(pixels);
+    ASSERT_EQ(pixels.mipmaps.size(), 1);
+    EXPECT_THAT(pixels.mipmaps[0].bytes, testing::ElementsAre(199, 0, 0, 128));
 }
 
-TEST(Texture, RefusesWhatIsNoPictureOrTooLarge) {
+TEST(Texture, RejectsInvalidAndTooLargeFiles) {
     auto png = EncodePng(twoByTwo);
     EXPECT_FALSE(DecodePicture(png, 1));
     EXPECT_FALSE(DecodePicture({}));

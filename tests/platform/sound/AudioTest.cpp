@@ -31,7 +31,7 @@ Ref<AudioClip> Tone(float seconds) {
 class AudioTest : public testing::Test {
 protected:
     AudioTest() {
-        Clock::TurnByHand(0);
+        Clock::UseManualTime(0);
         AudioSource::OpenDevice();
         source->clip = Tone(1);
     }
@@ -63,7 +63,7 @@ TEST_F(AudioTest, PlaysToItsEndUnlessItLoops) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
-TEST_F(AudioTest, APauseTakesNothingOfIt) {
+TEST_F(AudioTest, ContinuesAfterAPause) {
     source->Play();
     Wait(0.5);
     AudioSource::PauseAll(true);
@@ -94,7 +94,7 @@ TEST_F(AudioTest, IsTurnedDownWhileItPlays) {
     EXPECT_EQ(loudness(), 0);
 }
 
-TEST_F(AudioTest, TheNextClipMayBePutInWhileOneIsHeard) {
+TEST_F(AudioTest, ChangingTheClipDoesntStopPlayback) {
     source->Play();
     source->clip = Tone(3);
     Wait(0.5);
@@ -119,7 +119,7 @@ TEST_F(AudioTest, OnlyAnAuthoredClipStartsByItself) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
-bool Comes(const std::function<bool()>& what) {
+bool RunUntil(const std::function<bool()>& what) {
     for (int i = 0; i < 1000 && !what(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         Clock::Advance(0.1);
@@ -129,7 +129,7 @@ bool Comes(const std::function<bool()>& what) {
 }
 
 // The sound device writes to a file here. It is lost when writing fails.
-TEST(SoundDevice, ALoopIsHeardAgainOnTheNextOne) {
+TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("sound-" + std::to_string(getpid()));
     auto device = folder / "device", heard = device / "heard.wav", settings = folder / "settings";
     std::filesystem::create_directories(device);
@@ -137,7 +137,7 @@ TEST(SoundDevice, ALoopIsHeardAgainOnTheNextOne) {
     std::ofstream(settings) << "[wave]\nfile = " << heard.string() << "\n";
     setenv("ALSOFT_CONF", settings.c_str(), 1);
     setenv("ALSOFT_DRIVERS", "wave", 1);
-    Clock::TurnByHand(0);
+    Clock::UseManualTime(0);
     AudioSource::OpenDevice();
     ASSERT_TRUE(alcGetCurrentContext());
 
@@ -148,13 +148,13 @@ TEST(SoundDevice, ALoopIsHeardAgainOnTheNextOne) {
     music->SetLoop(true);
     music->Play();
     std::filesystem::remove_all(device);
-    EXPECT_TRUE(Comes([] { return !alcGetCurrentContext(); })) << "nobody noticed";
-    while (Workers::UnderWay()) FrameLoop::RunFrame();
+    EXPECT_TRUE(RunUntil([] { return !alcGetCurrentContext(); })) << "nobody noticed";
+    while (Workers::ActiveCount()) FrameLoop::RunFrame();
     EXPECT_FALSE(alcGetCurrentContext());
     EXPECT_TRUE(music->IsPlaying());
 
     std::filesystem::create_directory(device);
-    EXPECT_TRUE(Comes([&] {
+    EXPECT_TRUE(RunUntil([&] {
         std::stringstream sound;
         sound << std::ifstream(heard).rdbuf();
         return sound.str().find_first_not_of('\0', 100) != std::string::npos;

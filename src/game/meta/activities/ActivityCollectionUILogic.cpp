@@ -118,7 +118,7 @@ private:
 // The window of a collection activity: the player finds its items in searches, and then claims a reward.
 class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         SetCloseBtnID("Button_close");
         m_activityDetailComponent->OnChosen = Bind<&ActivityCollectionUILogic::GoTo>(this);
         m_activityReardComponent->OnClaimed = Bind<&ActivityCollectionUILogic::Claim>(this);
@@ -158,7 +158,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         if (MsgStatusCodeUtil::OnError(*reward)) return;
         std::map<int64_t, int32_t> gifts;
         for (auto& item : reward->items()) gifts[item.itemid()] += item.num();
-        TakeGifts(gifts);
+        ReceiveGifts(gifts);
     }
 
     Weak<GameLabel> m_lbActivityName = Make<GameLabel>("Text_title"),

@@ -32,7 +32,7 @@ enum class ActivityUIType { Start, Quit, Choose, None };
 // The list of current activities: a scrolling row of cards, each of which opens a window.
 class ActivityUILogic final : public UILogicBase {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         m_GameEffect->SetEffectPrefabName("UI_huodong_rukou.prefab");
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = GameCustomAudioKey::activity_open;

@@ -12,7 +12,7 @@ namespace {
 // Announces an activity that hasn't started yet.
 class PreActivityUILogic final : public UILogicBase {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         SetCloseBtnID("Button_close");
     }
     void OnShow(const Value& param) override {

@@ -49,7 +49,7 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
     m_Title_lab->SetText(LocalizeModule::GetString(prop.name));
     m_Sum_lab->SetText("x" + std::to_string(stack.num));
     m_Content_lab->SetText(LocalizeModule::GetString(prop.description));
-    m_Money_lab->SetText(prop.Paid());
+    m_Money_lab->SetText(prop.SellPrice());
 
     int32_t limit = LimitOf(prop);
     if (limit < 0 || limit > (noUse | noSale)) return;

@@ -37,7 +37,7 @@ void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 // Asks how many props of a stack to use or sell. Stays open until the server has confirmed.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         m_addNum_btn->ClickSound = "";
         m_addNum_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { StepTo(m_curNum + 1); }));
@@ -73,7 +73,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         m_propNum_lab->SetText("x" + std::to_string(m_bagData.prop.num));
         m_priceNode_lab->SetVisible(IsSale());
         m_getNumNode_lab->SetVisible(IsSale());
-        m_propPrice_lab->SetText(prop.Paid());
+        m_propPrice_lab->SetText(prop.SellPrice());
         setCostInfo(1);
     }
     bool IsSale() const { return m_bagData.infoType == PropInfoTypeEnum::Sale; }
@@ -85,7 +85,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     void setCostInfo(int32_t num) {
         m_curNum = num;
         m_useNum_lab->SetText(num);
-        m_getNum_lab->SetText(num * m_bagData.prop.prop->Paid());
+        m_getNum_lab->SetText(num * m_bagData.prop.prop->SellPrice());
     }
 
     void OnSure() {
@@ -108,7 +108,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     void Sell() {
         auto& prop = *m_bagData.prop.prop;
         Sound(GameCustomAudioKey::item_sold);
-        m_income = m_curNum * prop.Paid();
+        m_income = m_curNum * prop.SellPrice();
         auto request = std::make_shared<PlayerPropSellRequest>();
         auto* sold = request->add_playerprops();
         sold->set_propid(prop.id);

@@ -172,7 +172,8 @@ private:
     }
     static void ShowButton(const Weak<GameButton>& button, bool visible) {
         constexpr double pause = 0.5;  // in seconds; a double tap on one button must not hit the other one
-        if (visible && !button->Visible()) KXGUI::EventTriggerListener::Renew(*button->gameObject(), pause);
+        if (visible && !button->Visible())
+            KXGUI::EventTriggerListener::ForgetPresses(*button->gameObject(), pause);
         button->SetVisible(visible);
     }
     void Refresh(Weak<PlayerInfo> player) {

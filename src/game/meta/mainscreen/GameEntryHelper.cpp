@@ -1,4 +1,4 @@
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "events/UIEvent.h"
 #include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
@@ -20,9 +20,9 @@ using EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 using GameEvents::NetWorkEvents::SendMsg;
 
 static const AtStart serve([] {
-    Above::MainScreen::SlidesRight =
+    GameHooks::MainScreen::SlidesRight =
         Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
-    Above::MainScreen::IsAtHome = Platform::Bind(nullptr, &GuidTools::IsAtHome);
+    GameHooks::MainScreen::IsMainScreenFree = Platform::Bind(nullptr, &GuidTools::IsMainScreenFree);
 });
 
 void GameEntryHelper::OnMainScreenShown() {

@@ -1,6 +1,6 @@
 #include <array>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "engine/kernel/AudioModule.h"

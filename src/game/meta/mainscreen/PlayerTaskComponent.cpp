@@ -230,7 +230,7 @@ public:
         for (auto& reward : task->RewardList)
             if (auto item = reward->RewardData.Shared<RewardItemDataWrap>()) rewards.push_back(*item);
         m_rewardItemComponent->SetRewards(rewards);
-        m_note->SetText(LocalizeModule::GetString(task->Finding()));
+        m_note->SetText(LocalizeModule::GetString(task->FoundTextKey()));
         SetVisible(true);
     }
 

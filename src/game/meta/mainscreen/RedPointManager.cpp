@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/session/GlobalInfo.h"
@@ -25,7 +25,9 @@ using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
-static const AtStart serve([] { Above::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); }); });
+static const AtStart serve([] {
+    GameHooks::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); });
+});
 
 RedPointManager::RedPointManager() {
     Listen<&RedPointManager::OnMail>(this);

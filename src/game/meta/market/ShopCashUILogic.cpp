@@ -142,7 +142,7 @@ public:
 
 private:
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind<&ShopCashUILogic::CloseFrame>(this));

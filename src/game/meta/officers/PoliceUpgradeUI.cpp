@@ -43,13 +43,13 @@ void PoliceUpgradeUI::OnInit() {
     }));
     m_employ_btn->ClickSound = GameCustomAudioKey::policeman_hire;
     m_employ_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        auto request = OfPlayer<CSOfficerCombineRequest>();
+        auto request = MakePlayerRequest<CSOfficerCombineRequest>();
         request->set_officerid(m_officer_id);
         SendMsg(request);
     }));
     m_upgrade_btn->ClickSound = GameCustomAudioKey::policeman_promote;
     m_upgrade_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        auto request = OfPlayer<CSOfficerUpdateRequest>();
+        auto request = MakePlayerRequest<CSOfficerUpdateRequest>();
         request->set_playerofficerid(m_officer_server_id);
         SendMsg(request);
     }));

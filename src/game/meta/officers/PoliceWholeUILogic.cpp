@@ -202,7 +202,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     }
     void ReqServerOfficerInfo() {
         m_wasPromoted = true;
-        SendMsg(OfPlayer<CSOfficerListRequest>());
+        SendMsg(MakePlayerRequest<CSOfficerListRequest>());
     }
     // The player's record already has the new officers.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {

@@ -60,7 +60,7 @@ void RenameComponent::OnRename(const Weak<SceneObject>&) {
     if (GlobalInfo::MY_PLAYER_INFO()->Cash() < m_renameCostMoney)
         return PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_CASH_NOT_ENOUTH");
     m_btnRename->SetVisible(false);  // until the reply has arrived
-    auto request = OfPlayer<CSRenameRequest>();
+    auto request = MakePlayerRequest<CSRenameRequest>();
     request->set_newname(m_inputName->Text());
     SendMsg(request);
 }

@@ -32,7 +32,7 @@ namespace {
 // The profile of the player, with the settings beside it.
 class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         SetCloseBtnID("Panel_main:Button_close");
         m_btnChangeNick->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerNameClick>(this));
         m_btnChangeIcon->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerIconClick>(this));

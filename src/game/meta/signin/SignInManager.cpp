@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/services/GameCustomAudioKey.h"
 #include "client/services/LocalizeModule.h"
@@ -55,7 +55,7 @@ void SignInManager::Show() {
     if (LoginUtil::IsLeaving() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN)) return;
     constexpr float retryDelay = 0.5f;  // in seconds
     // Wait until no other window is open, such as the one for a new level.
-    if (!GuidTools::IsAtHome())
+    if (!GuidTools::IsMainScreenFree())
         TimeModule::Instance().SetTimeout(Bind<&SignInManager::Show>(this), retryDelay);
     else
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
@@ -100,7 +100,7 @@ public:
 private:
     void OnClaimed(const std::shared_ptr<const SCPlayerCheckInResp>& reply) {
         auto reward = GetCurrentReward();
-        if (reply->result() == 1 && reward) TakeGifts({{reward->id, reward->count}});
+        if (reply->result() == 1 && reward) ReceiveGifts({{reward->id, reward->count}});
         UIEvent::HideUIEvent(UIDefine::UI_SIGNIN);
     }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/services/Analytics.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
@@ -57,7 +57,7 @@ static void TransactionTips(const std::string& name, bool isPaidOut) {
 void GameIAPModule::Start() {
     auto& store = IAPTools::Instance();
     store.m_Usr_ReqVerifyTransaction = Bind<&GameIAPModule::DoReqVerifyTransaction>(this);
-    Above::Store::Init = Bind(this, [&store] { store.InitIAP(DoGetProducts()); });
+    GameHooks::Store::Init = Bind(this, [&store] { store.InitIAP(DoGetProducts()); });
     IAPEvents::Sys_BuyProductEvent = Bind<&GameIAPModule::BuyProduct>(this);
     IAPEvents::Sys_GetPriceEvent = Bind<&IAPTools::GetPrice>(&store);
     Replies::Listen<&GameIAPModule::DoRspVerifyTransaction>(this);

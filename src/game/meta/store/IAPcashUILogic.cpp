@@ -69,7 +69,7 @@ class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
 
 class IAPcashUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind<&IAPcashUILogic::CloseFrame>(this));

@@ -127,7 +127,7 @@ private:
 // Shows an achievement with its stages.
 class AchievementPopUILogic final : public UILogicBase {
     void OnInit() override {
-        OutlivesOutage = false;
+        StaysOpenAfterOutage = false;
         for (auto* closing : {"Button_close", "Image"})
             Make<GameUIComponent>(closing)->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
                 AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});

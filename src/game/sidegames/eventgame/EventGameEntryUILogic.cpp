@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
 #include "client/services/BaseGameView.h"
@@ -184,7 +184,7 @@ REGISTER_WINDOW(EventGameEntryUILogic, "UI_event_start.prefab", [] {
 })
 
 const AtStart serve([] {
-    Above::Story::OpenCartoonPuzzle = Bind(nullptr, [](int64_t comic) {
+    GameHooks::Story::OpenCartoonPuzzle = Bind(nullptr, [](int64_t comic) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_EVENT_INGAME_ENTRY,
                                        .Param = std::make_shared<CartoonGameEntryData>(comic)});
     });

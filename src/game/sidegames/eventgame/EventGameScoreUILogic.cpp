@@ -1,11 +1,11 @@
 #include <set>
 
 #include "client/services/Analytics.h"
+#include "client/services/AskToRetryReward.h"
 #include "client/services/BaseGameView.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/LocalizeModule.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/WaitForRoom.h"
 #include "config/tables/CityTables.h"
 #include "config/tables/OfficerTables.h"
 #include "engine/kernel/TimeModule.h"
@@ -70,8 +70,8 @@ private:
             lost->clear_rewards();
             ShowResult(lost);
         });
-        if (WaitForRoom(reply->responsestatus().code(), Bind<&EventGameScoreUILogic::AskForReward>(this),
-                        lose))
+        if (AskToRetryReward(reply->responsestatus().code(), Bind<&EventGameScoreUILogic::AskForReward>(this),
+                             lose))
             return;
         if (MsgStatusCodeUtil::OnError(*reply)) return lose();
         ShowResult(reply);

@@ -2,10 +2,10 @@
 
 #include "client/player/PlayerInfo.h"
 #include "client/services/Analytics.h"
+#include "client/services/AskToRetryReward.h"
 #include "client/services/CommonHelper.h"
 #include "client/services/CommonTools.h"
 #include "client/services/MsgStatusCodeUtil.h"
-#include "client/services/WaitForRoom.h"
 #include "client/session/GlobalInfo.h"
 #include "client/session/LoadingManager.h"
 #include "client/session/OfPlayer.h"
@@ -184,7 +184,7 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
 void JigsawUILogic::SendStarTimer() {
     m_stage = Stage::Playing;
     m_block_ray_panel->SetActive(false);
-    NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
+    NetWorkEvents::SendMsg(MakePlayerRequest<CSStartRequest>());
 }
 
 void JigsawUILogic::Update() {
@@ -204,7 +204,7 @@ void JigsawUILogic::ShowTime() {
 
 void JigsawUILogic::OnBtnGamePauseClick() {
     m_isPaused = true;
-    NetWorkEvents::SendMsg(OfPlayer<CSSuspendRequest>());
+    NetWorkEvents::SendMsg(MakePlayerRequest<CSSuspendRequest>());
     UIEvent::ShowUIEventWithParam(
         {.UIName = UIDefine::UI_GAME_MAIN_SETTING,
          .Param = std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_JIGSAW, m_cur_scene_id)});
@@ -231,8 +231,9 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
     if (MsgStatusCodeUtil::OnError(*reply)) return;
     m_isConnectionLost = false;
     // Sends the requests again that may have been lost with the connection.
-    if (m_isPaused) NetWorkEvents::SendMsg(OfPlayer<CSSuspendRequest>());
-    if (m_stage != Stage::FlyIn && !m_isStartConfirmed) NetWorkEvents::SendMsg(OfPlayer<CSStartRequest>());
+    if (m_isPaused) NetWorkEvents::SendMsg(MakePlayerRequest<CSSuspendRequest>());
+    if (m_stage != Stage::FlyIn && !m_isStartConfirmed)
+        NetWorkEvents::SendMsg(MakePlayerRequest<CSStartRequest>());
     if (m_stage == Stage::Complete) SendFinish();
 }
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
@@ -242,8 +243,8 @@ void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
 
 void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& reply) {
     if (m_stage != Stage::Complete) return;  // The request was sent twice.
-    if (WaitForRoom(reply->result(), Bind<&JigsawUILogic::SendFinish>(this),
-                    Bind(this, [this] { Lose({}); })))
+    if (AskToRetryReward(reply->result(), Bind<&JigsawUILogic::SendFinish>(this),
+                         Bind(this, [this] { Lose({}); })))
         return;
     if (MsgStatusCodeUtil::OnError(reply->result())) return Lose(*reply);
     Win(reply);

@@ -7,7 +7,7 @@
 #include "platform/pointer/Controls.h"
 #include "platform/system/Dates.h"
 #include "support/ErrorLines.h"
-#include "support/ServedByHand.h"
+#include "support/ManualServerStage.h"
 
 using namespace QuarinGame;
 using testing::ElementsAre;
@@ -19,7 +19,7 @@ const std::string strip = "UI_activities_3", collection = "UI_activities_common"
 std::string Card(int index) { return "Panel:grid[" + std::to_string(index) + "]"; }
 
 TEST(Activities, OpenTheirTargetWindows) {
-    ServedByHand stage;
+    ManualServerStage stage;
     struct Case {
         const char* windows;
         int stage, type;
@@ -93,7 +93,7 @@ TEST(Activities, ShowStartAndEndTimes) {
 }
 
 struct Collection : testing::Test {
-    ServedByHand stage;
+    ManualServerStage stage;
 
     Collection() {
         GlobalInfo::MY_PLAYER_ID = 7;

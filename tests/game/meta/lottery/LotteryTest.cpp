@@ -9,7 +9,7 @@
 #include "game/meta/lottery/SlotSpin.h"
 #include "net/NetworkStatus.h"
 #include "protocol/MessageCatalogue.h"
-#include "support/ServedByHand.h"
+#include "support/ManualServerStage.h"
 
 using namespace QuarinGame;
 
@@ -64,7 +64,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
 
 // Opens the wheel with sixteen prizes. Only fourteen have a cell.
 struct Wheel : testing::Test {
-    ServedByHand stage;
+    ManualServerStage stage;
 
     Wheel() {
         GlobalInfo::MY_PLAYER_ID = 7;

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "client/Above.h"
+#include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
@@ -58,7 +58,7 @@ struct Home : testing::Test {
             asked.emplace_back(request->GetDescriptor()->name());
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
-        Above::Badges::Sync();
+        GameHooks::Badges::Sync();
         GuidNewManager::Instance().SyncProgress(131071);
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
@@ -177,7 +177,7 @@ TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
     for (auto& mark : marks) EXPECT_TRUE(Shows(home, mark)) << mark;
     HideUIEvent(home + ".prefab");
     stage.WaitUntilGone(home);
-    PlayerPrefTool::ForgetNews();
+    PlayerPrefTool::ClearBadges();
     Open(home);
     for (auto& mark : marks) EXPECT_FALSE(Shows(home, mark)) << mark;
 }

@@ -13,7 +13,7 @@
 #include "support/Caller.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
-#include "support/ServedByHand.h"
+#include "support/ManualServerStage.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -206,7 +206,7 @@ TEST_F(Market, ClosingAShopAlsoClosesItsQuestion) {
 }
 
 TEST(BlackMarket, WaitsAMinuteAfterReceivingOutdatedOffers) {
-    ServedByHand stage;
+    ManualServerStage stage;
     stage.Open("UI_store_1");
     stage.Tap("UI_store_1", "btnBlackMarket");
     MarketResponse overdue;
@@ -223,7 +223,7 @@ TEST(BlackMarket, WaitsAMinuteAfterReceivingOutdatedOffers) {
 
 TEST(BlackMarket, UsesTheServersTime) {
     constexpr int64_t hour = 3'600'000;
-    ServedByHand stage;
+    ManualServerStage stage;
     stage.Open("UI_store_1");
     stage.Tap("UI_store_1", "btnBlackMarket");
     for (int64_t wrong : {-24, 24}) {

@@ -6,7 +6,7 @@
 #include "client/session/GlobalInfo.h"
 #include "config/tables/OfficerTables.h"
 #include "events/game/NetWorkEvents.h"
-#include "main/Misfits.h"
+#include "main/TextOverflows.h"
 #include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
@@ -130,9 +130,9 @@ TEST_F(Officers, SkillTextsOfAllRanksFitIntoThePanel) {
             GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(all);
             for (size_t i = all.size(); i-- > 0;) {  // the first one is chosen already
                 stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
-                EXPECT_THAT(Misfits(), testing::IsEmpty());
+                EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
                 stage.Tap(window, upgrade + "btnBack");
-                EXPECT_THAT(Misfits(), testing::IsEmpty());
+                EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
             }
         }
     }

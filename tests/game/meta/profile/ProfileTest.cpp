@@ -9,7 +9,7 @@
 #include "platform/pointer/InputField.h"
 #include "platform/system/Device.h"
 #include "support/ErrorLines.h"
-#include "support/ServedByHand.h"
+#include "support/ManualServerStage.h"
 #include "ui/toolkit/LazyLoad.h"
 
 using namespace QuarinGame;
@@ -131,7 +131,7 @@ TEST(Profile, StartsWithANewGuestAccount) {
 }
 
 struct Card : testing::Test {
-    ServedByHand stage;
+    ManualServerStage stage;
 
     Card() {
         GlobalInfo::MY_PLAYER_ID = 7;

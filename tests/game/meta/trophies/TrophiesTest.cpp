@@ -5,7 +5,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "game/meta/trophies/AchievementTools.h"
 #include "msg.pb.h"
-#include "support/ServedByHand.h"
+#include "support/ManualServerStage.h"
 
 using namespace QuarinGame;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
@@ -83,7 +83,7 @@ TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
 }
 
 TEST(AchievementWindow, ShowsOneAchievementUntilItIsClosed) {
-    ServedByHand stage;
+    ManualServerStage stage;
     stage.Open(list);
     SCAchievementResponse all;
     for (auto [id, progress] : {std::pair(1, 30), {2, 0}, {3, 1}}) {

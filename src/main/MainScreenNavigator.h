@@ -5,9 +5,9 @@ namespace QuarinGame {
 class AutoPlayer;
 
 // Single steps on the button from any window to the main screen.
-class WayHome {
+class MainScreenNavigator {
 public:
-    explicit WayHome(AutoPlayer& player) : m_player(player) {}
+    explicit MainScreenNavigator(AutoPlayer& player) : m_player(player) {}
 
     bool IsOnMainScreen() const;  // true if only the tutorial's window covers the main screen
     // Closes the window in front with a tap: takes rewards, answers talks, retries lost connections. False if
@@ -25,6 +25,6 @@ private:
 // Returns to the main screen by taps, from the start of the client or from any window, and closes everything
 // in front of it. Quits jigsaws, incidents and paused searches, but waits for the end of a running search.
 // Throws std::runtime_error if there is no button.
-void GoHome(AutoPlayer& player);
+void ReturnToMainScreen(AutoPlayer& player);
 
 }  // namespace QuarinGame

@@ -1,4 +1,4 @@
-#include "platform/assets/Authored.h"
+#include "platform/assets/SourceJson.h"
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
@@ -38,52 +38,52 @@ class TreeBuilder {
 public:
     TreeBuilder(const std::string& file, const int& line, std::string* reason)
         : m_file(std::make_shared<const std::string>(file)), m_line(line), m_reason(reason) {}
-    Authored root;
+    SourceJson root;
 
     bool null() { return Add({}); }
-    bool boolean(bool yes) { return Add({.kind = Authored::Kind::Bool, .yes = yes}); }
+    bool boolean(bool yes) { return Add({.kind = SourceJson::Kind::Bool, .yes = yes}); }
     bool number_integer(json::number_integer_t n) { return Number(static_cast<double>(n)); }
     bool number_unsigned(json::number_unsigned_t n) { return Number(static_cast<double>(n)); }
     bool number_float(json::number_float_t n, const std::string&) { return Number(n); }
-    bool string(std::string& text) { return Add({.kind = Authored::Kind::Text, .text = text}); }
+    bool string(std::string& text) { return Add({.kind = SourceJson::Kind::Text, .text = text}); }
     bool binary(json::binary_t&) { return false; }
-    bool start_object(size_t) { return Open(Authored::Kind::Members); }
+    bool start_object(size_t) { return Open(SourceJson::Kind::Members); }
     bool end_object() { return Close(); }
-    bool start_array(size_t) { return Open(Authored::Kind::List); }
+    bool start_array(size_t) { return Open(SourceJson::Kind::List); }
     bool end_array() { return Close(); }
     bool key(std::string& name) {
-        if (m_open.back()->Find(name)) Complain("\"" + name + "\" stands twice");
+        if (m_open.back()->Find(name)) ReportError("\"" + name + "\" stands twice");
         m_key = name;
         return true;
     }
     bool parse_error(size_t, const std::string&, const json::exception& error) {
         std::string what = error.what();
         auto colon = what.find(": ");  // skip the position that the parser puts first
-        Complain(colon == what.npos ? what : what.substr(colon + 2));
+        ReportError(colon == what.npos ? what : what.substr(colon + 2));
         return false;
     }
 
 private:
-    void Complain(const std::string& what) {
+    void ReportError(const std::string& what) {
         if (m_reason)
             *m_reason = what;
         else
-            Authored{.file = m_file, .line = m_line}.Complain(what);
+            SourceJson{.file = m_file, .line = m_line}.ReportError(what);
     }
-    bool Number(double n) { return Add({.kind = Authored::Kind::Number, .number = n}); }
-    Authored& Put(Authored value) {
+    bool Number(double n) { return Add({.kind = SourceJson::Kind::Number, .number = n}); }
+    SourceJson& Put(SourceJson value) {
         value.file = m_file;
         value.line = m_line;
         if (m_open.empty()) return root = std::move(value);
         auto& in = *m_open.back();
-        if (in.kind == Authored::Kind::List) return in.items.emplace_back(std::move(value));
+        if (in.kind == SourceJson::Kind::List) return in.items.emplace_back(std::move(value));
         return in.members.emplace_back(m_key, std::move(value)).second;
     }
-    bool Add(Authored value) {
+    bool Add(SourceJson value) {
         Put(std::move(value));
         return true;
     }
-    bool Open(Authored::Kind kind) {
+    bool Open(SourceJson::Kind kind) {
         m_open.push_back(&Put({.kind = kind}));
         return true;
     }
@@ -95,29 +95,29 @@ private:
     std::shared_ptr<const std::string> m_file;
     const int& m_line;
     std::string* m_reason;
-    std::vector<Authored*> m_open;  // the pointers stay valid, since only the innermost value grows
+    std::vector<SourceJson*> m_open;  // the pointers stay valid, since only the innermost value grows
     std::string m_key;
 };
 
 }  // namespace
 
-const Authored* Authored::Find(std::string_view name) const {
+const SourceJson* SourceJson::Find(std::string_view name) const {
     auto found = std::find_if(members.begin(), members.end(), [&](auto& m) { return m.first == name; });
     return found == members.end() ? nullptr : &found->second;
 }
-Authored* Authored::Find(std::string_view name) {
-    return const_cast<Authored*>(static_cast<const Authored*>(this)->Find(name));
+SourceJson* SourceJson::Find(std::string_view name) {
+    return const_cast<SourceJson*>(static_cast<const SourceJson*>(this)->Find(name));
 }
-Authored& Authored::operator[](const std::string& name) {
+SourceJson& SourceJson::operator[](const std::string& name) {
     if (auto* found = Find(name)) return *found;
-    return members.emplace_back(name, Authored{.file = file, .line = line}).second;
+    return members.emplace_back(name, SourceJson{.file = file, .line = line}).second;
 }
-std::string Authored::TextOf(std::string_view name) const {
+std::string SourceJson::TextOf(std::string_view name) const {
     auto* found = Find(name);
     return found && found->kind == Kind::Text ? found->text : "";
 }
 
-std::string Authored::Write() const {
+std::string SourceJson::Write() const {
     auto quoted = [](const std::string& s) {
         return json(s).dump(-1, ' ', false, json::error_handler_t::replace);
     };
@@ -142,8 +142,8 @@ std::string Authored::Write() const {
     return out;
 }
 
-std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view text,
-                                     std::string* reason) {
+std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::string_view text,
+                                          std::string* reason) {
     int line = 1;
     TreeBuilder builder(fileName, line, reason);
     CountingIterator begin{text.data(), &line}, end{text.data() + text.size(), &line};
@@ -154,22 +154,22 @@ std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_vi
 namespace {
 
 // Returns the member of a "components" entry that names the class. The only other member is "enabled".
-std::pair<std::string, Authored>* ClassOf(Authored& entry) {
+std::pair<std::string, SourceJson>* ClassOf(SourceJson& entry) {
     for (auto& member : entry.members)
         if (member.first != "enabled") return &member;
     return nullptr;
 }
 
-void MergeMembers(Authored& into, const Authored& from) {
-    into.kind = Authored::Kind::Members;
+void MergeMembers(SourceJson& into, const SourceJson& from) {
+    into.kind = SourceJson::Kind::Members;
     for (auto& [name, value] : from.members) into[name] = value;
 }
 
-void MergeComponents(Authored& into, const Authored& from) {
-    into.kind = Authored::Kind::List;
+void MergeComponents(SourceJson& into, const SourceJson& from) {
+    into.kind = SourceJson::Kind::List;
     for (auto entry : from.items) {
         auto* wanted = ClassOf(entry);
-        auto same = std::find_if(into.items.begin(), into.items.end(), [&](Authored& other) {
+        auto same = std::find_if(into.items.begin(), into.items.end(), [&](SourceJson& other) {
             auto* own = ClassOf(other);
             return own && wanted && own->first == wanted->first;
         });
@@ -182,7 +182,7 @@ void MergeComponents(Authored& into, const Authored& from) {
     }
 }
 
-void MergeObject(Authored& into, const Authored& from) {
+void MergeObject(SourceJson& into, const SourceJson& from) {
     for (auto& [name, value] : from.members) {
         if (name == "include" || name == "at") continue;
         if (name == "components")
@@ -191,14 +191,14 @@ void MergeObject(Authored& into, const Authored& from) {
             MergeMembers(into[name], value);
         else if (name == "children") {
             auto& children = into["children"];
-            children.kind = Authored::Kind::List;
+            children.kind = SourceJson::Kind::List;
             children.items.insert(children.items.end(), value.items.begin(), value.items.end());
         } else
             into[name] = value;
     }
 }
 
-Authored* FindChild(Authored& object, std::string_view path) {
+SourceJson* FindChild(SourceJson& object, std::string_view path) {
     auto* at = &object;
     while (at && !path.empty()) {
         auto slash = path.find('/');
@@ -216,13 +216,13 @@ Authored* FindChild(Authored& object, std::string_view path) {
 }  // namespace
 
 // Moves components that are written directly in an object, such as "Text": { "text": "OK" }, to "components".
-static void GatherComponents(Authored& object) {
-    Authored components{.kind = Authored::Kind::List, .file = object.file, .line = object.line};
+static void CollectComponents(SourceJson& object) {
+    SourceJson components{.kind = SourceJson::Kind::List, .file = object.file, .line = object.line};
     for (auto& [name, value] : object.members) {
         if (name == "components") {
             std::move(value.items.begin(), value.items.end(), std::back_inserter(components.items));
         } else if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z') {
-            Authored entry{.kind = Authored::Kind::Members, .file = value.file, .line = value.line};
+            SourceJson entry{.kind = SourceJson::Kind::Members, .file = value.file, .line = value.line};
             entry[name] = std::move(value);
             components.items.push_back(std::move(entry));
         }
@@ -233,29 +233,29 @@ static void GatherComponents(Authored& object) {
     if (!components.items.empty()) object["components"] = std::move(components);
 }
 
-void ResolveIncludes(Authored& object, const ReadFile& read) {
-    GatherComponents(object);
+void ResolveIncludes(SourceJson& object, const ReadFile& read) {
+    CollectComponents(object);
     while (object.Find("include")) {
         auto name = object.TextOf("include");
         auto included = read(name);
         if (!included) {
-            object.Find("include")->Complain("can't include \"", name, "\"");
+            object.Find("include")->ReportError("can't include \"", name, "\"");
             std::erase_if(object.members, [](auto& m) { return m.first == "include" || m.first == "at"; });
             break;
         }
-        Authored changes = std::exchange(object, std::move(*included));
+        SourceJson changes = std::exchange(object, std::move(*included));
         // Includes of the included file are resolved first, so that their objects can be changed here
         // too. A file can't include itself.
         ResolveIncludes(object,
                         [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
         if (auto* at = changes.Find("at"))
             for (auto& [path, value] : at->members) {
-                GatherComponents(value);
+                CollectComponents(value);
                 auto* target = FindChild(object, path);
                 if (target)
                     MergeObject(*target, value);
                 else
-                    value.Complain("\"", name, "\" has no object \"", path, "\"");
+                    value.ReportError("\"", name, "\" has no object \"", path, "\"");
             }
         MergeObject(object, changes);
     }

@@ -17,6 +17,6 @@ std::optional<Platform::Vec2> LookFor(AutoPlayer& player, const SceneItemEntity&
 
 // Finds one item of the list in a running search, preferably a visible one. Also returns if an officer has
 // found one meanwhile. Throws std::runtime_error if no item can be found.
-void FindThing(AutoPlayer& player);
+void FindItem(AutoPlayer& player);
 
 }  // namespace QuarinGame

@@ -1,4 +1,4 @@
-#include "pack/CityThings.h"
+#include "pack/CityDecorations.h"
 
 #include <map>
 
@@ -23,7 +23,7 @@ public:
         part.AddSides(outline, 0, height, narrowing);
         Outline top = outline;
         for (auto& corner : top) corner *= narrowing;
-        if (narrowing > 0.1f) part.AddLid(top, height);
+        if (narrowing > 0.1f) part.AddTop(top, height);
         AddShape(part, foot);
     }
     // A thin quad that is visible from both sides.
@@ -135,9 +135,9 @@ void ClockTower(Thing& t, const Colour& colour) {
     for (float side : {0, 90, 180, 270}) {
         Thing face;
         face.colour = brass;
-        face.AddLid(Circle(0.15f), 0.212f);
+        face.AddTop(Circle(0.15f), 0.212f);
         face.colour = cream;
-        face.AddLid(Circle(0.125f), 0.214f);
+        face.AddTop(Circle(0.125f), 0.214f);
         face.Block({0, 0.214f, 0.05f}, {0.016f, 0.002f, 0.1f}, iron);
         face.Block({0.035f, 0.214f, 0}, {0.07f, 0.002f, 0.016f}, iron);
         Shape upright;
@@ -184,13 +184,13 @@ void Telescope(Thing& t, const Colour& colour) {
     tube.colour = colour;
     tube.AddSides(Circle(0.05f, 8), 0, 0.5f, 1.25f);
     tube.colour = iron;
-    tube.AddLid(Circle(0.0625f, 8), 0.5f);
+    tube.AddTop(Circle(0.0625f, 8), 0.5f);
     t.AddShape(tube, {}, {-50, 0, 0});
 }
 
 }  // namespace
 
-std::optional<Shape> CityThing(std::string_view kind, const Colour& colour) {
+std::optional<Shape> CityDecoration(std::string_view kind, const Colour& colour) {
     static const std::map<std::string_view, void (*)(Thing&, const Colour&)> kinds{
         {"awning", Awning},      {"barrel", Barrel},
         {"bench", Bench},        {"boat", Boat},

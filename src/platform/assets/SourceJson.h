@@ -12,40 +12,40 @@
 namespace Platform {
 
 // A JSON value that knows its file and line, for error messages. Members keep their order.
-struct Authored {
+struct SourceJson {
     enum class Kind { None, Bool, Number, Text, List, Members };
     Kind kind = Kind::None;
     bool yes = false;
     double number = 0;
     std::string text;
-    std::vector<Authored> items;
-    std::vector<std::pair<std::string, Authored>> members;
+    std::vector<SourceJson> items;
+    std::vector<std::pair<std::string, SourceJson>> members;
     std::shared_ptr<const std::string> file;
     int line = 0;
 
-    const Authored* Find(std::string_view name) const;
-    Authored* Find(std::string_view name);
-    Authored& operator[](const std::string& name);    // adds the member if it is missing
+    const SourceJson* Find(std::string_view name) const;
+    SourceJson* Find(std::string_view name);
+    SourceJson& operator[](const std::string& name);  // adds the member if it is missing
     std::string TextOf(std::string_view name) const;  // empty if it is missing or not a text
 
     std::string Write() const;  // as JSON, on one line
 
     // Logs an error with file and line.
     template <class... Parts>
-    void Complain(const Parts&... parts) const {
+    void ReportError(const Parts&... parts) const {
         DebugUtil::LogError(file ? *file : std::string(), ":", line, ": ", parts...);
     }
 };
 
 // Parses JSON, on any thread. Returns nothing if it is invalid; the error is stored in
 // reason or, if that is null, logged.
-std::optional<Authored> ReadAuthored(const std::string& fileName, std::string_view json,
-                                     std::string* reason = nullptr);
+std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::string_view json,
+                                          std::string* reason = nullptr);
 
 // Replaces each "include" with the content of that file. Fields next to the "include" override those of the
 // file, and fields under "at" override those of its descendants, by path. Components are merged by class.
 // Components that are written next to the fields of an object are moved to its "components".
-using ReadFile = std::function<std::optional<Authored>(const std::string& name)>;
-void ResolveIncludes(Authored& object, const ReadFile& read);
+using ReadFile = std::function<std::optional<SourceJson>(const std::string& name)>;
+void ResolveIncludes(SourceJson& object, const ReadFile& read);
 
 }  // namespace Platform

@@ -1,4 +1,4 @@
-#include "main/Drive.h"
+#include "main/RunScript.h"
 
 #include <algorithm>
 #include <istream>
@@ -13,15 +13,15 @@
 #include "game/story/TalkUIHelper.h"
 #include "game/story/TaskSystem.h"
 #include "main/AutoPlayer.h"
-#include "main/FindHouse.h"
-#include "main/FindThing.h"
+#include "main/FindItem.h"
 #include "main/GameServer.h"
-#include "main/JoinPieces.h"
-#include "main/Line.h"
-#include "main/Misfits.h"
+#include "main/MainScreenNavigator.h"
 #include "main/RandomPlayer.h"
+#include "main/ReplyDelay.h"
+#include "main/SolveJigsaw.h"
 #include "main/StoryPlayer.h"
-#include "main/WayHome.h"
+#include "main/TapBuilding.h"
+#include "main/TextOverflows.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "ui/windows/UILogicBase.h"
@@ -114,17 +114,19 @@ const Command commands[] = {
     {"tapat", "X Y", "taps a screen point, in pixels from the bottom left",
      [](auto& player, auto& arguments, auto&) { player.TapAt(arguments.Point()); }},
     {"home", "", "returns to the main screen, from the login or from any window",
-     [](auto& player, auto&, auto&) { GoHome(player); }},
+     [](auto& player, auto&, auto&) { ReturnToMainScreen(player); }},
     {"find", "[COUNT]", "finds items of the list in a running search",
      [](auto& player, auto& arguments, auto&) {
-         for (float left = arguments.Number(1); left > 0; --left) FindThing(player);
+         for (float left = arguments.Number(1); left > 0; --left) FindItem(player);
      }},
     {"house", "NUMBER", "taps a building of the city map",
      [](auto& player, auto& arguments, auto&) {
-         FindHouse(player, static_cast<int64_t>(arguments.Number()));
+         TapBuilding(player, static_cast<int64_t>(arguments.Number()));
      }},
     {"join", "[GROUPS]", "solves a jigsaw, until this number of groups is left",
-     [](auto& player, auto& arguments, auto&) { JoinPieces(player, static_cast<int>(arguments.Number(1))); }},
+     [](auto& player, auto& arguments, auto&) {
+         SolveJigsaw(player, static_cast<int>(arguments.Number(1)));
+     }},
     {"wander", "TAPS SEED [new]", "plays randomly, and fails at a dead end; new: follows the tutorial",
      [](auto& player, auto& arguments, auto&) {
          int taps = static_cast<int>(arguments.Number());
@@ -166,7 +168,7 @@ const Command commands[] = {
      }},
     {"overflows", "", "prints all texts that don't fit into their place",
      [](auto&, auto&, auto& answer) {
-         auto found = Misfits();
+         auto found = FindTextOverflows();
          if (!found.empty()) answer.clear();
          for (auto& line : found) answer += (answer.empty() ? "" : "\n") + line;
      }},
@@ -228,7 +230,7 @@ const Command commands[] = {
          bool isMixed = arguments.HasMore();
          if (seconds < 0 || (isMixed && arguments.Text() != "mixed"))
              throw std::runtime_error("the arguments must be like 0.3 or 0.3 mixed");
-         Line::SetLength(seconds, isMixed);
+         SetReplyDelay(seconds, isMixed);
      }},
     {"stats", "", "prints frame times, draw calls, objects, and when each window was first shown",
      [](auto& player, auto&, auto& answer) { answer = player.Statistics(); }},
@@ -251,7 +253,7 @@ std::string Run(ScriptPlayer& player, const std::string& line) {
 
 }  // namespace
 
-int Drive(std::istream& lines, std::ostream& answers, GameServer* server) {
+int RunScript(std::istream& lines, std::ostream& answers, GameServer* server) {
     ScriptPlayer player;
     player.server = server;
     for (std::string line; !FrameLoop::quitRequested && std::getline(lines, line);) {

@@ -1,4 +1,4 @@
-#include "main/FindThing.h"
+#include "main/FindItem.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -108,7 +108,7 @@ std::optional<Vec2> LookFor(AutoPlayer& player, const SceneItemEntity& item) {
     return {};
 }
 
-void FindThing(AutoPlayer& player) {
+void FindItem(AutoPlayer& player) {
     auto found = [] { return GetFoundTaskItemEntityList().size(); };
     auto isAllFound = [&] { return found() > 0 && found() == GetSceneTaskItemEntityList().size(); };
     size_t before = found();

@@ -10,9 +10,9 @@
 #include "ui/windows/FrameMgr.h"
 
 // The client without any open windows. The test takes the place of the game server.
-class ServedByHand : public ClientStage {
+class ManualServerStage : public ClientStage {
 public:
-    ServedByHand() {
+    ManualServerStage() {
         WaitFor("UI_login_1");
         Run(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();

@@ -1,4 +1,4 @@
-#include "client/services/WaitForRoom.h"
+#include "client/services/AskToRetryReward.h"
 
 #include "client/services/PopUpManager.h"
 #include "platform/Log.h"
@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-bool WaitForRoom(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp) {
+bool AskToRetryReward(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp) {
     if (code != MsgStatusCodeUtil::CANNOT_WRITE) return false;
     DebugUtil::LogError("the server can't write down what was won");
     PopUpManager::OpenPopUp({.isOneBtn = false,

@@ -5,6 +5,6 @@ namespace QuarinGame {
 class AutoPlayer;
 
 // Solves a jigsaw by dragging each group of pieces to its place, until a number of groups is left.
-void JoinPieces(AutoPlayer& player, int groupsLeft = 1);
+void SolveJigsaw(AutoPlayer& player, int groupsLeft = 1);
 
 }  // namespace QuarinGame

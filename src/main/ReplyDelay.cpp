@@ -1,4 +1,4 @@
-#include "main/Line.h"
+#include "main/ReplyDelay.h"
 
 #include <algorithm>
 #include <atomic>
@@ -50,7 +50,7 @@ void OnReply(std::function<void()> deliver) {
 
 }  // namespace
 
-void Line::SetLength(double seconds, bool isMixed) {
+void SetReplyDelay(double seconds, bool isMixed) {
     delay = seconds;
     areMixed = isMixed;
     EngineCore::HttpClient::SetDelivery(OnReply);

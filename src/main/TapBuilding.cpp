@@ -1,4 +1,4 @@
-#include "main/FindHouse.h"
+#include "main/TapBuilding.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -20,7 +20,7 @@ static bool IsFree(const Vec2& at, const SceneObject& house) {
     return hit && hit->IsBelow(&house);
 }
 
-void FindHouse(AutoPlayer& player, int64_t building) {
+void TapBuilding(AutoPlayer& player, int64_t building) {
     auto* row = ConfBuilding::Get(building);
     auto city = Scenes::FindWithTag("sceneRoot");
     auto house = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();

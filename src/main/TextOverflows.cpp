@@ -1,4 +1,4 @@
-#include "main/Misfits.h"
+#include "main/TextOverflows.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,7 +44,7 @@ Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camer
     for (Vec2 corner : {Vec2(part.x, part.y), Vec2(part.x, part.Top()), Vec2(part.Right(), part.y),
                         Vec2(part.Right(), part.Top())}) {
         Vec2 at = Vec2(camera.WorldToScreen(rect.ToWorld(Vec3(corner, 0)))) / Canvas::ScaleFactor();
-        all = all ? Around(*all, {at.x, at.y, 0, 0}) : Rectangle{at.x, at.y, 0, 0};
+        all = all ? BoundingRectangle(*all, {at.x, at.y, 0, 0}) : Rectangle{at.x, at.y, 0, 0};
     }
     return *all;
 }
@@ -67,15 +67,15 @@ std::optional<VisibleGraphic> VisiblePart(const Canvas::Shown& shown) {
         if (o == object && !mask->showGraphic) return {};
         if (o == object) continue;
         auto hole = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
-        if (Depth(Shared(hole, visible.rect)) <= tolerance) return {};
+        if (Depth(Intersection(hole, visible.rect)) <= tolerance) return {};
         // Only the part of a line that a list shows counts.
-        for (auto& line : visible.lines) line = Shared(line, hole);
+        for (auto& line : visible.lines) line = Intersection(line, hole);
     }
     std::erase_if(visible.lines, [](auto& line) { return Depth(line) <= 0; });
     bool isClear = alpha >= 0.5f;
     if (!isClear || (visible.text && visible.lines.empty())) return {};
     for (auto& line : visible.lines)
-        visible.bounds = &line == &visible.lines[0] ? line : Around(visible.bounds, line);
+        visible.bounds = &line == &visible.lines[0] ? line : BoundingRectangle(visible.bounds, line);
     return visible;
 }
 
@@ -98,7 +98,7 @@ float DepthOn(const std::vector<VisibleGraphic>& all, size_t label, size_t other
     float depth = 0;
     for (auto& line : all[label].lines)
         for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].rect})
-            if (auto shared = Shared(line, part); !IsHidden(all, std::min(label, other), shared, other))
+            if (auto shared = Intersection(line, part); !IsHidden(all, std::min(label, other), shared, other))
                 depth = std::max(depth, Depth(shared));
     return depth;
 }
@@ -113,13 +113,13 @@ void Compare(const VisibleGraphic& label, const VisibleGraphic& other, float dep
         float by = Overhang(label.bounds, other.rect);
         if (Overhang(label.rect, other.rect) < by - tolerance) report("leaves " + name, by);
     } else if (Overhang(other.rect, label.bounds) > tolerance) {
-        if (Depth(Shared(label.rect, other.rect)) < depth - tolerance) report("touches " + name, depth);
+        if (Depth(Intersection(label.rect, other.rect)) < depth - tolerance) report("touches " + name, depth);
     }
 }
 
 }  // namespace
 
-std::vector<std::string> Misfits() {
+std::vector<std::string> FindTextOverflows() {
     Canvas::UpdateAllNow();
     std::vector<VisibleGraphic> all;  // back to front
     for (auto& shown : Canvas::AllShown())
@@ -136,7 +136,7 @@ std::vector<std::string> Misfits() {
                                      what, " by ", std::lround(by), ": ", label.text->GetText()));
         };
         report("larger than its place", Overhang(label.bounds, label.rect));
-        if (!label.object->GetAbove<ScrollRect>() && Depth(Shared(label.bounds, screen)) > tolerance)
+        if (!label.object->GetAbove<ScrollRect>() && Depth(Intersection(label.bounds, screen)) > tolerance)
             report("leaves the screen", Overhang(label.bounds, screen));
         for (size_t j = 0; j < all.size(); ++j) {
             auto& other = all[j];

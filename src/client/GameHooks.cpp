@@ -1,4 +1,4 @@
-#include "client/Above.h"
+#include "client/GameHooks.h"
 
 namespace QuarinGame {
 

@@ -1,4 +1,4 @@
-#include "main/WayHome.h"
+#include "main/MainScreenNavigator.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -78,13 +78,13 @@ static bool AnswerQuestion(AutoPlayer& player) {
     return player.TryTap(answer.window, answer.button);
 }
 
-bool WayHome::IsOnMainScreen() const {
+bool MainScreenNavigator::IsOnMainScreen() const {
     auto windows = m_player.Windows();
     std::erase(windows, guide);
     return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
 }
 
-bool WayHome::AnswerTalk() {
+bool MainScreenNavigator::AnswerTalk() {
     for (int i = 0; i < 4; ++i)
         for (auto* panel : {"Panel_right:Image:Panel_text", "Panel_left:Image:Panel_text",
                             "Panel_right:Image:Panel_image", "Panel_left:Image:Panel_image"})
@@ -93,7 +93,7 @@ bool WayHome::AnswerTalk() {
     return false;
 }
 
-bool WayHome::FollowGuide() {
+bool MainScreenNavigator::FollowGuide() {
     Vec2 middle = Camera::screenSize / 2.0f;
     auto hits = EventSystem::HitsAt(middle);
     if (hits.empty() || !m_player.IsShown(guide) || !hits[0].object->IsBelow(m_player.Find(guide, "").Get()))
@@ -103,15 +103,15 @@ bool WayHome::FollowGuide() {
     return true;
 }
 
-bool WayHome::CloseFrontWindow() {
+bool MainScreenNavigator::CloseFrontWindow() {
     auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.button); };
     return AnswerQuestion(m_player) || AnswerTalk() ||
            std::any_of(std::begin(buttons), std::end(buttons), tap) || TapCloseButton(m_player) ||
            tap(quit) || (!IsOnMainScreen() && tap(cityTab));
 }
 
-void GoHome(AutoPlayer& player) {
-    WayHome navigator(player);
+void ReturnToMainScreen(AutoPlayer& player) {
+    MainScreenNavigator navigator(player);
     // News such as a new level arrive with the next ping, so wait for some quiet seconds. A running search
     // may take up to 15 minutes.
     constexpr int quietSeconds = 5, timeout = 900;

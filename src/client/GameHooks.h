@@ -23,28 +23,28 @@ public:
     static void RunAll();
 };
 
-namespace Above::Modules {
+namespace GameHooks::Modules {
 using List = std::vector<EngineCore::ModuleMgr::Entry>;
 // In the order in which they are started and updated.
 inline constinit SafeFunc<List> OfEngine, OfGame;
-}  // namespace Above::Modules
+}  // namespace GameHooks::Modules
 
-namespace Above::Scenes {
+namespace GameHooks::Scenes {
 inline constinit SafeAction<> EnterMainScene;  // creates the main scene and makes it the current one
 inline constinit SafeFunc<bool> IsPlaying;     // whether the current scene is a search, an incident or a talk
 inline constinit SafeAction<> LeavePlayed;     // ends the current scene if IsPlaying()
 inline constinit SafeFunc<bool> IsSearching;
 inline constinit SafeFunc<GameStatus> SearchStatus;
-}  // namespace Above::Scenes
+}  // namespace GameHooks::Scenes
 
-namespace Above::CityMap {
+namespace GameHooks::CityMap {
 inline constinit SafeAction<const std::string& /*window*/, bool /*show the main screen*/,
                             int64_t /*building*/>
     Load;
 inline constinit SafeAction<> Clear;
-}  // namespace Above::CityMap
+}  // namespace GameHooks::CityMap
 
-namespace Above::Story {
+namespace GameHooks::Story {
 using MakeSystem = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
 inline constinit MakeSystem MakeChapters, MakeTasks, MakeMails;
 // The callback runs when the server has answered.
@@ -53,37 +53,37 @@ inline constinit SafeAction<const std::string& /*json*/> TakeJigsaws;
 inline constinit SafeAction<const std::string& /*json*/> TakeCartoons;
 inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon, OpenCartoonPuzzle;
 inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
-}  // namespace Above::Story
+}  // namespace GameHooks::Story
 
-namespace Above::Guide {
+namespace GameHooks::Guide {
 inline constinit SafeAction<> Load;                 // call when a session starts
 inline constinit SafeAction<> Abandon;              // call when a session ends
 inline constinit SafeAction<> ReLoadGuid;           // restarts the current tutorial group on the main screen
 inline constinit SafeAction<> OnReflashGuidStatus;  // call when tutorial groups may start
-}  // namespace Above::Guide
+}  // namespace GameHooks::Guide
 
-namespace Above::Officers {
+namespace GameHooks::Officers {
 inline constinit SafeAction<> ClearDispatch;
-}  // namespace Above::Officers
+}  // namespace GameHooks::Officers
 
-namespace Above::MainScreen {
-inline constinit SafeFunc<bool> SlidesRight;  // whether the selected tab's window moves to the right
-inline constinit SafeFunc<bool> IsAtHome;     // whether no window covers the main screen and its tabs
-}  // namespace Above::MainScreen
+namespace GameHooks::MainScreen {
+inline constinit SafeFunc<bool> SlidesRight;       // whether the selected tab's window moves to the right
+inline constinit SafeFunc<bool> IsMainScreenFree;  // whether no window covers the main screen and its tabs
+}  // namespace GameHooks::MainScreen
 
-namespace Above::Badges {
+namespace GameHooks::Badges {
 inline constinit SafeAction<> Sync;
-}  // namespace Above::Badges
+}  // namespace GameHooks::Badges
 
-namespace Above::OwnServer {
+namespace GameHooks::OwnServer {
 // Call after a connection error, before the player can retry. Restarts the local game server if its process
 // has ended. Returns the text key of the reason if it can't start. Empty if it is running, or if the client
 // uses another server.
 inline constinit SafeFunc<std::string> WhyMissing;
-}  // namespace Above::OwnServer
+}  // namespace GameHooks::OwnServer
 
-namespace Above::Store {
+namespace GameHooks::Store {
 inline constinit SafeAction<> Init;  // only the first call does anything
-}  // namespace Above::Store
+}  // namespace GameHooks::Store
 
 }  // namespace QuarinGame

@@ -1,4 +1,4 @@
-#include "main/JoinPieces.h"
+#include "main/SolveJigsaw.h"
 
 #include <algorithm>
 
@@ -23,7 +23,7 @@ static Vec2 PlaceOf(const SceneObject& group) {
     return Vec2(cell % 10 - 1.5f, 1.5f - cell / 10) * 120.0f;
 }
 
-void JoinPieces(AutoPlayer& player, int groupsLeft) {
+void SolveJigsaw(AutoPlayer& player, int groupsLeft) {
     auto isDone = [&] { return static_cast<int>(Groups(player).size()) <= groupsLeft; };
     // Pieces that others cover are reached in a later round.
     for (int round = 0; round < 16 && !isDone(); ++round)
