@@ -19,7 +19,7 @@ isSheet {
         isArgument = before ~ /(GetString\([^)]*|\.(content|title|text) = )$/ && key ~ /^[A-Za-z0-9_]+(\.[A-Za-z0-9_]+)*$/
         hasFormOfKey = key ~ /^[a-z]+(\.[a-z0-9_]+)+$/ && key !~ /\.(png|prefab|mat|mp3|bundle|db)$/
         if ((isArgument || hasFormOfKey) && !(key in isText) && line !~ /^ *\+/) {
-            print FILENAME ":" FNR ": no language table has the text " key
+            print FILENAME ":" FNR ": there is no text " key " in content/tables/Language"
             found = 1
         }
         if (isArgument) line = "GetString(" line

@@ -10,13 +10,14 @@
 using Platform::SourceJson;
 
 int main(int count, char** arguments) {
-    if (count != 2) return std::fprintf(stderr, "describe FILE\n"), 1;
+    if (count != 2) return std::fprintf(stderr, "Usage: describe FILE\n"), 1;
     auto text = [](const std::string& name) {
         return SourceJson{.kind = SourceJson::Kind::Text, .text = name};
     };
     SourceJson assets{.kind = SourceJson::Kind::List}, switches = assets;
     for (auto& [name, asset] : Platform::BuiltIns()) assets.items.push_back(text(name));
-    for (auto* one : QuarinGame::PlayerSwitch::All()) switches.items.push_back(text(one->Widget()));
+    for (auto* playerSwitch : QuarinGame::PlayerSwitch::All())
+        switches.items.push_back(text(playerSwitch->Widget()));
 
     SourceJson client{.kind = SourceJson::Kind::Members};
     client["components"] = Platform::DescribeComponents();

@@ -16,7 +16,7 @@
 using namespace Platform;
 using namespace QuarinGame;
 
-static std::shared_ptr<Bundle> Packed(const std::string& name) {
+static std::shared_ptr<Bundle> OpenBundle(const std::string& name) {
     std::ifstream file(std::filesystem::read_symlink("/proc/self/exe").replace_filename("content") / name,
                        std::ios::binary);
     std::string error;
@@ -31,7 +31,7 @@ TEST(City, HasNodesAndMaterialsOfAllBuildings) {
     auto tables = folder.Path() / "tables.db";
     Pack::MakeTables(std::filesystem::path(CONTENT) / "tables", tables);
     SQLiteHelper::Initialize(tables);
-    auto shaders = Packed("shader.bundle"), bundle = Packed("ChengShiDiTu_01.bundle");
+    auto shaders = OpenBundle("shader.bundle"), bundle = OpenBundle("ChengShiDiTu_01.bundle");
     for (auto& name : shaders->AssetNames())
         for (auto shader = shaders->Load(name); !shader->done;) FrameLoop::RunFrame();
 

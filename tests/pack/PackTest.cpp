@@ -41,12 +41,12 @@ protected:
     // Returns what the packer prints; empty if there are no errors.
     std::string Run() {
         auto program = fs::read_symlink("/proc/self/exe").parent_path();
-        auto said = folder / "said";
+        auto output = folder / "output";
         auto command = ShellWord(program / "pack") + " " + ShellWord(folder) + " " +
                        ShellWord(program / "client.json") + " " + ShellWord(folder / "out") + " 2> " +
-                       ShellWord(said);
+                       ShellWord(output);
         std::ignore = std::system(command.c_str());
-        std::ifstream file(said);
+        std::ifstream file(output);
         return {std::istreambuf_iterator<char>(file), {}};
     }
     std::string Packed(const char* file) const {
@@ -72,12 +72,12 @@ TEST_F(Pack, RepacksBundlesThatIncludeAChangedFile) {
     Write("room/corner.prefab.json", R"({ "include": "desk.prefab" })");
     Write("hall/hall.prefab.json", R"({ "name": "hall" })");
     EXPECT_EQ(Run(), "");
-    auto packed = [this](const char* bundle) { return fs::last_write_time(folder / "out" / bundle); };
-    auto room = packed("room.bundle"), hall = packed("hall.bundle");
+    auto timeOf = [this](const char* bundle) { return fs::last_write_time(folder / "out" / bundle); };
+    auto room = timeOf("room.bundle"), hall = timeOf("hall.bundle");
     Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
     EXPECT_EQ(Run(), "");
-    EXPECT_NE(packed("room.bundle"), room);
-    EXPECT_EQ(packed("hall.bundle"), hall);
+    EXPECT_NE(timeOf("room.bundle"), room);
+    EXPECT_EQ(timeOf("hall.bundle"), hall);
 }
 
 TEST_F(Pack, KeepsThePreviousOutputIfThereAreErrors) {
@@ -95,20 +95,20 @@ TEST_F(Pack, KeepsThePreviousOutputIfThereAreErrors) {
 }
 
 TEST_F(Pack, ProducesIdenticalFilesInEveryTimeZone) {
-    std::set<std::string> made;
+    std::set<std::string> bundles;
     for (auto* zone : {"UTC", "ABC-10"}) {
         setenv("TZ", zone, 1);
         fs::remove_all(folder / "out");
         EXPECT_EQ(Run(), "");
-        made.insert(Packed("desk.bundle"));
+        bundles.insert(Packed("desk.bundle"));
     }
-    EXPECT_EQ(made.size(), 1u);
+    EXPECT_EQ(bundles.size(), 1u);
 }
 
 TEST_F(Pack, ReportsErrorsWithFileAndLine) {
     struct {
         const char *file, *text, *error;
-    } const faults[]{
+    } const cases[]{
         {"a.prefab.json", "{ \"name\":\n }", "a.prefab.json:2: "},
         {"a.mat.json", "{ \"values\": {\n \"_MainTex\": \"nix.png\" } }",
          "a.mat.json:2: no asset is called \"nix.png\""},
@@ -116,34 +116,35 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          "a.prefab.json:2: no component is called Txet"},
         {"a.prefab.json", "{ \"Text\": {\n \"size\": 3 } }", "a.prefab.json:2: Text has no field \"size\""},
         {"a.prefab.json", "{ \"Text\": {\n \"fontSize\": \"3\" } }",
-         "a.prefab.json:2: Text.fontSize is a number"},
+         "a.prefab.json:2: Text.fontSize: expected a number"},
         {"a.prefab.json", "{ \"Text\": {\n \"alignment\": \"top\" } }",
          "a.prefab.json:2: Text.alignment has no value \"top\""},
         {"a.prefab.json", "{ \"LazyLoadImage\": {\n \"spriteName\": \"lost.png\" } }",
          "a.prefab.json:2: no asset is called \"lost.png\""},
         {"a.prefab.json", "{ \"Image\": {\n \"sprite\": \"lamp.png\" } }",
-         "a.prefab.json:2: another bundle holds \"lamp.png\""},
+         "a.prefab.json:2: \"lamp.png\" is in lamp.bundle, but must be in the same bundle"},
         {"a.prefab.json", "{ \"include\": \"desk.prefab\",\n \"at\": { \"lid\": {} } }",
          "a.prefab.json:2: \"desk.prefab\" has no object \"lid\""},
         {"lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)",
-         "\"lamp.png\" lies in a.bundle too"},
+         "lamp.bundle: asset \"lamp.png\" is also in a.bundle"},
         {"a.png.svg", "<svg", "a.png.svg:1: "},
-        {"a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs voices"},
+        {"a.ogg.sound", "{}", "a.ogg.sound:1: a sound needs \"voices\""},
         {"a.ogg.sound", "{ \"voices\": [\n { \"notes\": \"C4:1 H4:1\" } ] }",
-         "a.ogg.sound:2: \"H4:1\" is no note"},
-        {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }", "a.city:2: not understood: dragon"},
+         "a.ogg.sound:2: \"H4:1\" is not a note"},
+        {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }",
+         "a.city:2: unknown decoration or colour: \"dragon"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
-         "3.svg:1: panel 2 of 6 is not told properly"},
+         "3.svg:1: data-panels: panel 2 of 6 is missing or invalid"},
         {"../../comics/3.svg",
          "<svg\n data-panels=\"1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 1, 6 7 9 0\"/>",
-         "3.svg:2: there are 0 ways to put the panels right in place of one"},
+         "3.svg:2: data-panels: the comic has 0 solutions instead of 1"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 4 7 4 0, 2 8 3 0, 3 8 4 0, 5 7 3 2, 6 8 9 0"/>)",
-         "3.svg:1: there are 0 ways to put the panels right in place of one"},
+         "3.svg:1: data-panels: the comic has 0 solutions instead of 1"},
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 8 3 0, 3 8 4 0, 4 7 4 0, 5 7 3 0, 6 8 9 0"/>)",
-         "3.svg:1: the traveller finds his way before the player has done anything"},
+         "3.svg:1: data-panels: the comic is already solved at the start"},
         {"../../comics/3.svg", R"(<svg id="traveller0" data-panels=""/>)",
-         "3.svg:1: nothing in it is called traveller1, so nobody travels"},
-        {"../../comics/x.svg", "<svg/>", "x.svg: the name must begin with a number"},
+         "3.svg:1: no element has the id traveller1"},
+        {"../../comics/x.svg", "<svg/>", "x.svg: the file name must start with a number"},
         {"panel_settings.prefab.json", "{ \"children\": [\n { \"name\": \"Image_right\" } ] }",
          "panel_settings.prefab.json:2: has no widget for the switch Image_music"},
         {"panel_settings.prefab.json",
@@ -151,10 +152,10 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          "{ \"name\": \"Image_music\", \"rect\": { \"sizeDelta\": [60, 30] } },\n"
          "{ \"name\": \"Image_sound\", \"rect\": { \"anchoredPosition\": [9, 9], \"sizeDelta\": [60, 30] } } "
          "] } ] }",
-         " lies on Image_"},
-        {"a.doc", "", "a.doc: nothing is made of this kind of file"},
+         " overlaps Image_"},
+        {"a.doc", "", "a.doc: unknown file type"},
     };
-    for (auto& [file, text, error] : faults) {
+    for (auto& [file, text, error] : cases) {
         Write(std::string("a/") + file, text);
         EXPECT_THAT(Run(), HasSubstr(error));
         fs::remove_all(folder / "bundles/a");

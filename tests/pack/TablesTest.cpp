@@ -77,14 +77,14 @@ TEST_F(Tables, GiveEnoughForEachBuildingBeforeItsTask) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     int64_t level = 1, exp = 0, coins = 300;
-    std::set<int64_t> houses;
+    std::set<int64_t> buildings;
     for (auto* chapter : ConfChapter::Array())
         for (int64_t id : chapter->taskIds) {
             auto task = ConfTask::Get(id);
-            for (int64_t house : task->building) {
-                auto row = ConfBuilding::Get(house);
+            for (int64_t building : task->building) {
+                auto row = ConfBuilding::Get(building);
                 EXPECT_GE(level, row->unlockLevel) << "task " << id;
-                if (houses.insert(house).second) coins -= row->coin;
+                if (buildings.insert(building).second) coins -= row->coin;
                 EXPECT_GE(coins, 0) << "task " << id;
             }
             exp += task->rewardExp;
@@ -95,17 +95,18 @@ TEST_F(Tables, GiveEnoughForEachBuildingBeforeItsTask) {
             }
             for (; exp >= Confetl::Get(level)->exp; ++level) exp -= Confetl::Get(level)->exp;
         }
-    for (int64_t house : houses) {
-        int64_t reached = ConfBuilding::Get(house)->unlockLevel;
-        if (reached <= 1) continue;
-        EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(reached - 1)->building)) << "level " << reached;
+    for (int64_t building : buildings) {
+        int64_t unlockLevel = ConfBuilding::Get(building)->unlockLevel;
+        if (unlockLevel <= 1) continue;
+        // When a level is reached, the client shows the building of this row.
+        EXPECT_TRUE(ConfBuilding::Get(Confetl::Get(unlockLevel - 1)->building)) << "level " << unlockLevel;
     }
 }
 
 // Removes row numbers and cell counts, which change with the content. Those of KeyWords.csv stay, to check
 // that they are right.
 std::string WithoutNumbers(const std::string& error) {
-    static const std::regex number("(, row |: has | cells in place of )[0-9]+");
+    static const std::regex number("(, row |: has | cells instead of )[0-9]+");
     return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
 }
 
@@ -121,137 +122,146 @@ TEST_F(Tables, ReportEachKindOfError) {
         const char *sheet, *before, *after, *error;
     } cases[] = {
         {"KeyWords.csv", "1,trait.patient", "one,trait.patient",
-         "KeyWords.csv, row 2, id: \"one\" is no whole number"},
-        {"KeyWords.csv", "id,word", "id", "KeyWords.csv, row 1: column word is missing"},
-        {"KeyWords.csv", "id,word", "id,word,more", "KeyWords.csv, row 1: column more is one too many"},
-        {"KeyWords.csv", "id,word", "word,id",
-         "KeyWords.csv, row 1: column id is missing, word stands there"},
+         "KeyWords.csv, row 2, id: \"one\" is not a whole number"},
+        {"KeyWords.csv", "id,word", "id", "KeyWords.csv: column word is missing"},
+        {"KeyWords.csv", "id,word", "id,word,more", "KeyWords.csv: unknown column more"},
+        {"KeyWords.csv", "id,word", "word,id", "KeyWords.csv: column 1 must be id instead of word"},
         {"KeyWords.csv", "1,trait.patient", "1,trait.patient,",
-         "KeyWords.csv, row 2: has 3 cells in place of 2"},
+         "KeyWords.csv, row 2: has 3 cells instead of 2"},
         {"KeyWords.csv", "trait.tidy\n", "trait.tidy\n3,trait.tidy\n",
-         "KeyWords.csv, row 13, id: 3 is there already"},
+         "KeyWords.csv, row 13, id: 3 is used twice"},
         {"KeyWords.csv", "trait.tidy", "trait.untidy",
-         "KeyWords.csv, row 12, word: there is no text for trait.untidy"},
-        {"KeyWords.csv", "trait.tidy", "trait.t\xef", "KeyWords.csv, must be saved as UTF-8"},
-        {"KeyWords.csv", "trait.tidy", "\"trait.tidy", "KeyWords.csv, row 12: a quote is never closed"},
-        {"DemoScene.csv", "10102", "10199", "DemoScene.csv, row N, demoSceneID: there is no such row: 10199"},
-        {"GuidNew.csv", "1;3,5", "1;33,5", "GuidNew.csv, row N, preFuncId: there is no such row: 33"},
-        {"DropOut2.csv", "value:212", "value:9212", "DropOut2.csv, row N, merge: there is no such row: 9212"},
+         "KeyWords.csv, row 12, word: there is no text trait.untidy in Language"},
+        {"KeyWords.csv", "trait.tidy", "trait.t\xef", "KeyWords.csv: must be saved as UTF-8"},
+        {"KeyWords.csv", "trait.tidy", "\"trait.tidy", "KeyWords.csv: missing closing quote in row 12"},
+        {"DemoScene.csv", "10102", "10199",
+         "DemoScene.csv, row N, demoSceneID: there is no id 10199 in Scene"},
+        {"GuidNew.csv", "1;3,5", "1;33,5",
+         "GuidNew.csv, row N, preFuncId: there is no id 33 in GuidNewFunction"},
+        {"DropOut2.csv", "value:212", "value:9212",
+         "DropOut2.csv, row N, merge: there is no id 9212 in Prop"},
         {"Building.csv", "cafe_walls;cafe_roof", "cafe_walls",
          "Building.csv, row N, unlockMaterial: needs one material for each unlockResource"},
         {"ChatItem.csv", "10207;10208", "10208;10207",
-         "ChatItem.csv, row N, jumpids: line 10208 must stand below the question, in the order of the "
+         "ChatItem.csv, row N, jumpids: line 10208 isn't where it must be: below the question, in the order "
+         "of the "
          "answers"},
         {"ChatItem.csv", "10106,,,0", "10106,,10107,0",
-         "ChatItem.csv, row N, jumpids: needs one target for each answer"},
+         "ChatItem.csv, row N, jumpids: needs one line for each answer"},
         {"Prop.csv", "10,3,99,0,prop.torn_photo", "10,1,99,0,prop.torn_photo",
-         "JigsawScene.csv, row N, costPropIds: searches must drop 501, and nobody may sell it"},
+         "JigsawScene.csv, row N, costPropIds: a search must drop the ticket 501, and its tradeLimit must "
+         "forbid selling it"},
         {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007",
          "Chapter.csv, row N, clueUnlockTaskIds: needs one task for each clue"},
         {"Chapter.csv", "1002;1003;1007;1008", "1002;1003;1007;1101",
-         "Chapter.csv, row N, clueUnlockTaskIds: 1101 is no task of this case"},
+         "Chapter.csv, row N, clueUnlockTaskIds: task 1101 isn't in taskIds"},
         {"Task.csv", "102,,,0,1004,2,", "102,,,0,1117,2,",
-         "Task.csv, row N, triggerValue: waits for a task that never comes before this one"},
+         "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
+         "done before"},
         {"Building.csv", "0,100,0,0,1,", "0,100,0,1004,1,",
-         "Task.csv, row N, building: waits for a task that never comes before this one"},
+         "Task.csv, row N, building: the task can never start, because it waits for a task that can't be "
+         "done before"},
         {"Task.csv", ",0,1,0,,,0,1005,2", ",10101,0,0,,,0,1005,2",
          "Event.csv, row N, id: no task leads to this incident"},
         {"ActiveDrop.csv", "605;606", "605;605",
-         "Prop.csv, row N, id: nothing gives this, and no shop sells it"},
+         "Prop.csv, row N, id: players can't get this prop: it is never dropped, given as a reward or sold"},
         {"Prop.csv", "where.shop;where.lottery,10", "where.search,10",
-         "Prop.csv, row N, id: its address names searches, and none brings it"},
+         "Prop.csv, row N, id: address has where.search, but no search drops this prop"},
         {"Prop.csv", "where.shop;where.lottery,10", "where.daily,10",
-         "Prop.csv, row N, id: its address names signing in, which never brings it"},
+         "Prop.csv, row N, id: address has where.daily, but this prop is no reward for signing in"},
         {"Prop.csv", "where.shop;where.lottery,350", "where.friends,350",
-         "Prop.csv, row N, address: friends send something else"},
+         "Prop.csv, row N, address: has where.friends, but friends only give the first food in this table"},
         {"Npc.csv", "npc.gale.caseDescs,111", "npc.gale.caseDescs,124",
-         "Npc.csv, row N, dialogueId2: each talk tells more of a person, so they must differ"},
+         "Npc.csv, row N, dialogueId2: dialogueId2, dialogueId3 and dialogueId4 must differ"},
         {"Language/story.csv", "clue_comet", "clue_star",
-         "Chapter.csv, row N, clueIds: there is no text for clue_comet"},
+         "Chapter.csv, row N, clueIds: there is no text clue_comet in Language"},
         {"Language/story.csv", "task.pier.found", "task.pier.lost",
-         "Task.csv, row N, name: needs a second text with \".found\" behind its name: what the reward panel "
-         "tells"},
+         "Task.csv, row N, name: needs another text with \".found\" after its key, which the reward panel "
+         "shows"},
         {"Chapter.csv", "chapter_1.png,2,", "chapter_1.png,0,",
-         "Chapter.csv, row N, id: no case leads to this one"},
-        {"Skill.csv", "100,14,3,0", "100,17,3,0", "Skill.csv, row N, type: does nothing"},
+         "Chapter.csv, row N, id: no other case has this one as its nextChapterId"},
+        {"Skill.csv", "100,14,3,0", "100,17,3,0", "Skill.csv, row N, type: this type has no effect"},
         {"Skill.csv", "30,10,5,100,1,2,0", "30,10,5,100,1,3,0",
-         "Skill.csv, row N, phase: is 2 for the skills of officers, and for no others"},
+         "Skill.csv, row N, phase: must be 2 for skills of officers, and only for these"},
         {"Chat.csv", "114,,", "114,10102,",
-         "Chat.csv, row N, rewards: would be given again to whoever talks to this person once more"},
+         "Chat.csv, row N, rewards: a person's dialogue can't give rewards, because players can repeat it"},
         {"Task.csv", "task_stairs.png,1,", "task_stairs.png,7,",
-         "Task.csv, row N, building: nobody can open house 7 yet"},
+         "Task.csv, row N, building: building 7 can't be unlocked, because its accessibles is 0"},
         {"Task.csv", "1009,2,,2,,task.glass", "1009,2,,1,,task.glass",
-         "Task.csv, row N, type: another task with the gold star begins at the same time"},
+         "Task.csv, row N, type: another main task (type 1) has the same trigger"},
         {"Task.csv", ",40001,", ",40002,",
-         "Chapter.csv, row N, startSceneId: no task of this case shows its intro"},
+         "Chapter.csv, row N, startSceneId: no task of this case has its intro as conditionSceneId"},
         {"Task.csv", ",0,0,0,,,30001,", ",0,30001,0,,,0,",
-         "Task.csv, row N, conditionCartoon: leads nowhere: conditionSceneId takes comics, too"},
+         "Task.csv, row N, conditionCartoon: isn't supported: write the comic in conditionSceneId"},
         {"Task.csv", "11,10027,", ",10027,",
-         "Task.csv, row N, conditionExhibitsNum: needs a number for each thing"},
+         "Task.csv, row N, conditionExhibitsNum: needs one number for each item of conditionExhibits"},
         {"Task.csv", "10101,0,0,,,0,1002,2", "10101,0,0,,,0,,2",
-         "Task.csv, row N, triggerValue: waits for a task that never comes before this one"},
+         "Task.csv, row N, triggerValue: the task can never start, because it waits for a task that can't be "
+         "done before"},
         {"Npc.csv", "npc_wick.png", "", "Npc.csv, row N, icon: is empty"},
-        {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has N cells in place of N"},
+        {"Prop.csv", "1,,0,0,where", "1,,0,0,,where", "Prop.csv, row N: has N cells instead of N"},
         {"PropGiftItem2.csv", "401,301", "401,304",
-         "PropGiftItem2.csv, row N, propGiftId: there is no such row: 304"},
-        {"Scene.csv", "1;3;4;5", "1;3;4", "Prop.csv, row N, id: no room offers this tool"},
+         "PropGiftItem2.csv, row N, propGiftId: there is no id 304 in PropGift"},
+        {"Scene.csv", "1;3;4;5", "1;3;4", "Prop.csv, row N, id: no search scene offers this tool"},
         {"Prop.csv", "99,0,prop.notebook.info,2", "99,0,prop.notebook.info,3",
-         "Prop.csv, row N, type: a gift box needs contents"},
+         "Prop.csv, row N, type: a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
         {"Language/props.csv", ",Festival Hamper", ",",
-         "Language/props.csv, row N, id: needs a Chinese and an English text, if need be the same"},
+         "Language/props.csv, row N, id: needs a Chinese and an English text; copy one to the other until it "
+         "is translated"},
         {"ActivityBase.csv", "1,2027-02-01 00:00:00,2026-12-01", "1,2027-02-01 00:00:00,01.12.2026",
          "ActivityBase.csv, row N, startTime: must be a date such as 2026-12-24 18:00:00"},
         {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-31",
          "ActivityBase.csv, row N, endTime: must be a date such as 2026-12-24 18:00:00"},
         {"ActivityBase.csv", "1,2027-02-01", "1,2026-11-30",
-         "ActivityBase.csv, row N, endTime: ends before it begins"},
+         "ActivityBase.csv, row N, endTime: must be after startTime"},
         {"ActivityBase.csv", "activity.wheel,2,0,", "activity.wheel,2,1,",
-         "ActivityBase.csv, row N, activeId: another festival collects the same things at that time"},
+         "ActivityBase.csv, row N, activeId: another activity with the same activeId runs at that time"},
         {"ActiveDrop.csv", "400;400", "4000;400",
-         "ActiveDrop.csv, row N, rate: 4000 is more than 1000, which is always"},
-        {"ActiveDrop.csv", "400;400", "400", "ActiveDrop.csv, row N, rate: needs a chance for each thing"},
-        {"ActiveDrop.csv", "3;3", "3", "ActiveDrop.csv, row N, nums: needs a number for each thing"},
+         "ActiveDrop.csv, row N, rate: 4000 is more than 1000, which means always"},
+        {"ActiveDrop.csv", "400;400", "400",
+         "ActiveDrop.csv, row N, rate: needs one chance for each item of propids"},
+        {"ActiveDrop.csv", "3;3", "3",
+         "ActiveDrop.csv, row N, nums: needs one number for each item of propids"},
         {"Prop.csv", "where.shop;where.search,10", "where.shop;where.search,-10",
          "Prop.csv, row N, price: \"-10\" is below 0"},
         {"Skill.csv", "0,10,1,100,11,3", "0,-10,1,100,11,3", "Skill.csv, row N, cd: \"-10\" is below 0"},
-        {"Officer.csv", "12,8,18,22", "12,0,18,22",
-         "Officer.csv, row N, vitConsume: comes along for nothing"},
+        {"Officer.csv", "12,8,18,22", "12,0,18,22", "Officer.csv, row N, vitConsume: must be above 0"},
         {"Achievement.csv", "badge_gold.png,40,60,100", "badge_gold.png,40,60,10",
-         "Achievement.csv, row N, progress1: the stages must rise"},
+         "Achievement.csv, row N, progress1: must have 0 < progress1 < progress2 < progress3"},
         {"DropOut2.csv", "1:700,2:300", "1:500,2:300",
-         "DropOut2.csv, row N, numRate: the chances sum up to 800 and not to 1000"},
+         "DropOut2.csv, row N, numRate: the chances add up to 800 instead of 1000"},
         {"DropOut2.csv", "{count:1,rate:109,value:1}", "{count:1,rate:109}",
          "DropOut2.csv, row N, merge: must look like [{count:1,rate:1000,value:401}]"},
         {"PropGiftItem1.csv", "1,250,1,301", "1,50,1,301",
-         "PropGiftItem1.csv, row N, rate: the chances of this box must sum up to 1000"},
+         "PropGiftItem1.csv, row N, rate: the chances of a gift box must add up to 1000"},
         {"Title.csv", "{type:1,value:2}", "{type:7,value:2}",
          "Title.csv, row N, benefit: must look like {type:1,value:5}, with a type from 1 to 3"},
-        {"Task.csv", "\"2,1\"", "2", "Task.csv, row N, rewardPropNums: needs a number for each thing"},
+        {"Task.csv", "\"2,1\"", "2",
+         "Task.csv, row N, rewardPropNums: needs one number for each item of rewardPropIds"},
         {"ServiceConfig.csv", ",5,BLACK_MARKET", ",5oo,BLACK_MARKET",
-         "ServiceConfig.csv, row N, fieldValue: \"5oo\" is no whole number"},
+         "ServiceConfig.csv, row N, fieldValue: \"5oo\" is not a whole number"},
         {"ServiceConfig.csv", "31,,,coins for a turn of the coin wheel,300,WHEEL_COINS\n", "",
-         "ServiceConfig.csv: row 31 is missing, WHEEL_COINS"},
-        {"ServiceConfig.csv", "7,,,", "8,,,,5,TEA\n7,,,",
-         "ServiceConfig.csv, row N, id: nobody reads this setting"},
+         "ServiceConfig.csv: the row of WHEEL_COINS, with the id 31, is missing"},
+        {"ServiceConfig.csv", "7,,,", "8,,,,5,TEA\n7,,,", "ServiceConfig.csv, row N, id: unknown setting"},
         {"Language/guide.csv", "English", "English,Deutsch",
-         "Language/guide.csv, row N: no language that can be shown is called Deutsch"},
+         "Language/guide.csv: column Deutsch is no language that the game supports"},
         {"Language/guide.csv", "English", "English,Arabic",
-         "Language/guide.csv, row N: no language that can be shown is called Arabic"},
+         "Language/guide.csv: column Arabic is no language that the game supports"},
         {"Language/guide.csv", "id,Chinese", "key,Chinese",
-         "Language/guide.csv, row N: column id is missing, key stands there"},
+         "Language/guide.csv: column 1 must be id instead of key"},
     };
-    for (auto& c : cases) {
+    for (auto& [sheet, before, after, error] : cases) {
         auto copy = folder / "sheets";
         fs::remove_all(copy);
         fs::copy(sheets, copy, fs::copy_options::recursive);
-        std::string text = Read(copy / c.sheet);
-        size_t at = text.find(c.before);
-        ASSERT_NE(at, text.npos) << c.before;
-        std::ofstream(copy / c.sheet, std::ios::binary) << text.replace(at, std::strlen(c.before), c.after);
+        std::string text = Read(copy / sheet);
+        size_t at = text.find(before);
+        ASSERT_NE(at, text.npos) << before;
+        std::ofstream(copy / sheet, std::ios::binary) << text.replace(at, std::strlen(before), after);
 
         auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes");
         std::transform(errors.begin(), errors.end(), errors.begin(), WithoutNumbers);
-        EXPECT_THAT(errors, ElementsAre(c.error)) << "and nothing that follows from it";
+        EXPECT_THAT(errors, ElementsAre(error)) << "No other error may follow from this one.";
         EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
     }
 }
@@ -267,15 +277,15 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
     change("Language/officers.csv", "Patient", "Patient, very");
     change("KeyWords.csv", "trait.tidy", "trait.untidy");
     change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
-    std::set<std::string> doubtful;
-    auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& broken) {
-        doubtful = broken;
+    std::set<std::string> invalidTables;
+    auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& invalid) {
+        invalidTables = invalid;
         EXPECT_TRUE(tables.ExecuteQuery("select id from conf_Scene").Read());
     });
-    EXPECT_THAT(errors, ElementsAre("Language/officers.csv, row 2: has 4 cells in place of 3",
-                                    "KeyWords.csv, row 12, word: there is no text for trait.untidy",
-                                    "Scene.csv, row 2, dropId: there is no such row: 999"));
-    EXPECT_THAT(doubtful, ElementsAre("Language"));
+    EXPECT_THAT(errors, ElementsAre("Language/officers.csv, row 2: has 4 cells instead of 3",
+                                    "KeyWords.csv, row 12, word: there is no text trait.untidy in Language",
+                                    "Scene.csv, row 2, dropId: there is no id 999 in DropOut2"));
+    EXPECT_THAT(invalidTables, ElementsAre("Language"));
 }
 
 TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
@@ -289,7 +299,7 @@ TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
     EXPECT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
 }
 
-TEST_F(Tables, ReadWhatSpreadsheetsWrite) {
+TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
     auto copy = folder / "sheets";
     fs::copy(sheets, copy, fs::copy_options::recursive);
     auto text =
@@ -322,14 +332,15 @@ TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
     translated.close();
     ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
     auto left = Pack::TextsLeftToTranslate(copy);
-    EXPECT_THAT(left, testing::Contains(
-                          Platform::Join("Language/officers.csv, rows 4-", row, ": not in Vietnamese yet")));
+    EXPECT_THAT(left, testing::Contains(Platform::Join("Language/officers.csv, rows 4-", row,
+                                                       ": not translated to Vietnamese yet")));
 
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     setenv("LC_ALL", "vi_VN.UTF-8", 1);
     auto module = Platform::Make<LocalizeModule>();
     EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");
-    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "OK") << "in English until somebody translates it";
+    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "OK")
+        << "Texts without a translation must be shown in English.";
 }
 
 TEST_F(Tables, ListTheAssetsThatTheyReferTo) {

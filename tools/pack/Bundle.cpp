@@ -29,17 +29,17 @@ std::string ReadAll(const std::filesystem::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-std::map<int, Source> ReadDrawings(const std::filesystem::path& folder) {
-    std::map<int, Source> drawings;
+std::map<int, Source> ReadNumberedFiles(const std::filesystem::path& folder) {
+    std::map<int, Source> files;
     for (auto& entry : std::filesystem::directory_iterator(folder)) {
         auto path = entry.path();
         int number = std::atoi(path.filename().c_str());
         if (number <= 0)
-            DebugUtil::LogError(path.native(), ": the name must begin with a number");
-        else if (!drawings.emplace(number, Source{path, path.stem(), ReadAll(path)}).second)
-            DebugUtil::LogError(path.native(), ": another drawing has this number");
+            DebugUtil::LogError(path.native(), ": the file name must start with a number");
+        else if (!files.emplace(number, Source{path, path.stem(), ReadAll(path)}).second)
+            DebugUtil::LogError(path.native(), ": another file in this folder has the same number");
     }
-    return drawings;
+    return files;
 }
 
 }  // namespace Pack

@@ -19,9 +19,9 @@ using namespace Platform;
 
 constexpr int lightSide = 1024;  // width and height of a lightmap, in pixels
 
-double NumberOr(const SourceJson& in, std::string_view name, double standard) {
-    auto* found = in.Find(name);
-    return found ? found->number : standard;
+double NumberOr(const SourceJson& object, std::string_view name, double defaultValue) {
+    auto* found = object.Find(name);
+    return found ? found->number : defaultValue;
 }
 // Missing numbers are 0.
 std::vector<float> Numbers(const SourceJson& list, size_t count) {
@@ -30,11 +30,12 @@ std::vector<float> Numbers(const SourceJson& list, size_t count) {
         numbers[i] = static_cast<float>(list.items[i].number);
     return numbers;
 }
-std::vector<float> Numbers(const SourceJson& in, std::string_view name, size_t count) {
-    auto* found = in.Find(name);
+std::vector<float> Numbers(const SourceJson& object, std::string_view name, size_t count) {
+    auto* found = object.Find(name);
     return Numbers(found ? *found : SourceJson{}, count);
 }
 
+// Distance at which a ray enters the box; 1e9 if it misses it.
 float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
     Vec3 a = (box.min - from) / direction, b = (box.max - from) / direction;
     Vec3 near = glm::min(a, b), far = glm::max(a, b);
@@ -43,12 +44,12 @@ float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
 }
 
 // The light at one time of day.
-struct Hour {
+struct DayTime {
     const char* lightmap;
     Vec3 toSun, sun, sky;
     float lamps;
 };
-const Hour hours[]{
+const DayTime dayTimes[]{
     {"Lightmap-0_comp_light_day.exr", {-0.5f, 0.8f, -0.5f}, {0.95f, 0.88f, 0.72f}, {0.5f, 0.55f, 0.62f}, 0},
     {"Lightmap-0_comp_light_dusk.exr",
      {-0.88f, 0.36f, -0.3f},
@@ -74,53 +75,53 @@ public:
             for (auto& tree : trees->items) BuildTree(tree);
         if (auto* lamps = plan.Find("lamps"))
             for (auto& lamp : lamps->items) BuildLamp(lamp);
-        if (auto* things = plan.Find("things"))
-            for (auto& thing : things->items) BuildThing(thing);
+        if (auto* decorations = plan.Find("things"))
+            for (auto& decoration : decorations->items) BuildDecoration(decoration);
         AddMesh("trees", "city_leaves.mat", m_leaves);
-        m_things.lightmapDensity = 9;
-        AddMesh("things", "city_things.mat", m_things);
+        m_decorations.lightmapDensity = 9;
+        AddMesh("things", "city_things.mat", m_decorations);
         AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
-        FinishLights();
+        AddLights();
         if (!PackLightmap()) return m_source.ReportError(1, "the city is too large for its lightmaps");
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .yes = true};
-        Bake();
-        for (auto& [name, shape] : m_shapes) m_bundle.Add(name, "mesh", FileOf(shape));
-        PackObjects({m_source.path, m_source.name + ".scene", Scene(plan)}, m_bundle);
+        BakeLightmaps();
+        for (auto& [name, shape] : m_shapes) m_bundle.Add(name, "mesh", MeshFile(shape));
+        PackObjects({m_source.path, m_source.name + ".scene", SceneFile(plan)}, m_bundle);
     }
 
 private:
-    static std::string Text(const std::string& text) { return "\"" + text + "\""; }
-    static std::string Text(const Vec3& v) { return Join("[", v.x, ", ", v.y, ", ", v.z, "]"); }
+    static std::string Json(const std::string& text) { return "\"" + text + "\""; }
+    static std::string Json(const Vec3& v) { return Join("[", v.x, ", ", v.y, ", ", v.z, "]"); }
 
     std::string MeshObject(const std::string& name, const std::string& material, const Shape& shape,
-                           const std::string& more = "") {
+                           const std::string& extraFields = "") {
         auto mesh = "city_" + std::to_string(m_shapes.size()) + ".mesh";
         m_shapes.emplace_back(mesh, shape);
-        return "{ \"name\": " + Text(name) + ", \"MeshRenderer\": { \"mesh\": " + Text(mesh) +
-               ", \"materials\": [" + Text(material) + "] }" + more + " }";
+        return "{ \"name\": " + Json(name) + ", \"MeshRenderer\": { \"mesh\": " + Json(mesh) +
+               ", \"materials\": [" + Json(material) + "] }" + extraFields + " }";
     }
     void AddMesh(const std::string& name, const std::string& material, const Shape& shape) {
         if (shape.faces.empty()) return;
         m_objects += MeshObject(name, material, shape,
-                                ", \"transform\": { \"position\": " + Text(shape.place) + " }") +
+                                ", \"transform\": { \"position\": " + Json(shape.place) + " }") +
                      ",\n";
     }
     void AddMaterial(const std::string& name, const std::string& texture) {
         PackObjects({m_source.path, name,
-                     R"({ "shader": "City/Baked", "values": { "_MainTex": )" + Text(texture) + " } }"},
+                     R"({ "shader": "City/Baked", "values": { "_MainTex": )" + Json(texture) + " } }"},
                     m_bundle);
     }
 
     void BuildGround(const SourceJson& ground) {
         auto place = Numbers(ground, "rect", 4);
         // The ground continues beyond its picture, with the picture's edge pixels, so that it never ends.
-        constexpr float beyond = 9;
-        float x = place[0] - beyond, z = place[1] - beyond, right = x + place[2] + 2 * beyond,
-              back = z + place[3] + 2 * beyond;
-        Vec2 rim = Vec2(beyond) / Vec2(place[2], place[3]);
+        constexpr float margin = 9;
+        float x = place[0] - margin, z = place[1] - margin, right = x + place[2] + 2 * margin,
+              back = z + place[3] + 2 * margin;
+        Vec2 rim = Vec2(margin) / Vec2(place[2], place[3]);
         Shape shape;
         shape.lightmapDensity = 14;
         shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back},
@@ -136,28 +137,29 @@ private:
         return text;
     }
 
-    struct Painting {
-        std::string svg;
-        Painting(int width, int height, const std::string& colour)
+    struct SvgPicture {
+        std::string svg;  // without the closing tag
+        SvgPicture(int width, int height, const std::string& colour)
             : svg(Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width, "\" height=\"", height,
                        "\">")) {
             Rect(0, 0, width, height, colour);
         }
-        void Rect(double x, double y, double w, double h, const std::string& fill, const char* more = "") {
+        void Rect(double x, double y, double w, double h, const std::string& fill,
+                  const char* attributes = "") {
             svg += Join("<rect x=\"", x, "\" y=\"", y, "\" width=\"", w, "\" height=\"", h, "\" fill=\"",
-                        fill, "\" ", more, "/>");
+                        fill, "\" ", attributes, "/>");
         }
     };
-    void PackPainting(const std::string& name, const Painting& painting) {
-        PackPicture({m_source.path, name, painting.svg + "</svg>"}, m_bundle);
+    void PackSvg(const std::string& name, const SvgPicture& picture) {
+        PackPicture({m_source.path, name, picture.svg + "</svg>"}, m_bundle);
     }
 
-    // Paints the walls of a house: the front on the left half of the picture, any other side on the right
+    // Draws the walls of a house: the front on the left half of the picture, any other side on the right
     // half. A market hall has stalls instead of windows.
-    void PaintWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
-                    bool isLocked, bool isHall) {
-        Painting painting(256, 128, wall);
-        auto rect = [&](auto... what) { painting.Rect(what...); };
+    void DrawWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
+                   bool isLocked, bool isHall) {
+        SvgPicture picture(256, 128, wall);
+        auto rect = [&](auto... arguments) { picture.Rect(arguments...); };
         for (int row = 0; row < 16; ++row)
             for (int brick = 0; brick < 9; ++brick)
                 if ((row * 7 + brick * 5) % 4 == 0)
@@ -170,15 +172,15 @@ private:
                 double y = 10 + floor * storey, height = storey * 0.62;
                 for (int i = 0; i < 3; ++i) {
                     double x = half * 128 + 14 + i * 38;
-                    bool door = half == 0 && i == 1 && floor == floors - 1;
-                    if (door) {
+                    bool isDoor = half == 0 && i == 1 && floor == floors - 1;
+                    if (isDoor) {
                         rect(x - 3, y - 2, 30, 128 - y, trim);
                         rect(x, y + 2, 24, 126 - y, isLocked ? "#57504a" : "#6b3420", "rx=\"3\"");
                         rect(x + 17, y + (122 - y) / 2, 3, 4, "#f2c860");
                         continue;
                     }
                     if (isHall && !isLocked) {
-                        PaintStall(painting, x, y, height);
+                        DrawStall(picture, x, y, height);
                         continue;
                     }
                     rect(x - 2, y - 2, 26, height + 5, trim);
@@ -193,46 +195,45 @@ private:
                     rect(x - 4, y + height + 2, 30, 3, trim);
                 }
             }
-        PackPainting(name, painting);
+        PackSvg(name, picture);
     }
     // A market stall with fish and fruit.
-    static void PaintStall(Painting& painting, double x, double y, double height) {
-        painting.Rect(x - 6, y, 34, height + 22, "#4a3222");
+    static void DrawStall(SvgPicture& picture, double x, double y, double height) {
+        picture.Rect(x - 6, y, 34, height + 22, "#4a3222");
         for (int fish = 0; fish < 4; ++fish)
-            painting.Rect(x - 3 + fish * 8, y + 14, 4, height * 0.4, fish % 2 ? "#b9cdd6" : "#e8a08a",
-                          "rx=\"2\"");
+            picture.Rect(x - 3 + fish * 8, y + 14, 4, height * 0.4, fish % 2 ? "#b9cdd6" : "#e8a08a",
+                         "rx=\"2\"");
         const char* fruits[] = {"#d9482f", "#f2b33d", "#7faa4a", "#e07a2c"};
         for (int crate = 0; crate < 4; ++crate)
-            painting.Rect(x - 5 + crate * 8, y + height, 7, 9, fruits[crate], "rx=\"2\"");
-        painting.Rect(x - 8, y + height + 9, 38, 13, "#a8743f");
+            picture.Rect(x - 5 + crate * 8, y + height, 7, 9, fruits[crate], "rx=\"2\"");
+        picture.Rect(x - 8, y + height + 9, 38, 13, "#a8743f");
         for (int stripe = 0; stripe < 6; ++stripe)
-            painting.Rect(x - 8 + stripe * 6.4, y - 2, 6.4, 12, stripe % 2 ? "#fff3d6" : "#b3452f");
+            picture.Rect(x - 8 + stripe * 6.4, y - 2, 6.4, 12, stripe % 2 ? "#fff3d6" : "#b3452f");
     }
-    // Paints a lighthouse with horizontal bands, a door at the front, and small windows above it.
-    void PaintTower(const std::string& name, const std::string& wall, const std::string& trim,
-                    bool isLocked) {
-        Painting painting(256, 128, wall);
+    // Draws a lighthouse with horizontal bands, a door at the front, and small windows above it.
+    void DrawTower(const std::string& name, const std::string& wall, const std::string& trim, bool isLocked) {
+        SvgPicture picture(256, 128, wall);
         constexpr double bands = 5, band = 128 / bands;
-        for (int i = 1; i < bands; i += 2) painting.Rect(0, i * band, 256, band, trim);
+        for (int i = 1; i < bands; i += 2) picture.Rect(0, i * band, 256, band, trim);
         const char* dark = isLocked ? "#4d4a4a" : "#2c3e5c";
         for (int i = 0; i < 3; ++i)
-            for (double turn : {0, 128}) painting.Rect(turn + 7, 18 + i * 28, 7, 9, dark, "rx=\"3\"");
-        painting.Rect(3, 108, 16, 20, "#f3e3c0", "rx=\"2\"");
-        painting.Rect(5, 110, 12, 18, isLocked ? "#57504a" : "#6b3420", "rx=\"2\"");
-        PackPainting(name, painting);
+            for (double left : {0, 128}) picture.Rect(left + 7, 18 + i * 28, 7, 9, dark, "rx=\"3\"");
+        picture.Rect(3, 108, 16, 20, "#f3e3c0", "rx=\"2\"");
+        picture.Rect(5, 110, 12, 18, isLocked ? "#57504a" : "#6b3420", "rx=\"2\"");
+        PackSvg(name, picture);
     }
-    // Paints the top of a lighthouse, from below: the gallery, the panes of the lamp, and the cap.
-    void PaintLantern(const std::string& name, const std::string& cap) {
-        Painting painting(128, 64, cap);
-        painting.Rect(0, 48, 128, 16, "#4a4a52");
-        painting.Rect(0, 32, 128, 16, "#ffe9ad");
-        for (int bar = 0; bar < 8; ++bar) painting.Rect(bar * 16, 32, 3, 16, "#4a4a52");
-        PackPainting(name, painting);
+    // Draws the top of a lighthouse, from below: the gallery, the panes of the lamp, and the cap.
+    void DrawLantern(const std::string& name, const std::string& cap) {
+        SvgPicture picture(128, 64, cap);
+        picture.Rect(0, 48, 128, 16, "#4a4a52");
+        picture.Rect(0, 32, 128, 16, "#ffe9ad");
+        for (int bar = 0; bar < 8; ++bar) picture.Rect(bar * 16, 32, 3, 16, "#4a4a52");
+        PackSvg(name, picture);
     }
-    void PaintRoof(const std::string& name, const std::string& colour, bool isHall) {
-        Painting painting(128, 64, colour);
-        auto& svg = painting.svg;
-        for (int stripe = 0; isHall && stripe < 8; ++stripe) painting.Rect(stripe * 16, 0, 8, 64, "#f3e3c0");
+    void DrawRoof(const std::string& name, const std::string& colour, bool isHall) {
+        SvgPicture picture(128, 64, colour);
+        auto& svg = picture.svg;
+        for (int stripe = 0; isHall && stripe < 8; ++stripe) picture.Rect(stripe * 16, 0, 8, 64, "#f3e3c0");
         for (int row = 0; row < 8; ++row) {
             svg += Join("<path d=\"M0 ", row * 8 + 7.5,
                         " H128\" stroke=\"#000\" stroke-width=\"1.6\" opacity=\"0.28\"/>");
@@ -242,10 +243,10 @@ private:
                             "\" y=\"", row * 8, "\" width=\"8\" height=\"7\" fill=\"#fff\" opacity=\"",
                             (tile * 5 + row * 3) % 7 * 0.02, "\"/>");
         }
-        PackPainting(name, painting);
+        PackSvg(name, picture);
     }
 
-    // The top of a lighthouse. Its parts use the three bands that PaintLantern has painted.
+    // The top of a lighthouse. Its parts use the three bands that DrawLantern has drawn.
     struct Lantern : Shape {
         enum Band { Gallery, Panes, Cap };
         void AddBand(Band band, const Outline& outline, float bottom, float top, float narrowing = 1) {
@@ -278,9 +279,10 @@ private:
         constexpr float ground = 0.015f;
         auto around = [&](float distance) {
             Outline outline;
-            for (auto& way : Circle(1, radius > 0 ? 12 : 32))
-                outline.push_back(way * (radius + distance) +
-                                  Vec2(way.x < 0 ? -corner.x : corner.x, way.y < 0 ? -corner.y : corner.y));
+            for (auto& direction : Circle(1, radius > 0 ? 12 : 32))
+                outline.push_back(
+                    direction * (radius + distance) +
+                    Vec2(direction.x < 0 ? -corner.x : corner.x, direction.y < 0 ? -corner.y : corner.y));
             return outline;
         };
         Shape aura;
@@ -298,9 +300,9 @@ private:
     void BuildHouse(const SourceJson& house) {
         auto kind = house.TextOf("kind"), node = house.TextOf("node"), name = house.TextOf("name");
         auto at = Numbers(house, "at", 2), size = Numbers(house, "size", 3);
-        auto colour = [&](const char* field, const char* standard) {
+        auto colour = [&](const char* field, const char* defaultColour) {
             auto text = house.TextOf(field);
-            return text.empty() ? std::string(standard) : text;
+            return text.empty() ? std::string(defaultColour) : text;
         };
         float width = size[0], height = size[1], depth = size[2];
         float top =
@@ -332,53 +334,54 @@ private:
         for (int floor = 0; floor < floors && kind != "tower"; ++floor)
             LightWindows(body.place, width, height, depth, floors, floor);
 
-        auto own = node.empty() ? "house" + std::to_string(m_houses++) : name;
+        auto baseName = node.empty() ? "house" + std::to_string(m_decorativeHouses++) : name;
         auto bodyName = house.TextOf("body"), topName = house.TextOf("roof");
         if (bodyName.empty()) bodyName = "walls";
         if (topName.empty()) topName = "roof";
-        auto wallPicture = own + "_" + bodyName, roofPicture = own + "_" + topName;
-        auto paint = [&](const std::string& walls, const std::string& tiles, bool isLocked) {
-            auto shown = [&](const std::string& colour) { return isLocked ? Faded(colour) : colour; };
-            auto wall = shown(colour("wall", "#c9744f")), tile = shown(colour("tiles", "#7a3b33"));
-            auto trim = isLocked && kind != "tower" ? "#b5aea6" : shown(colour("trim", "#f3e3c0"));
+        auto wallPicture = baseName + "_" + bodyName, roofPicture = baseName + "_" + topName;
+        auto drawPictures = [&](const std::string& walls, const std::string& tiles, bool isLocked) {
+            auto fade = [&](const std::string& colour) { return isLocked ? Faded(colour) : colour; };
+            auto wall = fade(colour("wall", "#c9744f")), tile = fade(colour("tiles", "#7a3b33"));
+            auto trim = isLocked && kind != "tower" ? "#b5aea6" : fade(colour("trim", "#f3e3c0"));
             if (kind == "tower") {
-                PaintTower(walls, wall, trim, isLocked);
-                PaintLantern(tiles, tile);
+                DrawTower(walls, wall, trim, isLocked);
+                DrawLantern(tiles, tile);
             } else {
-                PaintWalls(walls, wall, trim, floors, isLocked, kind == "hall");
-                PaintRoof(tiles, tile, kind == "hall");
+                DrawWalls(walls, wall, trim, floors, isLocked, kind == "hall");
+                DrawRoof(tiles, tile, kind == "hall");
             }
         };
-        paint(wallPicture + ".png", roofPicture + ".png", false);
+        drawPictures(wallPicture + ".png", roofPicture + ".png", false);
         if (node.empty()) {
             AddMaterial(wallPicture + ".mat", wallPicture + ".png");
             AddMaterial(roofPicture + ".mat", roofPicture + ".png");
-            AddMesh(own, wallPicture + ".mat", body);
-            AddMesh(own + " roof", roofPicture + ".mat", roof);
+            AddMesh(baseName, wallPicture + ".mat", body);
+            AddMesh(baseName + " roof", roofPicture + ".mat", roof);
             return;
         }
         // The house is grey and closed at first. The client replaces its materials when it is unlocked.
         AddMaterial(wallPicture + "_clone.mat", wallPicture + ".png");
         AddMaterial(roofPicture + "_clone.mat", roofPicture + ".png");
-        paint(own + "_old.png", own + "_old_roof.png", true);
-        AddMaterial(own + "_old.mat", own + "_old.png");
-        AddMaterial(own + "_old_roof.mat", own + "_old_roof.png");
-        float whole = height + top + (kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0);
-        auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", whole, " }");
+        drawPictures(baseName + "_old.png", baseName + "_old_roof.png", true);
+        AddMaterial(baseName + "_old.mat", baseName + "_old.png");
+        AddMaterial(baseName + "_old_roof.mat", baseName + "_old_roof.png");
+        float belowRoof = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
+        float totalHeight = height + top + belowRoof;
+        auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
         Shape aura =
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
         aura.place = body.place;
         m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
         auto wall = MeshObject("wall", "city_aura.mat", aura);
-        m_objects += "{ \"name\": " + Text(node) + ", \"transform\": { \"position\": " + Text(body.place) +
+        m_objects += "{ \"name\": " + Json(node) + ", \"transform\": { \"position\": " + Json(body.place) +
                      " },\n" +
                      Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
                           height, ", 0] }, \"children\": [\n    ") +
-                     MeshObject(bodyName, own + "_old.mat", body, model) + ",\n    " +
-                     MeshObject(topName, own + "_old_roof.mat", roof, model) + ",\n    " + wall + ",\n" +
-                     Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", whole / 2,
-                          ", 0], \"size\": [", width, ", ", whole, ", ", depth, "] } },\n") +
-                     Join("    { \"name\": \"top\", \"transform\": { \"position\": [0, ", whole + 0.15f,
+                     MeshObject(bodyName, baseName + "_old.mat", body, model) + ",\n    " +
+                     MeshObject(topName, baseName + "_old_roof.mat", roof, model) + ",\n    " + wall + ",\n" +
+                     Join("    { \"name\": \"touch\", \"BoxCollider\": { \"centre\": [0, ", totalHeight / 2,
+                          ", 0], \"size\": [", width, ", ", totalHeight, ", ", depth, "] } },\n") +
+                     Join("    { \"name\": \"top\", \"transform\": { \"position\": [0, ", totalHeight + 0.15f,
                           ", 0] } },\n") +
                      "    { \"name\": \"center\", \"transform\": { \"position\": [0, 4.9, -5.7], "
                      "\"rotation\": [38, 0, 0] } } ] },\n";
@@ -421,7 +424,7 @@ private:
         post.AddSides(Square(0.08f, 0.08f), 0.42f, 0.52f, 1.25f, 0.01f);
         post.colour = iron;
         post.AddSides(Square(0.13f, 0.13f), 0.52f, 0.58f, 0.1f, 0.01f);
-        m_things.AddShape(post, place);
+        m_decorations.AddShape(post, place);
         Vec3 light = place + Vec3(0, 0.5f, 0);
         m_lamps.push_back(light);
         AddGlow(light + Vec3(0, 0.05f, -0.06f), {0.42f, 0.42f});
@@ -435,55 +438,56 @@ private:
     // Adds a box that casts the shadow of a shape. It is smaller than the shape's bounds, because thin
     // parts stick out.
     void AddShadowBox(Shape& shape) {
-        Box block{shape.faces[0].corners[0], shape.faces[0].corners[0]};
+        Box box{shape.faces[0].corners[0], shape.faces[0].corners[0]};
         for (auto& face : shape.faces) {
-            face.block = static_cast<int>(m_shadowBoxes.size());
-            for (auto& corner : face.corners) block.Grow(corner);
+            face.shadowBox = static_cast<int>(m_shadowBoxes.size());
+            for (auto& corner : face.corners) box.Grow(corner);
         }
-        Vec3 size = block.Size(), inset = size * Vec3(0.15f, 0, 0.15f);
-        block.max.y = block.min.y + std::min(size.y, 1.2f * std::min(size.x, size.z));
-        m_shadowBoxes.push_back({block.min + inset, block.max - inset});
+        Vec3 size = box.Size(), inset = size * Vec3(0.15f, 0, 0.15f);
+        box.max.y = box.min.y + std::min(size.y, 1.2f * std::min(size.x, size.z));
+        m_shadowBoxes.push_back({box.min + inset, box.max - inset});
     }
 
     // "boat 4.2 -3 80 #b3452f": kind, x, z, rotation in degrees, and colour. Its height above the ground and
     // its scale may follow.
-    void BuildThing(const SourceJson& thing) {
-        std::istringstream words(thing.text);
+    void BuildDecoration(const SourceJson& entry) {
+        std::istringstream words(entry.text);
         std::string kind, colour;
         Vec3 place{0};
-        float turn = 0, size = 1;
-        words >> kind >> place.x >> place.z >> turn >> colour;
-        auto paint = ParseColour(colour);
-        auto shape = paint ? CityDecoration(kind, *paint) : std::nullopt;
-        if (!shape) return m_source.ReportError(thing.line, "not understood: ", thing.text);
-        words >> place.y >> size;
+        float rotation = 0, scale = 1;
+        words >> kind >> place.x >> place.z >> rotation >> colour;
+        auto parsedColour = ParseColour(colour);
+        auto shape = parsedColour ? CityDecoration(kind, *parsedColour) : std::nullopt;
+        if (!shape)
+            return m_source.ReportError(entry.line, "unknown decoration or colour: \"", entry.text, "\"");
+        words >> place.y >> scale;
         Shape placed;
-        placed.AddShape(*shape, place, {0, turn, 0}, size);
+        placed.AddShape(*shape, place, {0, rotation, 0}, scale);
         AddShadowBox(placed);
-        m_things.AddShape(placed, {});
+        m_decorations.AddShape(placed, {});
     }
 
     void AddTint(const std::string& name, const std::string& texture, const std::string& colour) {
         PackObjects({m_source.path, name,
-                     R"({ "shader": "City/Tint", "values": { "_Additive": 1, "_MainTex": )" + Text(texture) +
-                         ", \"_TintColor\": " + Text(colour) + " } }"},
+                     R"({ "shader": "City/Tint", "values": { "_Additive": 1, "_MainTex": )" + Json(texture) +
+                         ", \"_TintColor\": " + Json(colour) + " } }"},
                     m_bundle);
     }
-    void FinishLights() {
+    void AddLights() {
         AddTint("city_windows.mat", "city_white.png", "#00000000");
         AddTint("city_glow.mat", "city_glow.png", "#00000000");
         AddTint("city_aura.mat", "city_aura.png", "#ffffff90");
         PackObjects({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
-        auto lit = [&](const char* name, const char* material, const Shape& shape, const char* day,
-                       const char* dusk, const char* night) {
+        auto addLight = [&](const char* name, const char* material, const Shape& shape, const char* day,
+                            const char* dusk, const char* night) {
             m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
             m_objects += MeshObject(name, material, shape,
                                     Join(", \"BigWorldDayNightParticle\": { \"m_color\": [\"", day, "\", \"",
                                          dusk, "\", \"", night, "\"] }")) +
                          ",\n";
         };
-        lit("windows", "city_windows.mat", m_windows, "#00000000", "#ffb04a90", "#ffd27ae0");
-        lit("glows", "city_glow.mat", m_glows, "#00000000", "#ffb04a70", "#ffcf7ac0");
+        addLight("windows", "city_windows.mat", m_windows, "#00000000", "#ffb04a90", "#ffd27ae0");
+        addLight("glows", "city_glow.mat", m_glows, "#00000000", "#ffb04a70", "#ffcf7ac0");
     }
 
     // Packs the faces into rows, the highest first. Returns false if they don't fit.
@@ -500,11 +504,11 @@ private:
                 faces.push_back(&face);
             }
         std::stable_sort(faces.begin(), faces.end(), [](auto* a, auto* b) { return a->height > b->height; });
-        int x = 0, y = 0, shelf = 0;
+        int x = 0, y = 0, rowHeight = 0;
         for (auto* face : faces) {
-            if (x + face->width > lightSide) x = 0, y += std::exchange(shelf, 0);
-            shelf = std::max(shelf, face->height);
-            if (y + shelf > lightSide) return false;
+            if (x + face->width > lightSide) x = 0, y += std::exchange(rowHeight, 0);
+            rowHeight = std::max(rowHeight, face->height);
+            if (y + rowHeight > lightSide) return false;
             face->x = x, face->y = y;
             x += face->width;
         }
@@ -513,12 +517,13 @@ private:
 
     // A point just in front of a face.
     struct Spot {
-        Vec3 point, outward;
-        int block;  // index of the face's shadow box, which doesn't shade it
+        Vec3 point, normal;
+        int shadowBox;  // index of the face's shadow box, which doesn't shade it
     };
     bool IsShaded(const Spot& spot, const Vec3& direction, float reach = 100) const {
         for (int i = 0; i < static_cast<int>(m_shadowBoxes.size()); ++i)
-            if (i != spot.block && HitDistance(spot.point, direction, m_shadowBoxes[i]) < reach) return true;
+            if (i != spot.shadowBox && HitDistance(spot.point, direction, m_shadowBoxes[i]) < reach)
+                return true;
         return false;
     }
     // Ambient occlusion: how much of the sky is visible from a point, from 0.45 to 1.
@@ -531,61 +536,61 @@ private:
             }
             return all;
         }();
-        float seen = 0, possible = 0;
+        float visible = 0, total = 0;
         for (auto& direction : directions) {
-            float share = glm::dot(direction, spot.outward);
+            float share = glm::dot(direction, spot.normal);
             if (share <= 0.02f) continue;
-            possible += share;
-            if (!IsShaded(spot, direction, 1.6f)) seen += share;
+            total += share;
+            if (!IsShaded(spot, direction, 1.6f)) visible += share;
         }
-        return possible > 0 ? 0.45f + 0.55f * seen / possible : 0.5f;
+        return total > 0 ? 0.45f + 0.55f * visible / total : 0.5f;
     }
 
-    void Bake() {
+    void BakeLightmaps() {
         std::array<Pixels, 3> maps;
         for (auto& map : maps)
             map = {lightSide, lightSide, std::vector<uint8_t>(lightSide * lightSide * 4, 255)};
         for (auto& [name, shape] : m_shapes)
             for (auto& face : shape.faces) {
-                Vec3 outward = face.Outward();
+                Vec3 normal = face.Normal();
                 for (int y = 0; y < face.height; ++y)
                     for (int x = 0; x < face.width; ++x) {
-                        Vec3 point = shape.place + outward * 0.015f +
+                        Vec3 point = shape.place + normal * 0.015f +
                                      face.At(static_cast<float>(x) / (face.width - 1),
                                              static_cast<float>(y) / (face.height - 1));
-                        Spot spot{point, outward, face.block};
+                        Spot spot{point, normal, face.shadowBox};
                         float sky = SkyVisibility(spot);
                         size_t pixel = (static_cast<size_t>(face.y + y) * lightSide + face.x + x) * 4;
-                        for (int hour = 0; hour < 3; ++hour) {
-                            Vec3 light = LightAt(spot, hours[hour], sky);
+                        for (int dayTime = 0; dayTime < 3; ++dayTime) {
+                            Vec3 light = LightAt(spot, dayTimes[dayTime], sky);
                             for (int c = 0; c < 3; ++c)
-                                maps[hour].bytes[pixel + c] =
+                                maps[dayTime].bytes[pixel + c] =
                                     static_cast<uint8_t>(std::clamp(light[c] / 2, 0.0f, 1.0f) * 255);
                         }
                     }
             }
-        for (int hour = 0; hour < 3; ++hour) {
-            auto png = EncodePng(maps[hour]);
-            m_bundle.Add(hours[hour].lightmap, "texture", {png.begin(), png.end()});
+        for (int dayTime = 0; dayTime < 3; ++dayTime) {
+            auto png = EncodePng(maps[dayTime]);
+            m_bundle.Add(dayTimes[dayTime].lightmap, "texture", {png.begin(), png.end()});
         }
     }
-    Vec3 LightAt(const Spot& spot, const Hour& hour, float sky) const {
-        Vec3 light = hour.sky * sky, toSun = glm::normalize(hour.toSun);
-        float facing = glm::dot(spot.outward, toSun);
-        if (facing > 0 && !IsShaded(spot, toSun)) light += hour.sun * facing;
+    Vec3 LightAt(const Spot& spot, const DayTime& dayTime, float sky) const {
+        Vec3 light = dayTime.sky * sky, toSun = glm::normalize(dayTime.toSun);
+        float facing = glm::dot(spot.normal, toSun);
+        if (facing > 0 && !IsShaded(spot, toSun)) light += dayTime.sun * facing;
         for (auto& lamp : m_lamps) {
-            Vec3 way = lamp - spot.point;
-            float distance = glm::length(way), reach = 1.5f;
-            if (hour.lamps == 0 || distance > reach) continue;
-            float warmth = std::pow(1 - distance / reach, 2.0f) *
-                           (0.35f + 0.65f * std::max(glm::dot(spot.outward, way / distance), 0.0f));
-            if (!IsShaded(spot, way / distance, distance))
-                light += Vec3(1.5f, 0.95f, 0.45f) * (hour.lamps * warmth);
+            Vec3 toLamp = lamp - spot.point;
+            float distance = glm::length(toLamp), reach = 1.5f;
+            if (dayTime.lamps == 0 || distance > reach) continue;
+            float strength = std::pow(1 - distance / reach, 2.0f) *
+                             (0.35f + 0.65f * std::max(glm::dot(spot.normal, toLamp / distance), 0.0f));
+            if (!IsShaded(spot, toLamp / distance, distance))
+                light += Vec3(1.5f, 0.95f, 0.45f) * (dayTime.lamps * strength);
         }
         return light;
     }
 
-    static std::string FileOf(const Shape& shape) {
+    static std::string MeshFile(const Shape& shape) {
         Triangles triangles;
         for (auto& face : shape.faces) {
             auto first = static_cast<uint32_t>(triangles.vertices.size());
@@ -603,15 +608,15 @@ private:
     }
 
     // The scene file: the "roots" of the plan, with all objects below the one with the tag "sceneRoot".
-    std::string Scene(const SourceJson& plan) const {
-        auto houses = ParseSourceJson(m_source.path, "[" + m_objects.substr(0, m_objects.rfind(',')) + "]");
+    std::string SceneFile(const SourceJson& plan) const {
+        auto objects = ParseSourceJson(m_source.path, "[" + m_objects.substr(0, m_objects.rfind(',')) + "]");
         SourceJson scene{.kind = SourceJson::Kind::Members};
         scene["lightmaps"] = {.kind = SourceJson::Kind::List,
-                              .items = {{.kind = SourceJson::Kind::Text, .text = hours[0].lightmap}}};
+                              .items = {{.kind = SourceJson::Kind::Text, .text = dayTimes[0].lightmap}}};
         if (auto* roots = plan.Find("roots")) scene["roots"] = *roots;
         for (auto& root : scene["roots"].items)
-            if (root.TextOf("tag") == "sceneRoot" && houses)
-                for (auto& house : houses->items) root["children"].items.push_back(house);
+            if (root.TextOf("tag") == "sceneRoot" && objects)
+                for (auto& object : objects->items) root["children"].items.push_back(object);
         return scene.Write();
     }
 
@@ -620,10 +625,10 @@ private:
     std::string m_objects;                                // JSON of the scene's objects
     std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
     std::set<std::string> m_unlit;                        // meshes without lightmap
-    Shape m_leaves, m_things, m_windows, m_glows;
+    Shape m_leaves, m_decorations, m_windows, m_glows;
     std::vector<Box> m_shadowBoxes;  // boxes that cast shadows
     std::vector<Vec3> m_lamps;
-    int m_houses = 0;
+    int m_decorativeHouses = 0;  // number of houses without a node so far
 };
 
 }  // namespace

@@ -10,7 +10,7 @@ const Colour wood{0.55f, 0.37f, 0.22f, 1}, darkWood{0.36f, 0.23f, 0.14f, 1}, cre
     stone{0.74f, 0.68f, 0.58f, 1}, brass{0.93f, 0.73f, 0.32f, 1}, iron{0.2f, 0.2f, 0.23f, 1},
     green{0.33f, 0.5f, 0.25f, 1}, water{0.45f, 0.73f, 0.78f, 1};
 
-class Thing : public Shape {
+class Decoration : public Shape {
 public:
     // foot: the centre of its base. size: width, height and depth.
     void Block(const Vec3& foot, const Vec3& size, const Colour& paint) {
@@ -43,12 +43,12 @@ public:
     }
 };
 
-void Bench(Thing& t, const Colour& colour) {
+void Bench(Decoration& t, const Colour& colour) {
     t.Block({0, 0.07f, 0}, {0.3f, 0.02f, 0.1f}, colour);
     t.Block({0, 0.09f, 0.05f}, {0.3f, 0.09f, 0.015f}, colour);
     for (float x : {-0.12f, 0.12f}) t.Block({x, 0, 0}, {0.02f, 0.07f, 0.08f}, iron);
 }
-void Parasol(Thing& t, const Colour& colour) {
+void Parasol(Decoration& t, const Colour& colour) {
     t.Column(Circle(0.012f, 4), {}, 0.42f, cream);
     t.Column(Circle(0.09f, 8), {0, 0.12f, 0}, 0.015f, wood);
     for (float x : {-0.16f, 0.16f}) t.Column(Circle(0.035f, 6), {x, 0, 0}, 0.08f, darkWood);
@@ -59,12 +59,12 @@ void Parasol(Thing& t, const Colour& colour) {
         t.Add({a.x, 0.34f, a.y}, {b.x, 0.34f, b.y}, {0, 0.44f, 0}, {0, 0.44f, 0});
     }
 }
-void Awning(Thing& t, const Colour& colour) {
+void Awning(Decoration& t, const Colour& colour) {
     t.Stripes({-0.5f, 0.3f, -0.22f}, {0.5f, 0.3f, -0.22f}, {0.5f, 0.42f, 0}, {-0.5f, 0.42f, 0}, 10, colour);
     t.Stripes({-0.5f, 0.25f, -0.22f}, {0.5f, 0.25f, -0.22f}, {0.5f, 0.3f, -0.22f}, {-0.5f, 0.3f, -0.22f}, 10,
               colour);
 }
-void Stall(Thing& t, const Colour& colour) {
+void Stall(Decoration& t, const Colour& colour) {
     for (float x : {-0.21f, 0.21f})
         for (float z : {-0.11f, 0.11f}) t.Block({x, 0, z}, {0.02f, 0.36f, 0.02f}, darkWood);
     t.Block({0, 0, 0}, {0.42f, 0.13f, 0.2f}, wood);
@@ -76,7 +76,7 @@ void Stall(Thing& t, const Colour& colour) {
     t.Stripes({0.26f, 0.32f, 0.17f}, {-0.26f, 0.32f, 0.17f}, {-0.26f, 0.42f, 0}, {0.26f, 0.42f, 0}, 8,
               colour);
 }
-void Fountain(Thing& t, const Colour& colour) {
+void Fountain(Decoration& t, const Colour& colour) {
     t.Column(Circle(0.3f, 10), {}, 0.09f, stone);
     t.Column(Circle(0.26f, 10), {0, 0.005f, 0}, 0.09f, water);
     t.Column(Circle(0.045f, 6), {}, 0.26f, stone);
@@ -84,25 +84,25 @@ void Fountain(Thing& t, const Colour& colour) {
     t.Column(Circle(0.11f, 8), {0, 0.206f, 0}, 0.05f, water);
     t.Column(Circle(0.03f, 6), {0, 0.25f, 0}, 0.12f, colour, 0.3f);
 }
-void Barrel(Thing& t, const Colour& colour) {
+void Barrel(Decoration& t, const Colour& colour) {
     t.Column(Circle(0.05f, 8), {}, 0.06f, colour, 1.15f);
     t.Column(Circle(0.0575f, 8), {0, 0.06f, 0}, 0.06f, colour, 0.87f);
 }
-void Crates(Thing& t, const Colour& colour) {
+void Crates(Decoration& t, const Colour& colour) {
     t.Block({-0.07f, 0, 0}, {0.12f, 0.1f, 0.12f}, colour);
     t.Block({0.07f, 0, 0.02f}, {0.12f, 0.1f, 0.12f}, wood);
     t.Block({-0.01f, 0.1f, 0.01f}, {0.11f, 0.09f, 0.11f}, colour);
 }
-void Flowers(Thing& t, const Colour& colour) {
+void Flowers(Decoration& t, const Colour& colour) {
     t.Block({}, {0.4f, 0.05f, 0.13f}, wood);
     t.Block({0, 0.05f, 0}, {0.37f, 0.03f, 0.1f}, green);
     for (int i = 0; i < 7; ++i)
         t.Block({-0.15f + 0.05f * i, 0.08f, i % 2 ? 0.025f : -0.025f}, {0.03f, 0.03f, 0.03f},
                 i % 3 ? colour : cream);
 }
-void Hedge(Thing& t, const Colour& colour) { t.Block({}, {1, 0.12f, 0.1f}, colour); }
+void Hedge(Decoration& t, const Colour& colour) { t.Block({}, {1, 0.12f, 0.1f}, colour); }
 
-void Boat(Thing& t, const Colour& colour) {
+void Boat(Decoration& t, const Colour& colour) {
     const Outline rim{{-0.1f, -0.24f}, {0.1f, -0.24f}, {0.14f, 0},     {0.11f, 0.2f},
                       {0, 0.36f},      {0, 0.36f},     {-0.11f, 0.2f}, {-0.14f, 0}};
     Outline keel = rim;
@@ -113,27 +113,27 @@ void Boat(Thing& t, const Colour& colour) {
     t.Column(deck, {0, 0.095f, 0}, 0.008f, wood);
     for (float z : {-0.1f, 0.08f}) t.Block({0, 0.1f, z}, {0.2f, 0.02f, 0.035f}, cream);
 }
-void SailingBoat(Thing& t, const Colour& colour) {
+void SailingBoat(Decoration& t, const Colour& colour) {
     Boat(t, colour);
     t.Column(Circle(0.012f, 5), {0, 0.1f, 0.04f}, 0.75f, darkWood);
     t.Cloth({0, 0.2f, 0.02f}, {0, 0.2f, -0.26f}, {0, 0.82f, 0.02f}, {0, 0.82f, 0.02f}, cream);
     t.Cloth({0, 0.22f, 0.33f}, {0, 0.22f, 0.06f}, {0, 0.7f, 0.06f}, {0, 0.7f, 0.06f}, colour);
 }
-void Flag(Thing& t, const Colour& colour) {
+void Flag(Decoration& t, const Colour& colour) {
     t.Column(Circle(0.01f, 4), {}, 0.42f, cream);
     t.Cloth({0.01f, 0.28f, 0}, {0.2f, 0.26f, -0.02f}, {0.2f, 0.38f, -0.02f}, {0.01f, 0.4f, 0}, colour);
 }
-void Chimney(Thing& t, const Colour& colour) {
+void Chimney(Decoration& t, const Colour& colour) {
     t.Block({}, {0.11f, 0.3f, 0.11f}, colour);
     t.Block({0, 0.3f, 0}, {0.14f, 0.03f, 0.14f}, stone);
 }
-void ClockTower(Thing& t, const Colour& colour) {
+void ClockTower(Decoration& t, const Colour& colour) {
     t.Block({}, {0.42f, 0.78f, 0.42f}, colour);
     t.Block({0, 0.36f, 0}, {0.46f, 0.04f, 0.46f}, cream);
     t.Block({0, 0.78f, 0}, {0.5f, 0.05f, 0.5f}, cream);
     t.Column(Square(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
     for (float side : {0, 90, 180, 270}) {
-        Thing face;
+        Decoration face;
         face.colour = brass;
         face.AddTop(Circle(0.15f), 0.212f);
         face.colour = cream;
@@ -146,7 +146,7 @@ void ClockTower(Thing& t, const Colour& colour) {
     }
 }
 // Columns under a gable, for the entrance of a public building.
-void Portico(Thing& t, const Colour& colour) {
+void Portico(Decoration& t, const Colour& colour) {
     t.Block({}, {0.9f, 0.05f, 0.26f}, stone);
     for (int i = 0; i < 4; ++i)
         t.Column(Circle(0.035f, 8), {-0.36f + 0.24f * i, 0.05f, -0.08f}, 0.5f, colour, 0.88f);
@@ -157,18 +157,18 @@ void Portico(Thing& t, const Colour& colour) {
     t.Add({-0.48f, 0.6f, 0.13f}, {-0.48f, 0.6f, -0.15f}, {0, 0.83f, -0.15f}, {0, 0.83f, 0.13f});
     t.Add({0.48f, 0.6f, -0.15f}, {0.48f, 0.6f, 0.13f}, {0, 0.83f, 0.13f}, {0, 0.83f, -0.15f});
 }
-void Sign(Thing& t, const Colour& colour) {
+void Sign(Decoration& t, const Colour& colour) {
     t.Block({}, {0.5f, 0.15f, 0.03f}, darkWood);
     t.Block({0, 0.02f, -0.012f}, {0.46f, 0.11f, 0.02f}, colour);
 }
 // A shop sign on a pole.
-void Fish(Thing& t, const Colour& colour) {
+void Fish(Decoration& t, const Colour& colour) {
     t.Column(Circle(0.012f, 4), {}, 0.16f, iron);
     t.Cloth({-0.2f, 0.24f, 0}, {0, 0.15f, 0}, {0.12f, 0.24f, 0}, {0, 0.33f, 0}, colour);
     t.Cloth({0.1f, 0.24f, 0}, {0.22f, 0.16f, 0}, {0.17f, 0.24f, 0}, {0.22f, 0.32f, 0}, colour);
     t.Block({-0.1f, 0.25f, 0}, {0.025f, 0.025f, 0.02f}, cream);
 }
-void GoldenBalls(Thing& t, const Colour& colour) {
+void GoldenBalls(Decoration& t, const Colour& colour) {
     t.Block({0, 0.16f, 0}, {0.24f, 0.015f, 0.015f}, iron);
     t.colour = colour;
     for (Vec2 at : {Vec2(-0.08f, 0.06f), Vec2(0.08f, 0.06f), Vec2(0, -0.02f)}) {
@@ -179,7 +179,7 @@ void GoldenBalls(Thing& t, const Colour& colour) {
         t.AddShape(ball, {at.x, at.y, 0});
     }
 }
-void Telescope(Thing& t, const Colour& colour) {
+void Telescope(Decoration& t, const Colour& colour) {
     Shape tube;
     tube.colour = colour;
     tube.AddSides(Circle(0.05f, 8), 0, 0.5f, 1.25f);
@@ -191,7 +191,7 @@ void Telescope(Thing& t, const Colour& colour) {
 }  // namespace
 
 std::optional<Shape> CityDecoration(std::string_view kind, const Colour& colour) {
-    static const std::map<std::string_view, void (*)(Thing&, const Colour&)> kinds{
+    static const std::map<std::string_view, void (*)(Decoration&, const Colour&)> kinds{
         {"awning", Awning},      {"barrel", Barrel},
         {"bench", Bench},        {"boat", Boat},
         {"chimney", Chimney},    {"clocktower", ClockTower},
@@ -204,9 +204,9 @@ std::optional<Shape> CityDecoration(std::string_view kind, const Colour& colour)
         {"telescope", Telescope}};
     auto found = kinds.find(kind);
     if (found == kinds.end()) return {};
-    Thing thing;
-    found->second(thing, colour);
-    return thing;
+    Decoration decoration;
+    found->second(decoration, colour);
+    return decoration;
 }
 
 }  // namespace Pack

@@ -34,7 +34,7 @@ Point PlaceOf(int door) {
 struct Panel {
     int place, entrance, exit, turns;
 
-    bool IsSolvable() const {
+    bool IsValid() const {
         auto within = [](int number, int first, int last) { return number >= first && number <= last; };
         return within(place, 1, 6) && within(entrance, 1, 8) && within(exit, 1, end) && within(turns, 0, 3);
     }
@@ -42,23 +42,23 @@ struct Panel {
     // The number of a door's position while the panel is turned as at the start.
     int InitialDoor(int door) const { return door == end ? end : (door - 1 + 2 * turns) % 8 + 1; }
 
-    // A point of the traveller's way, a Bézier curve from door to door. way: from 0 to 1.
-    Point On(float way) const {
+    // A point of the traveller's way, a Bézier curve from door to door. progress: from 0 to 1.
+    Point PointAt(float progress) const {
         Point from = PlaceOf(entrance), to = PlaceOf(exit);
-        float a = (1 - way) * (1 - way), b = 2 * way * (1 - way), c = way * way;
+        float a = (1 - progress) * (1 - progress), b = 2 * progress * (1 - progress), c = progress * progress;
         return {a * from.x + b * middle.x + c * to.x, a * from.y + b * middle.y + c * to.y};
     }
 
     // A line with arrows along the traveller's way. Two panels fit together if the line continues.
     std::string DrawTrail() const {
         Point from = PlaceOf(entrance), to = PlaceOf(exit);
-        auto bow = Join("<path d=\"M", from.x, " ", from.y, "Q", middle.x, " ", middle.y, " ", to.x, " ",
-                        to.y, "\" fill=\"none\" ");
-        auto trail = bow + "stroke=\"#4a3222\" stroke-width=\"11\" opacity=\"0.45\"/>" + bow +
+        auto curve = Join("<path d=\"M", from.x, " ", from.y, "Q", middle.x, " ", middle.y, " ", to.x, " ",
+                          to.y, "\" fill=\"none\" ");
+        auto trail = curve + "stroke=\"#4a3222\" stroke-width=\"11\" opacity=\"0.45\"/>" + curve +
                      "stroke=\"#f6d98a\" stroke-width=\"8\" opacity=\"0.75\"/>";
-        for (float way : {0.3f, 0.5f, 0.7f}) {
+        for (float progress : {0.3f, 0.5f, 0.7f}) {
             constexpr float step = 0.01f, degrees = 57.29578f;
-            Point at = On(way), next = On(way + step);
+            Point at = PointAt(progress), next = PointAt(progress + step);
             trail += Join(
                 "<path d=\"M-4 -6L4 0L-4 6\" fill=\"none\" stroke=\"#4a3222\" stroke-width=\"2.5\" "
                 "stroke-linecap=\"round\" stroke-linejoin=\"round\" transform=\"translate(",
@@ -67,18 +67,17 @@ struct Panel {
         return trail;
     }
 
-    std::string Draw(const std::string& page, int moment) const {
-        Point traveller = On(static_cast<float>(moment) / (frameCount - 1));
-        bool hasLeft =
-            exit != end && moment == frameCount - 1;  // the last frame shows nothing of the traveller
+    std::string DrawFrame(const std::string& page, int frame) const {
+        Point traveller = PointAt(static_cast<float>(frame) / (frameCount - 1));
+        bool hasLeft = exit != end && frame == frameCount - 1;  // the traveller has left the panel
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
         return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
                     "\"><g transform=\"rotate(", 90 * turns, " ", middle.x, " ", middle.y,
                     ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g>", DrawTrail(),
                     hasLeft ? ""
-                            : Join("<use href=\"#traveller", moment / 2 % 2, "\" x=\"", traveller.x,
-                                   "\" y=\"", traveller.y, "\"/>"),
+                            : Join("<use href=\"#traveller", frame / 2 % 2, "\" x=\"", traveller.x, "\" y=\"",
+                                   traveller.y, "\"/>"),
                     "<rect width=\"150\" height=\"150\" fill=\"none\" stroke=\"#fbf3e0\" stroke-width=\"8\"/>"
                     "<rect x=\"4\" y=\"4\" width=\"142\" height=\"142\" fill=\"none\" stroke=\"#4a3222\" "
                     "stroke-width=\"2\"/></g></svg>");
@@ -100,56 +99,55 @@ bool ReachesTheEnd(const std::vector<Panel>& panels) {
 // the fifth one. That one stops where the fourth panel doesn't lead into it, so it never turns by more than a
 // quarter from its initial position.
 int CountSolutions(const std::vector<Panel>& panels) {
-    int ways = 0, order[] = {1, 2, 3};
+    int solutions = 0, order[] = {1, 2, 3};
     do {
         auto moved = panels;
         for (int i = 0; i < 3; ++i) moved[i + 1] = panels[order[i]];
         for (int quarter : {0, 1, 3}) {
             moved[4].turns = (panels[4].turns + quarter) % 4;
-            ways += ReachesTheEnd(moved);
+            solutions += ReachesTheEnd(moved);
         }
     } while (std::next_permutation(std::begin(order), std::end(order)));
-    return ways;
+    return solutions;
 }
 
 }  // namespace
 
-CutComics ReadComics(const std::filesystem::path& folder) {
-    CutComics cut;
+ComicAssets ReadComics(const std::filesystem::path& folder) {
+    ComicAssets comics;
     auto levels = nlohmann::json::array();
-    for (auto& [number, drawing] : ReadDrawings(folder)) {
-        auto& page = drawing.bytes;
+    for (auto& [number, source] : ReadNumberedFiles(folder)) {
+        auto& page = source.bytes;
         std::istringstream list(SvgAttribute(page, "data-panels"));
         auto panels = nlohmann::json::array();
         std::vector<Panel> panelsAtStart;
         Panel panel{};
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
-            if (!panel.IsSolvable()) break;
+            if (!panel.IsValid()) break;
             panelsAtStart.push_back(panel);
             auto name = Join(number, "-", panels.size() + 1, "-", panel.InitialDoor(panel.entrance), "-",
                              panel.InitialDoor(panel.exit));
             panels.push_back({{"M_names", {name}}});
-            auto& clip = cut.clips.emplace_back(CutComics::Clip{name + ".mp4", {}});
-            for (int i = 0; i < frameCount; ++i) clip.pictures.push_back(panel.Draw(page, i));
+            auto& clip = comics.clips.emplace_back(ComicAssets::Clip{name + ".mp4", {}});
+            for (int i = 0; i < frameCount; ++i) clip.pictures.push_back(panel.DrawFrame(page, i));
         }
         auto line =
             std::count(page.begin(), page.begin() + std::min(page.find("data-panels"), page.size()), '\n');
-        auto report = [&](const auto&... parts) {
-            drawing.ReportError(static_cast<int>(line) + 1, parts...);
-        };
-        for (auto* wings : {"traveller0", "traveller1"})
-            if (page.find(Join("id=\"", wings, "\"")) == page.npos)
-                report("nothing in it is called ", wings, ", so nobody travels");
+        auto report = [&](const auto&... parts) { source.ReportError(static_cast<int>(line) + 1, parts...); };
+        for (auto* id : {"traveller0", "traveller1"})
+            if (page.find(Join("id=\"", id, "\"")) == page.npos)
+                report("no element has the id ", id, ", a picture of the traveller");
         if (panelsAtStart.size() != 6)
-            report("panel ", panelsAtStart.size() + 1, " of 6 is not told properly");
+            report("data-panels: panel ", panelsAtStart.size() + 1,
+                   " of 6 is missing or invalid; it must look like \"1 7 3 0\"");
         else if (ReachesTheEnd(panelsAtStart))
-            report("the traveller finds his way before the player has done anything");
-        else if (int ways = CountSolutions(panelsAtStart); ways != 1)
-            report("there are ", ways, " ways to put the panels right in place of one");
+            report("data-panels: the comic is already solved at the start");
+        else if (int solutions = CountSolutions(panelsAtStart); solutions != 1)
+            report("data-panels: the comic has ", solutions, " solutions instead of 1");
         levels.push_back({{"Item_id", firstLevel + number}, {"M_cartoons", panels}});
     }
-    cut.json = nlohmann::json{{"M_cartoons", levels}}.dump();
-    return cut;
+    comics.json = nlohmann::json{{"M_cartoons", levels}}.dump();
+    return comics;
 }
 
 }  // namespace Pack

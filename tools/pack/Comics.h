@@ -17,15 +17,15 @@ namespace Pack {
 //
 // A panel has two doors on each side, numbered clockwise from the left one at the top. Door 9 is the end of
 // the traveller's way, inside the last panel.
-struct CutComics {
+struct ComicAssets {
     struct Clip {
         std::string name;  // "1-4-7-3.mp4": page, panel, entrance and exit before the player turns it
         std::vector<std::string> pictures;  // one SVG for each frame
     };
-    std::string json;  // Cartoon.json
+    std::string json;  // the asset "Cartoon.json"
     std::vector<Clip> clips;
 };
-CutComics ReadComics(const std::filesystem::path& folder);
+ComicAssets ReadComics(const std::filesystem::path& folder);
 constexpr int comicFramesPerSecond = 10;  // frames per second of the clips
 
 }  // namespace Pack

@@ -38,26 +38,26 @@ std::string Outline(const std::array<Edge, 4>& edges) {
                                   {.33f, .22f},  {.50f, .22f},  {.67f, .22f},  {.60f, .12f},
                                   {.59f, .04f},  {.58f, -.06f}, {.75f, -.02f}, {1, 0}};
     constexpr float corners[][2] = {{0, 0}, {cell, 0}, {cell, cell}, {0, cell}};
-    constexpr float along[][2] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    constexpr float directions[][2] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
     std::string path = "M0 0";
     for (int side : {Top, Right, Bottom, Left}) {
-        auto point = [&](float forth, float out) {
-            auto& [x, y] = along[side];
-            out *= static_cast<float>(edges[side]);
-            return Join(" ", corners[side][0] + (x * forth + y * out) * cell, " ",
-                        corners[side][1] + (y * forth - x * out) * cell);
+        auto point = [&](float along, float outwards) {
+            auto& [x, y] = directions[side];
+            outwards *= static_cast<float>(edges[side]);
+            return Join(" ", corners[side][0] + (x * along + y * outwards) * cell, " ",
+                        corners[side][1] + (y * along - x * outwards) * cell);
         };
         path += edges[side] == Straight ? "L" : "C";
         if (edges[side] == Straight)
             path += point(1, 0);
         else
-            for (auto& [forth, out] : curve) path += point(forth, out);
+            for (auto& [along, outwards] : curve) path += point(along, outwards);
     }
     return path + "Z";
 }
 
-std::string Draw(const std::string& picture, int row, int column, const std::string& outline, float left,
-                 float top, float width, float height) {
+std::string DrawPiece(const std::string& picture, int row, int column, const std::string& outline, float left,
+                      float top, float width, float height) {
     return Join(
         "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", width, "\" height=\"", height, "\" viewBox=\"",
         -left, " ", -top, " ", width, " ", height, "\"><defs><clipPath id=\"piece\"><path d=\"", outline,
@@ -69,21 +69,23 @@ std::string Draw(const std::string& picture, int row, int column, const std::str
 
 }  // namespace
 
-CutJigsaws ReadJigsaws(const std::filesystem::path& folder) {
-    CutJigsaws cut;
+JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
+    JigsawAssets jigsaws;
     auto templates = nlohmann::json::array();
-    for (auto& [number, drawing] : ReadDrawings(folder)) {
-        auto& picture = drawing.bytes;
-        cut.pictures[Join("jigsaw_", number, ".png")] = picture;
+    for (auto& [number, source] : ReadNumberedFiles(folder)) {
+        auto& picture = source.bytes;
+        jigsaws.pictures[Join("jigsaw_", number, ".png")] = picture;
         auto chips = nlohmann::json::array();
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < rows; ++column) {
                 auto edges = EdgesOf(row, column);
-                auto beyond = [&](Side side) { return margin + (edges[side] == Tab ? tab : 0); };
-                float left = beyond(Left), right = beyond(Right), top = beyond(Top), bottom = beyond(Bottom);
+                auto marginAt = [&](Side side) { return margin + (edges[side] == Tab ? tab : 0); };
+                float left = marginAt(Left), right = marginAt(Right), top = marginAt(Top),
+                      bottom = marginAt(Bottom);
                 float width = cell + left + right, height = cell + top + bottom;
                 auto name = Join("jigsaw_", number, "_", row, column, ".png");
-                cut.pictures[name] = Draw(picture, row, column, Outline(edges), left, top, width, height);
+                jigsaws.pictures[name] =
+                    DrawPiece(picture, row, column, Outline(edges), left, top, width, height);
                 chips.push_back({{"M_chip_name", Join(row, column)},
                                  {"M_tex_anme", name},
                                  {"M_tex_size",
@@ -94,8 +96,8 @@ CutJigsaws ReadJigsaws(const std::filesystem::path& folder) {
             }
         templates.push_back({{"M_template_id", number}, {"M_dimention", rows}, {"M_chips", chips}});
     }
-    cut.json = nlohmann::json{{"M_jon_datas", templates}}.dump();
-    return cut;
+    jigsaws.json = nlohmann::json{{"M_jon_datas", templates}}.dump();
+    return jigsaws;
 }
 
 }  // namespace Pack

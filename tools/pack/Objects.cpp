@@ -13,24 +13,24 @@ public:
 
     std::vector<std::string> needs;  // assets that must be loaded before the object can be created
 
-    void Object(const SourceJson& object) {
+    void CheckObject(const SourceJson& object) {
         static const std::set<std::string> known{"name", "tag",       "layer",      "active",
                                                  "rect", "transform", "components", "children"};
         for (auto& [name, value] : object.members) {
             if (!known.contains(name)) value.ReportError("an object has no \"", name, "\"");
-            if (name == "rect" || name == "transform") Component(name, value);
+            if (name == "rect" || name == "transform") CheckComponent(name, value);
             if (name == "children")
-                for (auto& child : value.items) Object(child);
+                for (auto& child : value.items) CheckObject(child);
             if (name == "components")
                 for (auto& entry : value.items)
                     for (auto& [component, fields] : entry.members)
-                        if (component != "enabled") Component(component, fields);
+                        if (component != "enabled") CheckComponent(component, fields);
         }
     }
 
-    void Asset(const SourceJson& name) {
+    void CheckAsset(const SourceJson& name) {
         auto& builtIn = GetContext().client["assets"].items;
-        if (std::any_of(builtIn.begin(), builtIn.end(), [&](auto& one) { return one.text == name.text; }))
+        if (std::any_of(builtIn.begin(), builtIn.end(), [&](auto& asset) { return asset.text == name.text; }))
             return;
         needs.push_back(name.text);
         m_bundle.references.push_back({PlaceOf(name), name.text, true});
@@ -44,57 +44,59 @@ public:
     }
 
 private:
-    using K = SourceJson::Kind;
+    using Kind = SourceJson::Kind;
 
-    void Component(const std::string& name, const SourceJson& fields) {
+    void CheckComponent(const std::string& name, const SourceJson& fields) {
         auto* description = GetContext().client["components"].Find(name);
         if (!description) return fields.ReportError("no component is called ", name);
-        Record(name, *description, fields);
+        CheckFields(name, *description, fields);
     }
-    void Record(const std::string& of, const SourceJson& description, const SourceJson& fields) {
-        if (fields.kind != K::Members) return fields.ReportError(of, " wants its fields in braces");
+    void CheckFields(const std::string& owner, const SourceJson& description, const SourceJson& fields) {
+        if (fields.kind != Kind::Members) return fields.ReportError(owner, ": expected fields in braces");
         for (auto& [name, value] : fields.members) {
             auto* field = description.Find(name);
             if (field)
-                Value(of + "." + name, *field, value);
+                CheckValue(owner + "." + name, *field, value);
             else
-                value.ReportError(of, " has no field \"", name, "\"");
+                value.ReportError(owner, " has no field \"", name, "\"");
         }
     }
 
-    void Value(const std::string& of, const SourceJson& field, const SourceJson& value) {
+    // name: with that of the component, for error messages, such as "Text.fontSize".
+    void CheckValue(const std::string& name, const SourceJson& field, const SourceJson& value) {
         auto kind = field.TextOf("kind");
-        auto want = [&](K wanted, const char* what) {
-            if (value.kind != wanted) value.ReportError(of, " is ", what);
-            return value.kind == wanted;
+        auto expect = [&](Kind expected, const char* description) {
+            if (value.kind != expected) value.ReportError(name, ": expected ", description);
+            return value.kind == expected;
         };
         if (kind == "bool")
-            want(K::Bool, "true or false");
+            expect(Kind::Bool, "true or false");
         else if (kind == "integer" || kind == "float")
-            want(K::Number, "a number");
+            expect(Kind::Number, "a number");
         else if (kind == "floats") {
             // The third of three coordinates may be omitted.
-            int count = int(field.Find("count")->number), given = int(value.items.size());
-            if (want(K::List, "a list of numbers") && given != count && !(count == 3 && given == 2))
-                value.ReportError(of, " has ", count, " numbers");
+            int count = int(field.Find("count")->number), actual = int(value.items.size());
+            if (expect(Kind::List, "a list of numbers") && actual != count && !(count == 3 && actual == 2))
+                value.ReportError(name, ": expected ", count, " numbers");
         } else if (kind == "layers")
-            want(K::List, "a list of layers");
+            expect(Kind::List, "a list of layers");
         else if (kind == "text") {
-            if (want(K::Text, "a text")) AddReference(value);
+            if (expect(Kind::Text, "a text")) AddReference(value);
         } else if (kind == "path")
-            want(K::Text, "a path");
+            expect(Kind::Text, "a path");
         else if (kind == "asset") {
-            if (want(K::Text, "the name of an asset")) Asset(value);
+            if (expect(Kind::Text, "the name of an asset")) CheckAsset(value);
         } else if (kind == "choice") {
             auto& names = field.Find("names")->items;
-            if (want(K::Text, "one of its names") &&
-                std::none_of(names.begin(), names.end(), [&](auto& name) { return name.text == value.text; }))
-                value.ReportError(of, " has no value \"", value.text, "\"");
+            if (expect(Kind::Text, "the name of a value") &&
+                std::none_of(names.begin(), names.end(),
+                             [&](auto& known) { return known.text == value.text; }))
+                value.ReportError(name, " has no value \"", value.text, "\"");
         } else if (kind == "list") {
-            if (want(K::List, "a list"))
-                for (auto& item : value.items) Value(of, *field.Find("item"), item);
+            if (expect(Kind::List, "a list"))
+                for (auto& item : value.items) CheckValue(name, *field.Find("item"), item);
         } else if (kind == "record") {
-            Record(of, *field.Find("fields"), value);
+            CheckFields(name, *field.Find("fields"), value);
         }
     }
 
@@ -128,24 +130,24 @@ void PackObjects(const Source& source, Bundle& bundle) {
     if (source.name.ends_with(".prefab")) {
         kind = "prefab";
         Platform::ResolveIncludes(*file, ReadObject);
-        checker.Object(*file);
+        checker.CheckObject(*file);
     } else if (source.name.ends_with(".scene")) {
         kind = "scene";
         if (auto* roots = file->Find("roots"))
             for (auto& root : roots->items) {
                 Platform::ResolveIncludes(root, ReadObject);
-                checker.Object(root);
+                checker.CheckObject(root);
             }
         else
             file->ReportError("a scene needs \"roots\"");
         if (auto* maps = file->Find("lightmaps"))
-            for (auto& map : maps->items) checker.Asset(map);
+            for (auto& map : maps->items) checker.CheckAsset(map);
     } else if (source.name.ends_with(".mat")) {
         kind = "material";
         if (auto* values = file->Find("values"))
             for (auto& [name, value] : values->members)
                 if (value.kind == SourceJson::Kind::Text && !value.text.starts_with("#"))
-                    checker.Asset(value);
+                    checker.CheckAsset(value);
     }
     bool isPlacement = file->Find("lightMapName");
     if (isPlacement) {
@@ -167,7 +169,7 @@ void PackShader(const Source& source, Bundle& bundle) {
         bundle.Add(source.bytes.substr(head.size(), source.bytes.find('\n') - head.size()), "shader",
                    source.bytes);
     else
-        source.ReportError(1, "a shader begins with its name");
+        source.ReportError(1, "the first line must name the shader, such as \"shader UI/Default\"");
 }
 
 }  // namespace Pack

@@ -59,15 +59,15 @@ void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, sce
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
-// Computes for each possible place of an exhibit which part of the room's lightmap covers it. Keeps values
+// Computes for each possible place of an exhibit which part of the scene's lightmap covers it. Keeps values
 // that the file gives.
 void SetLightmapAreas(SourceJson& placements);
 
 SourceJson Names(const std::vector<std::string>& names);  // as a JSON list
 std::string ReadAll(const std::filesystem::path& file);
 
-// Reads the drawings of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
-std::map<int, Source> ReadDrawings(const std::filesystem::path& folder);
+// Reads the files of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
+std::map<int, Source> ReadNumberedFiles(const std::filesystem::path& folder);
 
 // Returns an attribute of the <svg> element, such as data-border="12 12 12 12"; empty if it is missing.
 std::string SvgAttribute(const std::string& svg, const std::string& name);

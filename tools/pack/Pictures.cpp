@@ -82,11 +82,11 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         rsvg_handle_set_stylesheet(handle, reinterpret_cast<const guint8*>(style.data()), style.size(),
                                    nullptr);
     }
-    auto named = [&](const std::string& name) {
+    auto withExpression = [&](const std::string& name) {
         return face.empty() ? name : std::filesystem::path(name).stem().string() + "_" + face + ".png";
     };
     // Renders a part of the picture to a PNG. shownWidth: its width on the canvas.
-    auto paint = [&](double x, double y, double partWidth, double partHeight, double shownWidth) {
+    auto render = [&](double x, double y, double partWidth, double partHeight, double shownWidth) {
         double scale = shownWidth * density / partWidth;
         auto* surface =
             cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(std::ceil(shownWidth * density)),
@@ -102,23 +102,24 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         cairo_surface_destroy(surface);
         return png;
     };
-    auto png = paint(0, 0, width, height, width);
+    auto png = render(0, 0, width, height, width);
     // A small copy of the whole picture for windows. The wall of a room takes fifteen times as much memory.
-    double photo = 0;
-    if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photo) {
-        auto name = named(source.name.substr(0, source.name.find('.')) + "_photo.png");
-        bundle.Add(name, "texture", paint(0, 0, width, height, photo)).details["density"] = Number(density);
+    double photoWidth = 0;
+    if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photoWidth) {
+        auto name = withExpression(source.name.substr(0, source.name.find('.')) + "_photo.png");
+        bundle.Add(name, "texture", render(0, 0, width, height, photoWidth)).details["density"] =
+            Number(density);
     }
     // Square details as further pictures, such as heads: name, left, top, side, and side on the canvas.
     std::istringstream cuts(SvgAttribute(source.bytes, "data-cuts"));
-    std::string cut;
-    for (double x, y, side, shown; cuts >> cut >> x >> y >> side >> shown;)
-        bundle.Add(named(cut), "texture", paint(x, y, side, side, shown)).details["density"] =
-            Number(density);
+    std::string cutName;
+    for (double x, y, side, shownSide; cuts >> cutName >> x >> y >> side >> shownSide;)
+        bundle.Add(withExpression(cutName), "texture", render(x, y, side, side, shownSide))
+            .details["density"] = Number(density);
     g_object_unref(handle);
     if (SvgAttribute(source.bytes, "data-only-cuts") == "true") return;
 
-    auto name = named(source.name);
+    auto name = withExpression(source.name);
     // With a border, the asset is a nine-slice sprite: its corners keep their size when it is stretched.
     std::istringstream border(SvgAttribute(source.bytes, "data-border"));
     double left = 0, bottom = 0, right = 0, top = 0;
@@ -150,11 +151,12 @@ void PackPicture(const Source& source, Bundle& bundle) {
 
 // Each line has a name, a symbol and a size in canvas units: "icon_cup.png ☕ 64".
 void PackSymbols(const Source& source, Bundle& bundle) {
+    static constexpr const char* emojiFont = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";
     static FT_Face face = [] {
         FT_Library library = nullptr;
         FT_Face opened = nullptr;
         FT_Init_FreeType(&library);
-        FT_New_Face(library, "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf", 0, &opened);
+        FT_New_Face(library, emojiFont, 0, &opened);
         if (opened) FT_Select_Size(opened, 0);
         return opened;
     }();
@@ -167,19 +169,19 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         double size = 64;
         if (!(fields >> name >> symbol) || name.starts_with("#")) continue;
         fields >> size;
-        if (!face) return source.ReportError(number, "the symbol font is missing");
-        auto letter = [&] {  // the first code point
+        if (!face) return source.ReportError(number, "can't open the emoji font ", emojiFont);
+        auto codePoint = [&] {  // the first one of the symbol
             auto lead = static_cast<unsigned char>(symbol[0]);
-            int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
-            FT_ULong point = more ? lead & (0x3F >> more) : lead;
-            for (int i = 1; i <= more && i < static_cast<int>(symbol.size()); ++i)
-                point = point << 6 | (symbol[i] & 0x3F);
-            return point;
+            int continuationBytes = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
+            FT_ULong value = continuationBytes ? lead & (0x3F >> continuationBytes) : lead;
+            for (int i = 1; i <= continuationBytes && i < static_cast<int>(symbol.size()); ++i)
+                value = value << 6 | (symbol[i] & 0x3F);
+            return value;
         }();
-        auto glyph = FT_Get_Char_Index(face, letter);
+        auto glyph = FT_Get_Char_Index(face, codePoint);
         if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR) ||
             face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) {
-            source.ReportError(number, "the symbol font has no \"", symbol, "\"");
+            source.ReportError(number, "the emoji font has no \"", symbol, "\"");
             continue;
         }
         auto& bitmap = face->glyph->bitmap;
@@ -229,17 +231,17 @@ static Pixels AddShadow(const Pixels& picture) {
         for (int x = 0; x < width; ++x) {
             auto* to = &withShadow.bytes[(static_cast<size_t>(y) * width + x) * 4];
             float own = alphaAt(x, y), behind = shadow[y * width + x] * darkness * (1 - own),
-                  all = own + behind;
-            if (all <= 0) continue;
+                  alpha = own + behind;
+            if (alpha <= 0) continue;
             for (int c = 0; c < 3; ++c) {
                 float colour =
                     own > 0
                         ? picture
                               .bytes[((y - margin) * static_cast<size_t>(picture.width) + x - margin) * 4 + c]
                         : 0;
-                to[c] = static_cast<uint8_t>((colour * own + shadowColour[c] * behind) / all);
+                to[c] = static_cast<uint8_t>((colour * own + shadowColour[c] * behind) / alpha);
             }
-            to[3] = static_cast<uint8_t>(all * 255);
+            to[3] = static_cast<uint8_t>(alpha * 255);
         }
     return withShadow;
 }
@@ -283,20 +285,20 @@ void BuildAtlas(Bundle& bundle) {
     std::stable_sort(pieces.begin(), pieces.end(),
                      [](auto& a, auto& b) { return a.pixels.height > b.pixels.height; });
 
-    // Places the pictures in rows ("shelves"), from the bottom to the top of each page.
+    // Places the pictures in rows, from the bottom to the top of each page.
     std::vector<Pixels> pages;
-    int x = side, y = 0, shelf = side;
+    int x = side, y = 0, rowHeight = side;
     for (auto& piece : pieces) {
         auto& pixels = piece.pixels;
         if (x + pixels.width > side) {
             x = 0;
-            y += shelf;
-            shelf = pixels.height + gap;
+            y += rowHeight;
+            rowHeight = pixels.height + gap;
         }
         if (pages.empty() || y + pixels.height > side) {
             pages.push_back({side, side, std::vector<uint8_t>(static_cast<size_t>(side) * side * 4)});
             x = y = 0;
-            shelf = pixels.height + gap;
+            rowHeight = pixels.height + gap;
         }
         for (int row = 0; row < pixels.height; ++row)
             std::memcpy(&pages.back().bytes[(static_cast<size_t>(y + row) * side + x) * 4],
@@ -310,13 +312,13 @@ void BuildAtlas(Bundle& bundle) {
                             .items = {{.kind = SourceJson::Kind::Text, .text = page}}};
         details["rect"] = Numbers({double(x), double(y), double(pixels.width), double(pixels.height)});
         // If a sprite with a border uses this texture, let it use the page instead, and remove the texture.
-        auto owner = std::find_if(bundle.assets.begin(), bundle.assets.end(), [&](Asset& other) {
+        auto sprite = std::find_if(bundle.assets.begin(), bundle.assets.end(), [&](Asset& other) {
             return other.details.TextOf("kind") == "sprite" &&
                    other.details.TextOf("texture") == piece.asset->name;
         });
-        if (owner != bundle.assets.end()) {
-            if (auto* border = owner->details.Find("border")) details["border"] = *border;
-            owner->details = details;
+        if (sprite != bundle.assets.end()) {
+            if (auto* border = sprite->details.Find("border")) details["border"] = *border;
+            sprite->details = details;
             piece.asset->name.clear();
         } else {
             piece.asset->details = details;
@@ -329,7 +331,7 @@ void BuildAtlas(Bundle& bundle) {
         // Cuts off the unused part of the last page.
         auto& page = pages[i];
         if (i + 1 == pages.size()) {
-            page.height = std::min(side, y + shelf);
+            page.height = std::min(side, y + rowHeight);
             page.bytes.resize(static_cast<size_t>(side) * page.height * 4);
         }
         auto& asset = bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page));

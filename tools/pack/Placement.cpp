@@ -5,21 +5,21 @@ namespace Pack {
 
 namespace {
 
-// In units. The camera of a room looks at the middle of the wall.
+// In units. The camera of a search scene looks at the middle of the wall.
 constexpr double cameraWallDistance = QuarinGame::SceneItemJson::cameraWallDistance, wallWidth = 20,
                  wallHeight = 15;
 
 double NumberOf(SourceJson& place, const char* vector, const char* member) {
     auto* value = place[vector].Find(member);
     if (value) return value->number;
-    place.ReportError("a place needs the ", member, " of its ", vector);
+    place.ReportError("a place needs ", vector, ".", member);
     return 0;
 }
 
 }  // namespace
 
 void SetLightmapAreas(SourceJson& placements) {
-    auto fill = [](SourceJson& place, const char* name, double value) {
+    auto setDefault = [](SourceJson& place, const char* name, double value) {
         if (!place.Find(name)) place[name] = {.kind = SourceJson::Kind::Number, .number = value};
     };
     for (auto& item : placements["items"].items)
@@ -30,10 +30,10 @@ void SetLightmapAreas(SourceJson& placements) {
                    y = NumberOf(place, "pos", "y") * nearness / wallHeight + 0.5,
                    width = NumberOf(place, "scale", "x") * nearness / wallWidth,
                    height = NumberOf(place, "scale", "y") * nearness / wallHeight;
-            fill(place, "tilingX", width);
-            fill(place, "tilingY", height);
-            fill(place, "offsetX", x - width / 2);
-            fill(place, "offsetY", y - height / 2);
+            setDefault(place, "tilingX", width);
+            setDefault(place, "tilingY", height);
+            setDefault(place, "offsetX", x - width / 2);
+            setDefault(place, "offsetY", y - height / 2);
         }
 }
 

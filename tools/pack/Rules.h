@@ -5,10 +5,10 @@
 namespace Pack {
 
 // Foreign keys: each id or text key in these columns must have a row in one of the target tables.
-struct Link {
+struct ForeignKey {
     const char *table, *columns, *targets;
 };
-constexpr Link links[] = {
+constexpr ForeignKey foreignKeys[] = {
     {"Achievement", "info name", "Language"},
     {"Achievement", "nobility", "Title"},
     {"ActiveDrop", "tips sceneDes collectDes description name", "Language"},
@@ -148,43 +148,44 @@ struct Reachability {
     const char *table, *columns, *condition, *error;
 };
 constexpr Reachability reachabilities[] = {
-    {"ActiveDrop", "ActivityBase.activeId", "", "no festival collects this"},
+    {"ActiveDrop", "ActivityBase.activeId", "", "no activity uses this drop"},
     {"CartoonScene", "Task.conditionSceneId Task.conditionCartoon Chapter.scenceIds Chapter.startSceneId", "",
-     "neither a task nor a case leads to this comic"},
+     "no task or case leads to this comic"},
     {"Chapter", "Chapter.nextChapterId", "id = (select id from conf_Chapter limit 1)",
-     "no case leads to this one"},
+     "no other case has this one as its nextChapterId"},
     {"Chat", "Task.conditionDialogueId Npc.dialogueId Npc.dialogueId2 Npc.dialogueId3 Npc.dialogueId4", "",
-     "neither a task nor anybody in a case begins this talk"},
+     "no task and no person of a case starts this dialogue"},
     {"DropOut2", "Scene.dropId JigsawScene.propId Event.perfectDropId Event.normalDropId Prop.dropout", "",
-     "nothing drops this"},
+     "no scene, jigsaw, incident or prop uses this drop table"},
     {"Event", "Task.conditionEventId", "", "no task leads to this incident"},
     {"EventPhase", "Event.phases", "", "no incident has this phase"},
     {"JigsawScene", "Task.conditionSceneId Task.conditionJigsaw Chapter.scenceIds", "",
-     "neither a task nor a case leads to this jigsaw"},
-    {"Npc", "Chapter.actorIds", "", "is in no case"},
+     "no task or case leads to this jigsaw"},
+    {"Npc", "Chapter.actorIds", "", "this person is in no case"},
     {"Prop",
      "DropOut2.merge DropOut2.fixed2 Task.rewardPropIds etl.rewardIds PropGiftItem1.value "
      "PropGiftItem2.value "
      "CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 CheckIn.reward6 "
      "CheckIn.reward7 ActiveDrop.propids ActiveDrop.rewardid ChatItem.propids",
      "discriminator = 'coin' or (type = 0 and skillId > 0) or (type in (1, 2, 3) and price > 0)",
-     "nothing gives this, and no shop sells it"},
+     "players can't get this prop: it is never dropped, given as a reward or sold"},
     {"Prop", "DropOut2.merge DropOut2.fixed2", "type = 4 or instr(address, cast('where.search' as blob)) = 0",
-     "its address names searches, and none brings it"},
+     "address has where.search, but no search drops this prop"},
     {"Prop",
      "CheckIn.reward1 CheckIn.reward2 CheckIn.reward3 CheckIn.reward4 CheckIn.reward5 CheckIn.reward6 "
      "CheckIn.reward7",
      "instr(address, cast('where.daily' as blob)) = 0",
-     "its address names signing in, which never brings it"},
-    {"Prop", "Scene.props", "type <> 1", "no room offers this tool"},
+     "address has where.daily, but this prop is no reward for signing in"},
+    {"Prop", "Scene.props", "type <> 1", "no search scene offers this tool"},
     {"Scene", "Task.conditionSceneId Chapter.scenceIds Chapter.endSceneId", "",
-     "neither a task nor a case leads to this room"},
+     "no task or case leads to this scene"},
     {"Skill",
      "Prop.skillId Officer.skillId Officer.level2SkillId Officer.level3SkillId Officer.level4SkillId "
      "Officer.level5SkillId Officer.level6SkillId Officer.level7SkillId Officer.level8SkillId "
      "Officer.level9SkillId Officer.level10SkillId",
-     "", "neither an officer nor a prop has this skill"},
-    {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1", "nothing gives this title"},
+     "", "no officer or prop has this skill"},
+    {"Title", "Task.rewardTitleId Achievement.nobility", "id = 1",
+     "no task or achievement awards this title"},
 };
 
 // SQL conditions that find invalid rows. Lists are stored as blobs that start with their length in 4 bytes,
@@ -192,165 +193,175 @@ constexpr Reachability reachabilities[] = {
 struct InvalidRows {
     const char *table, *column, *condition, *error;
 };
-#define NONE "x'00000000'"
-#define NEEDS_COUNTS "needs a number for each thing"
+#define EMPTY_LIST "x'00000000'"
+#define NEEDS_COUNTS(list) "needs one number for each item of " list
 #define HAS_NO_TEXT " not in (select id from conf_Language)"
 #define LENGTHS_DIFFER(list, other) "substr(" list ", 1, 4) <> substr(" other ", 1, 4)"
 // Some lists are stored as texts, with commas between the items.
 #define COMMAS(list) "length(" list ") - length(replace(" list ", ',', ''))"
-#define LACKS_COUNTS(list, counts)                                                              \
+#define COUNTS_INVALID(list, counts)                                                            \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
 #define IS_NO_DATE(column) \
     "datetime(" column ", '+0 days') is not " column  // adding 0 days turns 31 June into 1 July
 #define DATE "must be a date such as 2026-12-24 18:00:00"
-#define DONT_SUM_UP(table)                                                           \
+#define CHANCES_DIFFER(table)                                                        \
     "rowid = (select min(rowid) from " table " as box where box.propGiftId = " table \
     ".propGiftId) and "                                                              \
     "(select sum(rate) from " table " as box where box.propGiftId = " table ".propGiftId) <> 1000"
-#define SUM "the chances of this box must sum up to 1000"
-constexpr InvalidRows flaws[] = {
+#define CHANCES "the chances of a gift box must add up to 1000"
+constexpr InvalidRows invalidRows[] = {
     {"Achievement", "progress1", "not (0 < progress1 and progress1 < progress2 and progress2 < progress3)",
-     "the stages must rise"},
-    {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT, "nothing counts towards this"},
-    {"ActiveDrop", "nums", LENGTHS_DIFFER("nums", "propids"), NEEDS_COUNTS},
-    {"ActiveDrop", "rate", LENGTHS_DIFFER("rate", "propids"), "needs a chance for each thing"},
+     "must have 0 < progress1 < progress2 < progress3"},
+    {"Achievement", "type", "'Achievement_' || type" HAS_NO_TEXT,
+     "unknown type: it has no text such as Achievement_1"},
+    {"ActiveDrop", "nums", LENGTHS_DIFFER("nums", "propids"), NEEDS_COUNTS("propids")},
+    {"ActiveDrop", "rate", LENGTHS_DIFFER("rate", "propids"), "needs one chance for each item of propids"},
     {"ActivityBase", "startTime", IS_NO_DATE("startTime"), DATE},
     {"ActivityBase", "endTime", IS_NO_DATE("endTime"), DATE},
     {"ActivityBase", "warmupTime", IS_NO_DATE("warmupTime"), DATE},
     {"ActivityBase", "endTime",
      "datetime(startTime, '+0 days') = startTime and datetime(endTime, '+0 days') = endTime and endTime <= "
      "startTime",
-     "ends before it begins"},
+     "must be after startTime"},
     {"ActivityBase", "warmupTime",
      "datetime(startTime, '+0 days') = startTime and datetime(warmupTime, '+0 days') = warmupTime and "
      "warmupTime > startTime",
-     "is announced when it has begun"},
+     "must not be after startTime"},
     {"ActivityBase", "activeId",
      "activeId <> 0 and exists (select 1 from conf_ActivityBase as other where other.rowid < "
      "conf_ActivityBase.rowid and other.activeId = conf_ActivityBase.activeId and other.startTime < "
      "conf_ActivityBase.endTime and conf_ActivityBase.startTime < other.endTime)",
-     "another festival collects the same things at that time"},
+     "another activity with the same activeId runs at that time"},
     {"Building", "unlockMaterial", LENGTHS_DIFFER("unlockMaterial", "unlockResource"),
      "needs one material for each unlockResource"},
-    {"CartoonScene", "id", "id / 10000 not in (3, 4)", "comics have the ids 30000 to 49999"},
-    {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " NONE, "an intro needs its pages"},
+    {"CartoonScene", "id", "id / 10000 not in (3, 4)", "the id of a comic must be from 30000 to 49999"},
+    {"CartoonScene", "sceneInfoIds", "id / 10000 = 4 and sceneInfoIds = " EMPTY_LIST,
+     "an intro needs its prefab"},
     {"CartoonScene", "name", "id / 10000 = 3 and name || '.story'" HAS_NO_TEXT,
-     "needs a third text with \".story\" behind its name: what is wrong with the comic"},
-    {"Chapter", "startSceneId", "startSceneId / 10000 <> 4", "intros have the ids 40000 to 49999"},
+     "needs another text with \".story\" after its key, which tells the player what is wrong with the comic"},
+    {"Chapter", "startSceneId", "startSceneId / 10000 <> 4",
+     "the id of an intro must be from 40000 to 49999"},
     {"Chapter", "clueUnlockTaskIds", LENGTHS_DIFFER("clueUnlockTaskIds", "clueIds"),
      "needs one task for each clue"},
     {"Chapter", "actorUnlockTaskIds", LENGTHS_DIFFER("actorUnlockTaskIds", "actorIds"),
      "needs one task for each person"},
     {"Chapter", "sceneUnlockTaskIds", LENGTHS_DIFFER("sceneUnlockTaskIds", "scenceIds"),
      "needs one task for each scene"},
-    {"Chapter", "endSceneId", "endSceneId = 0", "whoever has all clues closes the case in a room"},
-    {"Chapter", "taskIds", "taskIds = " NONE, "a case needs tasks"},
-    {"Chat", "id", "id not in (select chatId from conf_ChatItem)", "is a dialogue without a line"},
+    {"Chapter", "endSceneId", "endSceneId = 0", "a case needs a search scene for players who have all clues"},
+    {"Chapter", "taskIds", "taskIds = " EMPTY_LIST, "a case needs at least one task"},
+    {"Chat", "id", "id not in (select chatId from conf_ChatItem)",
+     "this dialogue has no line in ChatItem.csv"},
     {"Chat", "rewards",
-     "rewards <> " NONE
+     "rewards <> " EMPTY_LIST
      " and id in (select dialogueId from conf_Npc union select dialogueId2 from conf_Npc union select "
      "dialogueId3 from conf_Npc union select dialogueId4 from conf_Npc)",
-     "would be given again to whoever talks to this person once more"},
-    {"ChatItem", "chatId", "chatId = 0", "is a line without a dialogue"},
+     "a person's dialogue can't give rewards, because players can repeat it"},
+    {"ChatItem", "chatId", "chatId = 0", "this line needs a dialogue"},
     {"ChatItem", "jumpids", "substr(jumpids, 1, 4) <> substr(jumpcontens, 1, 4)",
-     "needs one target for each answer"},
-    {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " NONE ")",
-     "a question needs answers, a plain line has none"},
+     "needs one line for each answer"},
+    {"ChatItem", "jumpcontens", "(jumptype = 0) <> (substr(jumpcontens, 1, 4) = " EMPTY_LIST ")",
+     "must have answers if jumptype is 1 or 2, and none if it is 0"},
     {"ChatItem", "jumpcontens", "substr(jumpcontens, 1, 4) > x'04000000' and jumptype <> 0",
-     "more than four answers are not shown"},
+     "can't have more than four answers"},
     {"CombineFormula", "propId1",
      "0 in (propId1, propId2, propId3, propId4, propId5, specialPropId1, specialPropId2, specialPropId3, "
      "specialPropId4)",
-     "an upgrade takes five tools and four special props"},
+     "needs five tools and four parts: propId1 to propId5 and specialPropId1 to specialPropId4"},
     {"Event", "perfectMark", "perfectMark <= 0", "must be above 0"},
     {"etl", "exp", "exp <= 0", "must be above 0"},
-    {"etl", "rewardNums", LENGTHS_DIFFER("rewardNums", "rewardIds"), NEEDS_COUNTS},
-    {"exhibit", "id", "id < 9999", "below 9999 an id means a prop"},
-    {"GuidNew", "funcIds", "funcIds = " NONE, "a guide needs a step"},
-    {"JigsawScene", "id", "id / 10000 <> 2", "jigsaws have the ids 20000 to 29999"},
+    {"etl", "rewardNums", LENGTHS_DIFFER("rewardNums", "rewardIds"), NEEDS_COUNTS("rewardIds")},
+    {"exhibit", "id", "id < 9999", "must be at least 9999: lower ids are props"},
+    {"GuidNew", "funcIds", "funcIds = " EMPTY_LIST, "a guide needs at least one step"},
+    {"JigsawScene", "id", "id / 10000 <> 2", "the id of a jigsaw must be from 20000 to 29999"},
     {"JigsawScene", "percent1",
      "not (0 < percent1 and percent1 <= percent2 and percent2 <= percent3 and percent3 <= percent4)",
-     "the marks of the clock must rise"},
+     "must have 0 < percent1 <= percent2 <= percent3 <= percent4"},
     {"JigsawScene", "costPropNums", LENGTHS_DIFFER("costPropNums", "costPropIds"),
-     "needs one number for each ticket"},
+     NEEDS_COUNTS("costPropIds")},
     {"Language", "id", "'' in (Chinese, English)",
-     "needs a Chinese and an English text, if need be the same"},
+     "needs a Chinese and an English text; copy one to the other until it is translated"},
     {"Language", "English",
      "(instr(Chinese, '{0') = 0) <> (instr(English, '{0') = 0) or "
      "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
-     "must say the same as the Chinese text"},
-    {"MsgCode", "id", "id = 0", "0 is success"},
+     "must have the same placeholders {0} and {1} as the Chinese text"},
+    {"MsgCode", "id", "id = 0", "must not be 0, which means success"},
     {"Notice", "startTime", IS_NO_DATE("startTime"), DATE},
-    {"Npc", "age", "age <= 0", "is shown, as is the height"},
-    {"Npc", "height", "height = ''", "is shown, as is the age"},
+    {"Npc", "age", "age <= 0", "must be above 0"},
+    {"Npc", "height", "height = ''", "is empty"},
     {"Npc", "background", "background = '' and (dialogueId2 <> 0 or dialogueId3 <> 0 or dialogueId4 <> 0)",
-     "is what the second talk tells"},
+     "is empty, but this person has a second dialogue"},
     {"Npc", "caseDescs", "caseDescs = '' and (dialogueId3 <> 0 or dialogueId4 <> 0)",
-     "is what the third talk tells"},
-    {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0", "is what the fourth talk tells"},
-    {"Npc", "dialogueId", "dialogueId = 0", "has nothing to say"},
+     "is empty, but this person has a third dialogue"},
+    {"Npc", "branchDescs", "branchDescs = '' and dialogueId4 <> 0",
+     "is empty, but this person has a fourth dialogue"},
+    {"Npc", "dialogueId", "dialogueId = 0", "this person needs a dialogue"},
     {"Npc", "dialogueId2",
      "(dialogueId2 <> 0 and dialogueId2 in (dialogueId3, dialogueId4)) or "
      "(dialogueId3 <> 0 and dialogueId3 = dialogueId4)",
-     "each talk tells more of a person, so they must differ"},
-    {"Officer", "profession", "profession not between 0 and 5", "the officers' window has no such page"},
-    {"Officer", "quality", "quality not between 1 and 4", "is 1 (N) to 4 (SSR)"},
-    {"Officer", "skillId", "skillId = 0", "can do nothing"},
-    {"Officer", "vitConsume", "vitConsume = 0", "comes along for nothing"},
-    {"Officer", "unlockFormula", "unlockFormula = 0", "nobody can employ this officer"},
-    {"Prop", "id", "id >= 9999", "from 9999 on an id means an exhibit"},
+     "dialogueId2, dialogueId3 and dialogueId4 must differ"},
+    {"Officer", "profession", "profession not between 0 and 5",
+     "must be from 0 to 5, a page of the officers' window"},
+    {"Officer", "quality", "quality not between 1 and 4", "must be from 1 (N) to 4 (SSR)"},
+    {"Officer", "skillId", "skillId = 0", "this officer needs a skill"},
+    {"Officer", "vitConsume", "vitConsume = 0", "must be above 0"},
+    {"Officer", "unlockFormula", "unlockFormula = 0", "players can't employ this officer without a formula"},
+    {"Prop", "id", "id >= 9999", "must be below 9999: higher ids are exhibits"},
     {"Prop", "address",
      "instr(address, cast('where.friends' as blob)) > 0 and id <> (select id from conf_Prop where type = 0 "
      "and skillId > 0 limit 1)",
-     "friends send something else"},
+     "has where.friends, but friends only give the first food in this table"},
     {"Prop", "type",
      "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
      "conf_PropGiftItem2)",
-     "a gift box needs contents"},
-    {"PropGiftItem0", "rate", DONT_SUM_UP("conf_PropGiftItem0"), SUM},
-    {"PropGiftItem1", "rate", DONT_SUM_UP("conf_PropGiftItem1"), SUM},
-    {"Scene", "id", "id / 10000 <> 1", "search scenes have the ids 10000 to 19999"},
-    {"Scene", "exhibitTask", "exhibitTask not between 1 and exhibitTotal",
-     "of the things that lie there, at least one is to be found"},
+     "a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
+    {"PropGiftItem0", "rate", CHANCES_DIFFER("conf_PropGiftItem0"), CHANCES},
+    {"PropGiftItem1", "rate", CHANCES_DIFFER("conf_PropGiftItem1"), CHANCES},
+    {"Scene", "id", "id / 10000 <> 1", "the id of a search scene must be from 10000 to 19999"},
+    {"Scene", "exhibitTask", "exhibitTask not between 1 and exhibitTotal", "must be from 1 to exhibitTotal"},
     {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
-     "is no mode that can be played"},
+     "unknown mode: src/config/data/PlayMode.h explains the digits"},
     {"Skill", "phase",
      "(phase = 2) <> exists (select 1 from conf_Officer where conf_Skill.id in (skillId, level2SkillId, "
      "level3SkillId, level4SkillId, level5SkillId, level6SkillId, level7SkillId, level8SkillId, "
      "level9SkillId, level10SkillId))",
-     "is 2 for the skills of officers, and for no others"},
+     "must be 2 for skills of officers, and only for these"},
     {"Task", "conditionLevel", "conditionLevel > (select max(level) + 1 from conf_etl)",
-     "nobody gets that far"},
+     "is above the highest level"},
     {"Task", "conditionCartoon", "conditionCartoon <> 0",
-     "leads nowhere: conditionSceneId takes comics, too"},
-    {"Task", "conditionJigsaw", "conditionJigsaw <> 0", "leads nowhere: conditionSceneId takes jigsaws, too"},
+     "isn't supported: write the comic in conditionSceneId"},
+    {"Task", "conditionJigsaw", "conditionJigsaw <> 0",
+     "isn't supported: write the jigsaw in conditionSceneId"},
     {"Task", "conditionSceneId",
      "conditionSceneId = 0 and conditionCartoon = 0 and conditionJigsaw = 0 and conditionEventId = 0 and "
      "conditionDialogueId = 0 and conditionLevel = 0 and conditionPropIds = '' and conditionExhibits = ''",
-     "nothing is to be done"},
+     "the task has no goal: all condition columns are empty"},
     {"Task", "name", "name || '.found'" HAS_NO_TEXT,
-     "needs a second text with \".found\" behind its name: what the reward panel tells"},
-    {"Task", "conditionExhibitsNum", LACKS_COUNTS("conditionExhibits", "conditionExhibitsNum"), NEEDS_COUNTS},
-    {"Task", "conditionPropNums", LACKS_COUNTS("conditionPropIds", "conditionPropNums"), NEEDS_COUNTS},
-    {"Task", "rewardPropNums", LACKS_COUNTS("rewardPropIds", "rewardPropNums"), NEEDS_COUNTS},
-    {"Task", "type", "type not in (1, 2, 3)", "the list has no mark for this kind of task"},
-    {"Task", "triggerValue", "triggerValue glob '*[^0-9,]*'", "is no number"},
+     "needs another text with \".found\" after its key, which the reward panel shows"},
+    {"Task", "conditionExhibitsNum", COUNTS_INVALID("conditionExhibits", "conditionExhibitsNum"),
+     NEEDS_COUNTS("conditionExhibits")},
+    {"Task", "conditionPropNums", COUNTS_INVALID("conditionPropIds", "conditionPropNums"),
+     NEEDS_COUNTS("conditionPropIds")},
+    {"Task", "rewardPropNums", COUNTS_INVALID("rewardPropIds", "rewardPropNums"),
+     NEEDS_COUNTS("rewardPropIds")},
+    {"Task", "type", "type not in (1, 2, 3)", "must be 1 (main task), 2 (branch task) or 3 (pool task)"},
+    {"Task", "triggerValue", "triggerValue glob '*[^0-9,]*'", "must consist of numbers"},
     {"Task", "type",
      "type = 1 and exists (select 1 from conf_Task first where first.type = 1 and first.id < conf_Task.id "
      "and first.triggerKey = conf_Task.triggerKey and first.triggerValue = conf_Task.triggerValue)",
-     "another task with the gold star begins at the same time"},
-    {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)", "nothing begins a task that way"},
+     "another main task (type 1) has the same trigger"},
+    {"Task", "triggerKey", "triggerKey not in (1, 2, 4, 5, 6, 9, 10)",
+     "unknown trigger: src/config/tables/StoryTables.h lists them as TaskTriggerMode"},
 };
-#undef NONE
+#undef EMPTY_LIST
 #undef NEEDS_COUNTS
 #undef HAS_NO_TEXT
 #undef LENGTHS_DIFFER
 #undef COMMAS
-#undef LACKS_COUNTS
+#undef COUNTS_INVALID
 #undef IS_NO_DATE
 #undef DATE
-#undef DONT_SUM_UP
-#undef SUM
+#undef CHANCES_DIFFER
+#undef CHANCES
 
 }  // namespace Pack

@@ -8,7 +8,7 @@ namespace Pack {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-Vec3 Face::Outward() const {
+Vec3 Face::Normal() const {
     Vec3 along = corners[1] - corners[0], up = corners[3] - corners[0];
     if (glm::dot(along, along) < 1e-6f) along = corners[2] - corners[3];
     if (glm::dot(up, up) < 1e-6f) up = corners[2] - corners[1];
@@ -34,19 +34,19 @@ void Shape::Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv) {
          {Vec2(uv.x, uv.y), Vec2(uv.Right(), uv.y), Vec2(uv.Right(), uv.Top()), Vec2(uv.x, uv.Top())},
          colour});
 }
-void Shape::AddSides(const Outline& outline, float bottom, float top, float narrowing, float turns) {
+void Shape::AddSides(const Outline& outline, float bottom, float top, float narrowing, float repeats) {
     for (size_t i = 0; i < outline.size(); ++i) {
         Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * narrowing, d = a * narrowing;
         float share = 1.0f / outline.size();
-        Rectangle uv = turns > 0 ? Rectangle{i * share * turns, 0, share * turns, 1}
-                                 : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
+        Rectangle uv = repeats > 0 ? Rectangle{i * share * repeats, 0, share * repeats, 1}
+                                   : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
         Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
     }
 }
-void Shape::AddTop(const Outline& o, float height) {
-    auto at = [&](size_t i) { return Vec3(o[i].x, height, o[i].y); };
-    for (size_t i = 0; i + 1 < o.size() / 2; ++i)
-        Add(at(i), at(i + 1), at(o.size() - 2 - i), at(o.size() - 1 - i));
+void Shape::AddTop(const Outline& outline, float height) {
+    auto at = [&](size_t i) { return Vec3(outline[i].x, height, outline[i].y); };
+    for (size_t i = 0; i + 1 < outline.size() / 2; ++i)
+        Add(at(i), at(i + 1), at(outline.size() - 2 - i), at(outline.size() - 1 - i));
 }
 
 void Shape::AddGable(float width, float depth, float bottom, float height) {
@@ -66,10 +66,10 @@ void Shape::AddDome(float radius, float bottom, float height) {
     }
 }
 
-void Shape::AddShape(const Shape& other, const Vec3& at, const Vec3& turn, float size) {
-    auto rotation = Platform::FromEuler(turn);
+void Shape::AddShape(const Shape& other, const Vec3& at, const Vec3& rotation, float scale) {
+    auto quaternion = Platform::FromEuler(rotation);
     for (auto face : other.faces) {
-        for (auto& corner : face.corners) corner = at + rotation * (corner * size);
+        for (auto& corner : face.corners) corner = at + quaternion * (corner * scale);
         faces.push_back(face);
     }
 }

@@ -12,9 +12,9 @@ namespace {
 
 constexpr int rate = 44100;
 
-double NumberOr(const SourceJson& in, const char* name, double standard) {
-    auto* found = in.Find(name);
-    return found && found->kind == SourceJson::Kind::Number ? found->number : standard;
+double NumberOr(const SourceJson& object, const char* name, double defaultValue) {
+    auto* found = object.Find(name);
+    return found && found->kind == SourceJson::Kind::Number ? found->number : defaultValue;
 }
 
 // Note, octave and length in beats: "C4:1", "F#3:0.5", "Bb5". "-:2" is a rest.
@@ -32,8 +32,9 @@ double Frequency(const std::string& note) {
     return 440 * std::pow(2.0, (step - 9 + (octave - 4) * 12) / 12.0);
 }
 
-double Wave(const std::string& shape, double turns) {
-    double phase = turns - std::floor(turns);
+// A sample of a wave form, from -1 to 1. periods: how many have passed since the start of the tone.
+double Sample(const std::string& shape, double periods) {
+    double phase = periods - std::floor(periods);
     if (shape == "square") return phase < 0.5 ? 0.6 : -0.6;
     if (shape == "triangle") return 4 * std::abs(phase - 0.5) - 1;
     if (shape == "saw") return 2 * phase - 1;
@@ -42,27 +43,27 @@ double Wave(const std::string& shape, double turns) {
         state = state * 1664525 + 1013904223;
         return state / 2147483648.0 - 1;
     }
-    double turn = 2 * std::numbers::pi;
-    if (shape == "bell") return 0.7 * std::sin(turn * turns) + 0.3 * std::sin(turn * turns * 2.76);
-    return std::sin(turn * turns);
+    double angle = 2 * std::numbers::pi * periods;
+    if (shape == "bell") return 0.7 * std::sin(angle) + 0.3 * std::sin(angle * 2.76);
+    return std::sin(angle);
 }
 
-void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, double seconds, double from,
-             double to) {
+void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, double seconds,
+             double startFrequency, double endFrequency) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
     constexpr double longest = 600;  // in seconds; a typing error could otherwise use up all memory
     if (!(start + seconds + decay < longest)) return voice.ReportError("lasts longer than ten minutes");
-    double volume = NumberOr(voice, "volume", 0.5), turns = 0;
+    double volume = NumberOr(voice, "volume", 0.5), periods = 0;
     auto shape = voice.TextOf("wave");
     auto first = static_cast<size_t>(start * rate),
          count = static_cast<size_t>((seconds + decay * 0.5) * rate);
     if (mix.size() < first + count) mix.resize(first + count);
     for (size_t i = 0; i < count; ++i) {
-        double t = double(i) / rate, share = std::min(t / seconds, 1.0);
-        turns += (from + (to - from) * share) / rate;
-        double loudness =
-            std::min(t / attack, 1.0) * std::exp(-3 * t / decay) * std::min((count - i) / (0.01 * rate), 1.0);
-        mix[first + i] += Wave(shape, turns) * loudness * volume;
+        double time = double(i) / rate, progress = std::min(time / seconds, 1.0);
+        periods += (startFrequency + (endFrequency - startFrequency) * progress) / rate;
+        double loudness = std::min(time / attack, 1.0) * std::exp(-3 * time / decay) *
+                          std::min((count - i) / (0.01 * rate), 1.0);
+        mix[first + i] += Sample(shape, periods) * loudness * volume;
     }
 }
 
@@ -74,7 +75,7 @@ void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, do
 void PackSound(const Source& source, Bundle& bundle) {
     auto recipe = Platform::ParseSourceJson(source.path, source.bytes);
     auto* voices = recipe ? recipe->Find("voices") : nullptr;
-    if (!voices) return recipe ? source.ReportError(1, "a sound needs voices") : void();
+    if (!voices) return recipe ? source.ReportError(1, "a sound needs \"voices\"") : void();
     double beat = 60 / NumberOr(*recipe, "tempo", 60), end = 0;
     std::vector<double> mix;
     for (auto& voice : voices->items) {
@@ -90,7 +91,7 @@ void PackSound(const Source& source, Bundle& bundle) {
             i = blank + 1;
             if (note.empty()) continue;
             if (!IsNote(note)) {
-                voice.Find("notes")->ReportError("\"", note, "\" is no note");
+                voice.Find("notes")->ReportError("\"", note, "\" is not a note such as C4:1");
                 continue;
             }
             auto colon = note.find(':');

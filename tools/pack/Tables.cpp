@@ -25,13 +25,13 @@ struct ContentError : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-struct Line {
-    std::string where;  // file and row
+struct Row {
+    std::string where;  // file and row number, for error messages
     std::vector<std::string> cells;
 };
 struct Sheet {
     std::vector<std::string> columns;
-    std::vector<Line> lines;
+    std::vector<Row> rows;
     std::set<std::string> keys;  // the cells of the first column
     bool hasAllKeys = true;      // false if keys are missing because of an error
     bool isValid = true;         // all rows are valid
@@ -68,7 +68,7 @@ std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
             cell += c;
         }
     }
-    if (quoted) throw ContentError(Join("row ", rows.size(), ": a quote is never closed"));
+    if (quoted) throw ContentError(Join("missing closing quote in row ", rows.size()));
     return rows;
 }
 
@@ -91,7 +91,7 @@ T Number(std::string_view cell, const char* kind) {
     if (cell.empty()) return number;
     auto [end, error] = std::from_chars(cell.data(), cell.data() + cell.size(), number);
     if (error != std::errc() || end != cell.data() + cell.size())
-        throw ContentError(Join('"' + std::string(cell), "\" is no ", kind));
+        throw ContentError(Join('"' + std::string(cell), "\" is not a ", kind));
     return number;
 }
 
@@ -106,7 +106,7 @@ void Append(std::string& bytes, const std::string& text) {
     bytes += text;
 }
 
-// Converts a cell to the type of its column. Throws Unfit if it can't.
+// Converts a cell to the type of its column. Throws a ContentError if it can't.
 void Parse(std::string_view cell, int32_t& value) { value = Number<int32_t>(cell, "whole number"); }
 void Parse(std::string_view cell, int64_t& value) { value = Number<int64_t>(cell, "whole number"); }
 void Parse(std::string_view cell, float& value) { value = Number<float>(cell, "number"); }
@@ -114,7 +114,7 @@ void Parse(std::string_view cell, std::string& value) { value = cell; }
 void Parse(std::string_view cell, bool& value) {
     value = cell == "1" || cell == "TRUE";
     if (!value && !cell.empty() && cell != "0" && cell != "FALSE")
-        throw ContentError('"' + std::string(cell) + "\" is neither 1 nor 0");
+        throw ContentError('"' + std::string(cell) + "\" is not 1 or 0");
 }
 
 template <class T>
@@ -141,7 +141,7 @@ std::string Literal(std::string_view cell, const std::vector<T>&) {
         Parse(item, value);
         Append(bytes, value);
     }
-    if (bytes.size() > 8192) throw ContentError("is too long: a list may take 8192 bytes");
+    if (bytes.size() > 8192) throw ContentError("the list is too long: it takes more than 8192 bytes");
 
     static constexpr char digits[] = "0123456789abcdef";
     std::string literal = "x'";
@@ -151,7 +151,7 @@ std::string Literal(std::string_view cell, const std::vector<T>&) {
 
 // Only the first column, the id, can be negative.
 template <class T>
-void RefuseNegative(std::string_view cell, const T&) {
+void CheckNotNegative(std::string_view cell, const T&) {
     if constexpr (std::is_integral_v<T> || std::is_same_v<T, std::vector<int32_t>> ||
                   std::is_same_v<T, std::vector<int64_t>>)
         if (cell.starts_with('-') || cell.find(";-") != cell.npos)
@@ -182,67 +182,68 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
         auto name = file.lexically_relative(folder).string();
         try {
             std::ifstream stream(file, std::ios::binary);
-            if (!stream) throw ContentError("the table is missing");
+            if (!stream) throw ContentError("the file is missing");
             std::stringstream text;
             text << stream.rdbuf();
             if (Platform::ToUtf8(Platform::ToCodePoints(text.str())) != text.str())
                 throw ContentError("must be saved as UTF-8");
             auto rows = ReadCsv(text.str());
-            if (rows.empty()) throw ContentError("has no row with the names of the columns");
+            if (rows.empty()) throw ContentError("the file is empty; row 1 must have the column names");
 
             auto& names = rows[0];
-            std::vector<size_t> places;  // for each column of the file, its index in sheet.columns
+            std::vector<size_t> indices;  // for each column of the file, its index in sheet.columns
             for (size_t i = 0; i < std::max(names.size(), columns.size()); ++i) {
-                if (i >= names.size()) throw ContentError(Join("row 1: column ", columns[i], " is missing"));
+                if (i >= names.size()) throw ContentError(Join("column ", columns[i], " is missing"));
                 if (i < columns.size() && names[i] != columns[i])
                     throw ContentError(
-                        Join("row 1: column ", columns[i], " is missing, ", names[i], " stands there"));
+                        Join("column ", i + 1, " must be ", columns[i], " instead of ", names[i]));
                 if (i >= columns.size()) {
                     if (table != std::string_view(ConfLanguage::table))
-                        throw ContentError(Join("row 1: column ", names[i], " is one too many"));
+                        throw ContentError(Join("unknown column ", names[i]));
                     if (!Platform::DeviceInfo::IsLanguage(names[i]))
-                        throw ContentError(Join("row 1: no language that can be shown is called ", names[i]));
+                        throw ContentError(
+                            Join("column ", names[i], " is no language that the game supports"));
                 }
-                places.push_back(sheet.Column(names[i]));
-                if (places.back() == sheet.columns.size()) sheet.columns.push_back(names[i]);
+                indices.push_back(sheet.Column(names[i]));
+                if (indices.back() == sheet.columns.size()) sheet.columns.push_back(names[i]);
             }
             for (size_t i = 1; i < rows.size(); ++i) {
                 std::string where = Join(name, ", row ", i + 1);
                 if (rows[i].size() != names.size()) {
                     errors.push_back(
-                        Join(where, ": has ", rows[i].size(), " cells in place of ", names.size()));
+                        Join(where, ": has ", rows[i].size(), " cells instead of ", names.size()));
                     sheet.keys.insert(rows[i][0]);
                     continue;
                 }
                 std::vector<std::string> cells(sheet.columns.size());
-                for (size_t cell = 0; cell < places.size(); ++cell)
-                    cells[places[cell]] = std::move(rows[i][cell]);
-                sheet.lines.push_back({where, std::move(cells)});
+                for (size_t cell = 0; cell < indices.size(); ++cell)
+                    cells[indices[cell]] = std::move(rows[i][cell]);
+                sheet.rows.push_back({where, std::move(cells)});
             }
         } catch (const ContentError& error) {
-            errors.push_back(Join(name, ", ", error.what()));
+            errors.push_back(Join(name, ": ", error.what()));
             sheet.hasAllKeys = false;
         }
     }
-    for (auto& line : sheet.lines) line.cells.resize(sheet.columns.size());
+    for (auto& row : sheet.rows) row.cells.resize(sheet.columns.size());
     return sheet;
 }
 
-class Maker {
+class DatabaseBuilder {
 public:
-    Maker(std::filesystem::path folder, const std::filesystem::path& file)
+    DatabaseBuilder(std::filesystem::path folder, const std::filesystem::path& file)
         : m_folder(std::move(folder)), m_database(file.string()) {
         m_database.Open();
         m_database.ExecuteScript("begin");
     }
 
-    Errors Make(const ExtraCheck& examine) {
+    Errors Build(const ExtraCheck& extraCheck) {
         ForEachTable([this]<class R>() { AddTable<R>(); });
-        for (auto& link : links) CheckLink(link);
+        for (auto& key : foreignKeys) CheckForeignKey(key);
         for (auto& [table, columns] : assetColumns) CheckEmptyCells(table, columns);
         for (auto& rule : reachabilities) CheckReachability(rule);
-        for (auto& flaw : flaws) Find(flaw);
-        CheckHousesOfTasks();
+        for (auto& rule : invalidRows) FindInvalidRows(rule);
+        CheckBuildingsOfTasks();
         CheckOrderOfTasks();
         CheckClues();
         CheckIntros();
@@ -254,10 +255,10 @@ public:
         CheckAnswers();
         CheckTickets();
         m_database.ExecuteScript("commit");
-        std::set<std::string> broken;
+        std::set<std::string> invalidTables;
         for (auto& [table, sheet] : m_sheets)
-            if (!sheet.isValid) broken.insert(table);
-        if (examine) examine(m_database, broken);
+            if (!sheet.isValid) invalidTables.insert(table);
+        if (extraCheck) extraCheck(m_database, invalidTables);
         return std::move(m_errors);
     }
 
@@ -284,56 +285,60 @@ private:
                  ...);
             },
             fields);
-        constexpr size_t own = std::tuple_size_v<decltype(fields)>;
-        for (size_t i = own; i < sheet.columns.size(); ++i) columns += ", " + sheet.columns[i] + " text";
+        constexpr size_t fieldCount = std::tuple_size_v<decltype(fields)>;
+        for (size_t i = fieldCount; i < sheet.columns.size(); ++i)
+            columns += ", " + sheet.columns[i] + " text";
         m_database.ExecuteScript("create table " + table + " (" + columns + ")");
         // Not a primary key: that would sort the rows, but the game relies on their order.
         m_database.ExecuteScript("create index " + table + "_key on " + table + " (" + sheet.columns[0] +
                                  ")");
 
-        for (auto& line : sheet.lines) {
+        for (auto& row : sheet.rows) {
             std::string values;
             size_t i = 0;
             auto add = [&](auto& field) {
                 try {
-                    if (i) RefuseNegative(line.cells[i], field);
-                    values += (i ? ", " : "") + Literal(line.cells[i], field);
+                    if (i) CheckNotNegative(row.cells[i], field);
+                    values += (i ? ", " : "") + Literal(row.cells[i], field);
                 } catch (const ContentError& error) {
-                    ReportError(line.where, ", ", sheet.columns[i], ": ", error.what());
+                    ReportError(row.where, ", ", sheet.columns[i], ": ", error.what());
                     values += i ? ", 0" : "0";
                     if (i)
-                        line.cells[i].clear();
+                        row.cells[i].clear();
                     else
                         sheet.hasAllKeys = false;
                 }
                 ++i;
             };
             std::apply([&](auto&... field) { (add(field), ...); }, fields);
-            for (i = own; i < sheet.columns.size(); ++i) values += ", " + SqlLiteral(line.cells[i]);
+            for (i = fieldCount; i < sheet.columns.size(); ++i) values += ", " + SqlLiteral(row.cells[i]);
             m_database.ExecuteScript("insert into " + table + " values (" + values + ")");
 
-            if (line.cells[0].empty()) ReportError(line.where, ", ", sheet.columns[0], ": is empty");
-            if (!sheet.keys.insert(line.cells[0]).second && sheet.columns[0] == "id")
-                ReportError(line.where, ", id: ", line.cells[0], " is there already");
+            if (row.cells[0].empty()) ReportError(row.where, ", ", sheet.columns[0], ": is empty");
+            if (!sheet.keys.insert(row.cells[0]).second && sheet.columns[0] == "id")
+                ReportError(row.where, ", id: ", row.cells[0], " is used twice");
         }
         sheet.isValid = errors == m_errors.size();
     }
 
-    void CheckLink(const Link& link) {
-        const Sheet& sheet = m_sheets[link.table];
-        auto targets = Split(link.targets, " ");
-        bool texts = targets[0] == "Language";
-        if (texts) CheckEmptyCells(link.table, link.columns);
+    void CheckForeignKey(const ForeignKey& key) {
+        const Sheet& sheet = m_sheets[key.table];
+        auto targets = Split(key.targets, " ");
+        std::string targetNames = key.targets;
+        std::replace(targetNames.begin(), targetNames.end(), ' ', '/');
+        bool areTexts = targets[0] == "Language";
+        if (areTexts) CheckEmptyCells(key.table, key.columns);
         // If keys are missing because of an earlier error, references to them are no further errors.
         if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].hasAllKeys; }))
             return;
-        for (auto& column : Split(link.columns, " "))
-            for (auto& line : sheet.lines)
-                for (auto& item : ReferencesIn(line.cells[sheet.Column(column)], texts))
+        for (auto& column : Split(key.columns, " "))
+            for (auto& row : sheet.rows)
+                for (auto& item : ReferencesIn(row.cells[sheet.Column(column)], areTexts))
                     if (std::none_of(targets.begin(), targets.end(),
                                      [&](auto& target) { return m_sheets[target].keys.contains(item); }))
-                        ReportError(line.where, ", ", column, ": ",
-                                    texts ? "there is no text for " : "there is no such row: ", item);
+                        ReportError(row.where, ", ", column, ": ",
+                                    areTexts ? "there is no text " : "there is no id ", item, " in ",
+                                    targetNames);
     }
 
     void CheckEmptyCells(const std::string& table, const char* columns) {
@@ -341,14 +346,14 @@ private:
         for (auto& column : Split(columns, " "))
             if (std::find(std::begin(mayBeEmpty), std::end(mayBeEmpty), table + "." + column) ==
                 std::end(mayBeEmpty))
-                for (auto& line : sheet.lines)
-                    if (line.cells[sheet.Column(column)].empty())
-                        ReportError(line.where, ", ", column, ": is empty");
+                for (auto& row : sheet.rows)
+                    if (row.cells[sheet.Column(column)].empty())
+                        ReportError(row.where, ", ", column, ": is empty");
     }
 
     // Returns the ids or text keys in a cell. Ids of 0 and below mean none. In a drop list such as
     // [{count:1,rate:100,value:7}], only the values are ids.
-    static std::vector<std::string> ReferencesIn(const std::string& cell, bool texts) {
+    static std::vector<std::string> ReferencesIn(const std::string& cell, bool areTexts) {
         std::vector<std::string> items;
         if (cell.starts_with('[')) {
             for (size_t at = 0; (at = cell.find("value:", at)) != cell.npos;) {
@@ -356,77 +361,81 @@ private:
                 items.push_back(cell.substr(at, cell.find('}', at) - at));
             }
         } else {
-            items = Split(cell, texts ? ";" : ";,");
+            items = Split(cell, areTexts ? ";" : ";,");
         }
         std::erase_if(items, [&](auto& item) {
-            return item.empty() || (!texts && (item == "0" || item.starts_with('-')));
+            return item.empty() || (!areTexts && (item == "0" || item.starts_with('-')));
         });
         return items;
     }
 
     void CheckReachability(const Reachability& rule) {
-        std::set<std::string> offered;
+        std::set<std::string> reachable;
         for (auto& name : Split(rule.columns, " ")) {
             auto dot = name.find('.');
             const Sheet& sheet = m_sheets[name.substr(0, dot)];
             if (!sheet.isValid) return;
-            for (auto& line : sheet.lines)
-                offered.merge(SetOf(ReferencesIn(line.cells[sheet.Column(name.substr(dot + 1))], false)));
+            for (auto& row : sheet.rows)
+                reachable.merge(SetOf(ReferencesIn(row.cells[sheet.Column(name.substr(dot + 1))], false)));
         }
         if (*rule.condition) {
             auto rows =
                 m_database.ExecuteQuery(Join("select id from conf_", rule.table, " where ", rule.condition));
-            while (rows.Read()) offered.insert(Join(rows.Get<int64_t>(0)));
+            while (rows.Read()) reachable.insert(Join(rows.Get<int64_t>(0)));
         }
         const Sheet& sheet = m_sheets[rule.table];
-        for (auto& line : sheet.lines)
-            if (sheet.isValid && !offered.contains(line.cells[0]))
-                ReportError(line.where, ", id: ", rule.error);
+        for (auto& row : sheet.rows)
+            if (sheet.isValid && !reachable.contains(row.cells[0]))
+                ReportError(row.where, ", id: ", rule.error);
     }
 
-    void CheckHousesOfTasks() {
-        const Sheet &tasks = m_sheets["Task"], &houses = m_sheets["Building"];
+    void CheckBuildingsOfTasks() {
+        const Sheet &tasks = m_sheets["Task"], &buildings = m_sheets["Building"];
         std::set<std::string> closed;
-        for (auto& house : houses.lines)
-            if (ReferencesIn(house.cells[houses.Column("accessibles")], false).empty())
-                closed.insert(house.cells[0]);
-        for (auto& task : tasks.lines)
-            for (auto& house : ReferencesIn(task.cells[tasks.Column("building")], false))
-                if (closed.contains(house))
-                    ReportError(task.where, ", building: nobody can open house ", house, " yet");
+        for (auto& building : buildings.rows)
+            if (ReferencesIn(building.cells[buildings.Column("accessibles")], false).empty())
+                closed.insert(building.cells[0]);
+        for (auto& task : tasks.rows)
+            for (auto& building : ReferencesIn(task.cells[tasks.Column("building")], false))
+                if (closed.contains(building))
+                    ReportError(task.where, ", building: building ", building,
+                                " can't be unlocked, because its accessibles is 0");
     }
 
-    // Simulates playing all tasks. A task that can never begin is reported once, and those after it aren't.
+    // Simulates playing all tasks. Reports a task that can never start, but not the tasks that wait for it.
     void CheckOrderOfTasks() {
-        const Sheet &tasks = m_sheets["Task"], &houses = m_sheets["Building"];
-        if (!tasks.isValid || !houses.isValid) return;
-        auto taskOfHouse = [&](const std::string& id) {
-            for (auto& house : houses.lines)
-                if (house.cells[0] == id) return house.cells[houses.Column("unlockTask")];
+        const Sheet &tasks = m_sheets["Task"], &buildings = m_sheets["Building"];
+        if (!tasks.isValid || !buildings.isValid) return;
+        auto unlockTaskOf = [&](const std::string& id) {
+            for (auto& building : buildings.rows)
+                if (building.cells[0] == id) return building.cells[buildings.Column("unlockTask")];
             return std::string();
         };
         std::set<std::string> done;
-        auto obstacle = [&](const Line& task) -> const char* {
+        // Returns the column with the condition that isn't met yet; null if the task can start.
+        auto unmetCondition = [&](const Row& task) -> const char* {
             constexpr auto byTask = "2";
             if (task.cells[tasks.Column("triggerKey")] == byTask &&
                 !done.contains(task.cells[tasks.Column("triggerValue")]))
                 return "triggerValue";
-            for (auto& house : ReferencesIn(task.cells[tasks.Column("building")], false))
-                for (auto& first : ReferencesIn(taskOfHouse(house), false))
-                    if (!done.contains(first)) return "building";
+            for (auto& building : ReferencesIn(task.cells[tasks.Column("building")], false))
+                for (auto& unlockTask : ReferencesIn(unlockTaskOf(building), false))
+                    if (!done.contains(unlockTask)) return "building";
             return nullptr;
         };
-        std::vector<const Line*> left;
-        for (auto& line : tasks.lines) left.push_back(&line);
-        while (!left.empty()) {
-            auto next = std::find_if(left.begin(), left.end(), [&](auto* task) { return !obstacle(*task); });
-            if (next == left.end()) {
-                next = left.begin();
-                ReportError((*next)->where, ", ", obstacle(**next),
-                            ": waits for a task that never comes before this one");
+        std::vector<const Row*> waiting;
+        for (auto& row : tasks.rows) waiting.push_back(&row);
+        while (!waiting.empty()) {
+            auto next = std::find_if(waiting.begin(), waiting.end(),
+                                     [&](auto* task) { return !unmetCondition(*task); });
+            if (next == waiting.end()) {
+                next = waiting.begin();
+                ReportError(
+                    (*next)->where, ", ", unmetCondition(**next),
+                    ": the task can never start, because it waits for a task that can't be done before");
             }
             done.insert((*next)->cells[0]);
-            left.erase(next);
+            waiting.erase(next);
         }
     }
 
@@ -434,14 +443,14 @@ private:
     void CheckClues() {
         const Sheet& sheet = m_sheets["Chapter"];
         if (!sheet.isValid || !m_sheets["Language"].hasAllKeys) return;
-        for (auto& line : sheet.lines) {
-            auto own = SetOf(ReferencesIn(line.cells[sheet.Column("taskIds")], false));
-            for (auto& task : ReferencesIn(line.cells[sheet.Column("clueUnlockTaskIds")], false))
-                if (!own.contains(task))
-                    ReportError(line.where, ", clueUnlockTaskIds: ", task, " is no task of this case");
-            for (auto& clue : ReferencesIn(line.cells[sheet.Column("clueIds")], true))
+        for (auto& row : sheet.rows) {
+            auto tasks = SetOf(ReferencesIn(row.cells[sheet.Column("taskIds")], false));
+            for (auto& task : ReferencesIn(row.cells[sheet.Column("clueUnlockTaskIds")], false))
+                if (!tasks.contains(task))
+                    ReportError(row.where, ", clueUnlockTaskIds: task ", task, " isn't in taskIds");
+            for (auto& clue : ReferencesIn(row.cells[sheet.Column("clueIds")], true))
                 if (!m_sheets["Language"].keys.contains(ClueNameKey(clue)))
-                    ReportError(line.where, ", clueIds: there is no text for ", ClueNameKey(clue));
+                    ReportError(row.where, ", clueIds: there is no text ", ClueNameKey(clue), " in Language");
         }
     }
 
@@ -449,30 +458,31 @@ private:
     void CheckIntros() {
         const Sheet &cases = m_sheets["Chapter"], &tasks = m_sheets["Task"];
         if (!cases.isValid || !tasks.isValid) return;
-        for (auto& line : cases.lines) {
-            auto own = SetOf(ReferencesIn(line.cells[cases.Column("taskIds")], false));
-            auto& intro = line.cells[cases.Column("startSceneId")];
-            if (std::none_of(tasks.lines.begin(), tasks.lines.end(), [&](auto& task) {
-                    return own.contains(task.cells[0]) &&
+        for (auto& row : cases.rows) {
+            auto taskIds = SetOf(ReferencesIn(row.cells[cases.Column("taskIds")], false));
+            auto& intro = row.cells[cases.Column("startSceneId")];
+            if (std::none_of(tasks.rows.begin(), tasks.rows.end(), [&](auto& task) {
+                    return taskIds.contains(task.cells[0]) &&
                            task.cells[tasks.Column("conditionSceneId")] == intro;
                 }))
-                ReportError(line.where, ", startSceneId: no task of this case shows its intro");
+                ReportError(row.where,
+                            ", startSceneId: no task of this case has its intro as conditionSceneId");
         }
     }
 
     void CheckSkills() {
-        auto rows = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
-        for (auto& line : m_sheets["Skill"].lines) {
-            if (!rows.Read()) return;
-            auto type = rows.Get<int32_t>(0);
+        auto skills = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
+        for (auto& row : m_sheets["Skill"].rows) {
+            if (!skills.Read()) return;
+            auto type = skills.Get<int32_t>(0);
             auto use = ConfSkill::UseOf(type);
-            bool isOfOfficer = rows.Get<int32_t>(2) == ConfSkill::OfAnOfficer;
+            bool isOfOfficer = skills.Get<int32_t>(2) == ConfSkill::OfAnOfficer;
             bool needsGain = use != ConfSkill::Use::OnlyCoolsDown && type != ConfSkill::FullEnergy &&
                              type != ConfSkill::EndlessEnergy;
             if (use == ConfSkill::Use::None || (use == ConfSkill::Use::OnlyCoolsDown && !isOfOfficer))
-                ReportError(line.where, ", type: does nothing");
-            else if (needsGain && rows.Get<int32_t>(1) <= 0)
-                ReportError(line.where, ", gain: must be above 0");
+                ReportError(row.where, ", type: this type has no effect");
+            else if (needsGain && skills.Get<int32_t>(1) <= 0)
+                ReportError(row.where, ", gain: must be above 0");
         }
     }
 
@@ -480,62 +490,60 @@ private:
     void CheckSettings() {
         const Sheet& sheet = m_sheets["ServiceConfig"];
         if (!sheet.isValid) return;
-        std::map<std::string, std::string> wanted;
-#define QUARIN_SETTING(name, row) wanted[#row] = #name;
+        std::map<std::string, std::string> nameOfId;
+#define QUARIN_SETTING(name, row) nameOfId[#row] = #name;
         QUARIN_SETTINGS(QUARIN_SETTING)
 #undef QUARIN_SETTING
-        for (auto& line : sheet.lines) {
-            auto setting = wanted.extract(line.cells[0]);
-            auto &name = line.cells[sheet.Column("fieldName")],
-                 &value = line.cells[sheet.Column("fieldValue")];
+        for (auto& row : sheet.rows) {
+            auto setting = nameOfId.extract(row.cells[0]);
+            auto &name = row.cells[sheet.Column("fieldName")], &value = row.cells[sheet.Column("fieldValue")];
             if (!setting)
-                ReportError(line.where, ", id: nobody reads this setting");
+                ReportError(row.where, ", id: unknown setting");
             else if (name != setting.mapped())
-                ReportError(line.where, ", fieldName: this row is ", setting.mapped());
+                ReportError(row.where, ", fieldName: must be ", setting.mapped(), " for this id");
             if (value.empty() || value.find_first_not_of("0123456789") != value.npos)
-                ReportError(line.where, ", fieldValue: \"", value, "\" is no whole number");
+                ReportError(row.where, ", fieldValue: \"", value, "\" is not a whole number");
         }
-        for (auto& [row, name] : wanted) ReportError("ServiceConfig.csv: row ", row, " is missing, ", name);
+        for (auto& [id, name] : nameOfId)
+            ReportError("ServiceConfig.csv: the row of ", name, ", with the id ", id, ", is missing");
     }
 
     // Chances are given in thousandths.
     void CheckChances() {
-        const Sheet &drops = m_sheets["DropOut2"], &collections = m_sheets["ActiveDrop"];
-        for (auto& line : drops.lines)
+        const Sheet &dropTables = m_sheets["DropOut2"], &activityDrops = m_sheets["ActiveDrop"];
+        for (auto& row : dropTables.rows)
             for (std::string column : {"numRate", "merge", "fixed2"}) {
-                auto& cell = line.cells[drops.Column(column)];
+                auto& cell = row.cells[dropTables.Column(column)];
                 bool areDraws = column == "numRate";
-                auto lots = areDraws ? ParseDraws(cell) : CommonHelper::ParseDropOut(cell);
-                auto written = std::count(cell.begin(), cell.end(), areDraws ? ':' : '{');
+                auto drops = areDraws ? ParseDraws(cell) : CommonHelper::ParseDropOut(cell);
+                auto expectedCount = std::count(cell.begin(), cell.end(), areDraws ? ':' : '{');
                 int32_t sum = 0;
-                for (auto& lot : lots) sum += lot.Rate;
-                if (static_cast<ptrdiff_t>(lots.size()) != written ||
-                    std::any_of(lots.begin(), lots.end(),
-                                [](auto& lot) { return lot.Count < 1 || lot.Rate < 1; }))
-                    ReportError(line.where, ", ", column, ": must look like ",
+                for (auto& drop : drops) sum += drop.Rate;
+                if (static_cast<ptrdiff_t>(drops.size()) != expectedCount ||
+                    std::any_of(drops.begin(), drops.end(),
+                                [](auto& drop) { return drop.Count < 1 || drop.Rate < 1; }))
+                    ReportError(row.where, ", ", column, ": must look like ",
                                 areDraws ? "1:700,2:300" : "[{count:1,rate:1000,value:401}]");
-                else if (sum != 1000 && written && column != "fixed2")
-                    ReportError(line.where, ", ", column, ": the chances sum up to ", sum,
-                                " and not to 1000");
+                else if (sum != 1000 && expectedCount && column != "fixed2")
+                    ReportError(row.where, ", ", column, ": the chances add up to ", sum, " instead of 1000");
             }
-        for (auto& line : collections.lines)
-            for (auto& rate : ReferencesIn(line.cells[collections.Column("rate")], false))
+        for (auto& row : activityDrops.rows)
+            for (auto& rate : ReferencesIn(row.cells[activityDrops.Column("rate")], false))
                 if (Platform::ParseIntegerOrZero(rate) > 1000)
-                    ReportError(line.where, ", rate: ", rate, " is more than 1000, which is always");
+                    ReportError(row.where, ", rate: ", rate, " is more than 1000, which means always");
     }
 
     void CheckBenefits() {
         const Sheet& sheet = m_sheets["Title"];
-        for (auto& line : sheet.lines) {
-            auto& cell = line.cells[sheet.Column("benefit")];
+        for (auto& row : sheet.rows) {
+            auto& cell = row.cells[sheet.Column("benefit")];
             auto benefits = PlayerTitleHelper::GetRandData(cell);
             if (static_cast<ptrdiff_t>(benefits.size()) != std::count(cell.begin(), cell.end(), '{') ||
                 std::any_of(benefits.begin(), benefits.end(), [](auto& benefit) {
                     return benefit.type < ConfTitle::Seconds || benefit.type > ConfTitle::ExperiencePerCent ||
                            benefit.value < 1;
                 }))
-                ReportError(line.where,
-                            ", benefit: must look like {type:1,value:5}, with a type from 1 to 3");
+                ReportError(row.where, ", benefit: must look like {type:1,value:5}, with a type from 1 to 3");
         }
     }
 
@@ -543,17 +551,17 @@ private:
     void CheckTranslations() {
         const Sheet& sheet = m_sheets["Language"];
         size_t english = sheet.Column("English");
-        for (auto& line : sheet.lines)
-            for (size_t i = english + 1; i < line.cells.size(); ++i) {
+        for (auto& row : sheet.rows)
+            for (size_t i = english + 1; i < row.cells.size(); ++i) {
                 auto differs = [&](const char* mark) {
                     auto has = [&](size_t column) {
-                        return line.cells[column].find(mark) != std::string::npos;
+                        return row.cells[column].find(mark) != std::string::npos;
                     };
                     return has(i) != has(english);
                 };
-                if (!line.cells[i].empty() && (differs("{0}") || differs("{1}")))
-                    ReportError(line.where, ", ", sheet.columns[i],
-                                ": must say the same as the English text");
+                if (!row.cells[i].empty() && (differs("{0}") || differs("{1}")))
+                    ReportError(row.where, ", ", sheet.columns[i],
+                                ": must have the same placeholders {0} and {1} as the English text");
             }
     }
 
@@ -561,43 +569,44 @@ private:
         return {items.begin(), items.end()};
     }
 
-    void Find(const InvalidRows& flaw) {
+    void FindInvalidRows(const InvalidRows& rule) {
         for (auto& [table, sheet] : m_sheets)
-            if (!sheet.isValid && std::strstr(flaw.condition, ("conf_" + table).c_str())) return;
+            if (!sheet.isValid && std::strstr(rule.condition, ("conf_" + table).c_str())) return;
         auto rows =
-            m_database.ExecuteQuery(Join("select rowid from conf_", flaw.table, " where ", flaw.condition));
+            m_database.ExecuteQuery(Join("select rowid from conf_", rule.table, " where ", rule.condition));
         while (rows.Read())
-            ReportError(m_sheets[flaw.table].lines[rows.Get<int64_t>(0) - 1].where, ", ", flaw.column, ": ",
-                        flaw.error);
+            ReportError(m_sheets[rule.table].rows[rows.Get<int64_t>(0) - 1].where, ", ", rule.column, ": ",
+                        rule.error);
     }
 
-    // After a plain line, the talk continues with the next line that no answer leads to. So the lines to
+    // After a plain line, the dialogue continues with the next line that no answer leads to. So the lines to
     // which the answers of a question lead must follow it. If one of them is a question itself, its own
     // follow them.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
-        auto& lines = sheet.lines;
+        auto& lines = sheet.rows;
         auto cell = [&](size_t i, const char* column) { return lines[i].cells[sheet.Column(column)]; };
-        size_t first = 0;               // the last question that no answer leads to
-        std::set<std::string> replies;  // all lines that can be reached from there by answers alone
+        // The last question that no answer leads to, and all lines that its answers lead to, directly or
+        // through other questions.
+        size_t question = 0;
+        std::set<std::string> replies;
         for (size_t i = 0; i < lines.size(); ++i) {
             auto& where = lines[i].where;
             if (cell(i, "jumpcontens").empty()) continue;
             if (cell(i, "jumptype") == "2")  // answers of type 1 are pictures
                 for (auto& text : ReferencesIn(cell(i, "jumpcontens"), true))
                     if (!m_sheets["Language"].keys.contains(text))
-                        ReportError(where, ", jumpcontens: there is no text for ", text);
+                        ReportError(where, ", jumpcontens: there is no text ", text, " in Language");
             if (!replies.contains(lines[i].cells[0])) {
-                first = i;
+                question = i;
                 replies.clear();
             }
             for (auto& target : ReferencesIn(cell(i, "jumpids"), false)) {
                 if (!replies.insert(target).second) continue;
-                size_t place = first + replies.size();
-                bool isThere = place < lines.size() && lines[place].cells[0] == target;
-                if (isThere) continue;
+                size_t place = question + replies.size();
+                if (place < lines.size() && lines[place].cells[0] == target) continue;
                 ReportError(where, ", jumpids: line ", target,
-                            " must stand below the question, in the order of the answers");
+                            " isn't where it must be: below the question, in the order of the answers");
                 break;
             }
         }
@@ -609,16 +618,16 @@ private:
         const Sheet& sheet = m_sheets["JigsawScene"];
         if (!sheet.isValid) return;
         std::set<std::string> checked;
-        for (auto& line : sheet.lines)
-            for (auto& ticket : ReferencesIn(line.cells[sheet.Column("costPropIds")], false)) {
+        for (auto& row : sheet.rows)
+            for (auto& ticket : ReferencesIn(row.cells[sheet.Column("costPropIds")], false)) {
                 if (!checked.insert(ticket).second) continue;
-                auto searches = m_database.ExecuteQuery(Join(
+                auto drops = m_database.ExecuteQuery(Join(
                     "select 1 from conf_Prop prop, conf_Scene, conf_DropOut2 drops where prop.id = ", ticket,
                     " and tradeLimit & ", int32_t{ConfProp::noSale},
                     " and drops.id = dropId and merge like '%value:", ticket, "}%'"));
-                if (!searches.Read())
-                    ReportError(line.where, ", costPropIds: searches must drop ", ticket,
-                                ", and nobody may sell it");
+                if (!drops.Read())
+                    ReportError(row.where, ", costPropIds: a search must drop the ticket ", ticket,
+                                ", and its tradeLimit must forbid selling it");
             }
     }
 
@@ -631,9 +640,9 @@ private:
 }  // namespace
 
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
-                                    const std::filesystem::path& database, const ExtraCheck& examine) {
+                                    const std::filesystem::path& database, const ExtraCheck& extraCheck) {
     std::filesystem::remove(database);
-    auto errors = Maker(sheets, database).Make(examine);
+    auto errors = DatabaseBuilder(sheets, database).Build(extraCheck);
     if (!errors.empty()) std::filesystem::remove(database);
     return errors;
 }
@@ -644,23 +653,23 @@ std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folde
     std::vector<std::string> notes;
     for (size_t i = sheet.Column("English") + 1; i < sheet.columns.size(); ++i) {
         std::map<std::string, std::string> rows;  // row numbers by file, such as "2-7, 9"
-        for (size_t first = 0, next; first < sheet.lines.size(); first = next) {
-            auto fileAndRow = [&](size_t line) {
-                auto& where = sheet.lines[line].where;
+        for (size_t first = 0, next; first < sheet.rows.size(); first = next) {
+            auto fileAndRow = [&](size_t index) {
+                auto& where = sheet.rows[index].where;
                 auto comma = where.find(", row ");
                 return std::pair(where.substr(0, comma), where.substr(comma + 6));
             };
             auto [file, row] = fileAndRow(first);
             next = first + 1;
-            if (!sheet.lines[first].cells[i].empty()) continue;
-            while (next < sheet.lines.size() && fileAndRow(next).first == file &&
-                   sheet.lines[next].cells[i].empty())
+            if (!sheet.rows[first].cells[i].empty()) continue;
+            while (next < sheet.rows.size() && fileAndRow(next).first == file &&
+                   sheet.rows[next].cells[i].empty())
                 ++next;
             auto last = fileAndRow(next - 1).second;
             rows[file] += (rows[file].empty() ? "" : ", ") + row + (last == row ? "" : "-" + last);
         }
-        for (auto& [file, left] : rows)
-            notes.push_back(Join(file, ", rows ", left, ": not in ", sheet.columns[i], " yet"));
+        for (auto& [file, numbers] : rows)
+            notes.push_back(Join(file, ", rows ", numbers, ": not translated to ", sheet.columns[i], " yet"));
     }
     return notes;
 }
@@ -674,9 +683,9 @@ std::vector<NamedAsset> AssetsNamedIn(const std::filesystem::path& folder) {
         if (found == std::end(assetColumns)) return;
         Sheet sheet = ReadSheet(folder, R::table, R::columnNames, errors);
         for (auto& column : Split(found->columns, " "))
-            for (auto& line : sheet.lines)
-                for (auto& asset : Split(line.cells[sheet.Column(column)], ";,"))
-                    if (!asset.empty()) assets.push_back({asset, line.where + ", " + column});
+            for (auto& row : sheet.rows)
+                for (auto& asset : Split(row.cells[sheet.Column(column)], ";,"))
+                    if (!asset.empty()) assets.push_back({asset, row.where + ", " + column});
     });
     return assets;
 }

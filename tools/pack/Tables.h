@@ -16,12 +16,12 @@ namespace Pack {
 // 0, an empty text or an empty list.
 //
 // Returns all errors, each with file, row and column. If there are any, deletes the database. Before that,
-// calls `examine` in any case, so that further checks can report their errors in the same run. `broken` has
-// the tables with missing or invalid rows.
+// calls `extraCheck` in any case, so that further checks can report their errors in the same run.
+// `invalidTables` has the names of the tables with missing or invalid rows.
 using ExtraCheck =
-    std::function<void(const QuarinGame::SqliteDatabase& tables, const std::set<std::string>& broken)>;
+    std::function<void(const QuarinGame::SqliteDatabase& tables, const std::set<std::string>& invalidTables)>;
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
-                                    const std::filesystem::path& database, const ExtraCheck& examine = {});
+                                    const std::filesystem::path& database, const ExtraCheck& extraCheck = {});
 
 // Lists the texts that are missing in further languages, by file and rows. The game shows them in English.
 std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& sheets);

@@ -13,9 +13,9 @@
 #include "engine/kernel/SysConf.h"
 #include "engine/resources/BundleInfoMap.h"
 #include "pack/Comics.h"
-#include "pack/Complete.h"
 #include "pack/Jigsaws.h"
 #include "pack/Pack.h"
+#include "pack/ReferencedContent.h"
 #include "pack/Tables.h"
 #include "platform/system/Digest.h"
 
@@ -54,12 +54,12 @@ std::vector<fs::path> FilesOf(const fs::path& folder) {
 // Saved for each bundle, so that the next run can skip it if it hasn't changed: the names of its assets, and
 // those that it refers to.
 SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
-    SourceJson memory{.kind = SourceJson::Kind::Members};
-    memory["digest"] = {.kind = SourceJson::Kind::Text, .text = digest};
+    SourceJson summary{.kind = SourceJson::Kind::Members};
+    summary["digest"] = {.kind = SourceJson::Kind::Text, .text = digest};
     std::vector<std::string> assets;
     for (auto& asset : bundle.assets) assets.push_back(asset.name);
-    memory["assets"] = Names(assets);
-    auto& references = memory["mentions"] = {.kind = SourceJson::Kind::List};
+    summary["assets"] = Names(assets);
+    auto& references = summary["mentions"] = {.kind = SourceJson::Kind::List};
     for (auto& reference : bundle.references) {
         SourceJson entry{.kind = SourceJson::Kind::Members};
         entry["where"] = {.kind = SourceJson::Kind::Text, .text = reference.where};
@@ -67,7 +67,7 @@ SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
         entry["sameBundle"] = {.kind = SourceJson::Kind::Bool, .yes = reference.sameBundle};
         references.items.push_back(entry);
     }
-    return memory;
+    return summary;
 }
 
 void WriteBundle(const Bundle& bundle, const fs::path& path) {
@@ -103,7 +103,7 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
     for (auto& path : FilesOf(folder)) {
         auto packer = packers.find(path.extension().string());
         if (packer == packers.end()) {
-            DebugUtil::LogError(path.native(), ": nothing is made of this kind of file");
+            DebugUtil::LogError(path.native(), ": unknown file type");
             continue;
         }
         auto source = Read(path);
@@ -124,8 +124,8 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
 void PackTables(const fs::path& content, Bundle& bundle) {
     auto file = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
     auto sheets = content / "tables";
-    auto found = MakeTables(sheets, file, [&](auto& tables, auto& broken) {
-        CheckReferencedContent(tables, broken, content, bundle);
+    auto found = MakeTables(sheets, file, [&](auto& tables, auto& invalidTables) {
+        CheckReferencedContent(tables, invalidTables, content, bundle);
     });
     for (auto& error : found) DebugUtil::LogError(error);
     for (auto& named : AssetsNamedIn(sheets)) bundle.references.push_back({named.where, named.asset});
@@ -164,10 +164,10 @@ void PackComics(const fs::path& pages, Bundle& bundle) {
 
 // The icon of the desktop window, which opens before any bundle is loaded.
 std::string Icon(const fs::path& bundles) {
-    Bundle holder;
+    Bundle bundle;
     auto picture = bundles / "atlas_atlas_1/magnifier.png.svg";
-    if (fs::exists(picture)) PackPicture(Read(picture), holder);
-    return holder.assets.empty() ? "" : holder.assets.front().bytes;
+    if (fs::exists(picture)) PackPicture(Read(picture), bundle);
+    return bundle.assets.empty() ? "" : bundle.assets.front().bytes;
 }
 
 // A bundle to pack from one folder.
@@ -225,7 +225,7 @@ void RunInParallel(const std::vector<BundleJob>& jobs, Task task) {
     auto waitForOne = [&] {
         int status = 0;
         auto name = running.extract(wait(&status)).mapped();
-        if (status != 0) DebugUtil::LogError(name, ": the packer broke down");
+        if (status != 0) DebugUtil::LogError(name, ": the process that packs this bundle has crashed");
     };
     for (auto& job : jobs) {
         if (running.size() >= std::max(1u, std::thread::hardware_concurrency())) waitForOne();
@@ -234,7 +234,7 @@ void RunInParallel(const std::vector<BundleJob>& jobs, Task task) {
             task(job);
             _exit(0);
         }
-        if (process < 0) return DebugUtil::LogError("no process can be started");
+        if (process < 0) return DebugUtil::LogError("can't start a process");
         running[process] = job.name;
     }
     while (!running.empty()) waitForOne();
@@ -245,12 +245,12 @@ void RunInParallel(const std::vector<BundleJob>& jobs, Task task) {
 class Output {
 public:
     explicit Output(const fs::path& folder)
-        : m_folder(folder), m_fresh(folder / "fresh"), m_memory(folder / "memory") {
+        : m_folder(folder), m_fresh(folder / "fresh"), m_summaries(folder / "memory") {
         fs::create_directories(m_fresh);
-        fs::create_directories(m_memory);
+        fs::create_directories(m_summaries);
     }
 
-    void PackWhatChanged(std::vector<BundleJob> jobs) {
+    void PackChangedBundles(std::vector<BundleJob> jobs) {
         std::erase_if(jobs, [this](auto& job) {
             job.digest = DigestOf(job.folder);
             return SummaryOf(job).TextOf("digest") == job.digest && fs::exists(Newest(job));
@@ -261,9 +261,9 @@ public:
             job.pack(job.folder, bundle);
             if (errors.empty()) WriteBundle(bundle, m_fresh / job.name);
             // Without a digest, a broken bundle is packed again in the next run.
-            auto memory = Summarize(bundle, errors.empty() ? job.digest : "");
-            memory["complaints"] = Names(errors);
-            WriteAll(m_memory / job.name, memory.Write());
+            auto summary = Summarize(bundle, errors.empty() ? job.digest : "");
+            summary["complaints"] = Names(errors);
+            WriteAll(m_summaries / job.name, summary.Write());
         });
     }
 
@@ -274,17 +274,17 @@ public:
         std::vector<std::pair<std::string, SourceJson>> references;  // by bundle
         for (auto& job : jobs) {
             auto& name = job.name;
-            auto memory = SummaryOf(job);
-            for (auto& error : memory["complaints"].items) DebugUtil::LogError(error.text);
+            auto summary = SummaryOf(job);
+            for (auto& error : summary["complaints"].items) DebugUtil::LogError(error.text);
             auto bytes = ReadAll(Newest(job));
             EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
-            for (auto& asset : memory["assets"].items) {
+            for (auto& asset : summary["assets"].items) {
                 auto [first, added] = bundleOf.emplace(asset.text, name);
                 if (!added)
-                    DebugUtil::LogError(name, ": \"", asset.text, "\" lies in ", first->second, " too");
+                    DebugUtil::LogError(name, ": asset \"", asset.text, "\" is also in ", first->second);
                 info.Assets.push_back(asset.text);
             }
-            for (auto& reference : memory["mentions"].items) references.emplace_back(name, reference);
+            for (auto& reference : summary["mentions"].items) references.emplace_back(name, reference);
             map.Items.push_back({name, name, info.Size, Platform::Md5Hex(bytes)});
             map.Bundles.push_back(std::move(info));
         }
@@ -294,7 +294,8 @@ public:
             if (found == bundleOf.end())
                 DebugUtil::LogError(where, ": no asset is called \"", asset, "\"");
             else if (reference.Find("sameBundle")->yes && found->second != bundle)
-                DebugUtil::LogError(where, ": another bundle holds \"", asset, "\"");
+                DebugUtil::LogError(where, ": \"", asset, "\" is in ", found->second,
+                                    ", but must be in the same bundle");
         }
         return map;
     }
@@ -317,21 +318,21 @@ public:
 
 private:
     SourceJson SummaryOf(const BundleJob& job) const {
-        std::string noMemory;
-        auto file = m_memory / job.name;
-        return ParseSourceJson(file, ReadAll(file), &noMemory).value_or(SourceJson{});
+        std::string ignoredError;  // The first run has no summaries.
+        auto file = m_summaries / job.name;
+        return ParseSourceJson(file, ReadAll(file), &ignoredError).value_or(SourceJson{});
     }
     fs::path Newest(const BundleJob& job) const {
         return (fs::exists(m_fresh / job.name) ? m_fresh : m_folder) / job.name;
     }
 
-    const fs::path m_folder, m_fresh, m_memory;
+    const fs::path m_folder, m_fresh, m_summaries;
 };
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) return std::fprintf(stderr, "pack CONTENT CLIENT OUTPUT\n"), 1;
+    if (count != 4) return std::fprintf(stderr, "Usage: pack CONTENT CLIENT OUTPUT\n"), 1;
     Log::SetSink(CollectErrors);
     fs::path content = arguments[1], client = arguments[2];
     GetContext().client = ParseSourceJson(client, ReadAll(client)).value_or(SourceJson{});
@@ -339,7 +340,7 @@ int main(int count, char** arguments) {
 
     Output output(arguments[3]);
     auto jobs = ListJobs(content);
-    output.PackWhatChanged(jobs);
+    output.PackChangedBundles(jobs);
     auto map = output.MapOf(jobs);
     for (auto& error : errors) std::fprintf(stderr, "%s\n", error.c_str());
     if (!errors.empty()) return 1;

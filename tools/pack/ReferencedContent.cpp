@@ -1,4 +1,4 @@
-#include "pack/Complete.h"
+#include "pack/ReferencedContent.h"
 
 #include <algorithm>
 #include <cctype>
@@ -60,29 +60,31 @@ public:
             auto name = Join("Panel_case", cases.Get<int64_t>(0), ".prefab");
             m_bundle.references.push_back({cases.Where(0), name});
             if (cases.Get<bool>(2))
-                DebugUtil::Log(cases.Where(0), ": stays closed until OPEN_CHAPTERS counts it");
+                DebugUtil::Log(cases.Where(0),
+                               ": players can't open this case: OPEN_CHAPTERS in ServiceConfig.csv is lower");
             auto map = ReadObject(name);
             if (!map) continue;
-            std::map<std::pair<double, double>, int64_t> taken;
+            std::map<std::pair<double, double>, int64_t> sceneAt;
             auto size = Pair((*map)["rect"], "sizeDelta");
             for (int64_t scene : cases.Get<std::vector<int64_t>>(1)) {
-                auto place = ChildOf(*map, Join(scene));
-                if (!place) {
-                    cases.ReportError(1, name, " has no place for ", scene);
+                auto object = ChildOf(*map, Join(scene));
+                if (!object) {
+                    cases.ReportError(1, name, " has no child called ", scene, ", the place of this scene");
                     continue;
                 }
-                auto at = Pair((*place)["rect"], "anchoredPosition");
-                if (std::abs(at.first) > size.first / 2 || std::abs(at.second) > size.second / 2)
-                    place->ReportError("lies beside the map");
-                if (auto [other, isFree] = taken.emplace(at, scene); !isFree)
-                    place->ReportError("lies on ", other->second);
+                auto position = Pair((*object)["rect"], "anchoredPosition");
+                if (std::abs(position.first) > size.first / 2 || std::abs(position.second) > size.second / 2)
+                    object->ReportError(scene, " is outside the map");
+                if (auto [other, isFree] = sceneAt.emplace(position, scene); !isFree)
+                    object->ReportError(scene, " has the same position as ", other->second);
             }
         }
     }
 
-    void CheckDrawings() {
+    // Each jigsaw needs a picture, and each comic two pages.
+    void CheckPictures() {
         Rows jigsaws(m_tables, "JigsawScene", "sceneInfoId"), comics(m_tables, "CartoonScene", "id");
-        std::vector<Wanted> pictures, pages;
+        std::vector<NeededFile> pictures, pages;
         while (jigsaws.Next()) pictures.push_back({jigsaws.Get<int32_t>(0), jigsaws.Where(0)});
         while (comics.Next()) {
             constexpr int64_t comic = 30000, intro = 40000;
@@ -91,8 +93,8 @@ public:
             int second = static_cast<int>(2 * (id - comic));  // comic 30001 has the pages 1 and 2
             for (int page : {second - 1, second}) pages.push_back({page, comics.Where(0)});
         }
-        CheckDrawings("jigsaws", pictures, "480", "480");
-        CheckDrawings("comics", pages, "450", "300");
+        CheckPictures("jigsaws", pictures, "480", "480");
+        CheckPictures("comics", pages, "450", "300");
     }
 
     // The pages of an intro must be numbered in order, and each needs a button to go on.
@@ -104,76 +106,79 @@ public:
                 if (!comic) continue;
                 int number = 0;
                 for (auto& page : (*comic)["children"].items) {
-                    auto wanted = Join("Panel_", ++number);
-                    if (page.TextOf("name") != wanted) page.ReportError("this page must be called ", wanted);
-                    auto whole = page;
-                    Platform::ResolveIncludes(whole, ReadObject);
-                    if (!HasBelow(whole, "Button_next")) page.ReportError("needs a Button_next to go on");
+                    auto expectedName = Join("Panel_", ++number);
+                    if (page.TextOf("name") != expectedName)
+                        page.ReportError("this page must be called ", expectedName);
+                    auto resolved = page;
+                    Platform::ResolveIncludes(resolved, ReadObject);
+                    if (!HasDescendant(resolved, "Button_next"))
+                        page.ReportError("this page needs a Button_next, which leads to the next page");
                 }
-                if (number == 0) comic->ReportError("needs a page");
+                if (number == 0) comic->ReportError("an intro needs at least one page");
             }
     }
 
     // Each building needs a house in the plan of the city, and materials for its unlocked state.
-    void CheckHouses() {
+    void CheckBuildings() {
         std::set<std::string> nodes;
         for (auto& entry : fs::recursive_directory_iterator(m_content / "bundles"))
             if (entry.path().extension() == ".city")
                 if (auto plan = Platform::ParseSourceJson(entry.path(), ReadAll(entry.path())))
                     for (auto& house : (*plan)["houses"].items) nodes.insert(house.TextOf("node"));
-        Rows houses(m_tables, "Building", "lockResource, unlockMaterial");
-        while (houses.Next()) {
-            if (auto node = houses.Get<std::string>(0); !nodes.contains(node))
-                houses.ReportError(0, "no house in the plan of the city has the node ", node);
-            for (auto& material : houses.Get<std::vector<std::string>>(1))
-                m_bundle.references.push_back({houses.Where(1), material + "_clone.mat"});
+        Rows buildings(m_tables, "Building", "lockResource, unlockMaterial");
+        while (buildings.Next()) {
+            if (auto node = buildings.Get<std::string>(0); !nodes.contains(node))
+                buildings.ReportError(0, "no house in the plan of the city has the node ", node);
+            for (auto& material : buildings.Get<std::vector<std::string>>(1))
+                m_bundle.references.push_back({buildings.Where(1), material + "_clone.mat"});
         }
     }
 
-    // Each room needs enough exhibits, and those that a task asks for must be in a room where it leads.
-    void CheckRooms() {
+    // Each search scene needs enough exhibits, and those that a task asks for must be in a scene to which it
+    // leads.
+    void CheckSearchScenes() {
         Rows exhibits(m_tables, "exhibit", "id, assetName, name");
         while (exhibits.Next())
             if (!exhibits.Get<std::string>(1).empty())
                 m_exhibitNames[exhibits.Get<int64_t>(0)] = exhibits.Get<std::string>(2);
-        std::map<int64_t, std::set<int64_t>> exhibitsByRoom;
-        std::set<std::string> checked;
-        Rows rooms(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo, id");
-        while (rooms.Next()) {
-            PlayMode mode(rooms.Get<int32_t>(2));
-            m_bundle.references.push_back({rooms.Where(2), mode.GetModeIconName()});
-            auto file = rooms.Get<std::string>(0);
+        std::map<int64_t, std::set<int64_t>> exhibitsByScene;
+        std::set<std::string> checkedFiles;
+        Rows scenes(m_tables, "Scene", "exhibitGroupId, exhibitTotal, playMode, sceneInfo, id");
+        while (scenes.Next()) {
+            PlayMode mode(scenes.Get<int32_t>(2));
+            m_bundle.references.push_back({scenes.Where(2), mode.GetModeIconName()});
+            auto file = scenes.Get<std::string>(0);
             auto placements = ReadObject(file);
             if (!placements) continue;
-            auto& things = (*placements)["items"].items;
-            if (static_cast<int>(things.size()) < rooms.Get<int32_t>(1))
-                rooms.ReportError(1, "only ", things.size(), " things lie in ", file);
+            auto& items = (*placements)["items"].items;
+            if (static_cast<int>(items.size()) < scenes.Get<int32_t>(1))
+                scenes.ReportError(1, file, " has only ", items.size(), " exhibits");
             bool hasDoor = false;
-            if (auto room = ReadObject(rooms.Get<std::string>(3) + ".scene"))
-                for (auto& root : (*room)["roots"].items) {
+            if (auto scene = ReadObject(scenes.Get<std::string>(3) + ".scene"))
+                for (auto& root : (*scene)["roots"].items) {
                     Platform::ResolveIncludes(root, ReadObject);
                     CheckCamera(root);
                     hasDoor = hasDoor || HasDoor(root);
                 }
-            if (checked.insert(file).second) CheckPlacements(*placements, hasDoor);
-            for (auto& thing : things) {
-                int64_t id = IdOf(thing);
-                exhibitsByRoom[rooms.Get<int64_t>(4)].insert(id);
+            if (checkedFiles.insert(file).second) CheckPlacements(*placements, hasDoor);
+            for (auto& item : items) {
+                int64_t id = IdOf(item);
+                exhibitsByScene[scenes.Get<int64_t>(4)].insert(id);
                 auto name = m_exhibitNames.find(id);
                 if (mode.names == FindingMode::REVERSE_NAME && name != m_exhibitNames.end())
-                    CheckNameBackwards(thing, name->second);
+                    CheckLengthOfReversedName(item, name->second);
             }
         }
         Rows tasks(m_tables, "Task", "conditionExhibits, conditionSceneId");
         while (tasks.Next()) {
             auto scene = tasks.Get<int64_t>(1);
-            std::istringstream wanted(tasks.Get<std::string>(0));
-            for (std::string id; std::getline(wanted, id, ',');)
-                if (std::none_of(exhibitsByRoom.begin(), exhibitsByRoom.end(), [&](auto& room) {
-                        return (scene == 0 || scene == room.first) &&
-                               room.second.contains(Platform::ParseIntegerOrZero(id));
+            std::istringstream ids(tasks.Get<std::string>(0));
+            for (std::string id; std::getline(ids, id, ',');)
+                if (std::none_of(exhibitsByScene.begin(), exhibitsByScene.end(), [&](auto& entry) {
+                        return (scene == 0 || scene == entry.first) &&
+                               entry.second.contains(Platform::ParseIntegerOrZero(id));
                     }))
-                    tasks.ReportError(0, id, " lies in no room where the task leads");
+                    tasks.ReportError(0, "exhibit ", id, " isn't in any scene to which the task leads");
         }
     }
 
@@ -191,7 +196,8 @@ public:
                              (std::islower(text[0]) || text.find_first_of("._") != text.npos) &&
                              std::all_of(text.begin(), text.end(),
                                          [](char c) { return std::isalnum(c) || c == '.' || c == '_'; });
-                if (isKey && !keys.contains(text)) member.ReportError("there is no text for ", text);
+                if (isKey && !keys.contains(text))
+                    member.ReportError("there is no text ", text, " in Language");
                 visit(member);
             }
             for (auto& item : value.items) visit(item);
@@ -206,26 +212,26 @@ public:
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
         if (!panel) return;
         std::vector<SourceJson> widgets;
-        for (auto& wanted : GetContext().client["switches"].items) {
-            auto* widget = ChildOf(*panel, wanted.text);
+        for (auto& name : GetContext().client["switches"].items) {
+            auto* widget = ChildOf(*panel, name.text);
             if (!widget) {
-                panel->ReportError("has no widget for the switch ", wanted.text);
+                panel->ReportError("has no widget for the switch ", name.text);
                 continue;
             }
-            auto whole = *widget;
-            Platform::ResolveIncludes(whole, ReadObject);
+            auto resolved = *widget;
+            Platform::ResolveIncludes(resolved, ReadObject);
             for (auto& other : widgets)
-                if (RectsOverlap(whole["rect"], other["rect"]))
-                    widget->ReportError("lies on ", other.TextOf("name"));
-            widgets.push_back(std::move(whole));
+                if (RectsOverlap(resolved["rect"], other["rect"]))
+                    widget->ReportError(name.text, " overlaps ", other.TextOf("name"));
+            widgets.push_back(std::move(resolved));
         }
     }
 
 private:
-    static bool HasBelow(SourceJson& object, const char* name) {
+    static bool HasDescendant(SourceJson& object, const char* name) {
         auto& children = object["children"].items;
         return std::any_of(children.begin(), children.end(), [&](auto& child) {
-            return child.TextOf("name") == name || HasBelow(child, name);
+            return child.TextOf("name") == name || HasDescendant(child, name);
         });
     }
     static std::pair<double, double> Pair(const SourceJson& rect, const char* name) {
@@ -246,36 +252,37 @@ private:
         return found == children.end() ? nullptr : &*found;
     }
 
-    struct Wanted {
-        int number;
-        std::string where;
+    struct NeededFile {
+        int number;         // the number that starts the file name
+        std::string where;  // the cell that refers to it, for the error message
     };
-    void CheckDrawings(const char* folder, const std::vector<Wanted>& wanted, const std::string& width,
-                       const std::string& height) {
-        auto drawings = ReadDrawings(m_content / folder);
-        std::set<int> shown;
-        for (auto& [number, where] : wanted)
-            if (shown.insert(number); !drawings.contains(number))
-                DebugUtil::LogError(where, ": no drawing in ", folder, "/ has the number ", number);
-        for (auto& [number, drawing] : drawings) {
-            if (!shown.contains(number)) drawing.ReportError(1, "no table shows this drawing");
-            if (SvgAttribute(drawing.bytes, "width") != width ||
-                SvgAttribute(drawing.bytes, "height") != height)
-                drawing.ReportError(1, "must have the width ", width, " and the height ", height);
+    void CheckPictures(const char* folder, const std::vector<NeededFile>& neededFiles,
+                       const std::string& width, const std::string& height) {
+        auto pictures = ReadNumberedFiles(m_content / folder);
+        std::set<int> needed;
+        for (auto& [number, where] : neededFiles)
+            if (needed.insert(number); !pictures.contains(number))
+                DebugUtil::LogError(where, ": no file in ", folder, "/ has the number ", number);
+        for (auto& [number, picture] : pictures) {
+            if (!needed.contains(number)) picture.ReportError(1, "no table refers to this file");
+            if (SvgAttribute(picture.bytes, "width") != width ||
+                SvgAttribute(picture.bytes, "height") != height)
+                picture.ReportError(1, "must have the width ", width, " and the height ", height);
         }
     }
 
-    static int64_t IdOf(const SourceJson& thing) {
-        auto* id = thing.Find("itemID");
+    static int64_t IdOf(const SourceJson& item) {
+        auto* id = item.Find("itemID");
         return id ? static_cast<int64_t>(id->number) : 0;
     }
 
     // Where exhibits cover each other, and which places are visible, is computed for this position alone.
     static void CheckCamera(SourceJson& object) {
-        auto* place = object.TextOf("tag") == "MainCamera" ? object["transform"].Find("position") : nullptr;
-        if (place && place->items.size() == 3 && place->items[2].number != -SceneItemJson::cameraWallDistance)
-            place->ReportError("the camera of a room stands ", SceneItemJson::cameraWallDistance,
-                               " units before its wall");
+        auto* position =
+            object.TextOf("tag") == "MainCamera" ? object["transform"].Find("position") : nullptr;
+        constexpr float z = -SceneItemJson::cameraWallDistance;
+        if (position && position->items.size() == 3 && position->items[2].number != z)
+            position->ReportError("the main camera of a search scene must have z = ", z);
         for (auto& child : object["children"].items) CheckCamera(child);
     }
 
@@ -285,45 +292,49 @@ private:
     }
 
     void CheckPlacements(SourceJson& placements, bool hasDoor) {
-        auto& things = placements["items"].items;
+        auto& items = placements["items"].items;
         size_t onePlaceCount = 0;
         std::set<int64_t> ids;
-        for (auto& thing : things) {
-            if (!ids.insert(IdOf(thing)).second)
-                thing.ReportError(IdOf(thing), " lies here already: one entry has all its places");
-            auto& places = thing["itemPos"].items;
-            if (!m_exhibitNames.contains(IdOf(thing)))
-                thing.ReportError("exhibit.csv has no such thing to place");
-            if (places.empty()) thing.ReportError("has no place");
+        for (auto& item : items) {
+            int64_t id = IdOf(item);
+            if (!ids.insert(id).second)
+                item.ReportError("exhibit ", id, " has two entries: write all its places in one");
+            auto& places = item["itemPos"].items;
+            if (!m_exhibitNames.contains(id))
+                item.ReportError("exhibit ", id, " isn't in exhibit.csv, or has no assetName there");
+            if (places.empty()) item.ReportError("exhibit ", id, " needs at least one place in itemPos");
             if (places.size() == 1) ++onePlaceCount;
             for (auto& place : places) {
-                auto* at = place.Find("pos");
-                auto number = [&](const char* axis) {
-                    auto* found = at ? at->Find(axis) : nullptr;
+                auto* position = place.Find("pos");
+                auto coordinate = [&](const char* axis) {
+                    auto* found = position ? position->Find(axis) : nullptr;
                     return found ? found->number : 0;
                 };
                 // The part of the wall that the camera can show between the clock above and the list of
                 // exhibits below.
-                double near =
-                    SceneItemJson::cameraWallDistance / (SceneItemJson::cameraWallDistance + number("z"));
-                double x = number("x") * near, y = number("y") * near;
-                if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8) place.ReportError("nobody can look there");
-                if (number("z") > 0 && !hasDoor)
-                    place.ReportError("lies behind the wall, and no door leads there");
+                double nearness =
+                    SceneItemJson::cameraWallDistance / (SceneItemJson::cameraWallDistance + coordinate("z"));
+                double x = coordinate("x") * nearness, y = coordinate("y") * nearness;
+                if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8)
+                    place.ReportError("the camera can't show this place");
+                if (coordinate("z") > 0 && !hasDoor)
+                    place.ReportError("this place is behind the wall, but the scene has no door");
             }
         }
-        if (onePlaceCount * 10 >= things.size() && !things.empty())
-            placements.ReportError(onePlaceCount, " of ", things.size(), " things have only one place");
+        if (onePlaceCount * 10 >= items.size() && !items.empty())
+            placements.ReportError(onePlaceCount, " of ", items.size(),
+                                   " exhibits have only one place; it must be less than a tenth");
     }
 
-    // Short names would be too easy to read backwards.
-    void CheckNameBackwards(const SourceJson& thing, const std::string& key) {
+    // In some scenes, names are written backwards. Short ones would be too easy to read.
+    void CheckLengthOfReversedName(const SourceJson& item, const std::string& key) {
         auto texts =
             m_tables.ExecuteQuery("select Chinese, English from conf_Language where id = " + SqlLiteral(key));
         while (texts.Read())
             for (size_t language : {0, 1})
                 if (auto name = texts.Get<std::string>(language); Platform::ToCodePoints(name).size() < 4)
-                    thing.ReportError("\"", name, "\" is too short for a room that writes names backwards");
+                    item.ReportError("the name \"", name,
+                                     "\" is too short for a scene that shows names backwards");
     }
 
     const SqliteDatabase& m_tables;
@@ -334,16 +345,16 @@ private:
 
 }  // namespace
 
-void CheckReferencedContent(const SqliteDatabase& tables, const std::set<std::string>& broken,
+void CheckReferencedContent(const SqliteDatabase& tables, const std::set<std::string>& invalidTables,
                             const fs::path& content, Bundle& bundle) {
     Checker checker(tables, content, bundle);
-    auto areWhole = [&](auto*... needed) { return (!broken.contains(needed) && ...); };
-    if (areWhole("Chapter", "ServiceConfig")) checker.CheckCases();
-    if (areWhole("JigsawScene", "CartoonScene")) checker.CheckDrawings();
-    if (areWhole("CartoonScene")) checker.CheckIntros();
-    if (areWhole("Building")) checker.CheckHouses();
-    if (areWhole("Scene", "exhibit", "Task", "Language")) checker.CheckRooms();
-    if (areWhole("Language")) checker.CheckLabels();
+    auto areValid = [&](auto*... needed) { return (!invalidTables.contains(needed) && ...); };
+    if (areValid("Chapter", "ServiceConfig")) checker.CheckCases();
+    if (areValid("JigsawScene", "CartoonScene")) checker.CheckPictures();
+    if (areValid("CartoonScene")) checker.CheckIntros();
+    if (areValid("Building")) checker.CheckBuildings();
+    if (areValid("Scene", "exhibit", "Task", "Language")) checker.CheckSearchScenes();
+    if (areValid("Language")) checker.CheckLabels();
     checker.CheckSwitches();
 }
 

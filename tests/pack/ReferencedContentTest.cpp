@@ -1,4 +1,4 @@
-#include "pack/Complete.h"
+#include "pack/ReferencedContent.h"
 
 #include <gmock/gmock.h>
 
@@ -53,28 +53,28 @@ TEST(Content, ReportsWhatTablesAndClientRequire) {
     tables.Add(ConfTask{.id = 1002, .conditionSceneId = 10102, .conditionExhibits = "10001"});
 
     for (auto* error :
-         {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no place for 30003",
-          "Panel_case3.prefab.json:3: lies on 10101",
-          "Panel_case3.prefab.json:4: lies beside the map",
-          "JigsawScene.csv, row 3, sceneInfoId: no drawing in jigsaws/ has the number 2",
+         {"Chapter.csv, row 2, scenceIds: Panel_case3.prefab has no child called 30003",
+          "Panel_case3.prefab.json:3: 10102 has the same position as 10101",
+          "Panel_case3.prefab.json:4: 10103 is outside the map",
+          "JigsawScene.csv, row 3, sceneInfoId: no file in jigsaws/ has the number 2",
           "1-cup.svg:1: must have the width 480 and the height 480",
-          "CartoonScene.csv, row 3, id: no drawing in comics/ has the number 6",
-          "7-milk.svg:1: no table shows this drawing",
+          "CartoonScene.csv, row 3, id: no file in comics/ has the number 6",
+          "7-milk.svg:1: no table refers to this file",
           "intro.prefab.json:3: this page must be called Panel_2",
-          "intro.prefab.json:3: needs a Button_next to go on",
+          "intro.prefab.json:3: this page needs a Button_next",
           "Building.csv, row 3, lockResource: no house in the plan of the city has the node Group002",
-          "Scene.csv, row 2, exhibitTotal: only 3 things lie in Hall_items.json",
-          "Hall_items.json.json:2: nobody can look there",
-          "Hall_items.json.json:3: has no place",
-          "Hall_items.json.json:3: exhibit.csv has no such thing to place",
-          "Hall_items.json.json:2: \"杯子\" is too short for a room that writes names backwards",
-          "Hall_items.json.json:4: \"杯子\" is too short for a room that writes names backwards",
-          "Hall_items.json.json:4: 10001 lies here already: one entry has all its places",
-          "Hall_items.json.json:4: lies behind the wall, and no door leads there",
-          "door.prefab.json:1: there is no text for door.shut",
-          "door.prefab.json:2: there is no text for door_titel",
-          "Task.csv, row 2, conditionExhibits: 10007 lies in no room where the task leads",
-          "Task.csv, row 3, conditionExhibits: 10001 lies in no room where the task leads"})
+          "Scene.csv, row 2, exhibitTotal: Hall_items.json has only 3 exhibits",
+          "Hall_items.json.json:2: the camera can't show this place",
+          "Hall_items.json.json:3: exhibit 10002 needs at least one place",
+          "Hall_items.json.json:3: exhibit 10002 isn't in exhibit.csv",
+          "Hall_items.json.json:2: the name \"杯子\" is too short for a scene that shows names backwards",
+          "Hall_items.json.json:4: the name \"杯子\" is too short for a scene that shows names backwards",
+          "Hall_items.json.json:4: exhibit 10001 has two entries",
+          "Hall_items.json.json:4: this place is behind the wall, but the scene has no door",
+          "door.prefab.json:1: there is no text door.shut in Language",
+          "door.prefab.json:2: there is no text door_titel in Language",
+          "Task.csv, row 2, conditionExhibits: exhibit 10007 isn't in any scene to which the task leads",
+          "Task.csv, row 3, conditionExhibits: exhibit 10001 isn't in any scene to which the task leads"})
         ExpectErrorLine(error);
     SqliteDatabase file(tables.Path());
     file.Open();
