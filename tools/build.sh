@@ -85,7 +85,7 @@ build() {
     fi
     # Each compiler process needs up to 0.9 GB of memory.
     local jobs
-    jobs=$(awk -v jobs="$(nproc)" '/^MemAvailable/ { held = int($2 / 900000) + 1; if (held < jobs) jobs = held }
+    jobs=$(awk -v jobs="$(nproc)" '/^MemAvailable/ { limit = int($2 / 900000) + 1; if (limit < jobs) jobs = limit }
                                    END { print jobs }' /proc/meminfo)
     NINJA_STATUS="[%f/%t] " cmake --build "$folder" --target "$target" \
         --parallel "$jobs" 2>&1 | show_progress

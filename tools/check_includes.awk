@@ -17,7 +17,7 @@ BEGIN {
 FNR == 1 { split(FILENAME, here, "/") }
 match($0, /^[ \t]*#[ \t]*include[ \t]*"/) {
     split(substr($0, RLENGTH + 1), there, "/")
-    if (there[1] ~ /^\.+$/) report("write the path from src/ on, not \"" there[1] "/\"")
+    if (there[1] ~ /^\.+$/) report("the path must be relative to src/, not start with \"" there[1] "/\"")
     check(here[2], there[1])
     if (here[2] == there[1]) check(here[2] "/" here[3], there[1] "/" there[2])
 }

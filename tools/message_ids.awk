@@ -1,8 +1,8 @@
 # Prints the ids of the protocol messages as C++ code, or with paths=1 their paths on the server. Fails if two
 # messages share an id or a path.
-function claim(kind, value) {
+function check_unique(kind, value) {
     if ((kind, value) in owner) {
-        printf "%s: %s: %s also has the %s %s\n", FILENAME, name, owner[kind, value], kind, value >"/dev/stderr"
+        printf "%s: %s has the same %s as %s: %s\n", FILENAME, name, kind, owner[kind, value], value >"/dev/stderr"
         exit 1
     }
     owner[kind, value] = name
@@ -10,12 +10,12 @@ function claim(kind, value) {
 $1 == "message" { name = $2; sub(/{.*/, "", name) }
 /\(serverTarget\)/ {
     split($0, part, "\"")
-    claim("path", part[2])
+    check_unique("path", part[2])
     if (paths) print "inline constexpr const char* " name " = \"" part[2] "\";"
 }
 /\(messageId\)/ {
     split($0, part, "=")
     id = part[2] + 0
-    claim("id", id)
+    check_unique("id", id)
     if (!paths) print name " = " id ","
 }

@@ -8,8 +8,9 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-struct FortyBundles : OwnBundles {
-    FortyBundles() {
+// 40 bundles with 520 assets.
+struct ManyBundles : OwnBundles {
+    ManyBundles() {
         for (int b = 0; b < 40; ++b) {
             std::vector<std::string> assets;
             for (int a = 0; a < 13; ++a)
@@ -20,15 +21,15 @@ struct FortyBundles : OwnBundles {
         Start();
     }
     // Loads all assets. Returns the duration of the longest frame, in seconds.
-    double FetchAll() {
-        size_t came = 0;
+    double LoadAll() {
+        size_t loaded = 0;
         auto count = Bind(nullptr, [&](const std::string& name, const Ref<Object>& asset) {
-            ++came;
+            ++loaded;
             ResourceEvent::ReleaseAssetEvent(name, asset);
         });
         for (auto& name : all) ResourceEvent::GetAssetEvent(name, count, LoadPriority::Default);
         double longest = 0;
-        while (came < all.size()) {
+        while (loaded < all.size()) {
             auto start = std::chrono::steady_clock::now();
             FrameLoop::RunFrame();
             module->Update();
@@ -40,26 +41,26 @@ struct FortyBundles : OwnBundles {
     std::vector<std::string> all;
 };
 
-void FiveHundredNewAssets(benchmark::State& state) {
+void LoadAssetsFirstTime(benchmark::State& state) {
     double longest = 0;
     for (auto _ : state) {
         state.PauseTiming();
-        auto warehouse = std::make_unique<FortyBundles>();
+        auto bundles = std::make_unique<ManyBundles>();
         state.ResumeTiming();
-        longest = std::max(longest, warehouse->FetchAll());
+        longest = std::max(longest, bundles->LoadAll());
         state.PauseTiming();
-        warehouse.reset();
+        bundles.reset();
         state.ResumeTiming();
     }
     state.counters["longest frame, ms"] = longest * 1000;
 }
-BENCHMARK(FiveHundredNewAssets)->Unit(benchmark::kMillisecond);
+BENCHMARK(LoadAssetsFirstTime)->Unit(benchmark::kMillisecond);
 
-void FiveHundredKnownAssets(benchmark::State& state) {
-    FortyBundles warehouse;
-    warehouse.FetchAll();
-    for (auto _ : state) warehouse.FetchAll();
+void LoadCachedAssets(benchmark::State& state) {
+    ManyBundles bundles;
+    bundles.LoadAll();
+    for (auto _ : state) bundles.LoadAll();
 }
-BENCHMARK(FiveHundredKnownAssets)->Unit(benchmark::kMicrosecond);
+BENCHMARK(LoadCachedAssets)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -11,8 +11,8 @@ using namespace EngineCore;
 
 namespace {
 
-// A reply of typical size: the bag of an experienced player.
-std::string Bag() {
+// A reply of typical size, serialized: the bag of an experienced player.
+std::string SerializedBag() {
     SCPlayerPropResponse bag;
     for (int prop = 1; prop <= 40; ++prop) {
         auto* entry = bag.add_playerprops();
@@ -24,21 +24,22 @@ std::string Bag() {
 
 }  // namespace
 
-static void LibraryAlone(benchmark::State& state) {
-    auto bytes = Bag();
+static void ParseWithProtobufAlone(benchmark::State& state) {
+    auto bytes = SerializedBag();
     for (auto _ : state) {
         SCPlayerPropResponse bag;
         benchmark::DoNotOptimize(bag.ParseFromString(bytes));
     }
 }
-BENCHMARK(LibraryAlone);
+BENCHMARK(ParseWithProtobufAlone);
 
-// From the bytes of a reply to the call of its handler. Should take at most twice as long as LibraryAlone.
-static void FromBytesToHandler(benchmark::State& state) {
-    auto bytes = Bag();
-    int heard = 0;
+// From the bytes of a reply to the call of its handler. Should take at most twice as long as
+// ParseWithProtobufAlone.
+static void HandleReply(benchmark::State& state) {
+    auto bytes = SerializedBag();
+    int handled = 0;
     MessageHandler::RegisterMessageHandler(MessageDefine::SCPlayerPropResponse,
-                                           Platform::Bind(nullptr, [&] { ++heard; }));
+                                           Platform::Bind(nullptr, [&] { ++handled; }));
     ThreadSafeQueue<ResponseMessageWrapper> queue;
     for (auto _ : state) {
         int id = MessageDefine::SCPlayerPropResponse;
@@ -47,12 +48,12 @@ static void FromBytesToHandler(benchmark::State& state) {
         queue.Dequeue(reply);
         MessageHandler::Call(reply.MessageId, reply.MessageBody);
     }
-    benchmark::DoNotOptimize(heard);
+    benchmark::DoNotOptimize(handled);
 }
-BENCHMARK(FromBytesToHandler);
+BENCHMARK(HandleReply);
 
 // Time that the main thread needs to send 200 requests at once. A frame lasts 16 ms.
-static void SendTwoHundred(benchmark::State& state) {
+static void Send200Requests(benchmark::State& state) {
     auto ping = std::make_shared<CSPingRequest>();
     HttpClient client("http://127.0.0.1:1", std::chrono::milliseconds(100));
     Platform::Log::enabled = false;
@@ -63,4 +64,4 @@ static void SendTwoHundred(benchmark::State& state) {
         state.ResumeTiming();
     }
 }
-BENCHMARK(SendTwoHundred)->Unit(benchmark::kMillisecond);
+BENCHMARK(Send200Requests)->Unit(benchmark::kMillisecond);

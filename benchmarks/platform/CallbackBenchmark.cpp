@@ -14,19 +14,19 @@ struct Counter : Object {
     void Add(int n) { sum += n; }
 };
 
-void RaiseHub(benchmark::State& state) {
+void RaiseEvent(benchmark::State& state) {
     auto counter = Make<Counter>();
-    SafeAction<int> hub;
-    hub += Bind<&Counter::Add>(counter.Get());
-    for (auto _ : state) hub(1);
+    SafeAction<int> event;
+    event += Bind<&Counter::Add>(counter.Get());
+    for (auto _ : state) event(1);
     benchmark::DoNotOptimize(counter->sum);
 }
-BENCHMARK(RaiseHub);
+BENCHMARK(RaiseEvent);
 
 void CallStdFunction(benchmark::State& state) {
     auto counter = Make<Counter>();
-    std::function<void(int)> call = [c = counter.Get()](int n) { c->Add(n); };
-    for (auto _ : state) call(1);
+    std::function<void(int)> function = [c = counter.Get()](int n) { c->Add(n); };
+    for (auto _ : state) function(1);
     benchmark::DoNotOptimize(counter->sum);
 }
 BENCHMARK(CallStdFunction);

@@ -19,9 +19,9 @@ struct List {
         root = SceneObject::CreateRect("UIRoot");
         root->Add<Canvas>();
         root->GetRect()->SetSizeDelta({1136, 640});
-        auto eye = SceneObject::Create("UICamera", root.Get());
-        eye->GetTransform()->SetPosition({0, 0, -100});
-        auto camera = eye->Add<Camera>();
+        auto cameraObject = SceneObject::Create("UICamera", root.Get());
+        cameraObject->GetTransform()->SetPosition({0, 0, -100});
+        auto camera = cameraObject->Add<Camera>();
         camera->orthographic = true;
         camera->halfHeight = 320;
         list = SceneObject::CreateRect("list", root.Get());

@@ -21,65 +21,66 @@ using namespace Platform;
 
 namespace {
 
-void MakeDevice() {
+void EnsureDevice() {
     if (Device::Exists()) return;
-    bool draws = std::getenv("DRAWS");
+    bool usesOpenGL = std::getenv("DRAWS");
     Camera::screenSize = {1136, 640};
-    if (draws) Window::Open("crowd", 1136, 640);
-    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+    if (usesOpenGL) Window::Open("benchmark", 1136, 640);
+    Device::Create(usesOpenGL ? Device::Kind::OpenGL : Device::Kind::Counting);
 }
 
 // Some images and labels overlap. The images use eight textures.
 struct Screen {
     Screen() {
-        MakeDevice();
+        EnsureDevice();
         root = SceneObject::CreateRect("UIRoot");
         root->Add<Canvas>();
         root->GetRect()->SetSizeDelta({1136, 640});
-        auto eye = SceneObject::Create("UICamera", root.Get());
-        eye->GetTransform()->SetPosition({0, 0, -100});
-        auto camera = eye->Add<Camera>();
+        auto cameraObject = SceneObject::Create("UICamera", root.Get());
+        cameraObject->GetTransform()->SetPosition({0, 0, -100});
+        auto camera = cameraObject->Add<Camera>();
         camera->orthographic = true;
         camera->halfHeight = 320;
-        for (auto& page : pages) page = Sprite::Whole(Make<Texture>(Pixels(8, 8)));
-        for (int i = 0; i < 300; ++i) pictures.push_back(AddPicture(*root, i));
+        for (auto& sprite : sprites) sprite = Sprite::Whole(Make<Texture>(Pixels(8, 8)));
+        for (int i = 0; i < 300; ++i) images.push_back(AddImage(*root, i));
         for (int i = 0; i < 200; ++i) {
-            labels.push_back(Child(*root, {90, 24}, Place(i * 3 + 1))->Add<Text>());
+            labels.push_back(AddChild(*root, {90, 24}, PositionOf(i * 3 + 1))->Add<Text>());
             labels.back()->SetText("label " + std::to_string(i));
         }
         for (int i = 0; i < 60; ++i) {
-            auto thing = SceneObject::Create("thing");
-            thing->GetTransform()->SetPosition(Vec3(Place(i * 5), 10));
-            thing->GetTransform()->SetLocalScale(Vec3(30));
-            thing->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
-            things.push_back(thing);
+            auto cube = SceneObject::Create("cube");
+            cube->GetTransform()->SetPosition(Vec3(PositionOf(i * 5), 10));
+            cube->GetTransform()->SetLocalScale(Vec3(30));
+            cube->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
+            cubes.push_back(cube);
         }
         for (int i = 0; i < 3; ++i) FrameLoop::RunFrame();
     }
     ~Screen() { FrameLoop::Quit(); }
 
-    static Vec2 Place(int i) {
+    // Spreads objects over the screen, at the same positions in each run.
+    static Vec2 PositionOf(int i) {
         return {static_cast<float>(i * 73 % 1050 - 525), static_cast<float>(i * 131 % 580 - 290)};
     }
-    static Ref<SceneObject> Child(SceneObject& parent, const Vec2& size, const Vec2& at) {
-        auto child = SceneObject::CreateRect("part", &parent);
+    static Ref<SceneObject> AddChild(SceneObject& parent, const Vec2& size, const Vec2& position) {
+        auto child = SceneObject::CreateRect("child", &parent);
         child->GetRect()->SetSizeDelta(size);
-        child->GetRect()->SetAnchoredPosition(at);
+        child->GetRect()->SetAnchoredPosition(position);
         return child;
     }
-    Weak<Image> AddPicture(SceneObject& parent, int i) const {
-        auto picture = Child(parent, {48, 48}, Place(i))->Add<Image>();
-        picture->SetSprite(pages[i % 8]);
-        return picture;
+    Weak<Image> AddImage(SceneObject& parent, int i) const {
+        auto image = AddChild(parent, {48, 48}, PositionOf(i))->Add<Image>();
+        image->SetSprite(sprites[i % 8]);
+        return image;
     }
 
-    void MovePictures(int count, int frame) const {
-        float way = std::abs(static_cast<float>(frame % 60) / 30 - 1);
+    void AnimateImages(int count, int frame) const {
+        float progress = std::abs(static_cast<float>(frame % 60) / 30 - 1);
         for (int i = 0; i < count; ++i) {
-            auto& picture = *pictures[static_cast<size_t>(i) * 7];
-            picture.GetRect()->SetAnchoredPosition(Place(i * 7) + Vec2(way * 80, 0));
-            picture.GetRect()->SetLocalScale(Vec3(0.6f + way * 0.4f));
-            picture.SetColour({1, 1, 1, 0.2f + way * 0.8f});
+            auto& image = *images[static_cast<size_t>(i) * 7];
+            image.GetRect()->SetAnchoredPosition(PositionOf(i * 7) + Vec2(progress * 80, 0));
+            image.GetRect()->SetLocalScale(Vec3(0.6f + progress * 0.4f));
+            image.SetColour({1, 1, 1, 0.2f + progress * 0.8f});
         }
     }
 
@@ -94,91 +95,92 @@ struct Screen {
     }
 
     Ref<SceneObject> root;
-    Ref<Sprite> pages[8];
-    std::vector<Weak<Image>> pictures;
+    Ref<Sprite> sprites[8];
+    std::vector<Weak<Image>> images;
     std::vector<Weak<Text>> labels;
-    std::vector<Ref<SceneObject>> things;
+    std::vector<Ref<SceneObject>> cubes;
 };
 
-void NothingChanges(benchmark::State& state) {
+void CrowdedScreenUnchanged(benchmark::State& state) {
     Screen().Run(state, [](int) {});
 }
-BENCHMARK(NothingChanges);
+BENCHMARK(CrowdedScreenUnchanged);
 
-void OneLabelChanges(benchmark::State& state) {
+void CrowdedScreenChangeOneLabel(benchmark::State& state) {
     Screen screen;
     screen.Run(state,
                [&](int frame) { screen.labels[100]->SetText("score " + std::to_string(frame % 1000)); });
 }
-BENCHMARK(OneLabelChanges);
+BENCHMARK(CrowdedScreenChangeOneLabel);
 
-void FortyPicturesMoveGrowAndFade(benchmark::State& state) {
+void CrowdedScreenAnimate40Images(benchmark::State& state) {
     Screen screen;
-    screen.Run(state, [&](int frame) { screen.MovePictures(40, frame); });
+    screen.Run(state, [&](int frame) { screen.AnimateImages(40, frame); });
 }
-BENCHMARK(FortyPicturesMoveGrowAndFade);
+BENCHMARK(CrowdedScreenAnimate40Images);
 
-// How much longer a frame takes while a pointer is over the screen. Measures with and without a pointer by
-// turns, so that other load on the machine slows down both. The argument is the number of moving images.
-void PointerOverScreen(benchmark::State& state) {
+// How much longer a frame takes while a pointer is over the screen. Measures frames with and without a
+// pointer alternately, so that other load on the machine slows down both. The argument is the number of
+// moving images.
+void CrowdedScreenPointer(benchmark::State& state) {
     Screen screen;
     screen.root->Add<Raycaster>();
-    std::chrono::duration<double, std::micro> taken[2]{};
-    std::vector<char> others(8 << 20);
+    std::chrono::duration<double, std::micro> duration[2]{};
+    std::vector<char> otherMemory(8 << 20);
     for (auto _ : state)
-        for (bool isThere : {false, true}) {
-            isThere ? PointerInput::Move(0, Camera::screenSize / 2.0f) : PointerInput::Leave(0);
+        for (bool hasPointer : {false, true}) {
+            hasPointer ? PointerInput::Move(0, Camera::screenSize / 2.0f) : PointerInput::Leave(0);
             FrameLoop::RunFrame();
             for (int frame = 0; frame < 60; ++frame) {
                 // Evicts the processor's cache, as other programs do between two frames of the game.
-                for (size_t at = 0; at < others.size(); at += 64) ++others[at];
+                for (size_t at = 0; at < otherMemory.size(); at += 64) ++otherMemory[at];
                 auto start = std::chrono::steady_clock::now();
-                screen.MovePictures(static_cast<int>(state.range(0)), frame);
+                screen.AnimateImages(static_cast<int>(state.range(0)), frame);
                 Device::Get().BeginFrame();
                 FrameLoop::RunFrame();
-                taken[isThere] += std::chrono::steady_clock::now() - start;
+                duration[hasPointer] += std::chrono::steady_clock::now() - start;
             }
         }
     double frames = static_cast<double>(state.iterations()) * 60;
-    state.counters["us_without"] = taken[0].count() / frames;
-    state.counters["us_with"] = taken[1].count() / frames;
-    state.counters["percent_dearer"] = (taken[1] / taken[0] - 1) * 100;
+    state.counters["us_without"] = duration[0].count() / frames;
+    state.counters["us_with"] = duration[1].count() / frames;
+    state.counters["percent_longer"] = (duration[1] / duration[0] - 1) * 100;
 }
-BENCHMARK(PointerOverScreen)->Arg(0)->Arg(40);
+BENCHMARK(CrowdedScreenPointer)->Arg(0)->Arg(40);
 
-void AHundredRowsComeAndGo(benchmark::State& state) {
+void CrowdedScreenRecreate100Rows(benchmark::State& state) {
     Screen screen;
     std::vector<Ref<SceneObject>> rows;
     screen.Run(state, [&](int frame) {
         for (auto& row : rows) DestroyNow(row);
         rows.clear();
         for (int i = 0; i < 100; ++i) {
-            auto row = Screen::Child(*screen.root, {300, 40}, Screen::Place(i * 11));
+            auto row = Screen::AddChild(*screen.root, {300, 40}, Screen::PositionOf(i * 11));
             row->Add<Image>();
-            screen.AddPicture(*row, i % 4);
-            Screen::Child(*row, {200, 30}, {0, 0})->Add<Text>()->SetText("row " + std::to_string(i));
+            screen.AddImage(*row, i % 4);
+            Screen::AddChild(*row, {200, 30}, {0, 0})->Add<Text>()->SetText("row " + std::to_string(i));
             rows.push_back(row);
         }
     });
 }
-BENCHMARK(AHundredRowsComeAndGo);
+BENCHMARK(CrowdedScreenRecreate100Rows);
 
-void AMaskedListScrolls(benchmark::State& state) {
+void CrowdedScreenScrollMaskedList(benchmark::State& state) {
     Screen screen;
-    auto view = Screen::Child(*screen.root, {400, 500}, {0, 0});
+    auto view = Screen::AddChild(*screen.root, {400, 500}, {0, 0});
     view->Add<Image>();
     view->Add<Mask>();
-    auto list = Screen::Child(*view, {400, 40000}, {0, 0});
+    auto list = Screen::AddChild(*view, {400, 40000}, {0, 0});
     list->Add<VerticalLayout>();
     for (int i = 0; i < 1000; ++i) {
-        auto row = Screen::Child(*list, {400, 40}, {0, 0});
+        auto row = Screen::AddChild(*list, {400, 40}, {0, 0});
         row->Add<Image>();
-        Screen::Child(*row, {300, 30}, {0, 0})->Add<Text>()->SetText("row " + std::to_string(i));
+        Screen::AddChild(*row, {300, 30}, {0, 0})->Add<Text>()->SetText("row " + std::to_string(i));
     }
     screen.Run(state, [&](int frame) {
         list->GetRect()->SetAnchoredPosition({0, static_cast<float>(frame * 3 % 30000 - 15000)});
     });
 }
-BENCHMARK(AMaskedListScrolls);
+BENCHMARK(CrowdedScreenScrollMaskedList);
 
 }  // namespace

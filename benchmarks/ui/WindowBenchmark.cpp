@@ -16,27 +16,27 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-class CrowdUILogic final : public UILogicBase {
+class ListUILogic final : public UILogicBase {
 public:
     struct Row final : GameUIComponent {
         Weak<GameLabel> name = Make<GameLabel>("name");
-        Weak<GameButton> greet = Make<GameButton>("greet");
+        Weak<GameButton> button = Make<GameButton>("button");
     };
     Weak<GameUIContainer> rows = Make<GameUIContainer>("rows");
 };
-REGISTER_WINDOW(CrowdUILogic, "UI_crowd.prefab")
+REGISTER_WINDOW(ListUILogic, "UI_list.prefab")
 
 // A window with a list. Each row has an image and two buttons with texts, and grows when it appears.
-struct Crowd {
-    explicit Crowd(int64_t count) {
+struct ListWindow {
+    explicit ListWindow(int64_t count) {
         if (!Device::Exists()) Device::Create(Device::Kind::Counting);
         Clock::UseManualTime(0);
         auto root = SceneObject::CreateRect("UIRoot");
-        auto eye = SceneObject::Create("UICamera", root.Get());
-        eye->Add<Camera>()->orthographic = true;
-        root->Add<Canvas>()->camera = eye->Get<Camera>();
+        auto cameraObject = SceneObject::Create("UICamera", root.Get());
+        cameraObject->Add<Camera>()->orthographic = true;
+        root->Add<Canvas>()->camera = cameraObject->Get<Camera>();
 
-        prefab = SceneObject::CreateTemplate("crowd", true);
+        prefab = SceneObject::CreateTemplate("window", true);
         prefab->Add<Canvas>()->SetOverrideSorting(true);
         auto rows = SceneObject::CreateTemplate("rows", true);
         rows->SetParent(prefab.Get());
@@ -44,23 +44,23 @@ struct Crowd {
         row->SetParent(rows.Get());
         row->Add<Image>();
         row->Add<KXGUI::TweenScale>()->style = KXGUI::UITweener::Style::OnShow;
-        for (auto name : {"name", "greet"}) {
-            auto part = SceneObject::CreateTemplate(name, true);
-            part->SetParent(row.Get());
-            part->Add<Text>()->SetText(name);
-            part->Add<Button>();
-            part->Add<KXGUI::UIButtonScale>();
+        for (auto name : {"name", "button"}) {
+            auto child = SceneObject::CreateTemplate(name, true);
+            child->SetParent(row.Get());
+            child->Add<Text>()->SetText(name);
+            child->Add<Button>();
+            child->Add<KXGUI::UIButtonScale>();
         }
         ResourceEvent::GetAssetEvent =
-            Bind(nullptr, [this](const std::string& name, const ResourceEvent::AssetCallback& answer,
-                                 LoadPriority) { answer(name, Ref<Object>(Instantiate(*prefab))); });
+            Bind(nullptr, [this](const std::string& name, const ResourceEvent::AssetCallback& callback,
+                                 LoadPriority) { callback(name, Ref<Object>(Instantiate(*prefab))); });
         windows->Start();
         Open();
-        logic = dynamic_cast<CrowdUILogic*>(windows->GetFrame(name)->LogicHandler().Get());
-        logic->rows->EnsureSize<CrowdUILogic::Row>(static_cast<int>(count));
+        logic = dynamic_cast<ListUILogic*>(windows->GetFrame(name)->LogicHandler().Get());
+        logic->rows->EnsureSize<ListUILogic::Row>(static_cast<int>(count));
         Frame();
     }
-    ~Crowd() { FrameLoop::Quit(); }
+    ~ListWindow() { FrameLoop::Quit(); }
 
     void Open() { UIEvent::ShowUIEvent(name); }
     void Frame() {
@@ -70,41 +70,41 @@ struct Crowd {
         FrameLoop::RunFrame();
     }
 
-    const std::string name = "UI_crowd.prefab";
+    const std::string name = "UI_list.prefab";
     Ref<SceneObject> prefab;
     Ref<TimeModule> time = Make<TimeModule>();
     Ref<FrameMgr> windows = Make<FrameMgr>();
-    Weak<CrowdUILogic> logic;
+    Weak<ListUILogic> logic;
 };
 
 void ReopenWindow(benchmark::State& state) {
-    Crowd crowd(state.range(0));
+    ListWindow window(state.range(0));
     for (auto _ : state) {
-        UIEvent::HideUIEvent(crowd.name);
-        crowd.Open();
+        UIEvent::HideUIEvent(window.name);
+        window.Open();
     }
 }
 BENCHMARK(ReopenWindow)->Arg(100);
 
 void RefillList(benchmark::State& state) {
-    Crowd crowd(0);
+    ListWindow window(0);
     for (auto _ : state) {
-        crowd.logic->rows->Clear();
-        crowd.logic->rows->EnsureSize<CrowdUILogic::Row>(static_cast<int>(state.range(0)));
-        crowd.Frame();
+        window.logic->rows->Clear();
+        window.logic->rows->EnsureSize<ListUILogic::Row>(static_cast<int>(state.range(0)));
+        window.Frame();
     }
 }
 BENCHMARK(RefillList)->Arg(100);
 
 // A frame in which the scale of all rows is animated.
 void FrameWithTweens(benchmark::State& state) {
-    Crowd crowd(state.range(0));
-    for (auto& tween : crowd.logic->rows->GetComponents<KXGUI::TweenScale>()) {
+    ListWindow window(state.range(0));
+    for (auto& tween : window.logic->rows->GetComponents<KXGUI::TweenScale>()) {
         tween->from = Vec3(0.5f);
         tween->style = KXGUI::UITweener::Style::PingPong;
         tween->ResetAndPlayForward();
     }
-    for (auto _ : state) crowd.Frame();
+    for (auto _ : state) window.Frame();
 }
 BENCHMARK(FrameWithTweens)->Arg(1000);
 

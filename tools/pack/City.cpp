@@ -106,7 +106,7 @@ private:
     void AddMesh(const std::string& name, const std::string& material, const Shape& shape) {
         if (shape.faces.empty()) return;
         m_objects += MeshObject(name, material, shape,
-                                ", \"transform\": { \"position\": " + Json(shape.place) + " }") +
+                                ", \"transform\": { \"position\": " + Json(shape.position) + " }") +
                      ",\n";
     }
     void AddMaterial(const std::string& name, const std::string& texture) {
@@ -116,12 +116,12 @@ private:
     }
 
     void BuildGround(const SourceJson& ground) {
-        auto place = Numbers(ground, "rect", 4);
+        auto rect = Numbers(ground, "rect", 4);
         // The ground continues beyond its picture, with the picture's edge pixels, so that it never ends.
         constexpr float margin = 9;
-        float x = place[0] - margin, z = place[1] - margin, right = x + place[2] + 2 * margin,
-              back = z + place[3] + 2 * margin;
-        Vec2 rim = Vec2(margin) / Vec2(place[2], place[3]);
+        float x = rect[0] - margin, z = rect[1] - margin, right = x + rect[2] + 2 * margin,
+              back = z + rect[3] + 2 * margin;
+        Vec2 rim = Vec2(margin) / Vec2(rect[2], rect[3]);
         Shape shape;
         shape.lightmapDensity = 14;
         shape.Add({x, 0, z}, {right, 0, z}, {right, 0, back}, {x, 0, back},
@@ -260,7 +260,7 @@ private:
         }
     };
     static constexpr float lampHeight = 0.28f;
-    Shape MakeLantern(const Vec3& place, float width, float height, float top) {
+    Shape MakeLantern(const Vec3& position, float width, float height, float top) {
         Lantern lantern;
         float deck = height + 0.08f, eaves = deck + lampHeight;
         lantern.AddBand(Lantern::Gallery, Circle(width * 0.48f), height, deck);
@@ -268,8 +268,8 @@ private:
         lantern.AddBand(Lantern::Cap, Circle(width * 0.37f), eaves, eaves + top, 0.02f);
         Shape panes;
         panes.AddSides(Circle(width * 0.275f, 8), deck, eaves);
-        m_windows.AddShape(panes, place);
-        AddGlow(place + Vec3(0, deck + lampHeight / 2, -width * 0.3f), {1.1f, 1.1f});
+        m_windows.AddShape(panes, position);
+        AddGlow(position + Vec3(0, deck + lampHeight / 2, -width * 0.3f), {1.1f, 1.1f});
         return lantern;
     }
 
@@ -309,11 +309,11 @@ private:
             static_cast<float>(NumberOr(house, "top", kind == "dome" ? width * 0.36f : depth * 0.45f));
         int floors = std::max(1, static_cast<int>(NumberOr(house, "floors", 2)));
         Shape body, roof;
-        body.place = roof.place = {at[0], 0, at[1]};
+        body.position = roof.position = {at[0], 0, at[1]};
         Vec3 half{width / 2, 0, depth / 2};
         if (kind == "tower") {
             body.AddSides(Circle(width / 2), 0, height, 0.72f, 1);
-            roof.faces = MakeLantern(body.place, width, height, top).faces;
+            roof.faces = MakeLantern(body.position, width, height, top).faces;
             half *= 0.5f;  // so that the shadow box doesn't stick out at the narrower top
         } else {
             body.AddSides(Square(width, depth), 0, height);
@@ -327,12 +327,13 @@ private:
                 roof.AddGable(width + 0.02f, depth, height, top);
             }
         }
-        m_shadowBoxes.push_back({body.place - half, body.place + half + Vec3(0, height, 0)});
+        m_shadowBoxes.push_back({body.position - half, body.position + half + Vec3(0, height, 0)});
         float inset = kind == "dome" || kind == "tower" ? 0.5f : 1;
-        m_shadowBoxes.push_back({body.place - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
-                                 body.place + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + top * 0.5f, 0)});
+        m_shadowBoxes.push_back(
+            {body.position - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
+             body.position + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + top * 0.5f, 0)});
         for (int floor = 0; floor < floors && kind != "tower"; ++floor)
-            LightWindows(body.place, width, height, depth, floors, floor);
+            LightWindows(body.position, width, height, depth, floors, floor);
 
         auto baseName = node.empty() ? "house" + std::to_string(m_decorativeHouses++) : name;
         auto bodyName = house.TextOf("body"), topName = house.TextOf("roof");
@@ -370,10 +371,10 @@ private:
         auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
         Shape aura =
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
-        aura.place = body.place;
+        aura.position = body.position;
         m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
         auto wall = MeshObject("wall", "city_aura.mat", aura);
-        m_objects += "{ \"name\": " + Json(node) + ", \"transform\": { \"position\": " + Json(body.place) +
+        m_objects += "{ \"name\": " + Json(node) + ", \"transform\": { \"position\": " + Json(body.position) +
                      " },\n" +
                      Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
                           height, ", 0] }, \"children\": [\n    ") +
@@ -387,14 +388,15 @@ private:
                      "\"rotation\": [38, 0, 0] } } ] },\n";
     }
 
-    void LightWindows(const Vec3& place, float width, float height, float depth, int floors, int floor) {
+    void LightWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
         float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
         for (int i = 0; i < 3; ++i) {
             if ((i == 1 && floor == floors - 1) ||
-                (static_cast<int>(place.x * 7 + place.z * 3) + i + floor * 2) % 3 == 0)
+                (static_cast<int>(position.x * 7 + position.z * 3) + i + floor * 2) % 3 == 0)
                 continue;
-            float left = place.x - width / 2 + width * (14 + i * 38) / 128, right = left + width * 22 / 128;
-            float z = place.z - depth / 2 - 0.005f;
+            float left = position.x - width / 2 + width * (14 + i * 38) / 128,
+                  right = left + width * 22 / 128;
+            float z = position.z - depth / 2 - 0.005f;
             m_windows.Add({left, top - storey * 0.62f, z}, {right, top - storey * 0.62f, z}, {right, top, z},
                           {left, top, z});
         }
@@ -415,7 +417,7 @@ private:
 
     void BuildLamp(const SourceJson& lamp) {
         auto numbers = Numbers(lamp, 2);
-        Vec3 place{numbers[0], 0, numbers[1]};
+        Vec3 position{numbers[0], 0, numbers[1]};
         Shape post;
         const Colour iron{0.23f, 0.22f, 0.21f, 1}, glass{1, 0.88f, 0.6f, 1};
         post.colour = iron;
@@ -424,8 +426,8 @@ private:
         post.AddSides(Square(0.08f, 0.08f), 0.42f, 0.52f, 1.25f, 0.01f);
         post.colour = iron;
         post.AddSides(Square(0.13f, 0.13f), 0.52f, 0.58f, 0.1f, 0.01f);
-        m_decorations.AddShape(post, place);
-        Vec3 light = place + Vec3(0, 0.5f, 0);
+        m_decorations.AddShape(post, position);
+        Vec3 light = position + Vec3(0, 0.5f, 0);
         m_lamps.push_back(light);
         AddGlow(light + Vec3(0, 0.05f, -0.06f), {0.42f, 0.42f});
     }
@@ -453,16 +455,16 @@ private:
     void BuildDecoration(const SourceJson& entry) {
         std::istringstream words(entry.text);
         std::string kind, colour;
-        Vec3 place{0};
+        Vec3 position{0};
         float rotation = 0, scale = 1;
-        words >> kind >> place.x >> place.z >> rotation >> colour;
+        words >> kind >> position.x >> position.z >> rotation >> colour;
         auto parsedColour = ParseColour(colour);
         auto shape = parsedColour ? CityDecoration(kind, *parsedColour) : std::nullopt;
         if (!shape)
             return m_source.ReportError(entry.line, "unknown decoration or colour: \"", entry.text, "\"");
-        words >> place.y >> scale;
+        words >> position.y >> scale;
         Shape placed;
-        placed.AddShape(*shape, place, {0, rotation, 0}, scale);
+        placed.AddShape(*shape, position, {0, rotation, 0}, scale);
         AddShadowBox(placed);
         m_decorations.AddShape(placed, {});
     }
@@ -555,7 +557,7 @@ private:
                 Vec3 normal = face.Normal();
                 for (int y = 0; y < face.height; ++y)
                     for (int x = 0; x < face.width; ++x) {
-                        Vec3 point = shape.place + normal * 0.015f +
+                        Vec3 point = shape.position + normal * 0.015f +
                                      face.At(static_cast<float>(x) / (face.width - 1),
                                              static_cast<float>(y) / (face.height - 1));
                         Spot spot{point, normal, face.shadowBox};

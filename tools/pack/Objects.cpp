@@ -17,7 +17,7 @@ public:
         static const std::set<std::string> known{"name", "tag",       "layer",      "active",
                                                  "rect", "transform", "components", "children"};
         for (auto& [name, value] : object.members) {
-            if (!known.contains(name)) value.ReportError("an object has no \"", name, "\"");
+            if (!known.contains(name)) value.ReportError("objects have no field \"", name, "\"");
             if (name == "rect" || name == "transform") CheckComponent(name, value);
             if (name == "children")
                 for (auto& child : value.items) CheckObject(child);
@@ -48,7 +48,7 @@ private:
 
     void CheckComponent(const std::string& name, const SourceJson& fields) {
         auto* description = GetContext().client["components"].Find(name);
-        if (!description) return fields.ReportError("no component is called ", name);
+        if (!description) return fields.ReportError("unknown component ", name);
         CheckFields(name, *description, fields);
     }
     void CheckFields(const std::string& owner, const SourceJson& description, const SourceJson& fields) {

@@ -103,7 +103,8 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         return png;
     };
     auto png = render(0, 0, width, height, width);
-    // A small copy of the whole picture for windows. The wall of a room takes fifteen times as much memory.
+    // A small copy of the whole picture for windows. The wall of a search scene takes fifteen times as much
+    // memory.
     double photoWidth = 0;
     if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photoWidth) {
         auto name = withExpression(source.name.substr(0, source.name.find('.')) + "_photo.png");

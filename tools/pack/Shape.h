@@ -29,7 +29,7 @@ Outline Circle(float radius, int sides = 12);
 
 // The faces of one mesh, relative to its position.
 struct Shape {
-    Vec3 place{0};
+    Vec3 position{0};
     std::vector<Face> faces;
     float lightmapDensity = 26;  // lightmap pixels per unit
     Colour colour;               // vertex colour of the faces that are added next

@@ -292,7 +292,7 @@ public:
             auto asset = reference.TextOf("name"), where = reference.TextOf("where");
             auto found = bundleOf.find(asset);
             if (found == bundleOf.end())
-                DebugUtil::LogError(where, ": no asset is called \"", asset, "\"");
+                DebugUtil::LogError(where, ": unknown asset \"", asset, "\"");
             else if (reference.Find("sameBundle")->yes && found->second != bundle)
                 DebugUtil::LogError(where, ": \"", asset, "\" is in ", found->second,
                                     ", but must be in the same bundle");
