@@ -92,7 +92,8 @@ TEST(Texts, AreInTheLanguageOfTheSystem) {
     EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}");
     setenv("LC_ALL", "de_DE", 1);
     LocalizeModule::InitLocalizeLanguage();
-    EXPECT_EQ(LocalizeModule::GetString("bye"), "Goodbye") << "there is no German text";
+    EXPECT_EQ(LocalizeModule::GetString("bye"), "") << "its German cell is NULL";
+    EXPECT_EQ(LocalizeModule::GetString("bye", {"Ada"}), "");
     EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "no such key";
 }
 

@@ -14,7 +14,7 @@ void LocalizeModule::Start() {
     AbstractModule::Start();
 }
 
-// The table has a column for each language, which bears its name. Missing translations are in English.
+// The table has a column for each language, which bears its name. Other languages use the English column.
 void LocalizeModule::ReadTexts() {
     auto table = SQLiteHelper::GetReadFullTable("conf_Language");
     if (!table) return;
@@ -25,11 +25,9 @@ void LocalizeModule::ReadTexts() {
             ++column;
         return column;
     };
-    size_t english = columnOf("English"), own = columnOf(CurrentLanguage());
-    while (table->Read()) {
-        auto text = own < table->Columns.size() ? table->Get<std::string>(own) : "";
-        m_texts[table->Get<std::string>(0)] = text.empty() ? table->Get<std::string>(english) : text;
-    }
+    size_t column = columnOf(CurrentLanguage());
+    if (column == table->Columns.size()) column = columnOf("English");
+    while (table->Read()) m_texts[table->Get<std::string>(0)] = table->Get<std::string>(column);
     Platform::TypeSet::KeepWhole(m_texts["whole.words"]);
 }
 

@@ -8,7 +8,7 @@
 
 namespace QuarinGame {
 
-// The game's texts in the language of the player's system, or in English if there is no translation.
+// The game's texts in the language of the player's system, or in English if the table lacks that language.
 class LocalizeModule final : public EngineCore::SingletonModule<LocalizeModule> {
 public:
     void Start() override;
