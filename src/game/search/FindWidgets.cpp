@@ -68,27 +68,16 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
         .Then(ValueTween::Scale(image, Vec3(0.3f), 0.8f * seconds));
 }
 
-// Places a widget over a point of the scene, or outside the screen if the point is behind the camera.
-static void PlaceOver(const Vec3& thing, GameUIComponent& mark) {
-    constexpr Vec3 outOfSight(1e5f, 0, 0);
-    Vec3 place = GameMutilCameraSystem::WhereToPoint(thing);
-    auto camera = Camera::Main();
-    bool isBehind = camera && camera->WorldToScreen(place).z < 0;
-    mark.SetPosition(isBehind ? outOfSight
-                              : CameraUtility::WorldPointInCanvasRectTransform(place, *mark.gameObject()));
-}
-
-void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& foundAt) {
+void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList,
+                                            const Vec3& pickedPosition) {
     static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};
-    m_foundAt = foundAt;
-    OnUpdate();
+    SetPosition(pickedPosition);
     SetVisible(true);
     for (size_t i = 0; i < std::min(dropItemList.size(), m_randomItemList.size()); ++i)
         if (auto* prop = ConfProp::Get(dropItemList[i]))
             m_randomItemList[i]->DoEffect(targets[i], prop->icon);
     TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 10);
 }
-void RandomDropComponent::OnUpdate() { PlaceOver(m_foundAt, *this); }
 void RandomDropComponent::RandomItemComponent::DoEffect(const Vec2& target, const std::string& dropItemIcon) {
     SetSprite(dropItemIcon);
     Widget()->SetAnchoredPosition({0, 0});
@@ -115,7 +104,12 @@ void HintEffectComponent::OnShow(const Value& param) {
                }));
 }
 void HintEffectComponent::ForceUpdate() {
-    if (m_hintSceneItemEntity) PlaceOver(m_hintSceneItemEntity->EntityPosition(), *this);
+    if (!m_hintSceneItemEntity) return;
+    constexpr Vec3 outOfSight(1e5f, 0, 0);
+    Vec3 place = GameMutilCameraSystem::WhereToPoint(m_hintSceneItemEntity->EntityPosition());
+    auto camera = Camera::Main();
+    bool isBehind = camera && camera->WorldToScreen(place).z < 0;
+    SetPosition(isBehind ? outOfSight : CameraUtility::WorldPointInCanvasRectTransform(place, *gameObject()));
 }
 
 void ScanerEffectComponent::DoScan(float scanTime) {

@@ -52,7 +52,7 @@ private:
     Weak<GameImage> m_pickedItemIcon = Make<GameImage>("Image");
 };
 
-// Up to four dropped props that jump out of a found item. They follow its position when the camera moves.
+// Up to four dropped props that jump out of a found item.
 class RandomDropComponent final : public GameUIComponent {
 public:
     class RandomItemComponent final : public GameImage {
@@ -60,14 +60,12 @@ public:
         void DoEffect(const Vec2& target, const std::string& dropItemIcon);
     };
     void SetRandomDropItem(const std::vector<int64_t>& dropItemList,
-                           const Vec3& foundAt);  // foundAt: in the scene
+                           const Vec3& pickedPosition);  // on the canvas
 
 private:
-    void OnUpdate() override;
     std::vector<Weak<RandomItemComponent>> m_randomItemList{
         Make<RandomItemComponent>("random_item:Image_1"), Make<RandomItemComponent>("random_item:Image_2"),
         Make<RandomItemComponent>("random_item:Image_3"), Make<RandomItemComponent>("random_item:Image_4")};
-    Vec3 m_foundAt{0};
 };
 
 // Marks an item for some seconds, not counting pauses. It follows the item when the camera moves.

@@ -245,7 +245,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     if (search && search->RandomOutput()) {
         auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(found - 1);
         if (auto burst = FirstFree(m_randomDropEffectContainer); burst && !drops.empty())
-            burst->SetRandomDropItem(drops, item->EntityPosition());
+            burst->SetRandomDropItem(drops, start);
     }
 }
 

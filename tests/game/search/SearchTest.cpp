@@ -114,7 +114,7 @@ TEST(Search, FindThingReturnsWhenAnOfficerFindsTheItem) {
     EXPECT_EQ(MainGameEvents::GetFoundTaskItemEntityList().size(), 1u);
 }
 
-TEST(Search, DroppedPropsFollowTheirPositionInTheScene) {
+TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
     SearchStage stage;
     stage.Enter(10101);
     auto drop = stage.Find("UI_sence_1", "PickedRandomDropEffect[0]");
@@ -123,18 +123,16 @@ TEST(Search, DroppedPropsFollowTheirPositionInTheScene) {
         if (!place && drop->IsActive()) place = found->EntityPosition();
     });
     while (!place) FindItem(stage);
-    auto expectThere = [&] {
-        Vec2 there(Camera::Main()->WorldToScreen(*place));
-        EXPECT_LT(glm::distance(stage.CentreOf(*drop), there), 2);
-        return there;
-    };
-    auto before = expectThere();
+    auto onScreen = [&] { return Vec2(Camera::Main()->WorldToScreen(*place)); };
+    auto before = onScreen();
+    EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
     float way = Camera::Main()->GetTransform()->Forward().x > 0 ? 200.0f : -200.0f;  // towards the middle
     stage.Press({500, 300});
     stage.Move({500 + way, 300}, 0.3f);
     stage.Release();
     stage.Run(0.3f);
-    EXPECT_GT(glm::distance(expectThere(), before), 50);
+    EXPECT_GT(glm::distance(onScreen(), before), 50) << "the view has turned";
+    EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
 }
 
 // Replies to claimed task rewards call EnterBigWorld, and can arrive late.
