@@ -176,14 +176,12 @@ private:
     }
     bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->CanBeExchanged(); }
 
-    // Swaps the dragged panel with the one below it at once, and swaps them back when the drag continues to
-    // another panel.
+    // Swaps the dragged panel at once with each panel that it passes.
     void Moving(CartoonDragView& panel) {
         HideSigns();
-        int cell = GetNearestNeighbour(panel), home = panel.Home_index;
+        int cell = GetNearestNeighbour(panel);
         if (cell < 0) return;
-        if (panel.Item_index != home) ChangeAnchorPos(*m_cells[home], panel.Item_index);
-        if (cell != home) ChangeAnchorPos(*m_cells[cell], home);
+        ChangeAnchorPos(*m_cells[cell], panel.Item_index);
         m_cells[cell] = &panel;
         panel.Item_index = cell;
     }

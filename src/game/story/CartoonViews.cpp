@@ -65,7 +65,6 @@ void CartoonDragView::OnInit() {
     CartoonFixedView::OnInit();
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
         m_pointerOffset = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
-        Home_index = Item_index;
         PutOnTop();
     }));
     AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) {

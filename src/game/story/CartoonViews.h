@@ -57,7 +57,6 @@ private:
 class CartoonDragView final : public CartoonFixedView {
 public:
     SafeAction<> Dragging, DragMoveEnd;
-    int Home_index = 0;  // its cell when the drag began
 
     bool CanBeExchanged() const override { return true; }
 

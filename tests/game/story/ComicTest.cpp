@@ -143,14 +143,11 @@ void Comic::SolvePuzzle(bool losesConnection) {
         EXPECT_TRUE(stage.Find(puzzle, "no_way")->IsActive());
         EXPECT_TRUE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive());
         auto at = [&](const char* panel) { return Centre(stage, panel); };
-        // Each level needs other moves. Dragging across a panel doesn't move it.
-        if (isFirst) {
-            Drag(stage, {at("2"), at("3")});
-            Drag(stage, {at("2"), at("6"), at("5"), at("4")});
-        } else {
-            Drag(stage, {at("4"), at("1"), at("2")});
-            Drag(stage, {at("3"), at("6"), at("5"), at("2")});
-        }
+        // One drag puts all panels in order. Panels 1, 5 and 6 keep their places.
+        if (isFirst)
+            Drag(stage, {at("2"), at("3"), at("6"), at("5"), at("4")});
+        else
+            Drag(stage, {at("3"), at("2"), at("1"), at("4")});
         auto middle = at("5");
         Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, isFirst ? 40 : -40)});
         EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive())
@@ -200,10 +197,10 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EXPECT_EQ(sign(), Swap);
 
     auto first = at("2"), second = at("3"), third = at("4");
-    Drag(stage, {first, second, third});
+    Drag(stage, {first, second, at("6"), at("5"), third});
     EXPECT_TRUE(Platform::Near(at("2"), third));
-    EXPECT_TRUE(Platform::Near(at("3"), second)) << "the drag continued to another panel";
-    EXPECT_TRUE(Platform::Near(at("4"), first));
+    EXPECT_TRUE(Platform::Near(at("3"), first)) << "it keeps its new place when the drag continues";
+    EXPECT_TRUE(Platform::Near(at("4"), second));
 
     auto turn = [&](float up) {
         auto middle = at("5");
