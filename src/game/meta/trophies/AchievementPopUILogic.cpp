@@ -26,17 +26,6 @@ using Platform::Colour;
 namespace {
 
 enum class StageState { Ahead, Reached, Claimed };
-struct Colours {
-    Colour icon, badge, rewardBack, points, cash, number, goal;
-};
-Colours ColoursOf(StageState state) {
-    constexpr Colour white, pale{0.85f, 0.82f, 0.76f, 1}, paper{0.87f, 0.79f, 0.64f, 1},
-        brass{0.9f, 0.7f, 0.31f, 1}, ink{0.29f, 0.196f, 0.133f, 1}, faded{0.54f, 0.45f, 0.33f, 1};
-    if (state == StageState::Ahead)
-        return {{0.494f, 0.494f, 0.494f, 0.549f}, pale, paper, faded, faded, ink, faded};
-    if (state == StageState::Reached) return {white, white, brass, ink, ink, ink, ink};
-    return {white, pale, paper, faded, faded, faded, faded};
-}
 
 // One of the three stages of an achievement, with its condition and rewards.
 class AchievementPopItem final : public GameUIComponent {
@@ -70,21 +59,26 @@ private:
 
     int32_t StageBit() const { return 2 << m_Stage; }
     void SetState(StageState state) {
-        auto colours = ColoursOf(state);
-        bool isAhead = state == StageState::Ahead, isReached = state == StageState::Reached;
-        m_Icon_img->SetColor(colours.icon);
-        m_SmallLock_img->SetColor(colours.badge);
-        m_RewardBG_img->SetColor(colours.rewardBack);
-        m_Achieve_lab->SetColor(colours.points);
-        m_Cash_lab->SetColor(colours.cash);
-        m_Percent01_lab->SetColor(colours.number);
-        m_Percent02_lab->SetColor(colours.goal);
+        bool isAhead = state == StageState::Ahead, isReached = state == StageState::Reached,
+             isClaimed = state == StageState::Claimed;
+        constexpr Colour white;
+        m_Icon_img->SetColor(isAhead ? Colour{0.494f, 0.494f, 0.494f, 0.549f} : white);
+        m_SmallLock_img->SetColor(isReached ? white : m_SmallLockColor_color);
+        m_RewardBG_img->SetColor(isReached ? m_NormalRewardBG_color : m_GrayColor_color);
+        m_Achieve_lab->SetColor(isClaimed ? m_CashGray_color : m_NormalReward01_color);
+        m_Cash_lab->SetColor(isClaimed   ? m_CashGray_color
+                             : isReached ? m_NormalReward02_color
+                                         : m_NormalReward01_color);
+        m_Percent01_lab->SetColor(isClaimed   ? m_NormalText_color
+                                  : isReached ? m_NumberGreenColor
+                                              : m_NumberRedColor);
+        m_Percent02_lab->SetColor(isClaimed ? m_NormalText_color : m_NumberGreenColor);
         m_SmallLock_img->SetSprite(isAhead ? "icon_lock_2.png" : "icon_giftbox_1.png");
         m_BigLock_img->SetVisible(isAhead);
         m_Time_lab->SetVisible(!isAhead);
         m_Receive_btn->SetVisible(isReached);
         m_lockEffect->SetVisible(isReached);
-        m_Receive_img->SetVisible(state == StageState::Claimed);
+        m_Receive_img->SetVisible(isClaimed);
     }
 
     void OnGetAchieve(const Weak<SceneObject>&) {
@@ -107,6 +101,12 @@ private:
             UBSParams{{UBSParamKeyName::ContentID, m_Id}, {UBSParamKeyName::ContentType, int64_t{m_Stage}}});
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(m_data.cash);
     }
+
+    static constexpr Colour m_NormalRewardBG_color{0.149f, 0.556f, 1, 1},
+        m_GrayColor_color{0.541f, 0.611f, 0.686f, 1}, m_SmallLockColor_color{0.827f, 0.827f, 0.905f, 1},
+        m_CashGray_color{0.494f, 0.494f, 0.494f, 1}, m_NormalReward01_color{0.615f, 0.29f, 0, 1},
+        m_NormalReward02_color{0.109f, 0.474f, 0, 1}, m_NormalText_color{0.074f, 0.258f, 0.396f, 1},
+        m_NumberGreenColor{0.078f, 0.474f, 0, 1}, m_NumberRedColor{0.788f, 0.196f, 0.196f, 1};
 
     Weak<GameImage> m_Icon_img = Make<GameImage>("RawImage"), m_BigLock_img = Make<GameImage>("Image_lock"),
                     m_SmallLock_img = Make<GameImage>("Image:Image"),
