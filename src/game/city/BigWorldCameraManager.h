@@ -57,7 +57,8 @@ class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraM
 public:
     bool AddCamera();  // false without a main camera
     void SetBigWorldCameraEnable(bool enable);
-    // Flies on the first call since the start of the client, later calls place the camera at once.
+    // Flies on the first call since the start of the client, later calls place the camera at once. The
+    // scene's own view doesn't show all buildings, such as one that a new level has just unlocked.
     void SetTarget(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
     void SetTargetCamera(const Platform::Weak<Platform::Transform>& pose);  // always flies
 
