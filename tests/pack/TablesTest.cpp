@@ -73,7 +73,7 @@ TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
 }
 
 // A player who only does the tasks of the cases must have the level and the coins for each building in time.
-TEST_F(Tables, GiveEnoughForEachBuildingBeforeItsTask) {
+TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     int64_t level = 1, exp = 0, coins = 300;

@@ -204,12 +204,12 @@ struct InvalidRows {
                                                                                   " glob '*[^0-9,]*'"
 #define IS_NO_DATE(column) \
     "datetime(" column ", '+0 days') is not " column  // adding 0 days turns 31 June into 1 July
-#define DATE "must be a date such as 2026-12-24 18:00:00"
-#define CHANCES_DIFFER(table)                                                        \
+#define NEEDS_DATE "must be a date such as 2026-12-24 18:00:00"
+#define CHANCES_INVALID(table)                                                       \
     "rowid = (select min(rowid) from " table " as box where box.propGiftId = " table \
     ".propGiftId) and "                                                              \
     "(select sum(rate) from " table " as box where box.propGiftId = " table ".propGiftId) <> 1000"
-#define CHANCES "the chances of a gift box must add up to 1000"
+#define NEEDS_CHANCES "the chances of a gift box must add up to 1000"
 constexpr InvalidRows invalidRows[] = {
     {"Achievement", "progress1", "not (0 < progress1 and progress1 < progress2 and progress2 < progress3)",
      "must have 0 < progress1 < progress2 < progress3"},
@@ -217,9 +217,9 @@ constexpr InvalidRows invalidRows[] = {
      "unknown type: it has no text such as Achievement_1"},
     {"ActiveDrop", "nums", LENGTHS_DIFFER("nums", "propids"), NEEDS_COUNTS("propids")},
     {"ActiveDrop", "rate", LENGTHS_DIFFER("rate", "propids"), "needs one chance for each item of propids"},
-    {"ActivityBase", "startTime", IS_NO_DATE("startTime"), DATE},
-    {"ActivityBase", "endTime", IS_NO_DATE("endTime"), DATE},
-    {"ActivityBase", "warmupTime", IS_NO_DATE("warmupTime"), DATE},
+    {"ActivityBase", "startTime", IS_NO_DATE("startTime"), NEEDS_DATE},
+    {"ActivityBase", "endTime", IS_NO_DATE("endTime"), NEEDS_DATE},
+    {"ActivityBase", "warmupTime", IS_NO_DATE("warmupTime"), NEEDS_DATE},
     {"ActivityBase", "endTime",
      "datetime(startTime, '+0 days') = startTime and datetime(endTime, '+0 days') = endTime and endTime <= "
      "startTime",
@@ -286,7 +286,7 @@ constexpr InvalidRows invalidRows[] = {
      "(instr(Chinese, '{1') = 0) <> (instr(English, '{1') = 0)",
      "must have the same placeholders {0} and {1} as the Chinese text"},
     {"MsgCode", "id", "id = 0", "must not be 0, which means success"},
-    {"Notice", "startTime", IS_NO_DATE("startTime"), DATE},
+    {"Notice", "startTime", IS_NO_DATE("startTime"), NEEDS_DATE},
     {"Npc", "age", "age <= 0", "must be above 0"},
     {"Npc", "height", "height = ''", "is empty"},
     {"Npc", "background", "background = '' and (dialogueId2 <> 0 or dialogueId3 <> 0 or dialogueId4 <> 0)",
@@ -315,8 +315,8 @@ constexpr InvalidRows invalidRows[] = {
      "type = 3 and id not in (select propGiftId from conf_PropGiftItem1 union select propGiftId from "
      "conf_PropGiftItem2)",
      "a gift box needs a row in PropGiftItem1.csv or PropGiftItem2.csv"},
-    {"PropGiftItem0", "rate", CHANCES_DIFFER("conf_PropGiftItem0"), CHANCES},
-    {"PropGiftItem1", "rate", CHANCES_DIFFER("conf_PropGiftItem1"), CHANCES},
+    {"PropGiftItem0", "rate", CHANCES_INVALID("conf_PropGiftItem0"), NEEDS_CHANCES},
+    {"PropGiftItem1", "rate", CHANCES_INVALID("conf_PropGiftItem1"), NEEDS_CHANCES},
     {"Scene", "id", "id / 10000 <> 1", "the id of a search scene must be from 10000 to 19999"},
     {"Scene", "exhibitTask", "exhibitTask not between 1 and exhibitTotal", "must be from 1 to exhibitTotal"},
     {"Scene", "playMode", "playMode / 10000 > 2 or playMode / 1000 % 10 not in (1, 2)",
@@ -360,8 +360,8 @@ constexpr InvalidRows invalidRows[] = {
 #undef COMMAS
 #undef COUNTS_INVALID
 #undef IS_NO_DATE
-#undef DATE
-#undef CHANCES_DIFFER
-#undef CHANCES
+#undef NEEDS_DATE
+#undef CHANCES_INVALID
+#undef NEEDS_CHANCES
 
 }  // namespace Pack

@@ -117,6 +117,7 @@ void Parse(std::string_view cell, bool& value) {
         throw ContentError('"' + std::string(cell) + "\" is not 1 or 0");
 }
 
+// Converts a cell to an SQL literal. The second argument only gives the type of the column.
 template <class T>
 std::string Literal(std::string_view cell, const T&) {
     T value;
@@ -580,8 +581,8 @@ private:
     }
 
     // After a plain line, the dialogue continues with the next line that no answer leads to. So the lines to
-    // which the answers of a question lead must follow it. If one of them is a question itself, its own
-    // follow them.
+    // which the answers of a question lead must follow it. If one of them is a question itself, the
+    // lines for its answers come next.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
         auto& lines = sheet.rows;
