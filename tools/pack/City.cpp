@@ -96,6 +96,7 @@ private:
     static std::string Json(const std::string& text) { return "\"" + text + "\""; }
     static std::string Json(const Vec3& v) { return Join("[", v.x, ", ", v.y, ", ", v.z, "]"); }
 
+    // Adds a mesh, and returns the JSON of an object that shows it.
     std::string MeshObject(const std::string& name, const std::string& material, const Shape& shape,
                            const std::string& extraFields = "") {
         auto mesh = "city_" + std::to_string(m_shapes.size()) + ".mesh";
@@ -333,7 +334,7 @@ private:
             {body.position - half * Vec3(inset, 0, 0.5f) + Vec3(0, height, 0),
              body.position + half * Vec3(inset, 0, 0.5f) + Vec3(0, height + top * 0.5f, 0)});
         for (int floor = 0; floor < floors && kind != "tower"; ++floor)
-            LightWindows(body.position, width, height, depth, floors, floor);
+            AddLitWindows(body.position, width, height, depth, floors, floor);
 
         auto baseName = node.empty() ? "house" + std::to_string(m_decorativeHouses++) : name;
         auto bodyName = house.TextOf("body"), topName = house.TextOf("roof");
@@ -366,8 +367,9 @@ private:
         drawPictures(baseName + "_old.png", baseName + "_old_roof.png", true);
         AddMaterial(baseName + "_old.mat", baseName + "_old.png");
         AddMaterial(baseName + "_old_roof.mat", baseName + "_old_roof.png");
-        float belowRoof = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
-        float totalHeight = height + top + belowRoof;
+        // Between the walls and the roof, a tower has its lantern, and a dome a low wall.
+        float middleHeight = kind == "tower" ? 0.08f + lampHeight : kind == "dome" ? 0.14f : 0;
+        float totalHeight = height + top + middleHeight;
         auto model = Join(", \"BigWorldModelData\": { \"maxHei\": ", totalHeight, " }");
         Shape aura =
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
@@ -388,7 +390,7 @@ private:
                      "\"rotation\": [38, 0, 0] } } ] },\n";
     }
 
-    void LightWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
+    void AddLitWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
         float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
         for (int i = 0; i < 3; ++i) {
             if ((i == 1 && floor == floors - 1) ||
@@ -469,16 +471,16 @@ private:
         m_decorations.AddShape(placed, {});
     }
 
-    void AddTint(const std::string& name, const std::string& texture, const std::string& colour) {
+    void AddTintMaterial(const std::string& name, const std::string& texture, const std::string& colour) {
         PackObjects({m_source.path, name,
                      R"({ "shader": "City/Tint", "values": { "_Additive": 1, "_MainTex": )" + Json(texture) +
                          ", \"_TintColor\": " + Json(colour) + " } }"},
                     m_bundle);
     }
     void AddLights() {
-        AddTint("city_windows.mat", "city_white.png", "#00000000");
-        AddTint("city_glow.mat", "city_glow.png", "#00000000");
-        AddTint("city_aura.mat", "city_aura.png", "#ffffff90");
+        AddTintMaterial("city_windows.mat", "city_white.png", "#00000000");
+        AddTintMaterial("city_glow.mat", "city_glow.png", "#00000000");
+        AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
         PackObjects({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
         auto addLight = [&](const char* name, const char* material, const Shape& shape, const char* day,
                             const char* dusk, const char* night) {

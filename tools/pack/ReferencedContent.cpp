@@ -60,8 +60,9 @@ public:
             auto name = Join("Panel_case", cases.Get<int64_t>(0), ".prefab");
             m_bundle.references.push_back({cases.Where(0), name});
             if (cases.Get<bool>(2))
-                DebugUtil::Log(cases.Where(0),
-                               ": players can't open this case: OPEN_CHAPTERS in ServiceConfig.csv is lower");
+                DebugUtil::Log(
+                    cases.Where(0),
+                    ": players can't open this case: OPEN_CHAPTERS in ServiceConfig.csv is less than its id");
             auto map = ReadObject(name);
             if (!map) continue;
             std::map<std::pair<double, double>, int64_t> sceneAt;
@@ -93,8 +94,8 @@ public:
             int second = static_cast<int>(2 * (id - comic));  // comic 30001 has the pages 1 and 2
             for (int page : {second - 1, second}) pages.push_back({page, comics.Where(0)});
         }
-        CheckPictures("jigsaws", pictures, "480", "480");
-        CheckPictures("comics", pages, "450", "300");
+        CheckNumberedFiles("jigsaws", pictures, "480", "480");
+        CheckNumberedFiles("comics", pages, "450", "300");
     }
 
     // The pages of an intro must be numbered in order, and each needs a button to go on.
@@ -256,8 +257,8 @@ private:
         int number;         // the number that starts the file name
         std::string where;  // the cell that refers to it, for the error message
     };
-    void CheckPictures(const char* folder, const std::vector<NeededFile>& neededFiles,
-                       const std::string& width, const std::string& height) {
+    void CheckNumberedFiles(const char* folder, const std::vector<NeededFile>& neededFiles,
+                            const std::string& width, const std::string& height) {
         auto pictures = ReadNumberedFiles(m_content / folder);
         std::set<int> needed;
         for (auto& [number, where] : neededFiles)
@@ -323,7 +324,7 @@ private:
         }
         if (onePlaceCount * 10 >= items.size() && !items.empty())
             placements.ReportError(onePlaceCount, " of ", items.size(),
-                                   " exhibits have only one place; it must be less than a tenth");
+                                   " exhibits have only one place; more than 90 % must have several");
     }
 
     // In some scenes, names are written backwards. Short ones would be too easy to read.

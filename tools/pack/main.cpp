@@ -124,12 +124,12 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
 void PackTables(const fs::path& content, Bundle& bundle) {
     auto file = fs::temp_directory_path() / ("tables-" + std::to_string(getpid()));
     auto sheets = content / "tables";
-    auto found = MakeTables(sheets, file, [&](auto& tables, auto& invalidTables) {
+    auto tableErrors = MakeTables(sheets, file, [&](auto& tables, auto& invalidTables) {
         CheckReferencedContent(tables, invalidTables, content, bundle);
     });
-    for (auto& error : found) DebugUtil::LogError(error);
+    for (auto& error : tableErrors) DebugUtil::LogError(error);
     for (auto& named : AssetsNamedIn(sheets)) bundle.references.push_back({named.where, named.asset});
-    if (found.empty()) {
+    if (tableErrors.empty()) {
         for (auto& note : TextsLeftToTranslate(sheets)) DebugUtil::Log(note);
         bundle.Add("ConfData.bytes", "bytes", ReadAll(file));
     }
@@ -163,7 +163,7 @@ void PackComics(const fs::path& pages, Bundle& bundle) {
 }
 
 // The icon of the desktop window, which opens before any bundle is loaded.
-std::string Icon(const fs::path& bundles) {
+std::string PackIcon(const fs::path& bundles) {
     Bundle bundle;
     auto picture = bundles / "atlas_atlas_1/magnifier.png.svg";
     if (fs::exists(picture)) PackPicture(Read(picture), bundle);
@@ -191,7 +191,7 @@ std::vector<BundleJob> ListJobs(const fs::path& content) {
 }
 
 // Returns the text of a file and of all files that it includes. `read` collects them, to read each only once.
-std::string TextOf(const fs::path& file, std::set<fs::path>& read) {
+std::string TextWithIncludes(const fs::path& file, std::set<fs::path>& read) {
     if (!read.insert(file).second) return "";
     auto text = ReadAll(file), all = file.string() + '\n' + text;
     constexpr std::string_view mark = "\"include\"";
@@ -199,7 +199,7 @@ std::string TextOf(const fs::path& file, std::set<fs::path>& read) {
         size_t begin = text.find('"', at += mark.size()), end = text.find('"', begin + 1);
         if (end == text.npos) break;
         auto included = GetContext().objectFiles.find(text.substr(begin + 1, end - begin - 1));
-        if (included != GetContext().objectFiles.end()) all += TextOf(included->second, read);
+        if (included != GetContext().objectFiles.end()) all += TextWithIncludes(included->second, read);
     }
     return all;
 }
@@ -211,7 +211,7 @@ std::string DigestOf(const fs::path& folder) {
     std::set<fs::path> read;
     bool hasObjects = false;
     for (auto& file : FilesOf(folder)) {
-        all += TextOf(file, read);
+        all += TextWithIncludes(file, read);
         hasObjects |= file.extension() == ".json" || file.extension() == ".city";
     }
     return Platform::Md5Hex(hasObjects ? all + client : all);
@@ -344,5 +344,5 @@ int main(int count, char** arguments) {
     auto map = output.MapOf(jobs);
     for (auto& error : errors) std::fprintf(stderr, "%s\n", error.c_str());
     if (!errors.empty()) return 1;
-    output.Publish(map, Icon(content / "bundles"));
+    output.Publish(map, PackIcon(content / "bundles"));
 }
