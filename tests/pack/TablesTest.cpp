@@ -339,7 +339,7 @@ TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
     setenv("LC_ALL", "vi_VN.UTF-8", 1);
     auto module = Platform::Make<LocalizeModule>();
     EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");
-    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "") << "its file lacks the column";
+    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "") << "The file of this text has no Vietnamese column.";
 }
 
 TEST_F(Tables, ListTheAssetsThatTheyReferTo) {

@@ -23,7 +23,8 @@ using ExtraCheck =
 std::vector<std::string> MakeTables(const std::filesystem::path& sheets,
                                     const std::filesystem::path& database, const ExtraCheck& extraCheck = {});
 
-// Lists the texts that are missing in further languages, by file and rows. The game shows them in English.
+// Lists the texts that are missing in further languages, by file and rows. The game shows nothing in their
+// place.
 std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& sheets);
 
 // Returns all assets that the tables refer to, with file, row and column.
