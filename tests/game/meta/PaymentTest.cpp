@@ -1,5 +1,5 @@
-// Wherever the player pays or gets something, client and server must agree afterwards, also after a double
-// tap or a lost reply.
+// Tests each button with which the player pays for something, uses it up, or collects a reward. Afterwards
+// client and server must agree on what the player has, also after a double tap or a lost reply.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -21,25 +21,31 @@ using namespace QuarinGame;
 
 namespace {
 
+// What the player has.
 struct Belongings {
     int32_t coins = 0, cash = 0, level = 0;
-    std::map<int64_t, int32_t> props, ranks;
+    std::map<int64_t, int32_t> props, officerLevels;
     bool operator==(const Belongings&) const = default;
     friend std::ostream& operator<<(std::ostream& out, const Belongings& has) {
         return out << has.coins << " coins, " << has.cash << " cash, level " << has.level << ", props "
-                   << testing::PrintToString(has.props) << ", officers " << testing::PrintToString(has.ranks);
+                   << testing::PrintToString(has.props) << ", officers "
+                   << testing::PrintToString(has.officerLevels);
     }
 };
 
 struct Payment {
-    const char *name, *request;
+    const char* name;                  // of the test
+    const char* request;               // path of the request that pays, uses or collects something
     std::map<int64_t, int32_t> props;  // given to the player first
-    std::string script;                // script that starts on the main screen
-    const char *window, *button;       // that sends the request
-    int64_t doneTask = 0;              // finished by a command for developers
+    std::string script;                // leads from the main screen to the window; empty: it opens by itself
+    const char *window, *button;       // the button sends the request
+    int64_t completedTask = 0;         // a task that is completed first
 };
 
-const std::map<int64_t, int32_t> parts{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 9}, {212, 9}};
+// Props that employ and promote officers.
+const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204, 1},
+                                             {205, 1}, {211, 9}, {212, 9}};
+// Player 100001 is built in, and accepts every friend request.
 const std::string addAFriend = R"(
 tap UI_mainpanel_1 Panel_down:grid:Toggle_6
 wait UI_friend_1
@@ -55,23 +61,24 @@ tap UI_friend_1 card:Button_close
 run 1
 )";
 const std::string openBag = "tap UI_mainpanel_1 Panel_down:grid:Toggle_3\nwait UI_bag_1\nrun 1\n";
-const std::string openShop = "tap UI_mainpanel_1 Panel_down:grid:Toggle_5\nwait UI_store_1\nrun 1\n";
+const std::string openMarket = "tap UI_mainpanel_1 Panel_down:grid:Toggle_5\nwait UI_store_1\nrun 1\n";
 const std::string openOfficers = "tap UI_mainpanel_1 Panel_down:grid:Toggle_2\nwait UI_Police\nrun 1\n";
 
+constexpr const char* lotteryRequest = "player/lotto/buy";
 const Payment payments[] = {
-    {"Market", "player/market/buy", {}, openShop, "UI_store_1", "btn_buy"},
+    {"Market", "player/market/buy", {}, openMarket, "UI_store_1", "btn_buy"},
     {"BlackMarket",
      "player/market/black/fresh",
      {},
-     openShop + "tap UI_store_1 btnBlackMarket\n",
+     openMarket + "tap UI_store_1 btnBlackMarket\n",
      "UI_store_1",
      "btn_refresh"},
-    {"FoodShop", "player/market/buy", {}, "open UI_store_energy\n", "UI_store_energy", "grid[1]:btnbuy"},
-    {"Coins", "player/market/buy", {}, "open UI_store_coin\n", "UI_store_coin", "grid[0]:btnbuy"},
-    {"Wheel", "player/lotto/buy", {}, "open UI_slots_1\n", "UI_slots_1", "btn_play"},
-    {"Present", "checkin/checkin", {}, "", "UI_dailyattendance", "btn_buy"},
-    {"Promotion", "officer/update", parts, openOfficers, "UI_Police", "Upgrade:btnUpgrade"},
-    {"Employment", "officer/combine", parts,
+    {"EnergyShop", "player/market/buy", {}, "open UI_store_energy\n", "UI_store_energy", "grid[1]:btnbuy"},
+    {"CoinShop", "player/market/buy", {}, "open UI_store_coin\n", "UI_store_coin", "grid[0]:btnbuy"},
+    {"Lottery", lotteryRequest, {}, "open UI_slots_1\n", "UI_slots_1", "btn_play"},
+    {"DailyReward", "checkin/checkin", {}, "", "UI_dailyattendance", "btn_buy"},
+    {"Promotion", "officer/update", ingredients, openOfficers, "UI_Police", "Upgrade:btnUpgrade"},
+    {"Employment", "officer/combine", ingredients,
      openOfficers + "tap UI_Police leftBtn:2\nrun 1\ntap UI_Police Panel:grid[1]\n", "UI_Police",
      "Upgrade:btnEmploy"},
     {"Meal",
@@ -81,7 +88,7 @@ const Payment payments[] = {
      "UI_bag_useprop",
      "Button_continue"},
     {"MealInTheShop", "skill/emit", {{11, 2}}, "open UI_store_energy\n", "UI_store_energy", "grid[0]:btnUse"},
-    {"Box",
+    {"GiftBox",
      "player/prop/drop",
      {{301, 2}},
      openBag + "tap UI_bag_1 leftBtn:btnGiffBox\nrun 1\ntap UI_bag_1 miaosu:btnUse\n",
@@ -93,7 +100,7 @@ const Payment payments[] = {
      openBag + "tap UI_bag_1 leftBtn:btnPieces\nrun 1\ntap UI_bag_1 miaosu:btnMultiFunc\n",
      "UI_bag_useprop",
      "Button_continue"},
-    {"House", "building/unlock", {}, "house 2\n", "UI_unlockbuilding_animate", "btn_unlock"},
+    {"Building", "building/unlock", {}, "house 2\n", "UI_unlockbuilding_animate", "btn_unlock"},
     {"Task",
      "task/commit",
      {},
@@ -101,13 +108,13 @@ const Payment payments[] = {
      "UI_mainpanel_1",
      "Panel_TaskReward:page:Button",
      1001},
-    {"Letter",
+    {"Mail",
      "email/reward",
      {},
      "tap UI_mainpanel_toparea Panel_top:Button_back\nwait UI_mail_1\ntap UI_mail_1 Viewport:Content[0]\n",
      "UI_mail_1",
      "btnUse"},
-    {"Friend",
+    {"FriendGift",
      "player/friend/gift/draw",
      {},
      addAFriend + "tap UI_friend_1 leftBtn:btn_3\nrun 1\ntap UI_friend_1 leftBtn:btn_1\nrun 1\n" +
@@ -115,7 +122,7 @@ const Payment payments[] = {
          "tap UI_popup_0 Panel_use:one:btn0\ngone UI_popup_0\ntap UI_friend_1 Button_gift\n",
      "UI_friend_1",
      "table:Panel_friend:Content[0]:btn_1"},
-    {"Trophy",
+    {"Achievement",
      "/player/achievement/submit",
      {},
      addAFriend + "tap UI_mainpanel_1 Panel_down:grid:Toggle_4\nwait UI_achievement_1\nrun 5\n" +
@@ -127,52 +134,54 @@ void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; 
 
 struct PaymentTest : testing::TestWithParam<Payment> {
     ClientStage stage;
-    Interceptor between{stage.server.Address()};
-    std::atomic<int> requests = 0;  // requests that pay, take or use something
-    std::atomic<bool> losesReply = false;
+    Interceptor interceptor{stage.server.Address()};
+    std::atomic<int> requests = 0;             // requests of all payments in the table
+    std::atomic<bool> losesNextReply = false;  // the reply to the tested request
 
+    // Opens the window with the button.
     void Prepare() {
         auto& payment = GetParam();
-        between.loses = [this, &payment](const std::string& path) {
+        interceptor.loses = [this, &payment](const std::string& path) {
             if (std::none_of(std::begin(payments), std::end(payments),
-                             [&](auto& r) { return path == r.request; }))
+                             [&](auto& listed) { return path == listed.request; }))
                 return false;
             ++requests;
-            return path == payment.request && losesReply.exchange(false);
+            return path == payment.request && losesNextReply.exchange(false);
         };
-        GameConst::SetServerIP(between.Address());
-        GlobalInfo::SERVER_ADDRESS = between.Address();
+        GameConst::SetServerIP(interceptor.Address());
+        GlobalInfo::SERVER_ADDRESS = interceptor.Address();
         if (payment.script.empty())
             stage.EnterCity();
         else
             stage.ComeHome();
         for (auto& [prop, count] : payment.props) stage.GetProp(prop, count);
-        if (payment.doneTask) {
-            auto finish = std::make_shared<GmFinishTask>();
-            finish->set_taskid(payment.doneTask);
-            GameEvents::NetWorkEvents::SendAsyncMsg(finish);
+        if (payment.completedTask) {
+            auto command = std::make_shared<GmFinishTask>();
+            command->set_taskid(payment.completedTask);
+            GameEvents::NetWorkEvents::SendAsyncMsg(command);
         }
         stage.Run(1);
         std::istringstream script(payment.script);
-        std::ostringstream answers;
-        ASSERT_EQ(RunScript(script, answers), 0) << answers.str();
+        std::ostringstream output;
+        ASSERT_EQ(RunScript(script, output), 0) << output.str();
         stage.WaitFor(payment.window);
         stage.Run(1);
         requests = 0;
     }
     void Tap(int times) {
-        auto at = stage.CentreOf(*stage.Find(GetParam().window, GetParam().button));
-        while (times--) stage.TapAt(at);
+        auto button = stage.CentreOf(*stage.Find(GetParam().window, GetParam().button));
+        while (times--) stage.TapAt(button);
     }
-    void TapTwice() {
+    void TapTwiceAndExpectOnePayment() {
         Tap(2);
         stage.Run(8);
         EXPECT_EQ(requests, 1);
         EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap causes no error";
-        auto has = Count(), onServer = CountOnServer();
-        // The wheel's prize isn't shown yet. It can be experience.
-        if (GetParam().request == std::string("player/lotto/buy")) has.level = onServer.level;
-        EXPECT_EQ(has, onServer);
+        auto inClient = Count(), onServer = CountOnServer();
+        // The client hasn't shown the lottery's prize yet. If it is experience, only the server has a new
+        // level.
+        if (GetParam().request == std::string(lotteryRequest)) inClient.level = onServer.level;
+        EXPECT_EQ(inClient, onServer);
     }
     std::string DialogText() {
         auto windows = stage.Windows();
@@ -184,10 +193,11 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         Belongings has{player->Coin(), player->Cash(), player->Level(), {}, {}};
         for (auto& [id, prop] : player->Bag_infos())
             if (prop.count != 0) has.props[id] = prop.count;
-        for (auto& officer : player->Officer_infos()) has.ranks[officer->officerid()] = officer->level();
+        for (auto& officer : player->Officer_infos())
+            has.officerLevels[officer->officerid()] = officer->level();
         return has;
     }
-    Belongings CountOnServer() {
+    Belongings CountOnServer() {  // also updates the client
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
         stage.Run(1);
@@ -197,30 +207,31 @@ struct PaymentTest : testing::TestWithParam<Payment> {
 
 TEST_P(PaymentTest, PaysOnceForTwoTaps) {
     Prepare();
-    TapTwice();
+    TapTwiceAndExpectOnePayment();
 }
 TEST_P(PaymentTest, PaysOnceForTwoTapsOnASlowConnection) {
     Prepare();
-    QuarinGame::SetReplyDelay(0.3);
-    TapTwice();
+    QuarinGame::SetReplyDelay(0.3);  // in seconds
+    TapTwiceAndExpectOnePayment();
 }
 
 TEST_P(PaymentTest, AgreesWithTheServerAfterALostReply) {
     Prepare();
-    losesReply = true;
+    losesNextReply = true;
     ExpectErrorLine("returned nothing");
     Tap(1);
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor("UI_popup_0");  // asks whether to reconnect
     stage.Run(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
     EXPECT_EQ(requests, 1) << "payments aren't repeated automatically";
-    for (auto* outdated : {"UI_bag_useprop", "UI_store_energy", "UI_store_coin", "UI_slots_1",
-                           "UI_achievement_2", "UI_unlockbuilding_animate"})
-        EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(outdated)));
-    auto has = Count();
-    EXPECT_EQ(has, CountOnServer());
+    // These windows close after an outage, because their contents are outdated.
+    for (auto* window : {"UI_bag_useprop", "UI_store_energy", "UI_store_coin", "UI_slots_1",
+                         "UI_achievement_2", "UI_unlockbuilding_animate"})
+        EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(window)));
+    auto inClient = Count();
+    EXPECT_EQ(inClient, CountOnServer());
 }
 
 INSTANTIATE_TEST_SUITE_P(Payment, PaymentTest, testing::ValuesIn(payments),

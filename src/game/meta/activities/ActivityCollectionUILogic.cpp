@@ -19,12 +19,13 @@ using Platform::Bind;
 
 namespace {
 
+// An item to collect.
 class CollectItemComponent final : public GameUIComponent {
 public:
-    void SetData(const ConfProp& prop, int32_t has, int32_t wanted) {
+    void SetData(const ConfProp& prop, int32_t found, int32_t needed) {
         m_imgCollectItemIcon->SetSprite(prop.icon);
-        m_isArchieveFlag->SetVisible(has >= wanted);
-        m_lbCurrentCollectNum->SetText(Platform::Join(has, "/", wanted));
+        m_isArchieveFlag->SetVisible(found >= needed);
+        m_lbCurrentCollectNum->SetText(Platform::Join(found, "/", needed));
     }
 
 private:
@@ -33,6 +34,7 @@ private:
     Weak<GameLabel> m_lbCurrentCollectNum = Make<GameLabel>("Text");
 };
 
+// A scene in which the items are found.
 class ActivitySceneComponent final : public GameUIComponent {
 public:
     SafeAction<int64_t /*scene*/> OnChosen;
@@ -54,19 +56,19 @@ private:
     Weak<GameLabel> m_lbSceneName = Make<GameLabel>("Text");
 };
 
-void Write(const Weak<GameLabel>& label, const std::string& key) {
+void SetTranslatedText(const Weak<GameLabel>& label, const std::string& key) {
     label->SetText(LocalizeModule::GetString(key));
 }
 
-// Left panel: the items to collect, and the scenes where they are found.
+// Left panel: the items to collect, and the scenes in which they are found.
 class ActivityDetailComponent final : public GameUIComponent {
 public:
     SafeAction<int64_t /*scene*/> OnChosen;
 
     void SetData(const SCActivityDropResponse& details, bool isComplete) {
-        Write(m_lbActivityIntro, details.description());
-        Write(m_lbCollectItemTitle, details.collectdes());
-        Write(m_lbSceneTitle, details.scenedes());
+        SetTranslatedText(m_lbActivityIntro, details.description());
+        SetTranslatedText(m_lbCollectItemTitle, details.collectdes());
+        SetTranslatedText(m_lbSceneTitle, details.scenedes());
         m_collectItemContainer->Clear();
         for (auto& item : details.items())
             if (auto* prop = ConfProp::Get(item.id()))
@@ -96,7 +98,7 @@ public:
 
     void SetData(const SCActivityDropResponse& details, bool isComplete) {
         m_activityTips = details.tips();
-        m_btnReward->SetGrayAndUnClick(isComplete);
+        m_btnReward->SetGrayAndUnClick(/*enabled=*/isComplete);
         m_imgActivityBg->SetTextureName(details.rewardsource());
     }
 
@@ -135,11 +137,12 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnDetails(const std::shared_ptr<const SCActivityDropResponse>& details) {
         m_content->SetActive(true);
         auto& items = details->items();
+        // If the server says that the player can claim the reward, all items count as found.
         bool isComplete = details->hasreward() ||
                           (!items.empty() && std::all_of(items.begin(), items.end(), [](auto& item) {
                               return item.hasnum() >= item.num();
                           }));
-        Write(m_lbActivityName, details->name());
+        SetTranslatedText(m_lbActivityName, details->name());
         m_activityDetailComponent->SetData(*details, isComplete);
         m_activityReardComponent->SetData(*details, isComplete);
     }
@@ -149,6 +152,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
     void Claim() {
+        // Not only while the window is shown: it closes before the reply arrives.
         Replies::Listen<&ActivityCollectionUILogic::OnReward>(this);
         OnScRequest(&CSActivityRewardRequest::set_id, m_activityInfo->id());
         CloseFrame();
@@ -170,6 +174,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         Make<ActivityRewardComponent>("Panel_1:Panel_right");
     std::shared_ptr<const ActivityBaseInfo> m_activityInfo;
 };
+// The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(ActivityCollectionUILogic, "UI_activities_common.prefab",
                 [] { return Value(std::make_shared<const ActivityBaseInfo>()); })
 

@@ -27,6 +27,7 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
     m_Index = index;
     m_icon_img->SetTextureName(activity.icon());
     m_desc_lab->SetText(LocalizeModule::GetString(activity.descs()));
+    // Activities of type 1 and 2 have a tag on their card.
     m_tips_img->SetVisible(activity.type() == 1 || activity.type() == 2);
     m_tips_img->SetSprite(activity.type() == 1 ? "lable_type5_2.png" : "lable_type5_1.png");
     m_tweenScale->ResetToBeginning();
@@ -35,7 +36,7 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
 }
 
 void ActivityComponent::SetTarget(float x, float duration, int next) {
-    // A pending timer would start the next card of the previous animation.
+    // The timer of an animation that is still running would start the next card a second time.
     TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::RaiseTweenFinish>(this));
     m_target = x;
     m_duration = duration;

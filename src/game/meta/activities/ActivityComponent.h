@@ -6,16 +6,17 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// A card in the list of activities. Its position is that of its left edge.
+// A card in the list of activities. Its x position is that of its left edge.
 class ActivityComponent final : public EngineCore::GameUIComponent {
 public:
     static constexpr float width = 240;
 
     void SetData(const ActivityBaseInfo& activity, int index);
-    // Where PlayTween moves the card, in how many seconds, and which card follows; -1 for none.
+    // Prepares PlayTween(): where it moves the card and in how many seconds. `next` is the index of the card
+    // that moves after this one, or -1.
     void SetTarget(float x, float duration, int next);
     int NextIndex() const { return m_nextIndex; }
-    void PlayTween(float delay);  // raises OnTweenFinish after the delay, in seconds
+    void PlayTween(float delay);  // also raises OnTweenFinish after the delay, in seconds
     void Choose();                // grows and fades out, then raises OnChooseFinish
 
 private:

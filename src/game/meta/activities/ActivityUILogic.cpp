@@ -26,7 +26,7 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
-// The current animation: cards enter, leave, or make way for the chosen one.
+// The last animation: the cards enter, they leave, or all but the chosen one leave.
 enum class ActivityUIType { Start, Quit, Choose, None };
 
 // The list of current activities: a scrolling row of cards, each of which opens a window.
@@ -53,45 +53,48 @@ class ActivityUILogic final : public UILogicBase {
     }
 
     void OnDragged(const Weak<SceneObject>&, const Platform::Vec2& by, const Platform::Vec2&) {
-        constexpr float silentDistance = 75;  // distance without a sound
-        bool wasSilent = std::abs(m_dragged) <= silentDistance;
+        constexpr float soundDistance = 75;  // a drag makes a sound when it passes this distance
+        bool wasShort = std::abs(m_dragged) <= soundDistance;
         m_dragged += by.x;
-        if (wasSilent && std::abs(m_dragged) > silentDistance) Sound(GameCustomAudioKey::activity_change);
+        if (wasShort && std::abs(m_dragged) > soundDistance) Sound(GameCustomAudioKey::activity_change);
     }
 
-    // The visible cards enter one by one from the right. The others are at their places from the start.
+    // Cards on the screen enter one by one from the right. The others are placed in the row at once.
     void OnList(const std::shared_ptr<const SCActivityBaseListResponse>& list) {
         Sound(GameCustomAudioKey::activity_open);
         m_activity_data = list;
         int count = list->baseinfos_size();
-        m_nothing->SetVisible(count == 0);
+        m_emptyListText->SetVisible(count == 0);
         auto rect = m_grid_con->Widget();
-        rect->SetSizeDelta({count ? SlotOf(count) - m_gridValue->m_spacing + m_gridValue->m_paddingRight : 0,
-                            rect->SizeDelta().y});
+        float width = count ? PlaceOf(count) - m_gridValue->m_spacing + m_gridValue->m_paddingRight : 0;
+        rect->SetSizeDelta({width, rect->SizeDelta().y});
         m_grid_con->SetX(0);
         m_grid_con->Clear();
         for (int i = 0; i < count; ++i) {
             auto card = m_grid_con->AddChild<ActivityComponent>();
             card->SetData(list->baseinfos(i), i);
-            card->SetX(IsInView(i) ? RightOfScreen() : SlotOf(i));
+            card->SetX(IsInView(i) ? RightOfScreen() : PlaceOf(i));
         }
         m_uiType = ActivityUIType::Start;
         MoveCards(InView(0, count), {}, moveTime);
     }
-    float SlotOf(int card) const {
+    // A card's x position in the row.
+    float PlaceOf(int card) const {
         return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) +
                m_gridValue->m_paddingLeft;
     }
 
-    // Positions in the row that are just outside the screen, wherever the row is scrolled to.
+    // m_leftPoint_tran marks the edge of the screen. Its position counts from the middle.
     float ScreenWidth() const { return m_leftPoint_tran->X() * 2; }
+    // x positions in the row at which a card is just outside the screen. They change when the row scrolls.
     float RightOfScreen() const { return ScreenWidth() + 10 - m_grid_con->X(); }
     float LeftOfScreen() const { return -ActivityComponent::width - 20 - m_grid_con->X(); }
     bool IsInView(int card) const {
-        float x = SlotOf(card) + m_grid_con->X();
+        float x = PlaceOf(card) + m_grid_con->X();
         return x + ActivityComponent::width > 0 && x < ScreenWidth();
     }
 
+    // Those of the cards from `from` to `to` - 1 that are on the screen.
     std::vector<int> InView(int from, int to) const {
         std::vector<int> cards;
         for (int i = from; i < to; ++i)
@@ -102,7 +105,7 @@ class ActivityUILogic final : public UILogicBase {
     // Moves cards one after the other, to x or, without x, to their places in the row.
     void MoveCards(const std::vector<int>& cards, std::optional<float> x, float seconds) {
         for (size_t i = 0; i < cards.size(); ++i)
-            Card(cards[i])->SetTarget(x.value_or(SlotOf(cards[i])), seconds,
+            Card(cards[i])->SetTarget(x.value_or(PlaceOf(cards[i])), seconds,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
         if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
     }
@@ -131,10 +134,12 @@ class ActivityUILogic final : public UILogicBase {
         if (m_uiType != ActivityUIType::Choose) return;  // the player has closed the window meanwhile
         CloseFrame();
         auto& activity = m_activity_data->baseinfos(chosen);
-        if (activity.targettype() != 0) return;
-        // The first window announces the activity, the second is for the time from its start.
+        constexpr int32_t opensWindow = 0;
+        if (activity.targettype() != opensWindow) return;
+        // An activity can have two windows: one to announce it, and one for the time from its start.
         auto names = JsonUtil::StringToStringArray(activity.targetprefab(), ',');
-        auto name = names.empty() ? "" : activity.stage() == 1 ? names.back() : names.front();
+        bool hasStarted = activity.stage() == 1;
+        auto name = names.empty() ? "" : hasStarted ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
             return DebugUtil::LogError("activity ", activity.id(), ": no window ", name);
         UIEvent::ShowUIEventWithParam(
@@ -152,7 +157,7 @@ class ActivityUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_grid_con = Make<GameUIContainer>("Panel:grid");
     Weak<GridValue> m_gridValue = m_grid_con->gameObject()->Get<GridValue>();
     Weak<GameUIComponent> m_leftPoint_tran = Make<GameUIComponent>("leftPoint"),
-                          m_nothing = Make<GameUIComponent>("nothing");
+                          m_emptyListText = Make<GameUIComponent>("nothing");
     Weak<GameUIEffect> m_GameEffect = Make<GameUIEffect>("UI_huodong_rukou");
     std::shared_ptr<const SCActivityBaseListResponse> m_activity_data;
     ActivityUIType m_uiType = ActivityUIType::None;

@@ -13,40 +13,40 @@ bool QuarinGame::PropData::operator==(const PropData& other) const {
 namespace QuarinGame::BagHelper {
 
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props) {
-    constexpr size_t maxStacks = 5000;  // the last stack holds the rest
+    constexpr size_t maxStacks = 5000;  // per reply; beyond that, a prop gets a single stack of any size
     std::vector<PropData> stacks;
     for (auto& entry : props) {
         auto* prop = ConfProp::Get(entry.propid());
         if (!prop) continue;
-        int32_t left = entry.count();
+        int32_t remaining = entry.count();
         if (prop->heapSize > 0)
-            for (; left > prop->heapSize && stacks.size() < maxStacks; left -= prop->heapSize)
+            for (; remaining > prop->heapSize && stacks.size() < maxStacks; remaining -= prop->heapSize)
                 stacks.push_back({prop, prop->heapSize});
-        stacks.push_back({prop, left});
+        stacks.push_back({prop, remaining});
     }
     return stacks;
 }
 
 static bool SortPropData(const PropData& a, const PropData& b) {
-    constexpr std::array order{GiftBoxProp, EnergyProp, FunctionProp, PiecesProp};
-    auto place = [&](const PropData& stack) {
-        // Props of any other type come last.
+    constexpr std::array order{GiftBoxProp, EnergyProp, FunctionProp, PiecesProp};  // then all others
+    auto sortKey = [&](const PropData& stack) {
         auto group = std::find(order.begin(), order.end(), stack.prop->type);
         return std::tuple(group, stack.prop->id);
     };
-    return place(a) < place(b);
+    return sortKey(a) < sortKey(b);
 }
 std::vector<PropData> sortPropForType(std::vector<PropData> stacks) {
     std::stable_sort(stacks.begin(), stacks.end(), SortPropData);
     return stacks;
 }
-std::vector<PropData> getPropForType(int32_t type, std::vector<PropData> stacks) {
-    std::erase_if(stacks, [type](auto& stack) { return stack.prop->type != type; });
+std::vector<PropData> getPropForType(int32_t propType, std::vector<PropData> stacks) {
+    std::erase_if(stacks, [propType](auto& stack) { return stack.prop->type != propType; });
     return stacks;
 }
 
 std::vector<PropData> getPropForPage(BagTypeEnum page, const std::vector<PropData>& stacks) {
     if (page == BagTypeEnum::Total || page == BagTypeEnum::Recently) return sortPropForType(stacks);
+    // The remaining pages have the order of PropType, which begins with EnergyProp = 0.
     return getPropForType(static_cast<int32_t>(page) - static_cast<int32_t>(BagTypeEnum::Energy), stacks);
 }
 

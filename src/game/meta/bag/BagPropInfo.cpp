@@ -18,9 +18,11 @@ using Platform::Bind;
 
 using enum ConfProp::Limit;
 
+// Which actions are forbidden: a sum of noUse and noSale.
 static int32_t LimitOf(const ConfProp& prop) {
     auto* skill = prop.skillId > 0 ? ConfSkill::Get(prop.skillId) : nullptr;
-    return prop.tradeLimit | (skill && skill->phase <= ConfSkill::OfATool ? noUse : 0);
+    bool worksOnlyInSearches = skill && skill->phase <= ConfSkill::OfATool;  // only meals have higher values
+    return prop.tradeLimit | (worksOnlyInSearches ? noUse : 0);
 }
 
 static void OpenMarket() {
@@ -30,6 +32,7 @@ static void OpenMarket() {
 }
 
 void UIBagPropInfo::OnInit() {
+    // OpenDialog() plays the sound of these buttons. The market has a sound of its own.
     m_Sale_btn->ClickSound = "";
     m_Sale_btn->AddClickCallBack(
         Bind(this, [this](const Weak<SceneObject>&) { OpenDialog(PropInfoTypeEnum::Sale); }));
@@ -52,15 +55,15 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
     m_Money_lab->SetText(prop.SellPrice());
 
     int32_t limit = LimitOf(prop);
-    if (limit < 0 || limit > (noUse | noSale)) return;
-    bool sells = !(limit & noSale), uses = !(limit & noUse);
-    SetSingleButton(sells == uses ? PropInfoTypeEnum::None
-                    : sells       ? PropInfoTypeEnum::Sale
-                                  : PropInfoTypeEnum::Use);
-    m_Sale_btn->SetVisible(sells && uses);
-    m_Use_btn->SetVisible(sells && uses);
-    m_SaleUseNode_obj->SetVisible(sells);
-    m_NoSaleTip_lab->SetVisible(uses && !sells);
+    if (limit < 0 || limit > (noUse | noSale)) return;  // unknown value: leave the buttons as they are
+    bool canSell = !(limit & noSale), canUse = !(limit & noUse);
+    SetSingleButton(canSell == canUse ? PropInfoTypeEnum::None
+                    : canSell         ? PropInfoTypeEnum::Sale
+                                      : PropInfoTypeEnum::Use);
+    m_Sale_btn->SetVisible(canSell && canUse);
+    m_Use_btn->SetVisible(canSell && canUse);
+    m_SaleUseNode_obj->SetVisible(canSell);
+    m_NoSaleTip_lab->SetVisible(canUse && !canSell);
 }
 
 void UIBagPropInfo::setNoInfoData() {
@@ -70,23 +73,23 @@ void UIBagPropInfo::setNoInfoData() {
         hidden->SetVisible(false);
 }
 
-void UIBagPropInfo::SetSingleButton(PropInfoTypeEnum single) {
-    m_currentInfo_enum = single;
-    bool isShop = single == PropInfoTypeEnum::Shop;
+void UIBagPropInfo::SetSingleButton(PropInfoTypeEnum action) {
+    m_currentInfo_enum = action;
+    bool isShop = action == PropInfoTypeEnum::Shop;
     m_MsgNode_obj->SetVisible(!isShop);
     m_ShopTips_lab->SetVisible(isShop);
-    m_MultiFunc_btn->SetVisible(single != PropInfoTypeEnum::None);
-    m_MultiFunc_btn->SetText(LocalizeModule::GetString(single == PropInfoTypeEnum::Use ? "bag.use"
+    m_MultiFunc_btn->SetVisible(action != PropInfoTypeEnum::None);
+    m_MultiFunc_btn->SetText(LocalizeModule::GetString(action == PropInfoTypeEnum::Use ? "bag.use"
                                                        : isShop                        ? "bag.shop"
                                                                                        : "bag.sale"));
-    // Selling isn't the highlighted choice.
+    // A button that sells is less prominent than one that uses the prop or opens the market.
     m_MultiFunc_btn->GetComponent<KXGUI::LazyLoadImage>()->SetSpriteName(
-        single == PropInfoTypeEnum::Sale ? "btn_common_2.png" : "btn_common_1.png");
+        action == PropInfoTypeEnum::Sale ? "btn_common_2.png" : "btn_common_1.png");
 }
 
-void UIBagPropInfo::OpenDialog(PropInfoTypeEnum what) {
+void UIBagPropInfo::OpenDialog(PropInfoTypeEnum action) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-    BagUseDialogHelper::EnterBagUseDialog({m_curPropData, what});
+    BagUseDialogHelper::EnterBagUseDialog({m_curPropData, action});
 }
 
 }  // namespace QuarinGame

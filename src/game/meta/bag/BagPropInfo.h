@@ -4,12 +4,12 @@
 
 namespace QuarinGame {
 
-// Describes the selected stack, with buttons to sell or use it.
+// Panel of the bag window that describes the selected stack, with buttons to sell or use it.
 class UIBagPropInfo final : public EngineCore::GameUIComponent {
 public:
     void setInfoData(const PropData& stack);
-    void setNoInfoData();  // for an empty page: shows a button to the market
-    void RecentlyInfoEnable(bool enable) { m_miaoShu->SetVisible(enable); }  // shows or hides the buttons
+    void setNoInfoData();  // for an empty page: shows a button that opens the market
+    void RecentlyInfoEnable(bool enable) { m_miaoShu->SetVisible(enable); }  // shows or hides all buttons
 
 private:
     template <class T>
@@ -20,8 +20,8 @@ private:
 
     void OnInit() override;
     void OnHide() override { m_currentInfo_enum = PropInfoTypeEnum::None; }
-    void SetSingleButton(PropInfoTypeEnum single);
-    void OpenDialog(PropInfoTypeEnum what);
+    void SetSingleButton(PropInfoTypeEnum action);  // None hides the button
+    void OpenDialog(PropInfoTypeEnum action);
 
     Weak<EngineCore::GameImage> m_Icon_img = Make<EngineCore::GameImage>("Image:icon");
     Weak<GameLabel> m_Title_lab = Make<GameLabel>("Image:title"), m_Sum_lab = Make<GameLabel>("Image:sum"),
@@ -34,7 +34,8 @@ private:
     Weak<GameButton> m_MultiFunc_btn = Make<GameButton>("miaosu:btnMultiFunc"),
                      m_Sale_btn = Make<GameButton>("miaosu:btnSale"),
                      m_Use_btn = Make<GameButton>("miaosu:btnUse");
-    PropInfoTypeEnum m_currentInfo_enum = PropInfoTypeEnum::None;  // what the single button does
+    // What m_MultiFunc_btn does. It is shown if there is only one possible action.
+    PropInfoTypeEnum m_currentInfo_enum = PropInfoTypeEnum::None;
     PropData m_curPropData;
 };
 

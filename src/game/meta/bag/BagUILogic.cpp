@@ -25,6 +25,7 @@ void PlayPageSound() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
 }
 
+// A cell of the bag window: a stack of props that can be selected.
 class BagItem final : public GameUIComponent {
 public:
     void setData(const PropData& stack, const Weak<UIBagPropInfo>& info, bool isFirst) {
@@ -32,17 +33,18 @@ public:
         m_bagInfo = info;
         m_Icon_img->SetSprite(stack.prop->icon);
         m_Num_lab->SetText(stack.num);
+        // The first cell is selected. If it is checked already, SetChecked() wouldn't call OnChange().
         if (isFirst) m_item_btn->Checked() ? OnChange(true) : m_item_btn->SetChecked(true);
-        m_wasShown = true;
+        m_playsSound = true;
     }
 
 private:
     void OnInit() override { m_item_btn->AddChangeCallBack(Bind<&BagItem::OnChange>(this)); }
-    void OnHide() override { m_wasShown = false; }
+    void OnHide() override { m_playsSound = false; }
     void OnChange(bool on) {
         m_Rota_tween->Play(on);
         if (!on) return;
-        if (m_wasShown) PlayPageSound();
+        if (m_playsSound) PlayPageSound();
         m_bagInfo->setInfoData(m_propData);
         UIEvents::UI_Bag_Event::OnItemClick(gameObject()->GetTransform());
     }
@@ -53,9 +55,10 @@ private:
     Weak<KXGUI::TweenRotation> m_Rota_tween = gameObject()->Get<KXGUI::TweenRotation>();
     Weak<UIBagPropInfo> m_bagInfo;
     PropData m_propData;
-    bool m_wasShown = false;  // false until it has been filled: the first selection makes no sound
+    bool m_playsSound = false;  // false until setData() has run: its first selection isn't the player's
 };
 
+// Label colours of the selected page and of the others.
 const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 255.f, 1, 1};
 
 // The bag window: a page for each kind of prop, one for all props, and one for new ones.
@@ -68,6 +71,7 @@ class BagUILogic final : public UILogicBase {
     };
 
     void OnInit() override {
+        // In the order of BagTypeEnum.
         for (auto* name :
              {"btnTotal", "btnRecently", "btnEnergy", "btnProp", "btnPieces", "btnGiffBox", "btnElse"}) {
             auto type = static_cast<BagTypeEnum>(m_pages.size());
@@ -103,7 +107,7 @@ class BagUILogic final : public UILogicBase {
     void PlayerPropRequestCallBack(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
         if (reply->reponsestatus().code() != 0) return;
         auto stacks = BagHelper::getPropData(reply->playerprops());
-        if (stacks != mCurPropData) m_LastBagType = BagTypeEnum::None;  // to fill the page again
+        if (stacks != mCurPropData) m_LastBagType = BagTypeEnum::None;  // so that the page is filled again
         mCurPropData = std::move(stacks);
         mRecentPropData = BagHelper::getPropData(reply->recentprops());
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
@@ -131,22 +135,22 @@ class BagUILogic final : public UILogicBase {
         page.arrow->SetVisible(on);
         page.tween->Play(on);
         page.label->SetColor(on ? m_destColor : m_oriColor);
-        if (on) ReflashBag(BagHelper::getPropForPage(type, StacksFor(type)));
-    }
-    // Showing the new props empties their list: on the server at once, here at the next page change.
-    const std::vector<PropData>& StacksFor(BagTypeEnum type) {
+        if (!on) return;
+
         bool isRecent = type == BagTypeEnum::Recently;
+        // New props can't be sold or used on their own page. If it is empty, its button leads to the market.
         m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
-        if (isRecent) {
+        // Once the player has seen the new props, the server empties its list of them. Here they stay until
+        // the player selects another page.
+        if (isRecent)
             NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRecentRequest>());
-            return mRecentPropData;
-        }
-        if (std::exchange(m_needClearRecently, false)) mRecentPropData.clear();
-        return mCurPropData;
+        else if (std::exchange(m_needClearRecently, false))
+            mRecentPropData.clear();
+        ReflashBag(BagHelper::getPropForPage(type, isRecent ? mRecentPropData : mCurPropData));
     }
 
     void ReflashBag(const std::vector<PropData>& stacks) {
-        // Its parent is a row that may be destroyed.
+        // The marker is a child of the selected cell. EnsureSize() may destroy that cell.
         m_chooseUIEffect->SetVisible(false);
         m_chooseUIEffect->gameObject()->SetParent(m_panelDown_Img->gameObject().Get());
         m_NothingTip_lab->SetVisible(stacks.empty());
@@ -154,7 +158,7 @@ class BagUILogic final : public UILogicBase {
         m_Prop_grid->EnsureSize<BagItem>(static_cast<int>(stacks.size()));
         for (size_t i = 0; i < stacks.size(); ++i)
             m_Prop_grid->GetChild<BagItem>(static_cast<int>(i))->setData(stacks[i], m_propInfo_panel, i == 0);
-        m_Prop_grid->Widget()->SetAnchoredPosition({1, 1});
+        m_Prop_grid->Widget()->SetAnchoredPosition({1, 1});  // scrolls to the top
     }
     void MarkItem(Weak<Platform::Transform> item) {
         auto marker = m_chooseUIEffect->gameObject();
@@ -172,10 +176,11 @@ class BagUILogic final : public UILogicBase {
     Weak<UIBagPropInfo> m_propInfo_panel = Make<UIBagPropInfo>("Panel_down:detail");
     std::vector<Page> m_pages;  // indexed by BagTypeEnum
     std::vector<PropData> mCurPropData, mRecentPropData;
-    // The filled page, or None if it must be filled again; and the selected page.
-    BagTypeEnum m_LastBagType = BagTypeEnum::None, m_CurrentBagType = BagTypeEnum::Total;
-    bool m_needClearRecently = false;
+    BagTypeEnum m_LastBagType = BagTypeEnum::None;      // the page in the grid; None: fill the grid again
+    BagTypeEnum m_CurrentBagType = BagTypeEnum::Total;  // the page that the player has selected
+    bool m_needClearRecently = false;                   // the server has emptied its list of new props
 };
+// The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(BagUILogic, "UI_bag_1.prefab", [] {
     auto bag = std::make_shared<SCPlayerPropResponse>();
     for (auto* prop : ConfProp::Array()) {

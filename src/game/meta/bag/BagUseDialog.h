@@ -3,16 +3,16 @@
 
 namespace QuarinGame {
 
-// What the single button in the bag's info panel does.
+// Actions that the bag window offers for a stack. Shop opens the market.
 enum class PropInfoTypeEnum { Sale, Use, Shop, None };
 
 struct BagUseData {
-    PropData prop;
+    PropData prop;                                      // the stack
     PropInfoTypeEnum infoType = PropInfoTypeEnum::Use;  // Use or Sale
 };
 
 namespace BagUseDialogHelper {
-void EnterBagUseDialog(const BagUseData& data);  // sells or uses a part of a stack
+void EnterBagUseDialog(const BagUseData& data);  // asks how many props of the stack to sell or use
 }
 
 }  // namespace QuarinGame

@@ -34,7 +34,7 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
-// Asks how many props of a stack to use or sell. Stays open until the server has confirmed.
+// Asks how many props of a stack to use or sell. Stays open until the server has confirmed the action.
 class BagUseDialogUILogic final : public UILogicBase {
     void OnInit() override {
         StaysOpenAfterOutage = false;
@@ -126,7 +126,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         Finish();
     }
     void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
-        // A refused request has no status: the reply is empty.
+        // If the server refuses the request, its reply has no status, but no content either.
         if (reply->dropinfos_size() > 0)
             UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
         Finish();
@@ -154,8 +154,10 @@ class BagUseDialogUILogic final : public UILogicBase {
                      m_yes_btn = Make<GameButton>("Button_continue"),
                      m_close_btn = Make<GameButton>("Button_close");
     BagUseData m_bagData;
-    int32_t m_curNum = 1, m_income = 0;  // coins for the requested sale
+    int32_t m_curNum = 1;  // the chosen number of props
+    int32_t m_income = 0;  // coins that the player gets when the server confirms the sale
 };
+// The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(BagUseDialogUILogic, "UI_bag_useprop.prefab", [] {
     return Value(
         std::make_shared<const BagUseData>(BagUseData{{ConfProp::Get(11), 3}, PropInfoTypeEnum::Sale}));

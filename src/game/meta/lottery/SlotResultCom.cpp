@@ -29,8 +29,8 @@ void SlotResultCom::OnInit() {
     }));
 }
 
-void SlotResultCom::SetPrice(const std::string& icon, int32_t cost) {
-    m_costType_img->SetSprite(icon);
+void SlotResultCom::SetPrice(const std::string& currencyIcon, int32_t cost) {
+    m_costType_img->SetSprite(currencyIcon);
     m_costValue_lab->SetText(cost);
 }
 

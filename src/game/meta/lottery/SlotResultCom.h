@@ -4,10 +4,10 @@
 
 namespace QuarinGame {
 
-// The panel that shows the prize of a spin.
+// The panel that shows the prize of a spin, with a button for another spin.
 class SlotResultCom final : public EngineCore::GameUIComponent {
 public:
-    void SetPrice(const std::string& icon, int32_t cost);  // of another spin
+    void SetPrice(const std::string& currencyIcon, int32_t cost);  // of another spin
     void ShowPrize(const LottoItemProto& prize);
 
 private:
@@ -21,6 +21,7 @@ private:
                                                 Make<EngineCore::GameLabel>("btnAgain:costValue");
     EngineCore::Weak<EngineCore::GameButton> m_again_btn = Make<EngineCore::GameButton>("btnAgain"),
                                              m_sure_btn = Make<EngineCore::GameButton>("btnSure");
+    // m_effect is for special prizes, m_normalEffect for the others.
     EngineCore::Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Image:UI_choujiang_jieguo"),
                                    m_normalEffect = Make<GameUIEffect>("Image:UI_choujiang_jieguo02"),
                                    m_iconEffect = Make<GameUIEffect>("Image:UI_choujiang_jieguo03");

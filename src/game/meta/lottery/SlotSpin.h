@@ -3,38 +3,40 @@
 
 namespace QuarinGame {
 
-// Moves a light around the prize cells. After the spin time it goes on until it reaches the prize.
+// One spin of the lottery wheel: a light runs around the cells for some seconds, and then on to the prize.
 class SlotSpin {
 public:
-    static constexpr int ITEMMAXSIZE = 14;
+    static constexpr int ITEMMAXSIZE = 14;  // number of cells
 
-    void Start(int prize) {
+    void Start(int prizeCell) {
         *this = SlotSpin();
-        m_chooseItemIndex = prize;
+        m_chooseItemIndex = prizeCell;
         m_isRunning = true;
     }
     void Stop() { m_isRunning = false; }
     bool IsRunning() const { return m_isRunning; }
-    int Cell() const { return m_cell; }  // index of the lit cell
+    int LitCell() const { return m_litCell; }
 
     // Call every frame. Returns true if the light has moved to the next cell.
     bool Step(const SlotValue& value, float seconds) {
         bool isTimeOver = m_elapsed >= value.m_totalTime;
         m_elapsed += seconds;
         if (!isTimeOver && m_elapsed >= value.m_totalTime) {
-            m_isRunning = m_chooseItemIndex < ITEMMAXSIZE;  // the light never reaches a prize without a cell
+            // The server can send more prizes than there are cells. The light can't reach those: stop here.
+            m_isRunning = m_chooseItemIndex < ITEMMAXSIZE;
             return false;
         }
         m_sinceMove += seconds;
-        if (m_sinceMove < value.m_speedCure.At(m_elapsed / value.m_totalTime) / ITEMMAXSIZE) return false;
+        float secondsPerCell = value.m_speedCure.At(m_elapsed / value.m_totalTime) / ITEMMAXSIZE;
+        if (m_sinceMove < secondsPerCell) return false;
         m_sinceMove = 0;
-        m_cell = (m_cell + 1) % ITEMMAXSIZE;
-        if (isTimeOver && m_cell == m_chooseItemIndex) m_isRunning = false;
+        m_litCell = (m_litCell + 1) % ITEMMAXSIZE;
+        if (isTimeOver && m_litCell == m_chooseItemIndex) m_isRunning = false;
         return true;
     }
 
 private:
-    int m_chooseItemIndex = 0, m_cell = 0;
+    int m_chooseItemIndex = 0, m_litCell = 0;  // the prize's cell, and the one with the light
     bool m_isRunning = false;
     float m_elapsed = 0, m_sinceMove = 0;  // in seconds
 };

@@ -41,6 +41,7 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
+// A cell of the wheel, with a prize.
 class SlotCell final : public GameUIComponent {
 public:
     void SetData(const LottoItemProto& prize, const std::string& icon) {
@@ -76,10 +77,10 @@ private:
         Make<GameLabel>("Textdetail")->SetText(LocalizeModule::GetString("slots_luckTxt"));
         m_detail_root->Make<GameLabel>("maskBtn:Text")
             ->SetText(LocalizeModule::GetString("activity_slots_dec"));
-        auto turn = Bind(
+        auto toggleRules = Bind(
             this, [this](const Weak<SceneObject>&) { m_detail_root->SetVisible(!m_detail_root->Visible()); });
-        Make<GameButton>("Button_detail")->AddClickCallBack(turn);
-        m_detail_root->AddClickCallBack(turn);
+        Make<GameButton>("Button_detail")->AddClickCallBack(toggleRules);
+        m_detail_root->AddClickCallBack(toggleRules);
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -114,14 +115,16 @@ private:
         m_detail_root->SetActive(false);
         m_slotResult_com->SetActive(false);
         Reset();
-        auto& coins = m_page_btn[PageCoin];
-        coins->Checked() ? RequestPrizes(PageCoin) : coins->SetChecked(true);
+        auto& coinPage = m_page_btn[PageCoin];
+        // SetChecked() also requests the prizes, but only if the page wasn't selected before.
+        coinPage->Checked() ? RequestPrizes(PageCoin) : coinPage->SetChecked(true);
     }
     void OnHide() override {
         System_Events::PlayMainBGM(true);
         TimeModule::Instance().RemoveTimeaction(Bind<&SlotUILogic::ShowPrize>(this));
         m_spin.Stop();
-        if (m_state == State::Requested || m_state == State::Spinning) SyncBag();  // it lacks the prize
+        // The server has put the prize into the bag, but the client adds it only when it is shown.
+        if (m_state == State::Requested || m_state == State::Spinning) SyncBag();
     }
     static void SyncBag() {
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
@@ -139,17 +142,17 @@ private:
     void RequestPrizes(SlotPageType page) {
         m_CurrentPage = page;
         auto request = std::make_shared<LottoRequest>();
-        request->set_costtype(Cost());
+        request->set_costtype(Currency());
         SendMsg(request);
     }
     void OnPrizes(const std::shared_ptr<const LottoResponse>& prizes) {
-        if (prizes->costtype() != Cost()) return;  // the player has switched pages
+        if (prizes->costtype() != Currency()) return;  // the player has switched pages
         m_lottoRes = prizes;
         m_ChooseEffect->SetVisible(false);
         m_SpecialEffect->SetVisible(false);
         ShowLuck(prizes->lucky());
-        m_moneyIcon_img->SetSprite(CostIcon());
-        m_slotResult_com->SetPrice(CostIcon(), prizes->costvalue());
+        m_moneyIcon_img->SetSprite(CurrencyIcon());
+        m_slotResult_com->SetPrice(CurrencyIcon(), prizes->costvalue());
         ShowPrice();
         if (prizes->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
         for (int i = 0; i < std::min(prizes->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
@@ -159,9 +162,9 @@ private:
             if (prizes->items(i).special()) MoveTo(m_SpecialEffect, i);
         }
     }
-    bool IsInCoins() const { return m_CurrentPage == PageCoin; }
-    CostType Cost() const { return IsInCoins() ? COST_COIN : COST_CASH; }
-    const char* CostIcon() const { return IsInCoins() ? GameConst::COIN_ICON : GameConst::CASH_ICON; }
+    bool CostsCoins() const { return m_CurrentPage == PageCoin; }  // otherwise cash
+    CostType Currency() const { return CostsCoins() ? COST_COIN : COST_CASH; }
+    const char* CurrencyIcon() const { return CostsCoins() ? GameConst::COIN_ICON : GameConst::CASH_ICON; }
     void ShowLuck(int32_t luck) {
         m_curLucky = luck;
         m_luckValue_lab->SetText(luck);
@@ -169,9 +172,10 @@ private:
     void ShowPrice() {
         if (!m_lottoRes) return;
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        int32_t owned = !player ? 0 : IsInCoins() ? player->Coin() : player->Cash();
-        m_buyCount_lab->SetText(Platform::Join(m_lottoRes->costvalue(), "/", owned));
-        m_buyCount_lab->SetColor(m_lottoRes->costvalue() > owned ? Colour{1, 0, 0, 1} : Colour());
+        int32_t balance = !player ? 0 : CostsCoins() ? player->Coin() : player->Cash();
+        m_buyCount_lab->SetText(Platform::Join(m_lottoRes->costvalue(), "/", balance));
+        constexpr Colour red{1, 0, 0, 1}, white;
+        m_buyCount_lab->SetColor(m_lottoRes->costvalue() > balance ? red : white);
     }
     // Shows an effect behind a cell's prize.
     void MoveTo(const Weak<GameUIEffect>& effect, int cell) {
@@ -192,7 +196,7 @@ private:
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request == MessageDefine::LottoBuyRequest && status == NetworkStatus::TIMEOUT &&
             m_state == State::Requested)
-            m_state = State::Idle;
+            m_state = State::Idle;  // the player can try again
     }
     void OnSpin(const std::shared_ptr<const LottoBuyResponse>& reply) {
         if (m_state != State::Requested) return;
@@ -204,17 +208,18 @@ private:
             std::find_if(items.begin(), items.end(), [&](auto& item) { return item.id() == reply->id(); });
         if (prize == items.end()) {
             DebugUtil::LogError("No chooseItemIdex ");
-            PlayerEvents::RequestLatestPlayerInfo();  // the server has taken the price and given the prize
+            // The server has taken the price and given the prize nevertheless.
+            PlayerEvents::RequestLatestPlayerInfo();
             return SyncBag();
         }
         m_prize = *prize;
         m_playingAudio = AudioEvents::PlayEffectAudio(GameCustomAudioKey::lotto_playing, {});
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
-            IsInCoins() ? player->ChangeCoin(-m_lottoRes->costvalue())
-                        : player->ChangeCash(-m_lottoRes->costvalue());
+            CostsCoins() ? player->ChangeCoin(-m_lottoRes->costvalue())
+                         : player->ChangeCash(-m_lottoRes->costvalue());
         ShowPrice();
         UBSParams params{{UBSParamKeyName::ContentType, int64_t{m_CurrentPage}},
-                         {UBSParamKeyName::Currency, int64_t{Cost()}}};
+                         {UBSParamKeyName::Currency, int64_t{Currency()}}};
         if (reply->props_size()) params[UBSParamKeyName::ContentID] = reply->props(0).propid();
         LogEvent(UBSEventKeyName::lotto_play, 1.f, params);
         EnablePages(false);
@@ -224,21 +229,24 @@ private:
     }
     void OnRefused(int32_t code) {
         using namespace MsgStatusCodeUtil;
+        // OnError() shows a dialog for known errors, and returns false for all others.
         if (code == COIN_ERROR || code == CASH_ERROR || !OnError(code))
-            return IsInCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
+            return CostsCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
         RequestPrizes(m_CurrentPage);  // the shown prizes are outdated
     }
 
     void Update() override {
         if (!m_spin.IsRunning()) return;
-        if (m_spin.Step(*m_slotValue, Platform::Clock::Delta())) MoveTo(m_ChooseEffect, m_spin.Cell());
+        if (m_spin.Step(*m_slotValue, Platform::Clock::Delta())) MoveTo(m_ChooseEffect, m_spin.LitCell());
         if (!m_spin.IsRunning()) AnimOver();
     }
     void AnimOver() {
+        // Luck grows with each prize, until the player wins a special one.
         ShowLuck(m_prize.special() ? 0 : m_curLucky + m_prize.lucky());
         if (m_playingAudio) AudioEvents::StopAndRemoveMusic(m_playingAudio, true);
         EnablePages(true);
-        TimeModule::Instance().SetTimeout(Bind<&SlotUILogic::ShowPrize>(this), 1.2f);
+        constexpr float pause = 1.2f;  // in seconds
+        TimeModule::Instance().SetTimeout(Bind<&SlotUILogic::ShowPrize>(this), pause);
     }
     void ShowPrize() {
         m_state = State::ShowingPrize;
@@ -256,26 +264,26 @@ private:
                     m_buyCount_lab = Make<GameLabel>("btn_play:Image:Text");
     Weak<GameImage> m_moneyIcon_img = Make<GameImage>("btn_play:Image:Image");
     Weak<GameButton> m_buy_btn = Make<GameButton>("btn_play"),
-                     m_detail_root = Make<GameButton>("Image_keywords");
+                     m_detail_root = Make<GameButton>("Image_keywords");  // the rules; a tap closes them
     Weak<SlotResultCom> m_slotResult_com = Make<SlotResultCom>("BalanceWin");
     Weak<SlotValue> m_slotValue = Root()->Get<SlotValue>();
 
-    Weak<GameUIEffect> Effect(const std::string& id, const std::string& name) {
-        auto effect = Make<GameUIEffect>(id + name);
+    Weak<GameUIEffect> MakeEffect(const std::string& name, const std::string& parentPath = "") {
+        auto effect = Make<GameUIEffect>(parentPath + name);
         effect->SetEffectPrefabName(name + ".prefab");
         return effect;
     }
-    Weak<GameUIEffect> m_ChooseEffect = Effect("", "UI_choujiang_xuanzhong"),
-                       m_SpecialEffect = Effect("", "UI_choujiang_teshuwupin");
-    std::array<Weak<GameUIEffect>, 3> m_effects{Effect("", "UI_choujiang_changjing"),
-                                                Effect("", "UI_choujiang_paomadeng"),
-                                                Effect("btn_play:", "UI_choujiang_anniu")};
+    Weak<GameUIEffect> m_ChooseEffect = MakeEffect("UI_choujiang_xuanzhong"),  // the light
+        m_SpecialEffect = MakeEffect("UI_choujiang_teshuwupin");               // marks the special prize
+    std::array<Weak<GameUIEffect>, 3> m_effects{MakeEffect("UI_choujiang_changjing"),  // decoration
+                                                MakeEffect("UI_choujiang_paomadeng"),
+                                                MakeEffect("UI_choujiang_anniu", "btn_play:")};
 
     State m_state = State::Idle;
     SlotPageType m_CurrentPage = PageCoin;
     std::shared_ptr<const LottoResponse> m_lottoRes;  // the shown prizes; null until they have arrived
     SlotSpin m_spin;
-    LottoItemProto m_prize;
+    LottoItemProto m_prize;  // of the last spin
     int32_t m_curLucky = 0;
     Weak<Platform::AudioSource> m_playingAudio;
 };

@@ -4,11 +4,12 @@
 
 namespace QuarinGame {
 
-// Settings of the lottery's light, stored in the window's prefab.
+// Settings of the lottery wheel, stored in the window's prefab. During a spin a light runs around the prizes.
 class SlotValue final : public Platform::Component {
 public:
-    Platform::Curve m_speedCure;  // seconds for one full turn, over the elapsed part of m_totalTime (0 to 1)
-    float m_totalTime = 3;        // in seconds; then the light stops at the prize
+    // Seconds that the light needs for a full turn. The curve runs over m_totalTime, from 0 to 1.
+    Platform::Curve m_speedCure;
+    float m_totalTime = 3;  // in seconds; after this time the light stops as soon as it reaches the prize
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };

@@ -41,11 +41,13 @@ void Open(const char* window, const std::string& sound) {
 }
 
 // Moves a bar to a value from 0 to 1, with an effect at the moving end.
-void TweenBar(const Weak<GameProgressBar>& bar, float share, const Weak<GameUIEffect>& effect) {
-    auto run = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
-    if (share == (run && run->IsEnabled() ? run->to : bar->Value())) return;
-    KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), 0.5f, bar->Value(), share);
-    CommonHelper::UpdateEffectPosByProgressbar(bar, effect, 0.05f, 0.5f);
+void TweenBar(const Weak<GameProgressBar>& bar, float value, const Weak<GameUIEffect>& effect) {
+    auto animation = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
+    bool isMoving = animation && animation->IsEnabled();
+    if (value == (isMoving ? animation->to : bar->Value())) return;
+    constexpr float duration = 0.5f;  // in seconds
+    KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), duration, bar->Value(), value);
+    CommonHelper::UpdateEffectPosByProgressbar(bar, effect, 0.05f, duration);
 }
 
 // The player's picture, name, level and experience.
@@ -92,16 +94,17 @@ public:
 
 private:
     void OnInit() override {
-        auto opens = [this](const char* button, const char* window, const std::string& sound) {
-            auto made = Make<GameButton>(button);
-            made->ClickSound = "";
-            made->AddClickCallBack(Bind(this, [=](const Weak<SceneObject>&) { Open(window, sound); }));
-            return made;
+        auto makeShopButton = [this](const char* id, const char* shop) {
+            auto button = Make<GameButton>(id);
+            button->ClickSound = "";  // Open() plays the sound
+            button->AddClickCallBack(Bind(this, [shop](const Weak<SceneObject>&) {
+                Open(shop, EngineCommonAudioKey::Button_Click_Common);
+            }));
+            return button;
         };
-        auto& click = EngineCommonAudioKey::Button_Click_Common;
-        opens("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY, click);
-        opens("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH, click);
-        opens("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN, click)->SetVisible(false);
+        makeShopButton("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY);
+        makeShopButton("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH);
+        makeShopButton("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN)->SetVisible(false);
         m_mail_btn->ClickSound = "";
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             RedPointEvents::Sys_OnNewEmailReadedEvent();
@@ -155,25 +158,27 @@ private:
         m_paneTopTweener->ResetAndPlayForward();
     }
 
+    // In the tutorial, type 1 hides the mail button, and type 0 also the currencies.
     void OnGuidShow(int type) override {
         if (type > 1) return;
         m_mail_btn->SetVisible(false);
         if (type == 0)
-            for (auto* block : {"energy", "coin", "cash"})
-                Make<GameUIComponent>(std::string("Panel_top:Image_") + block)->SetVisible(false);
+            for (auto* currency : {"energy", "coin", "cash"})
+                Make<GameUIComponent>(std::string("Panel_top:Image_") + currency)->SetVisible(false);
     }
 
-    // Shows the quit button or the mail button. New players get neither: without the quit button they
-    // couldn't leave the mailbox.
-    void OnToQuit(bool quits) {
-        bool isTaught = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
-        ShowButton(m_mail_btn, isTaught && !quits);
-        ShowButton(m_quit_btn, isTaught && quits);
+    // Shows either the quit button or the mail button. Both are hidden until the player has finished the
+    // tutorial's first search: the mail button, too, because the quit button is the way out of the mailbox.
+    void OnToQuit(bool showQuit) {
+        bool hasSearched = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
+        ShowButton(m_mail_btn, hasSearched && !showQuit);
+        ShowButton(m_quit_btn, hasSearched && showQuit);
     }
     static void ShowButton(const Weak<GameButton>& button, bool visible) {
-        constexpr double pause = 0.5;  // in seconds; a double tap on one button must not hit the other one
+        // Both buttons are at the same place, and a double tap on one must not press the other.
+        constexpr double ignoredSeconds = 0.5;
         if (visible && !button->Visible())
-            KXGUI::EventTriggerListener::ForgetPresses(*button->gameObject(), pause);
+            KXGUI::EventTriggerListener::ForgetPresses(*button->gameObject(), ignoredSeconds);
         button->SetVisible(visible);
     }
     void Refresh(Weak<PlayerInfo> player) {
@@ -188,16 +193,17 @@ private:
         TweenBar(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f),
                  m_VitEffect);
     }
+    // Shows how long it takes until the next point of energy. 0 if energy is full.
     void OnCountDownVit(float seconds) {
         if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);
         if (seconds <= 0) return;
         m_CountDownVit_Lab->SetText(CommonTools::SecondToString(seconds));
-        m_ProgressVit->SetFillAmmount(
-            1 - seconds / static_cast<float>(std::max<int64_t>(CommonData::MillisRecoverOneVit, 1)));
+        auto period = std::max<int64_t>(CommonData::MillisRecoverOneVit, 1);  // in seconds, despite the name
+        m_ProgressVit->SetFillAmmount(1 - seconds / static_cast<float>(period));
     }
-    // The main screen handles the other names.
-    void OnOpenPanel(const std::string& name) {
-        if (name == UIDefine::UI_PLAYER_INFO) UIEvent::ShowUIEvent(name);
+    // The main screen opens the windows of its tabs.
+    void OnOpenPanel(const std::string& window) {
+        if (window == UIDefine::UI_PLAYER_INFO) UIEvent::ShowUIEvent(window);
     }
 
     Weak<PlayerInfoUIComponent> m_playerInfoComponent = Make<PlayerInfoUIComponent>("Panel_top:person");

@@ -19,7 +19,7 @@ using EngineCoreEvents::UIEvent::ShowUIEvent;
 using EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 using GameEvents::NetWorkEvents::SendMsg;
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::MainScreen::SlidesRight =
         Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
     GameHooks::MainScreen::IsMainScreenFree = Platform::Bind(nullptr, &GuidTools::IsMainScreenFree);
@@ -36,20 +36,21 @@ void GameEntryHelper::OnMainScreenHidden() {
     m_CurrentBtn = UIDefine::UI_CITY;
 }
 
-void GameEntryHelper::btnTransPanel(const std::string& name, ENUM_UI_TWEEN_DIR slides) {
-    m_CurrentBtn = name;
-    S_TWEEN_DIR = slides;
-    if (name == UIDefine::UI_CITY) {
+void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR direction) {
+    m_CurrentBtn = window;
+    S_TWEEN_DIR = direction;
+    if (window == UIDefine::UI_CITY) {
         SignInManager::Check();
+        // The main screen chooses this tab when it appears. The city is loaded already then.
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
-    } else if (name == UIDefine::UI_POLICE || name == UIDefine::UI_BAG) {
+    } else if (window == UIDefine::UI_POLICE || window == UIDefine::UI_BAG) {
         SendMsg(std::make_shared<CSPlayerPropRequest>());
-    } else if (name == UIDefine::UI_SHOP) {
+    } else if (window == UIDefine::UI_SHOP) {
         auto request = std::make_shared<MarketRequest>();
         request->set_category(COMMON);
         SendMsg(request);
     } else {
-        ShowUIEvent(name);
+        ShowUIEvent(window);
     }
 }
 
@@ -67,7 +68,8 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
 }
 
 void ReturnToCity() {
-    // The dialog may still be loading. If it asks whether to reconnect, the game stays paused without it.
+    // UI_POPUP is the common dialog. It may ask whether to reconnect, and until the player answers, the game
+    // is paused: without the dialog it would stay so.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
                                         UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);

@@ -44,11 +44,15 @@ constexpr std::array<GameEntryTab, 7> gameEntryTabs{
      {UIDefine::UI_SHOP, GameCustomAudioKey::shop_open},
      {UIDefine::UI_FRIEND, GameCustomAudioKey::friend_open}}};
 
+// Places in this list. Tab 0 is the city.
+constexpr int officersTab = 2, achievementsTab = 4, friendsTab = 6;
+
+// Label colours of the other tabs and of the chosen one.
 const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
 
 struct Tab {
     Weak<GameCheckBox> toggle;
-    Weak<GameImage> highlight, background, warning;
+    Weak<GameImage> highlight, background, badge;
     Weak<GameLabel> label;
 };
 
@@ -62,14 +66,13 @@ class GameEntryUILogic final : public UILogicBase {
                    Make<GameImage>(id + ":Background"), Make<GameImage>(id + ":ImgWarn"),
                    Make<GameLabel>(id + ":Label")};
             GameEntryCommonManager::Instance().AddTab(gameEntryTabs[i].window);
-            tab.highlight->SetActive(i == 0);  // the first one moves to the chosen tab
-            tab.warning->SetActive(false);
+            tab.highlight->SetActive(i == 0);  // the first tab's highlight moves to the chosen tab
+            tab.badge->SetActive(false);
             tab.label->SetColor(m_defaultColor);
             tab.toggle->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(i, on); }));
         }
         m_entrySlider_tween = m_tabs[0].highlight->GetComponent<KXGUI::TweenPosition>();
-        m_opaque = Bind(this, [this] { SetHighlightAlpha(1); });
-        m_entrySlider_tween->AddOnFinished(m_opaque);
+        m_entrySlider_tween->AddOnFinished(Bind(this, [this] { SetHighlightAlpha(1); }));
         m_Effect_tween->AddOnFinished(Bind(this, [this] { m_Effect->SetVisible(false); }));
         m_activity_btn->ClickSound = "";
         m_activity_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -88,11 +91,11 @@ class GameEntryUILogic final : public UILogicBase {
         WhileShown(Entry::OnOpenPanel, Bind<&GameEntryUILogic::OpenPanel>(this));
         WhileShown(Entry::OnControlActivity, Bind<&GameEntryUILogic::ShowActivities>(this));
         WhileShown(RedPointEvents::User_OnNewPoliceEvent,
-                   Bind(this, [this](bool show) { ShowWarning(2, show); }));
+                   Bind(this, [this](bool show) { ShowBadge(officersTab, show); }));
         WhileShown(RedPointEvents::User_OnNewFriendEvent,
-                   Bind(this, [this](bool show) { ShowWarning(6, show); }));
+                   Bind(this, [this](bool show) { ShowBadge(friendsTab, show); }));
         WhileShown(RedPointEvents::User_OnNewAchievementEvent, Bind(this, [this] {
-                       if (!m_tabs[achievements].toggle->Checked()) ShowWarning(achievements, true);
+                       if (!m_tabs[achievementsTab].toggle->Checked()) ShowBadge(achievementsTab, true);
                    }));
         WhileShown(RedPointEvents::User_OnNewActivityEvent,
                    Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));
@@ -113,9 +116,11 @@ class GameEntryUILogic final : public UILogicBase {
 
         auto window = param.Text();
         if (!window.empty()) OpenPanel(window);
-        for (auto& tab : m_tabs) tab.warning->SetVisible(false);  // they may be another player's
+        // The badges may be from the last time, when another player was logged in: show the stored ones.
+        for (auto& tab : m_tabs) tab.badge->SetVisible(false);
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
+        // These two tabs request the bag themselves.
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
         System_Events::PlayMainBGM(true);
@@ -138,10 +143,11 @@ class GameEntryUILogic final : public UILogicBase {
         m_tweenPos->ResetAndPlayForward();
     }
 
+    // In the tutorial, type 1 hides all tabs but the city.
     void OnGuidShow(int type) override {
         if (type != 1) return;
         for (size_t i = 0; i < m_tabs.size(); ++i) {
-            m_tabs[i].warning->SetVisible(false);
+            m_tabs[i].badge->SetVisible(false);
             if (i == 0) continue;
             m_tabs[i].background->SetVisible(false);
             m_tabs[i].label->SetVisible(false);
@@ -158,52 +164,54 @@ class GameEntryUILogic final : public UILogicBase {
         m_activity_btn->SetVisible(show && m_currentIndex == 0 &&
                                    GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
-    void ShowWarning(int tab, bool show) { m_tabs[tab].warning->SetVisible(show); }
+    void ShowBadge(int tab, bool show) { m_tabs[tab].badge->SetVisible(show); }
 
-    // The tab that was chosen before is switched off first.
+    // When the player chooses a tab, this is called with false for the old tab, and then with true for the
+    // new one.
     void OnTab(int i, bool on) {
-        std::string name = gameEntryTabs[i].window;
+        std::string window = gameEntryTabs[i].window;
         m_BG->SetVisible(i != 0);
         m_MainIcon->SetActive(i == 0);
         if (!on) {
             m_tabs[i].label->SetColor(m_defaultColor);
-            UIEvent::HideUIEvent(name);
+            UIEvent::HideUIEvent(window);
             return;
         }
         if (i == m_currentIndex) return;
-        auto slides = m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
-        Entry::OnGameEntryOpen(name);
+        auto direction = m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
+        Entry::OnGameEntryOpen(window);
         AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
         MoveHighlight(m_currentIndex, i);
         m_currentIndex = i;
         ShowActivities(true);
         m_tabs[i].label->SetColor(m_pressColor);
-        GameEntryHelper::Instance().btnTransPanel(name, slides);
-        if (i != friends) ShowWarning(i, false);
-        if (i == achievements) RedPointEvents::Sys_OnNewAchievementReadedEvent();
+        GameEntryHelper::Instance().btnTransPanel(window, direction);
+        if (i != friendsTab)
+            ShowBadge(i, false);  // the friends' window hides its badge when all news was read
+        if (i == achievementsTab) RedPointEvents::Sys_OnNewAchievementReadedEvent();
     }
 
     void MoveHighlight(int from, int to) {
         if (from < 0 || to < 0) return;
-        auto move = Bind(this, [this, from, to] { SlideHighlight(from, to); });
+        auto slide = Bind(this, [this, from, to] { SlideHighlight(from, to); });
         bool isLaidOut = m_tabs[from].toggle->Widget()->Size().x > 0;
-        TimeModule::Instance().SetTimeout(move, isLaidOut ? 0 : 0.25f);
+        constexpr float layoutTime = 0.25f;  // in seconds, for a window that has only just opened
+        TimeModule::Instance().SetTimeout(slide, isLaidOut ? 0 : layoutTime);
     }
     void SlideHighlight(int from, int to) {
-        // The tutorial reorders the tabs, so their index doesn't tell their position.
+        // The tutorial changes the order of the tabs on the screen. It is the order of their objects.
         float width = m_tabs[from].toggle->Widget()->Size().x;
-        auto place = [&](int tab) {
-            auto index = [this](int i) { return m_tabs[i].toggle->gameObject()->SiblingIndex(); };
-            return Vec3(static_cast<float>(index(tab) - index(0)) * width, 0, 0);
+        auto positionOf = [&](int tab) {
+            auto order = [this](int i) { return m_tabs[i].toggle->gameObject()->SiblingIndex(); };
+            return Vec3(static_cast<float>(order(tab) - order(0)) * width, 0, 0);
         };
-        m_entrySlider_tween->from = place(from);
-        m_entrySlider_tween->to = place(to);
+        m_entrySlider_tween->from = positionOf(from);
+        m_entrySlider_tween->to = positionOf(to);
         SetHighlightAlpha(0.4f);
         m_entrySlider_tween->ResetAndPlayForward();
     }
     void SetHighlightAlpha(float alpha) { m_tabs[0].highlight->SetColor({1, 1, 1, alpha}); }
 
-    static constexpr int achievements = 4, friends = 6;
     std::array<Tab, gameEntryTabs.size()> m_tabs;
     Weak<GameUIComponent> m_BG = Make<GameUIComponent>("RawImage_bg"),
                           m_bar = Make<GameUIComponent>("Panel_down");
@@ -214,8 +222,7 @@ class GameEntryUILogic final : public UILogicBase {
     Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),
                                m_Effect_tween = m_Effect->gameObject()->Get<KXGUI::TweenPosition>(),
                                m_entrySlider_tween;
-    SafeAction<> m_opaque;
-    int m_currentIndex = -1;
+    int m_currentIndex = -1;  // the chosen tab; -1 while the main screen is hidden
 };
 REGISTER_WINDOW(GameEntryUILogic, "UI_mainpanel_1.prefab")
 

@@ -43,27 +43,29 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
         std::vector<OutPutData> rewards;
         for (auto& reward : m_data->msg->rewards()) rewards.push_back({reward.propid(), reward.num()});
         ShowDrops(m_grid, rewards);
-        Show(false, false);
-        TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowLevel>(this), 1.5f);
+        SetPartsVisible(/*level=*/false, /*rewards=*/false);
+        constexpr float titleTime = 1.5f;  // in seconds
+        TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowLevel>(this), titleTime);
     }
     void OnHide() override {
         TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpView::ShowLevel>(this));
         TimeModule::Instance().RemoveTimeaction(Bind<&LevelUpView::ShowRewards>(this));
     }
 
-    void Show(bool level, bool rewards) {
+    void SetPartsVisible(bool level, bool rewards) {
         m_lvl_root->SetVisible(level);
         m_grid->SetVisible(rewards);
         m_ok_btn->SetVisible(rewards);
     }
     void ShowLevel() {
-        Show(true, false);
-        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), 0.5f, 0, 1);
-        CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, 0.5f);
-        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), 0.5f, 0, 0, CommonData::MAXVIT);
-        TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowRewards>(this), 0.5f);
+        SetPartsVisible(/*level=*/true, /*rewards=*/false);
+        constexpr float barTime = 0.5f;  // in seconds
+        KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), barTime, 0, 1);
+        CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, barTime);
+        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), barTime, 0, 0, CommonData::MAXVIT);
+        TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowRewards>(this), barTime);
     }
-    void ShowRewards() { Show(true, true); }
+    void ShowRewards() { SetPartsVisible(/*level=*/true, /*rewards=*/true); }
 
     void Confirm(const Weak<SceneObject>&);
 
@@ -81,16 +83,18 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     std::shared_ptr<const LevelUpData> m_data;
 };
 
-// Celebrates a new level.
+// The window that opens when the player has reached a new level.
 class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void CloseAndContinue(const std::shared_ptr<const LevelUpData>& data) {
         CloseFrame();
         if (data) data->m_told();
+        // If the player has reached several levels, the window opens again for the next one.
         if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->m_click_act();
-        // The click action would have left a finished search. It doesn't run, so the search is left here.
+        // The level unlocks a building: show it in the city instead of calling m_click_act(). After a search,
+        // m_click_act() would have left the search's scene, so that is done here.
         ReturnToCity();
         SceneModule::Instance()->LeavePlayedScene();
         BigWorldManager::Instance().LoadBigWorld("", true, building);

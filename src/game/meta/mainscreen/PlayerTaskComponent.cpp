@@ -34,7 +34,7 @@ using Platform::Bind;
 
 namespace {
 
-// Raised by the rows of the list.
+// Raised by the rows of the list, to show the panel with the rewards or with the required items.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
 using enum ConfTask::Kind;
@@ -60,6 +60,7 @@ private:
     Weak<GameLabel> m_num = Make<GameLabel>("Image_:Text");
 };
 
+// A prop with its count, as a row of a list.
 class TaskRewardSpecialItemComponent : public GameUIComponent {
 public:
     void Show(const std::string& sprite, const std::string& count) {
@@ -72,7 +73,7 @@ private:
     Weak<GameLabel> m_num = Make<GameLabel>("Text");
 };
 
-// The rewards of a task: up to four of coins, experience, energy and cash, then props.
+// The rewards of a task: a slot each for coins, experience, energy and cash, and a list of props.
 class TaskRewardItemsComponent final : public GameUIComponent {
 public:
     void SetRewards(const std::vector<RewardItemDataWrap>& rewards) {
@@ -103,7 +104,7 @@ private:
     }
     static std::string IconOf(RewardItemType type) {
         using enum EUNM_BASE_REWARD;
-        constexpr std::array kinds{E_COIN, E_EXP, E_VIT, E_CASH};
+        constexpr std::array kinds{E_COIN, E_EXP, E_VIT, E_CASH};  // in the order of RewardItemType
         return CommonHelper::GetOutputIconName(kinds[static_cast<size_t>(type)]);
     }
 
@@ -115,7 +116,7 @@ private:
 class CollectItemComponent final : public TaskRewardSpecialItemComponent {
 public:
     void Show(const ItemWrapper& item) {
-        constexpr int64_t firstExhibit = 9999;
+        constexpr int64_t firstExhibit = 9999;  // exhibits are the things that players find in searches
         std::string icon, name;
         if (auto* prop = item.ItemID < firstExhibit ? ConfProp::Get(item.ItemID) : nullptr)
             std::tie(icon, name) = std::tie(prop->icon, prop->name);
@@ -134,6 +135,7 @@ private:
 
 }  // namespace
 
+// A row of the list.
 class PlayerTaskComponent::TaskItemComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
@@ -145,8 +147,10 @@ public:
         m_imgBranchTaskMarker->SetVisible(row.type == branchTask);
         m_imgPoolTaskMarker->SetVisible(row.type == poolTask);
         m_btnCollectReward->SetVisible(status == TaskStatus::COMPLETED);
-        m_lbTaskName->Widget()->SetSize(
-            0, status == TaskStatus::COMPLETED ? 156 : 208);  // leaves room for the gift button
+        constexpr int horizontal = 0;
+        constexpr float width = 208, widthBesideButton = 156;
+        m_lbTaskName->Widget()->SetSize(horizontal,
+                                        status == TaskStatus::COMPLETED ? widthBesideButton : width);
         m_receiveEffect->SetVisible(status == TaskStatus::COMPLETED);
         m_textureTaskCover->SetSprite(row.backgroundIcon);
         m_mainTaskEffect->SetVisible(row.type == mainTask && status == TaskStatus::PROGRESSING);
@@ -160,6 +164,7 @@ public:
             SetVisible(false);
         } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
                    !m_taskInfo->CompleteConditionList.empty()) {
+            // Ask the server whether the player can start the task. The reply is handled by OnCanTask().
             auto request = std::make_shared<CSCanTaskRequest>();
             request->set_taskid(m_taskInfo->TaskConfID());
             NetWorkEvents::SendMsg(request);
@@ -178,12 +183,12 @@ private:
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&TaskItemComponent::OnCanTask>(this); }
 
-    // Each row gets every reply.
     void OnCanTask(const std::shared_ptr<const SCCanTaskResponse>& reply) {
-        if (!m_taskInfo || reply->taskid() != m_taskInfo->TaskConfID()) return;
-        // The player tapped before the client knew that the task is completed.
+        if (!m_taskInfo || reply->taskid() != m_taskInfo->TaskConfID()) return;  // for another row
+        // The client may have learned since the tap that the task is completed.
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) return OnTap();
         if (reply->cantask()) return StartTask();
+        // The task is in a building that the player hasn't unlocked: tell its name.
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
             PopUpManager::OpenNormalOnePop("task_unlock_tips", LocalizeModule::GetString(building->name));
@@ -221,7 +226,7 @@ private:
                        m_mainTaskEffect = Make<GameUIEffect>("UIEffect");
 };
 
-// Shows what the player has found out, the rewards, and a button that collects them.
+// For a completed task: shows what the player has found out, the rewards, and a button that collects them.
 class PlayerTaskComponent::TaskRewardComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
@@ -295,7 +300,7 @@ void PlayerTaskComponent::OnShow(const Value&) {
     WhileShown(OnShowCollectionTaskDetail, Bind(this, [this](const Weak<TaskBase>& task) {
                    m_collectionTaskDetailComponent->SetTask(task);
                }));
-    // They may have been open when the main screen was hidden, for a task that doesn't exist any more.
+    // If these panels were open when the main screen was hidden, their task may not exist any more.
     taskRewardComponent->SetActive(false);
     m_collectionTaskDetailComponent->SetActive(false);
     m_scrollView->SetActive(GuidNewManager::Instance().GetProgressByIndex(Lesson::Tasks));
@@ -310,8 +315,8 @@ void PlayerTaskComponent::Refresh() {
     m_taskItemContainer->EnsureSize<TaskItemComponent>(static_cast<int>(tasks.size()));
     for (size_t i = 0; i < tasks.size(); ++i)
         m_taskItemContainer->GetChild<TaskItemComponent>(static_cast<int>(i))->SetTask(tasks[i]);
-    // Later, because the new rows have no layout yet.
-    TimeModule::Instance().SetTimeout(Bind<&PlayerTaskComponent::ScrollToTop>(this), 0.1f);
+    constexpr float layoutTime = 0.1f;  // in seconds; new rows have no size before
+    TimeModule::Instance().SetTimeout(Bind<&PlayerTaskComponent::ScrollToTop>(this), layoutTime);
 }
 
 }  // namespace QuarinGame

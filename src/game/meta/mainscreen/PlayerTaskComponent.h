@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// The main screen's list of tasks. A tap starts a task, or opens the rewards of a completed one.
+// The main screen's list of tasks. A tap starts the task, or shows its rewards if it is completed.
 class PlayerTaskComponent final : public EngineCore::GameUIComponent {
     void OnInit() override;
     void OnShow(const Platform::Value&) override;

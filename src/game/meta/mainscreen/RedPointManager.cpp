@@ -25,7 +25,7 @@ using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); });
 });
 
@@ -38,23 +38,24 @@ RedPointManager::RedPointManager() {
     GameEvents::System_Events::OnBagAddItems += Bind<&RedPointManager::OnBagAddItems>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&RedPointManager::OnReconnected>(this);
     Sys_OnRefreshByPlayerPrefs += Bind<&RedPointManager::ShowAll>(this);
-    auto reads = [this](SafeAction<>& event, ENUM_PREF_KEY badge) {
+    auto clearBadgeOn = [this](SafeAction<>& event, ENUM_PREF_KEY badge) {
         event += Bind(this, [badge] { SetIsThereNew(badge, false); });
     };
-    reads(Sys_OnNewEmailReadedEvent, E_NEW_EMAIL);
-    reads(Sys_OnNewActivityReadedEvent, E_NEW_ACTIVITY);
-    reads(Sys_OnNewAchievementReadedEvent, E_NEW_ACHIEVEMENT);
+    clearBadgeOn(Sys_OnNewEmailReadedEvent, E_NEW_EMAIL);
+    clearBadgeOn(Sys_OnNewActivityReadedEvent, E_NEW_ACTIVITY);
+    clearBadgeOn(Sys_OnNewAchievementReadedEvent, E_NEW_ACHIEVEMENT);
     Sys_OnNewFriendReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_FRIEND); });
     Sys_OnNewApplyReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_APPLY); });
     Sys_OnNewGiftReadedEvent += Bind(this, [this] { ClearFriendNews(E_NEW_GIFT); });
 }
 
-static bool IsFriendNews() {
+// Three kinds of news share the badge of the friends' tab: new friends, friend requests and gifts.
+static bool HasFriendNews() {
     return GetIsThereNew(E_NEW_FRIEND) || GetIsThereNew(E_NEW_APPLY) || GetIsThereNew(E_NEW_GIFT);
 }
-void RedPointManager::ClearFriendNews(ENUM_PREF_KEY what) {
-    SetIsThereNew(what, false);
-    if (!IsFriendNews()) User_OnNewFriendEvent(false);
+void RedPointManager::ClearFriendNews(ENUM_PREF_KEY kind) {
+    SetIsThereNew(kind, false);
+    if (!HasFriendNews()) User_OnNewFriendEvent(false);
 }
 
 // Until the tutorial has introduced a feature, its badge is stored but not shown.
@@ -67,7 +68,7 @@ static void ShowMail() {
 
 void RedPointManager::ShowAll() {
     if (GetIsThereNew(E_NEW_EMAIL)) ShowMail();
-    if (IsFriendNews() && IsIntroduced(Lesson::Friends)) User_OnNewFriendEvent(true);
+    if (HasFriendNews() && IsIntroduced(Lesson::Friends)) User_OnNewFriendEvent(true);
     if (GetIsThereNew(E_NEW_ACTIVITY) && IsIntroduced(Lesson::AllTabs)) User_OnNewActivityEvent();
     if (GetIsThereNew(E_NEW_ACHIEVEMENT) && IsIntroduced(Lesson::Trophies)) User_OnNewAchievementEvent();
     if (GetIsThereNew(E_NEW_POLICE)) User_OnNewPoliceEvent(true);
@@ -78,11 +79,11 @@ void RedPointManager::OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) 
     ShowMail();
 }
 void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news) {
-    constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
+    constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};  // for the points 1, 2 and 3
     if (news->point() >= 1 && news->point() <= 3) MarkFriendNews(kinds[news->point() - 1]);
 }
-void RedPointManager::MarkFriendNews(ENUM_PREF_KEY what) {
-    SetIsThereNew(what, true);
+void RedPointManager::MarkFriendNews(ENUM_PREF_KEY kind) {
+    SetIsThereNew(kind, true);
     if (IsIntroduced(Lesson::Friends)) User_OnNewFriendEvent(true);
 }
 void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) {
@@ -94,8 +95,8 @@ void RedPointManager::MarkNewAchievement() {
     if (IsIntroduced(Lesson::Trophies)) User_OnNewAchievementEvent();
 }
 
-void RedPointManager::OnReconnected(const std::set<int32_t>& lost) {
-    if (!EngineCore::Replies::HasAny<CSPingRequest>(lost)) return;
+void RedPointManager::OnReconnected(const std::set<int32_t>& lostRequests) {
+    if (!EngineCore::Replies::HasAny<CSPingRequest>(lostRequests)) return;
     Listen<&RedPointManager::OnAchievementList>(this);
     Listen<&RedPointManager::OnActivityList>(this);
     Listen<&RedPointManager::OnFriendList>(this);
@@ -132,29 +133,31 @@ void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftRespons
     if (reply->friendgiftlists_size() > 0) MarkFriendNews(E_NEW_GIFT);
 }
 
-static bool IsMaterial(const std::map<int64_t, int32_t>& props) {
-    auto rows = ConfCombineFormula::Array();
-    return std::any_of(rows.begin(), rows.end(), [&](auto* row) {
-        auto materials = row->Ingredients();
-        return std::any_of(materials.begin(), materials.end(),
-                           [&](auto& material) { return props.contains(material.prop); });
+// Whether one of the props is of use for employing or promoting an officer.
+static bool HasIngredient(const std::map<int64_t, int32_t>& props) {
+    auto formulas = ConfCombineFormula::Array();
+    return std::any_of(formulas.begin(), formulas.end(), [&](auto* formula) {
+        auto ingredients = formula->Ingredients();
+        return std::any_of(ingredients.begin(), ingredients.end(),
+                           [&](auto& ingredient) { return props.contains(ingredient.prop); });
     });
 }
+// Whether the bag has all props for employing or promoting one of the officers.
 static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
     auto rows = ConfOfficer::Array();
     return std::any_of(rows.begin(), rows.end(),
                        [&](auto* row) { return PoliceUILogicAssist::CanCombine(*row, bag); });
 }
 void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
-    if (reply->reponsestatus().code() != 0) return;  // then the reply has no props
+    if (reply->reponsestatus().code() != 0) return;  // an error: the reply doesn't contain the bag
     Bag bag;
     for (auto& prop : reply->playerprops()) bag[prop.propid()] += prop.count();
-    bool isNew = IsMaterial(bag) && CanCombineAny(bag);
-    User_OnNewPoliceEvent(isNew);
-    SetIsThereNew(E_NEW_POLICE, isNew);
+    bool canCombine = HasIngredient(bag) && CanCombineAny(bag);
+    User_OnNewPoliceEvent(canCombine);
+    SetIsThereNew(E_NEW_POLICE, canCombine);
 }
 void RedPointManager::OnBagAddItems(const Bag& added) {
-    if (GetIsThereNew(E_NEW_POLICE) || !IsMaterial(added) || !CanCombineAny(PoliceUILogicAssist::OwnBag()))
+    if (GetIsThereNew(E_NEW_POLICE) || !HasIngredient(added) || !CanCombineAny(PoliceUILogicAssist::OwnBag()))
         return;
     User_OnNewPoliceEvent(true);
     SetIsThereNew(E_NEW_POLICE, true);

@@ -21,7 +21,8 @@ class SCPlayerPropResponse;
 
 namespace QuarinGame {
 
-// Controls the badges that announce news, and stores on this device which news the player hasn't seen yet.
+// Controls the red badges that tell the player about news, such as a new mail. Stores on this device which
+// news the player hasn't seen yet.
 class RedPointManager final : public EngineCore::Singleton<RedPointManager> {
 public:
     RedPointManager();
@@ -31,7 +32,7 @@ public:
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
 private:
-    using Bag = std::map<int64_t, int32_t>;
+    using Bag = std::map<int64_t, int32_t>;  // number of props by id
 
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&);
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news);
@@ -40,7 +41,8 @@ private:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
-    // A lost ping may have contained news. Requests all lists, and treats everything that waits as new.
+    // The server announces news in its replies to pings. After a lost ping, this requests the lists of
+    // achievements, activities and friends instead, and shows a badge for each that may contain news.
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply);
     void OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
@@ -49,11 +51,11 @@ private:
 
     void ShowAll();
     void MarkNewAchievement();
-    void MarkFriendNews(ENUM_PREF_KEY what);
-    void ClearFriendNews(ENUM_PREF_KEY what);
+    void MarkFriendNews(ENUM_PREF_KEY kind);
+    void ClearFriendNews(ENUM_PREF_KEY kind);
 
-    std::vector<int64_t> m_could_comined_officers;
-    std::set<int> m_awaitedLists;  // types of friend lists whose reply is still to come
+    std::vector<int64_t> m_could_comined_officers;  // officers who can be employed or promoted
+    std::set<int> m_awaitedLists;  // types of friend lists that were requested after a lost ping
 };
 
 }  // namespace QuarinGame

@@ -25,7 +25,8 @@ using Platform::Bind;
 
 namespace {
 
-// An offer of the coin or energy shop. Its buttons buy one lot, or use a meal that is in the bag already.
+// An offer of the coin shop or the energy shop, which sells meals. The player can buy one lot, or use a meal
+// that is in the bag already. Offers with a limited number have a buy button of their own.
 class ShopNormalItemUIComponent final : public GameUIComponent {
 public:
     void setData(const ShopItemData& item, ShopType shop, int index, bool is_fast_buy) {
@@ -35,10 +36,11 @@ public:
         if (item.m_prop) m_icon->SetSprite(item.m_prop->icon);
         for (auto& icon : m_costIcons) icon->SetSprite(ShopHelper::CurrencyIcon(item.m_costType));
         if (shop == ShopType::Vit) {
+            constexpr int64_t pizza = 11, hotpot = 12;
             int64_t prop = item.m_prop ? item.m_prop->id : 0;
-            m_food_effect->SetEffectPrefabName(prop == 11   ? "UI_zengjiatili_pisa.prefab"
-                                               : prop == 12 ? "UI_zengjiatili_huoguo.prefab"
-                                                            : "UI_zengjiatili_tongyong.prefab");
+            m_food_effect->SetEffectPrefabName(prop == pizza    ? "UI_zengjiatili_pisa.prefab"
+                                               : prop == hotpot ? "UI_zengjiatili_huoguo.prefab"
+                                                                : "UI_zengjiatili_tongyong.prefab");
         } else {
             m_coin_effect->SetEffectPrefabName("UI_jinbi_goumai0" + std::to_string(index + 1) + ".prefab");
         }
@@ -48,8 +50,8 @@ public:
 private:
     void OnInit() override {
         auto buy = Bind(this, [this](const Weak<SceneObject>&) {
-            BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, 1, m_itemdata.m_number, m_curShopType,
-                                           m_itemdata.Price(), m_itemdata.m_costType);
+            BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, /*lots=*/1, m_itemdata.m_number,
+                                           m_curShopType, m_itemdata.Price(), m_itemdata.m_costType);
         });
         m_buy->ClickSound = "";
         m_buy->AddClickCallBack(buy);
@@ -64,7 +66,7 @@ private:
                    }));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
         WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OneUseReqCallback>(this));
-        // The meal may have been bought in a lot of another size.
+        // Another offer, with lots of another size, can have the same meal.
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind(this, [this](int64_t) { SwitchButton(); }));
     }
 
@@ -73,19 +75,20 @@ private:
 
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
-        bool uses = InBag() > 0 && (m_is_fast_buy || (isFood && m_itemdata.IsSingle()));
+        bool offersUse = InBag() > 0 && (m_is_fast_buy || (isFood && m_itemdata.IsSingle()));
         bool isLimited = m_itemdata.m_limitNumber >= 0;
-        m_use->SetVisible(uses);
-        m_buy->SetVisible(!uses && !isLimited);
-        m_limited->SetVisible(!uses && isLimited);
-        m_discount->SetVisible(!uses && m_itemdata.m_hasDis);
-        m_original->SetVisible(!uses && m_itemdata.m_hasDis);
+        m_use->SetVisible(offersUse);
+        m_buy->SetVisible(!offersUse && !isLimited);
+        m_limited->SetVisible(!offersUse && isLimited);
+        m_discount->SetVisible(!offersUse && m_itemdata.m_hasDis);
+        m_original->SetVisible(!offersUse && m_itemdata.m_hasDis);
         m_discountText->SetText(m_itemdata.DiscountText());
         m_originalPrice->SetText(m_itemdata.m_oriPrice);
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
-        int32_t count = uses ? InBag() : m_itemdata.m_number;
-        m_countText->SetText(!uses && isFood && m_itemdata.IsSingle() ? "" : "x" + std::to_string(count));
-        m_limited->SetGrayAndUnClick(m_itemdata.m_limitNumber > 0);
+        int32_t count = offersUse ? InBag() : m_itemdata.m_number;
+        m_countText->SetText(!offersUse && isFood && m_itemdata.IsSingle() ? ""
+                                                                           : "x" + std::to_string(count));
+        m_limited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);
         m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
                              std::to_string(m_itemdata.m_maxNumber) + ")");
     }
@@ -93,7 +96,7 @@ private:
     void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply) {
         if (!std::exchange(m_isRequested, false)) return;
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_rmb_no");
-        ShopHelper::DeductPrice(m_itemdata, 1);
+        ShopHelper::DeductPrice(m_itemdata, /*lots=*/1);
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
         if (m_itemdata.m_limitNumber > 0) --m_itemdata.m_limitNumber;
         auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -104,6 +107,8 @@ private:
         }
         SwitchButton();
     }
+    // The server has confirmed that a prop was used. All offers of this prop are called, but only the one
+    // with single meals takes it from the bag.
     void OneUseReqCallback(int64_t prop) {
         if (!m_itemdata.m_prop || prop != m_itemdata.m_prop->id || m_itemdata.m_number != 1) return;
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->UseProp(prop);
@@ -128,14 +133,15 @@ private:
                                           Make<GameLabel>("limitedbuy:Text_cost")};
     ShopItemData m_itemdata;
     ShopType m_curShopType = ShopType::None;
-    bool m_is_fast_buy = false, m_isRequested = false;
+    bool m_is_fast_buy = false;  // see ShopCashUILogic
+    bool m_isRequested = false;  // the last purchase request was for this offer
 };
 
 // The coin shop, and base class of the energy shop. In fast-buy mode, for players who lack energy for a
 // search, the energy shop sells single meals only and uses them at once.
 class ShopCashUILogic : public UILogicBase {
 protected:
-    explicit ShopCashUILogic(Category category, ShopType shop) : cate(category), shopType(shop) {}
+    ShopCashUILogic(Category category, ShopType shop) : cate(category), shopType(shop) {}
 
 public:
     ShopCashUILogic() : ShopCashUILogic(CASH, ShopType::Coin) {}
@@ -148,7 +154,7 @@ private:
         close->AddClickCallBack(Bind<&ShopCashUILogic::CloseFrame>(this));
     }
     void OnShow(const Value& param) override {
-        if (!param.IsNone()) is_fast_buy = param.Bool();
+        if (!param.IsNone()) is_fast_buy = param.Bool();  // otherwise it keeps its mode
         Replies::ListenWhileShown<&ShopCashUILogic::OnResponse>(this);
         auto request = std::make_shared<MarketRequest>();
         request->set_category(cate);

@@ -10,30 +10,29 @@ namespace QuarinGame {
 
 struct ConfProp;
 
-// An offer of the market.
+// An offer of a shop: lots of one or more equal props.
 struct ShopItemData {
-    int64_t marketID = 0;
+    int64_t marketID = 0;              // id of the offer
     const ConfProp* m_prop = nullptr;  // null if the table doesn't list it
     int32_t m_number = 1;              // props in a lot
     CostType m_costType = COST_CASH;
-    int32_t m_oriPrice = 0, m_disPrice = 0;  // for one lot
-    bool m_hasDis = false;                   // a discount is running
-    int32_t m_disCount = 0;                  // in percent
+    int32_t m_oriPrice = 0, m_disPrice = 0;  // price of one lot, normally and with the discount
+    bool m_hasDis = false;                   // the discount applies now
+    int32_t m_disCount = 0;                  // discount in percent
     std::string m_disIcon;
     int32_t m_limitNumber = -1;  // lots that the player may still buy; negative: no limit
     int32_t m_maxNumber = -1;    // the full limit
 
     int32_t Price() const { return m_hasDis ? m_disPrice : m_oriPrice; }
-    bool IsSingle() const { return m_number == 1 && !m_hasDis; }
+    bool IsSingle() const { return m_number == 1 && !m_hasDis; }  // one prop at the normal price
     std::string DiscountText() const { return "-" + std::to_string(m_disCount) + "%"; }
 };
 
-// The offers of one category. The last two fields are for the black market, which changes its offers on a
-// schedule, or earlier for cash.
+// The offers of one category. Those of the black market change on a schedule, or earlier if the player pays.
 struct ShopPropData {
     std::vector<ShopItemData> m_itemdata;
-    int64_t m_NextReflashTime = 0;  // UTC, in milliseconds since 1970
-    int32_t m_reflashCost = 0;
+    int64_t m_NextReflashTime = 0;  // of the black market: next change, UTC, in milliseconds since 1970
+    int32_t m_reflashCost = 0;      // of the black market: price of an earlier change, in cash
 };
 
 namespace ShopHelper {
@@ -42,8 +41,8 @@ ShopItemData* getShopDataByID(ShopPropData& offers, int64_t marketID);  // null 
 void openShop(const std::shared_ptr<const MarketResponse>& reply);
 const char* CurrencyIcon(CostType cost);
 
-// Call after the server has confirmed a purchase. Takes the price from the local balance, and requests the
-// real one.
+// Call after the server has confirmed a purchase. Takes the price from the balance that the client shows, and
+// requests the balance from the server.
 void DeductPrice(const ShopItemData& item, int32_t lots);
 }  // namespace ShopHelper
 

@@ -46,10 +46,10 @@ bool ShopInfoUIComponent::CanAdd() const {
            (m_itemdata.m_limitNumber < 0 || m_buyNumber < m_itemdata.m_limitNumber);
 }
 void ShopInfoUIComponent::btnAddNumber() {
-    Step(1);
+    ChangeNumber(1);
     if (!CanAdd()) m_btnAdd->CancelLongClick();
 }
-void ShopInfoUIComponent::Step(int32_t by) {
+void ShopInfoUIComponent::ChangeNumber(int32_t by) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::shop_add, {});
     if (by > 0 ? !CanAdd() : m_buyNumber <= 1) return;
     m_buyNumber += by;
@@ -58,8 +58,8 @@ void ShopInfoUIComponent::Step(int32_t by) {
 void ShopInfoUIComponent::ShowNumber() {
     m_number->SetText(m_buyNumber);
     m_price->SetText(m_itemdata.Price() * m_buyNumber);
-    m_btnReduce->SetGrayAndUnClick(m_buyNumber > 1);
-    m_btnAdd->SetGrayAndUnClick(CanAdd());
+    m_btnReduce->SetGrayAndUnClick(/*enabled=*/m_buyNumber > 1);
+    m_btnAdd->SetGrayAndUnClick(/*enabled=*/CanAdd());
 }
 
 void ShopInfoUIComponent::btnBuy() {

@@ -22,8 +22,8 @@ private:
     void OnInit() override;
     void OnHide() override { m_btnAdd->CancelLongClick(); }
     void btnAddNumber();
-    void btnReduceNumber() { Step(-1); }
-    void Step(int32_t by);
+    void btnReduceNumber() { ChangeNumber(-1); }
+    void ChangeNumber(int32_t by);
     bool CanAdd() const;
     void ShowNumber();
     void btnBuy();

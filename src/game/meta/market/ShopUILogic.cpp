@@ -36,6 +36,7 @@ void RequestOffers(ShopType page) {
     NetWorkEvents::SendMsg(request);
 }
 
+// A cell of the market window: an offer that can be selected.
 class ShopItemUIComponent final : public GameUIComponent {
 public:
     void setItemData(const ShopItemData& item, bool isFirst) {
@@ -48,17 +49,18 @@ public:
         m_originalPrice->SetText(item.m_oriPrice);
         m_discount->SetVisible(item.m_hasDis);
         m_discountText->SetText(item.DiscountText());
+        // The first cell is selected. If it is checked already, SetChecked() wouldn't call OnChange().
         if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
-        m_wasShown = true;
+        m_playsSound = true;
     }
 
 private:
     void OnInit() override { m_toggle->AddChangeCallBack(Bind<&ShopItemUIComponent::OnChange>(this)); }
-    void OnHide() override { m_wasShown = false; }
+    void OnHide() override { m_playsSound = false; }
     void OnChange(bool on) {
         m_tween->Play(on);
         if (!on) return;
-        if (m_wasShown) Sound(EngineCommonAudioKey::table_change);
+        if (m_playsSound) Sound(EngineCommonAudioKey::table_change);
         UIEvents::UI_Shop_Event::OnChooseItem(m_marketID, gameObject()->GetTransform());
     }
 
@@ -71,7 +73,7 @@ private:
                           m_discount = Make<GameUIComponent>("Image_label");
     Weak<KXGUI::TweenRotation> m_tween = gameObject()->Get<KXGUI::TweenRotation>();
     int64_t m_marketID = 0;
-    bool m_wasShown = false;  // false until it has been filled: the first selection makes no sound
+    bool m_playsSound = false;  // false until setItemData() has run: its first selection isn't the player's
 };
 
 // The market window. One page has permanent offers, the other the changing ones of the black market.
@@ -86,7 +88,7 @@ class ShopUILogic final : public UILogicBase {
     };
 
     void OnInit() override {
-        for (auto* name : {"btnProp", "btnBlackMarket"}) {
+        for (auto* name : {"btnProp", "btnBlackMarket"}) {  // in the order of ShopType
             auto type = static_cast<ShopType>(m_pages.size());
             auto toggle = Make<GameCheckBox>(std::string("Panel_down:leftBtn:") + name);
             m_pages.push_back({toggle,
@@ -111,10 +113,10 @@ class ShopUILogic final : public UILogicBase {
         WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
-        if (auto offers = param.Shared<ShopPropData>()) m_pages[0].offers = *offers;
+        auto& firstPage = PageOf(ShopType::Prop);
+        if (auto offers = param.Shared<ShopPropData>()) firstPage.offers = *offers;
         m_curType = ShopType::None;
-        auto toggle = m_pages[0].toggle;
-        toggle->Checked() ? OnPage(ShopType::Prop, true) : toggle->SetChecked(true);
+        firstPage.toggle->Checked() ? OnPage(ShopType::Prop, true) : firstPage.toggle->SetChecked(true);
         CommonHelper::UItween(m_panelDown->gameObject()->Get<KXGUI::TweenPosition>());
     }
     void OnHide() override {
@@ -123,10 +125,10 @@ class ShopUILogic final : public UILogicBase {
         m_nextRequest = 0;
     }
 
-    Page& Shown() { return m_pages[static_cast<size_t>(m_curType)]; }
+    Page& PageOf(ShopType type) { return m_pages[static_cast<size_t>(type)]; }
 
     void OnPage(ShopType type, bool on) {
-        auto& page = m_pages[static_cast<size_t>(type)];
+        auto& page = PageOf(type);
         if (on && m_curType != ShopType::None) Sound(EngineCommonAudioKey::table_change);
         if (on && type == m_curType) return;
         MarkPage(page, on);
@@ -137,7 +139,7 @@ class ShopUILogic final : public UILogicBase {
         LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, 1.f);
         if (!isBlackMarket) return ReflashShop(page.offers);
         ReflashShop({});
-        m_nothing->SetVisible(false);  // until the reply arrives
+        m_emptyListText->SetVisible(false);  // there may be offers: the reply will tell
         RequestOffers(type);
         if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::BlackMarket))
             UI_Guid_Event::OnOnpenFrame(UIDefine::UI_SHOP, "btnBlackMarket");
@@ -153,7 +155,7 @@ class ShopUILogic final : public UILogicBase {
         HideMarker();
         auto& items = offers.m_itemdata;
         m_info->SetVisible(!items.empty());
-        m_nothing->SetVisible(items.empty());
+        m_emptyListText->SetVisible(items.empty());
         m_grid->EnsureSize<ShopItemUIComponent>(static_cast<int>(items.size()));
         for (size_t i = 0; i < items.size(); ++i)
             m_grid->GetChild<ShopItemUIComponent>(static_cast<int>(i))->setItemData(items[i], i == 0);
@@ -163,29 +165,32 @@ class ShopUILogic final : public UILogicBase {
 
     void chooseItem(int64_t id, Weak<Platform::Transform> cell) {
         m_curChooseID = id;
-        if (auto* item = ShopHelper::getShopDataByID(Shown().offers, id)) m_info->setPanel(*item, m_curType);
+        if (auto* item = ShopHelper::getShopDataByID(PageOf(m_curType).offers, id))
+            m_info->setPanel(*item, m_curType);
         auto marker = m_marker->gameObject();
         marker->SetParent(cell->Owner().Get());
         marker->SetSiblingIndex(0);
         marker->GetRect()->SetAnchoredPosition({0, 0});
         m_marker->SetVisible(true);
     }
-    // Its parent is a cell that may be destroyed.
     void HideMarker() {
         m_marker->SetVisible(false);
+        // The marker is a child of the selected cell, which may soon be destroyed.
         m_marker->gameObject()->SetParent(m_panelDown->gameObject().Get());
     }
 
-    // When to request the black market's offers again. The server's time is only known to some seconds, or
-    // not at all: if the reply still has the old offers, the next request follows after a minute.
+    // When to request the black market's offers again. ServerClock can be some seconds wrong, so the request
+    // is sent a little after the change. If the reply has the old offers nevertheless, the next request
+    // follows after a minute.
     static int64_t NextRequestTime(const ShopPropData& offers) {
-        int64_t due = offers.m_NextReflashTime + 2000, now = ServerClock::UniversalMillis();
-        return due > now ? due : now + 60'000;
+        constexpr int64_t tolerance = 2000, retryDelay = 60'000;  // in milliseconds
+        int64_t due = offers.m_NextReflashTime + tolerance, now = ServerClock::UniversalMillis();
+        return due > now ? due : now + retryDelay;
     }
     void OnOffers(const std::shared_ptr<const MarketResponse>& reply) {
         if (reply->category() != COMMON && reply->category() != BLACK) return;
         auto type = reply->category() == BLACK ? ShopType::BlackMarket : ShopType::Prop;
-        auto& offers = m_pages[static_cast<size_t>(type)].offers;
+        auto& offers = PageOf(type).offers;
         offers = ShopHelper::getShopData(*reply);
         if (type == ShopType::BlackMarket) m_nextRequest = NextRequestTime(offers);
         if (type == m_curType) ReflashShop(offers);
@@ -204,7 +209,7 @@ class ShopUILogic final : public UILogicBase {
             PopUpManager::OpenNormalOnePop("shop_rmb_no");
             return RequestOffers(m_curType);
         }
-        auto* item = ShopHelper::getShopDataByID(Shown().offers, request_ID);
+        auto* item = ShopHelper::getShopDataByID(PageOf(m_curType).offers, request_ID);
         if (!item) return;
         ShopHelper::DeductPrice(*item, request_Market_Count);
         PopUpManager::OpenNormalOnePop("shop_rmb_ok");
@@ -213,6 +218,7 @@ class ShopUILogic final : public UILogicBase {
         if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
         if (m_curChooseID == request_ID) m_info->setPanel(*item, m_curType);
 
+        // On the page with permanent offers, the list only changes when an offer is sold out.
         bool isBlackMarket = m_curType == ShopType::BlackMarket;
         if (!isBlackMarket && item->m_limitNumber != 0) return;
         LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
@@ -225,32 +231,33 @@ class ShopUILogic final : public UILogicBase {
         if (!m_nextRequest) return;  // the offers haven't arrived yet
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        if (!player || player->Cash() < m_pages[1].offers.m_reflashCost)
+        if (!player || player->Cash() < PageOf(ShopType::BlackMarket).offers.m_reflashCost)
             return PopUpManager::OpenCashBuyError();
         NetWorkEvents::SendMsg(std::make_shared<MarkeFreshRequest>());
     }
     void OnRefreshed(const std::shared_ptr<const MarkeFreshResponse>& reply) {
         if (reply->has_responsestatus()) return PopUpManager::OpenNormalOnePop("shop_limite_times");
-        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(-m_pages[1].offers.m_reflashCost);
+        auto& offers = PageOf(ShopType::BlackMarket).offers;
+        if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(-offers.m_reflashCost);
         MarketResponse list;
         list.set_category(BLACK);
         *list.mutable_marketblack() = reply->marketblack();
         *list.mutable_marketitems() = reply->marketitems();
-        m_pages[1].offers = ShopHelper::getShopData(list);
-        if (m_curType == ShopType::BlackMarket) ReflashShop(m_pages[1].offers);
+        offers = ShopHelper::getShopData(list);
+        if (m_curType == ShopType::BlackMarket) ReflashShop(offers);
     }
 
     void Update() override {
         if (m_curType != ShopType::BlackMarket || !m_nextRequest) return;
-        auto left = std::max<int64_t>(0, m_nextRequest - ServerClock::UniversalMillis());
-        m_downTime->SetText(CommonTools::SecondToString(static_cast<double>(left) / 1000));
-        if (left > 0) return;
+        auto millisLeft = std::max<int64_t>(0, m_nextRequest - ServerClock::UniversalMillis());
+        m_downTime->SetText(CommonTools::SecondToString(static_cast<double>(millisLeft) / 1000));
+        if (millisLeft > 0) return;
         m_nextRequest = 0;
         RequestOffers(m_curType);
     }
 
     Weak<GameUIComponent> m_panelDown = Make<GameUIComponent>("Panel_down"),
-                          m_nothing = Make<GameUIComponent>("nothingTips");
+                          m_emptyListText = Make<GameUIComponent>("nothingTips");
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel_down:Panel_prop:grid");
     Weak<GameLabel> m_downTime = Make<GameLabel>("Panel_down:downTime"),
                     m_refreshCost = Make<GameLabel>("btn_refresh:Image:Text");
@@ -259,13 +266,14 @@ class ShopUILogic final : public UILogicBase {
     Weak<GameUIEffect> m_marker = Make<GameUIEffect>("UI_xuanzhong_shangcheng");
     std::vector<Page> m_pages;  // indexed by ShopType
     ShopType m_curType = ShopType::None;
-    int64_t m_curChooseID = -1;
-    int64_t m_nextRequest = 0;  // in milliseconds, server time; 0 until the offers have arrived
-    // The requested purchase. Its type is None if there is no request.
-    int64_t request_ID = -1;
-    int32_t request_Market_Count = 0, total_prop_count = 0;  // lots, and units in all lots
-    ShopType request_Type = ShopType::None;
+    int64_t m_curChooseID = -1;  // the selected offer
+    int64_t m_nextRequest = 0;   // for the black market; server time in ms; 0 until its offers have arrived
+    // The requested purchase.
+    int64_t request_ID = -1;                                 // of the offer
+    int32_t request_Market_Count = 0, total_prop_count = 0;  // number of lots, and of props in all of them
+    ShopType request_Type = ShopType::None;                  // None if there is no request
 };
+// The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(ShopUILogic, "UI_store_1.prefab", [] {
     auto offers = std::make_shared<ShopPropData>();
     for (auto* prop : ConfProp::Array())

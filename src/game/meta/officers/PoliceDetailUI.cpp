@@ -18,8 +18,8 @@ void PoliceDetailUI::OnInit() {
     }));
 }
 
-void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own) {
-    int32_t level = own ? own->level() : 0;
+void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record) {
+    int32_t level = record ? record->level() : 0;  // 0: not employed
     m_icon->SetSprite(officer.icon);
     m_name->SetText(LocalizeModule::GetString(officer.name));
     m_quality->SetText(PoliceUILogicAssist::GetQualityString(officer.quality));
@@ -30,21 +30,22 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     if (hasSkill) m_skill_icon->SetSprite(icon);
     m_skill_desc->SetText(desc);
 
+    // The officer's abilities, as numbers and as a radar chart.
     std::vector<float> chart;
-    auto show = [&](const Weak<GameLabel>& label, int32_t value) {
+    auto addAbility = [&](const Weak<GameLabel>& label, int32_t value) {
         label->SetText(value);
         chart.push_back(static_cast<float>(value));
     };
-    show(m_outsight, own ? own->outsight() : officer.outsight);
-    show(m_memory, own ? own->memory() : officer.memory);
-    show(m_attention, own ? own->attention() : officer.attention);
-    show(m_willpower, own ? own->willpower() : officer.willpower);
+    addAbility(m_outsight, record ? record->outsight() : officer.outsight);
+    addAbility(m_memory, record ? record->memory() : officer.memory);
+    addAbility(m_attention, record ? record->attention() : officer.attention);
+    addAbility(m_willpower, record ? record->willpower() : officer.willpower);
     m_radar->SetPropList(chart);
 
-    auto words = PoliceUILogicAssist::GetKeyWords(officer.features);
+    auto traits = PoliceUILogicAssist::GetKeyWords(officer.features);
     for (size_t i = 0; i < m_keywords.size(); ++i) {
-        m_keywords[i]->SetVisible(i < words.size());
-        if (i < words.size()) m_keywords[i]->SetText(words[i].word);
+        m_keywords[i]->SetVisible(i < traits.size());
+        if (i < traits.size()) m_keywords[i]->SetText(traits[i].word);
     }
 }
 

@@ -24,30 +24,34 @@ private:
     Weak<Platform::CanvasGroup> m_canvasgroup = GetComponent<Platform::CanvasGroup>();
 };
 
-// Shows the props that it takes to employ or promote the officer, and the button for it.
+// Shows the props that the player needs to employ or promote the officer, and the button for it.
 class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
 public:
-    void RegisterBack(const SafeAction<>& back) { m_onBack = back; }
-    // The player's record of the officer is null if they aren't employed. "promoted" plays the effect of the
-    // new rank.
-    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted);
+    void RegisterBack(const SafeAction<>& back) { m_onBack = back; }  // for taps on the back button
+    // The record has the officer's level; it is null if the officer isn't employed. "promoted" plays the
+    // effect for a new level.
+    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record, bool promoted);
 
 private:
     using GameButton = EngineCore::GameButton;
     using GameImage = EngineCore::GameImage;
     using GameLabel = EngineCore::GameLabel;
 
+    // A required prop.
     struct ToolData {
         int64_t m_tool_id = 0;
-        int32_t m_tool_count = 0, m_tool_max_count = 0;
+        int32_t m_tool_count = 0;      // props in the bag
+        int32_t m_tool_max_count = 0;  // props that are needed
         bool IsEnough() const { return m_tool_count >= m_tool_max_count; }
     };
+    // A slot for parts, which are used up.
     struct Item {
         Weak<EngineCore::GameUIComponent> root;
         Weak<GameImage> icon, progress;
         Weak<GameLabel> num, max;
         ToolData data;
     };
+    // A slot for a tool, of which the player needs one and keeps it.
     struct Tool {
         Weak<IconGrayTransparent> icon;
         ToolData data;
@@ -73,7 +77,8 @@ private:
     void HideUpgradeEffect();
     void HideToolTip();
 
-    int64_t m_officer_id = 0, m_officer_server_id = -1;
+    int64_t m_officer_id = 0;
+    int64_t m_officer_server_id = -1;  // id of the player's record; -1 if the officer isn't employed
     SafeAction<> m_onBack;
     Weak<EngineCore::GameTexture> m_body_tex = Make<EngineCore::GameTexture>("BG_Frame:Portrait");
     Weak<GameImage> m_level_icon = Make<GameImage>("Image_Level:icon");
@@ -90,7 +95,7 @@ private:
 class PoliceDetailUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }
-    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own);
+    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record);
 
 private:
     using GameImage = EngineCore::GameImage;
@@ -110,7 +115,7 @@ private:
                     m_attention = Make<GameLabel>("Ability:Text_Attention:Text"),
                     m_willpower = Make<GameLabel>("Ability:Text_WillPower:Text");
     Weak<GameUIRadarImage> m_radar = Make<GameUIRadarImage>("Ability:Image_Root:Image");
-    std::array<Weak<GameLabel>, 6> m_keywords;
+    std::array<Weak<GameLabel>, 6> m_keywords;  // the traits
 };
 
 }  // namespace QuarinGame

@@ -104,16 +104,17 @@ void PoliceUpgradeUI::OnShow(const Value&) {
                }));
 }
 
-void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& own, bool promoted) {
+void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record, bool promoted) {
     HideToolTip();
     m_officer_id = officer.id;
-    m_officer_server_id = own ? own->playerofficerid() : -1;
-    int32_t level = own ? own->level() : 0;
+    m_officer_server_id = record ? record->playerofficerid() : -1;
+    int32_t level = record ? record->level() : 0;  // 0: not employed
     m_body_tex->SetTextureName(officer.portrait);
     m_body_tex->SetGray(level == 0);
     m_level_icon->SetSprite(PoliceUILogicAssist::GetPoliceRankIcon(level));
     m_name_title->SetText(LocalizeModule::GetString(officer.name));
 
+    // The props that are needed for the next level. Null if the officer has the highest level.
     auto* formula = PoliceUILogicAssist::GetCombineInfo(officer, level + 1);
     for (auto& tool : m_tools) tool.icon->SetVisible(formula);
     for (auto& item : m_items) item.root->SetVisible(formula);
@@ -127,19 +128,19 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     promoted ? ShowUpgradeEffect(level) : HideUpgradeEffect();
 }
 
-bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
+bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
     auto iconOf = [](int64_t id) {
         auto* prop = ConfProp::Get(id);
         return prop ? prop->icon : "";
     };
-    bool isMet = true;
-    auto ingredients = f.Ingredients();
+    bool hasAll = true;
+    auto ingredients = formula.Ingredients();  // first the tools, then the parts
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& [icon, data] = m_tools[i];
         auto [tool, count, isUsedUp] = ingredients[i];
         data = {tool, PlayerBag::Count(tool), count};
-        icon->Refresh(iconOf(tool), !data.IsEnough());
-        isMet = isMet && data.IsEnough();
+        icon->Refresh(iconOf(tool), /*disable=*/!data.IsEnough());
+        hasAll = hasAll && data.IsEnough();
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& item = m_items[i];
@@ -152,13 +153,14 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& f) {
         item.progress->SetFillAmmount(data.IsEnough() ? 1
                                                       : static_cast<float>(data.m_tool_count) /
                                                             static_cast<float>(data.m_tool_max_count));
-        isMet = isMet && data.IsEnough();
+        hasAll = hasAll && data.IsEnough();
     }
-    return isMet;
+    return hasAll;
 }
 
 void PoliceUpgradeUI::SwitchUpgradAndEmployBtn(ENUM_BTN_TYPE type) {
     using enum ENUM_BTN_TYPE;
+    // SetGrayAndUnClick(false) makes a button grey and ignores taps; true makes it usable.
     m_employ_btn->SetVisible(type == E_EMPLOY_DISABLE || type == E_EMPLOY_ENABLE);
     m_employ_btn->SetGrayAndUnClick(type == E_EMPLOY_ENABLE);
     m_upgrade_btn->SetVisible(type == E_UPGRADE_DISABLE || type == E_UPGRADE_ENABLE);
@@ -168,9 +170,10 @@ void PoliceUpgradeUI::SwitchUpgradAndEmployBtn(ENUM_BTN_TYPE type) {
 void PoliceUpgradeUI::ShowUpgradeEffect(int32_t level) {
     if (level < 1 || level > ConfOfficer::highestLevel)
         DebugUtil::LogError("没有的警员等级，没有对应的升级特效 ", level);
-    size_t medal = level < 5 || level > ConfOfficer::highestLevel ? 0 : (level - 3) / 2;
+    // One effect for the levels up to 4, then one for every two levels. Unknown levels get the first.
+    size_t effect = level < 5 || level > ConfOfficer::highestLevel ? 0 : (level - 3) / 2;
     HideUpgradeEffect();
-    m_upgrade_effects[medal]->SetVisible(true);
+    m_upgrade_effects[effect]->SetVisible(true);
 }
 void PoliceUpgradeUI::HideUpgradeEffect() {
     for (auto& effect : m_upgrade_effects) effect->SetVisible(false);

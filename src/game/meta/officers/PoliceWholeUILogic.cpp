@@ -24,6 +24,8 @@ using Platform::Bind;
 
 namespace {
 
+constexpr int32_t succeeded = 1;  // value of `result` in replies of the server
+
 void PlayTabSound() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
 }
@@ -50,13 +52,15 @@ private:
     Weak<GameImage> m_icon_img = Make<GameImage>("Icon"), m_red_point = Make<GameImage>("ImgWarn");
     Weak<GameCheckBox> m_item_btn = Make<GameCheckBox>(gameObject());
     ItemCallback m_onItemIsClicked;
-    int32_t m_item_idx = 0;
-    int64_t m_info = 0;
+    int32_t m_item_idx = 0;  // position in the list
+    int64_t m_info = 0;      // id of the officer
 };
 
+// Title colour of the pages that aren't selected.
 const Platform::Colour R_TOGGLE_DISABLE_COLOR{151 / 255.f, 181 / 255.f, 194 / 255.f, 1};
 
-// Window with all officers of the game, on a page for each profession.
+// Window with all officers of the game. The first page lists all of them, the others one profession each. A
+// panel beside the list shows the chosen officer: either how to employ or promote them, or their abilities.
 class PoliceWholeUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -67,6 +71,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     };
 
     void OnInit() override {
+        // In the order of ENUM_PAGE_TYPE.
         const char* titles[] = {"all", "special", "patrol", "inspector", "bau", "csi", "forensic"};
         for (int i = 0; i < static_cast<int>(m_pages.size()); ++i) {
             auto& page = m_pages[i];
@@ -79,12 +84,13 @@ class PoliceWholeUILogic final : public UILogicBase {
             page.effect->SetEffectPrefabName("UI_haoyou.prefab");
             page.toggle->AddChangeCallBack(Bind(this, [this, i](bool on) { ChangePageType(i, on); }));
         }
+        // The back button of each panel leads to the other panel.
         m_upgrade_window->RegisterBack(Bind<&PoliceWholeUILogic::OpenDetailWindow>(this));
-        m_detail_window->RegisterBack(Bind(this, [this] { OpenUpgradeWindow(false); }));
+        m_detail_window->RegisterBack(Bind(this, [this] { OpenUpgradeWindow(/*promoted=*/false); }));
     }
 
     void OnShow(const Value&) override {
-        // Unchecked first: the callback must run even if the first page was the last one shown.
+        // The toggle only calls ChangePageType() if its state changes, so it is unchecked first.
         m_pages[0].toggle->SetChecked(false);
         m_pages[0].toggle->SetChecked(true);
         ShowRedPoints();
@@ -135,24 +141,24 @@ class PoliceWholeUILogic final : public UILogicBase {
         if (!on) return;
         if (std::exchange(m_last_choose_item_idx, idx) != -1) PlayTabSound();
         m_choose_item_idx = idx;
-        OpenUpgradeWindow(false);
+        OpenUpgradeWindow(/*promoted=*/false);
     }
 
-    const ConfOfficer* Chosen() const {
+    const ConfOfficer* ChosenOfficer() const {
         if (m_currentPageType == noPage) return nullptr;
         auto& officers = m_pages[m_currentPageType].officers;
         return m_choose_item_idx < static_cast<int32_t>(officers.size()) ? officers[m_choose_item_idx].m_data
                                                                          : nullptr;
     }
     void OpenUpgradeWindow(bool promoted) {
-        auto* officer = Chosen();
+        auto* officer = ChosenOfficer();
         if (!officer) return;
         m_detail_window->SetVisible(false);
         m_upgrade_window->Refresh(*officer, PoliceUILogicAssist::GetOfficerServerInfo(*officer), promoted);
         m_upgrade_window->SetVisible(true);
     }
     void OpenDetailWindow() {
-        auto* officer = Chosen();
+        auto* officer = ChosenOfficer();
         if (!officer) return;
         m_upgrade_window->SetVisible(false);
         m_detail_window->Refresh(*officer, PoliceUILogicAssist::GetOfficerServerInfo(*officer));
@@ -164,20 +170,21 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_detail_window->SetVisible(false);
     }
 
-    // Marks officers whom the player can employ or promote with the props in the bag.
+    // Shows a badge on officers whom the player can employ or promote with the props in the bag, and on the
+    // pages that list them.
     void ShowRedPoints() {
         auto& badges = RedPointManager::Instance();
         badges.RefreshAllOfficersListCouldCombine();
-        bool any = false;
+        bool hasAnyPageBadge = false;
         for (size_t i = 1; i < m_pages.size(); ++i) {
             auto& officers = m_pages[i].officers;
-            bool show = std::any_of(officers.begin(), officers.end(), [&](auto& officer) {
+            bool hasBadge = std::any_of(officers.begin(), officers.end(), [&](auto& officer) {
                 return badges.IsThisOfficerInCombinedList(officer.m_data->id);
             });
-            m_pages[i].red_point->SetVisible(show);
-            any = any || show;
+            m_pages[i].red_point->SetVisible(hasBadge);
+            hasAnyPageBadge = hasAnyPageBadge || hasBadge;
         }
-        m_pages[0].red_point->SetVisible(any);
+        m_pages[0].red_point->SetVisible(hasAnyPageBadge);
         for (int i = 0; i < m_grid->ChildCount(); ++i) {
             auto item = m_grid->GetChild<ToggleIconItem>(i);
             item->RedPointVisible(badges.IsThisOfficerInCombinedList(item->Officer()));
@@ -186,25 +193,26 @@ class PoliceWholeUILogic final : public UILogicBase {
 
     // After an officer was employed or promoted, the list of officers and the bag are requested again.
     void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
-        if (reply->result() != 1) return DebugUtil::LogWarning("雇佣警员失败");
+        if (reply->result() != succeeded) return DebugUtil::LogWarning("雇佣警员失败");
         ReqServerOfficerInfo();
-        if (auto* officer = Chosen())
+        if (auto* officer = ChosenOfficer())
             LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});
     }
     void OnPromoted(const std::shared_ptr<const SCOfficerUpdateResponse>& reply) {
-        if (reply->result() != 1) return DebugUtil::LogWarning("升级警员失败");
-        auto* officer = Chosen();
-        if (auto own = officer ? PoliceUILogicAssist::GetOfficerServerInfo(*officer) : nullptr)
+        if (reply->result() != succeeded) return DebugUtil::LogWarning("升级警员失败");
+        auto* officer = ChosenOfficer();
+        // The player's record of the officer still has the old level.
+        if (auto record = officer ? PoliceUILogicAssist::GetOfficerServerInfo(*officer) : nullptr)
             LogEvent(UBSEventKeyName::police_promote, {},
                      UBSParams{{UBSParamKeyName::ContentID, officer->id},
-                               {UBSParamKeyName::NumItems, own->level() + 1}});
+                               {UBSParamKeyName::NumItems, record->level() + 1}});
         ReqServerOfficerInfo();
     }
     void ReqServerOfficerInfo() {
         m_wasPromoted = true;
         SendMsg(MakePlayerRequest<CSOfficerListRequest>());
     }
-    // The player's record already has the new officers.
+    // PlayerInfo handles this reply, too, and has updated the officers already.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
         if (m_wasPromoted) ReqServerBagInfo();
     }
@@ -225,9 +233,9 @@ class PoliceWholeUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel_down:Panel:grid");
     std::array<Page, 7> m_pages;
     int m_currentPageType = noPage;
-    int32_t m_choose_item_idx = 0;
-    int32_t m_last_choose_item_idx = -1;  // -1: none on this page yet; the first choice makes no sound
-    bool m_wasPromoted = false;           // or employed; false again when the new bag has arrived
+    int32_t m_choose_item_idx = 0;        // position of the chosen officer in the list
+    int32_t m_last_choose_item_idx = -1;  // -1 on a new page, whose first officer is chosen without a sound
+    bool m_wasPromoted = false;  // an officer was employed or promoted, and the new bag hasn't arrived yet
 };
 REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")
 

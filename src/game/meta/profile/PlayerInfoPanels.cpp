@@ -50,8 +50,9 @@ void RenameComponent::Refresh() {
 }
 
 void RenameComponent::OnNameChanged(const std::string& name) {
-    int weight = static_cast<int>(Platform::ToUtf16(name).size()) + StringUtils::ChineseCountInString(name);
-    if (weight > GameConst::MAX_NAME_CHAR_COUNT) return m_inputName->SetText(m_lastInputText);
+    // Chinese characters count twice, since they are wider.
+    int length = static_cast<int>(Platform::ToUtf16(name).size()) + StringUtils::ChineseCountInString(name);
+    if (length > GameConst::MAX_NAME_CHAR_COUNT) return m_inputName->SetText(m_lastInputText);
     m_lastInputText = name;
     Refresh();
 }
@@ -66,12 +67,13 @@ void RenameComponent::OnRename(const Weak<SceneObject>&) {
 }
 void RenameComponent::OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply) {
     Refresh();
-    if (MsgStatusCodeUtil::OnError(reply->result()) || reply->result() != 0) return;
+    if (MsgStatusCodeUtil::OnError(reply->result()) || reply->result() != MsgStatusCodeUtil::SUCCESS) return;
     PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_RENAMESEC_TIPS");
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     SetVisible(false);
 }
 
+// A picture that can be selected.
 class PlayerChangeIconComponent::PlayerIconComponent final : public GameUIComponent {
 public:
     void SetImageIconName(const std::string& name) { m_imgHeadIcon->SetTextureName(name); }
@@ -124,7 +126,8 @@ void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
 void PlayerChangeIconComponent::OnChangedIconResponse(
     const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
     Replies::Ignore<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
-    if (reply->result() == 1) GameEvents::PlayerEvents::RequestLatestPlayerInfo();
+    constexpr int32_t changed = 1;
+    if (reply->result() == changed) GameEvents::PlayerEvents::RequestLatestPlayerInfo();
 }
 
 }  // namespace QuarinGame

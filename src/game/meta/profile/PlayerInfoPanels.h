@@ -8,7 +8,7 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// A dialog of the profile window.
+// Base of the dialogs within the profile window. Its events make the settings beside them hide an effect.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }
@@ -52,7 +52,7 @@ class PlayerChangeIconComponent final : public ProfilePanel {
     int m_selectedIcon = 0;
 };
 
-// Copies the player's id to the clipboard, and tells the player so.
+// Copies the player's id to the clipboard, and shows a message that it did.
 class CopyIDComponent final : public ProfilePanel {
 public:
     void Copy(const std::string& id) {

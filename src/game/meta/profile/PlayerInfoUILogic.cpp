@@ -29,7 +29,7 @@ using Platform::Bind;
 
 namespace {
 
-// The profile of the player, with the settings beside it.
+// The profile of the player, with the settings beside it. Names with "rank" are about the player's title.
 class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
         StaysOpenAfterOutage = false;
@@ -88,22 +88,25 @@ class PlayerInfoUILogic final : public UILogicBase {
     // Shows the four achievements that were reached last.
     void OnAchievement(const std::shared_ptr<const SCAchievementResponse>& reply) {
         if (reply->has_status()) return;
-        std::vector<const AchievementMsg*> won;
+        std::vector<const AchievementMsg*> reached;
         for (auto& achievement : reply->achievements())
-            if (AchievementTools::ReachedStages(achievement)) won.push_back(&achievement);
-        std::stable_sort(won.begin(), won.end(), [](auto* a, auto* b) {
+            if (AchievementTools::ReachedStages(achievement)) reached.push_back(&achievement);
+        std::stable_sort(reached.begin(), reached.end(), [](auto* a, auto* b) {
             return AchievementTools::getFinishTime(*a) > AchievementTools::getFinishTime(*b);
         });
-        won.resize(std::min<size_t>(won.size(), 4));
-        m_nothing->SetVisible(won.empty());
-        m_containerPlayerAchievement->EnsureSize<PlayerAchievementComponent>(static_cast<int>(won.size()));
-        for (size_t i = 0; i < won.size(); ++i)
+        reached.resize(std::min<size_t>(reached.size(), 4));
+        m_noAchievements->SetVisible(reached.empty());
+        m_containerPlayerAchievement->EnsureSize<PlayerAchievementComponent>(
+            static_cast<int>(reached.size()));
+        for (size_t i = 0; i < reached.size(); ++i) {
+            int highestStage = AchievementTools::ReachedStages(*reached[i]) - 1;  // from 0
             m_containerPlayerAchievement->GetChild<PlayerAchievementComponent>(static_cast<int>(i))
-                ->SetData(*won[i], AchievementTools::ReachedStages(*won[i]) - 1);
+                ->SetData(*reached[i], highestStage);
+        }
     }
 
     void OnTitle(const std::shared_ptr<const SCTitleGetResponse>& reply) {
-        // The title from the last reply may have expired.
+        // Also without a title, since the one of the last reply may have expired.
         m_playTitle_com->SetChooseTitle(reply->title().titleid());
         if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
         OnRankChoose({}, reply->title().titleid());
@@ -113,7 +116,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         m_rank_lab->SetText(title ? LocalizeModule::GetString(title->name) : "No");
     }
 
-    // The player's account is now bound to a social account, which is used for the next logins.
+    // The player has bound their account to a social account, which is used for the next logins.
     void OnBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return;
         if (reply->has_status())
@@ -121,12 +124,13 @@ class PlayerInfoUILogic final : public UILogicBase {
         else
             LoginUtil::UseThirdAccount(reply->identify());
     }
+    // The server has accepted the social account, and sends an access token.
     void OnToken(const std::shared_ptr<const SCIdentifyCheckRepsonse>& reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) LoginUtil::RecordToken(reply->accesstoken());
     }
 
     Weak<GameUIComponent> m_leftRootComponent = Make<GameUIComponent>("Panel_main:Panel_lift"),
-                          m_nothing =
+                          m_noAchievements =
                               m_leftRootComponent->Make<GameUIComponent>("Image_achievement:Text_nobody");
     template <class T>
     Weak<T> Left(const std::string& id) {

@@ -47,17 +47,17 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
 }
 
 void TitleComponent::ShowExpiry(int64_t deadline) {
-    int64_t left = deadline - ServerClock::UniversalMillis();
-    bool expires = deadline > 0, isExpired = expires && left < 0;
+    int64_t millisLeft = deadline - ServerClock::UniversalMillis();
+    bool expires = deadline > 0, isExpired = expires && millisLeft < 0;
     m_choose_btn->SetEnable(!isExpired);
     m_bg_img->SetGray(isExpired);
     m_icon_img->SetGray(isExpired);
     m_Expired_lab->SetVisible(isExpired);
     m_TimeLab->SetVisible(expires && !isExpired);
-    m_TimeLab->SetText(CommonTools::SecondToTitleString(static_cast<double>(left) / 1000));
-    Colour grey{0.192f, 0.192f, 0.192f, 1}, ink{0, 0.164f, 0.258f, 1};
+    m_TimeLab->SetText(CommonTools::SecondToTitleString(static_cast<double>(millisLeft) / 1000));
+    Colour grey{0.192f, 0.192f, 0.192f, 1}, blue{0, 0.164f, 0.258f, 1};
     for (auto& label : {m_Name_lab, m_addition_lab[0], m_addition_lab[1]})
-        label->SetColor(isExpired ? grey : ink);
+        label->SetColor(isExpired ? grey : blue);
 }
 
 void PlayerTitleComponent::OnShow(const Value& param) {

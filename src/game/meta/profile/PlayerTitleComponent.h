@@ -4,18 +4,18 @@
 
 namespace QuarinGame {
 
-// A title with its benefits, or with the way to earn it.
+// A row of the list of titles. Shows the benefits of a title that the player has, or how to earn it.
 class TitleComponent final : public EngineCore::GameUIComponent {
 public:
     SafeAction<int64_t /*title*/> OnToggle;  // the player tapped this title
 
-    void SetData(const ConfTitle& title, const TitleMsg* owned);
+    void SetData(const ConfTitle& title, const TitleMsg* owned);  // null if the player doesn't have the title
     void SetCurrent(bool isCurrent) { m_require_img->SetVisible(isCurrent); }
     int64_t Title() const { return m_title; }
 
 private:
     void OnInit() override;
-    void ShowExpiry(int64_t deadline);
+    void ShowExpiry(int64_t deadline);  // in milliseconds since 1970; 0: the title never expires
 
     int64_t m_title = 0;
     Weak<EngineCore::GameLabel> m_Name_lab = Make<EngineCore::GameLabel>("Text_name"),
@@ -28,11 +28,13 @@ private:
                                 m_mask_img = Make<EngineCore::GameImage>("Image_unlock_1"),
                                 m_bg_img = Make<EngineCore::GameImage>("Button"),
                                 m_icon_img = Make<EngineCore::GameImage>("RawImage"),
-                                m_require_img = Make<EngineCore::GameImage>("Image_require");
+                                m_require_img =
+                                    Make<EngineCore::GameImage>("Image_require");  // current title
     Weak<EngineCore::GameButton> m_choose_btn = Make<EngineCore::GameButton>("Button");
 };
 
-// Lists all titles: first those of the player, the newest first, then the others.
+// The dialog in which the player chooses their title. Lists the titles that they have, the newest first, and
+// then the others.
 class PlayerTitleComponent final : public ProfilePanel {
 public:
     void SetChooseTitle(int64_t title) { m_chooseID = title; }  // the current title; 0 if there is none
@@ -40,14 +42,15 @@ public:
 private:
     void OnShow(const Platform::Value&) override;
     void OnRespone(const std::shared_ptr<const SCTitleResponse>& reply);
-    using Row = std::pair<const ConfTitle*, const TitleMsg*>;  // null if the player doesn't have the title
-    static std::vector<Row> CompareTitle(const SCTitleResponse& reply);
+    // A title, and the player's record of it, which is null if the player doesn't have the title.
+    using Row = std::pair<const ConfTitle*, const TitleMsg*>;
+    static std::vector<Row> CompareTitle(const SCTitleResponse& reply);  // returns the rows in display order
     void RequestTitle(int64_t title);
     void OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 
     Weak<EngineCore::GameUIContainer> m_grid_con = Make<EngineCore::GameUIContainer>("Scroll View:Viewport");
-    int64_t m_chooseID = 0;
-    int64_t m_requestedTitle = 0;
+    int64_t m_chooseID = 0;        // the current title
+    int64_t m_requestedTitle = 0;  // becomes the current title when the server has confirmed it
 };
 
 }  // namespace QuarinGame

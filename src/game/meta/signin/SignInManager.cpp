@@ -33,7 +33,7 @@ using GameEvents::NetWorkEvents::SendMsg;
 using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
-// Values of SCPlayerCheckInInfoResp::status: whether today's reward can be claimed, or was claimed.
+// Values of SCPlayerCheckInInfoResp::status: today's reward can be claimed, or was claimed already.
 constexpr int32_t unclaimed = 0, claimed = 1;
 
 void SignInManager::Check() {
@@ -46,9 +46,9 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
     Replies::Ignore<&SignInManager::OnResponse>(this);
     m_today = reply;
     if (reply->status() == claimed) return;
-    // The player didn't open this window: if its files can't be loaded, it is left out without an error.
-    ResourceEvent::PreloadAssetEvent(UIDefine::UI_SIGNIN, Bind(this, [this](bool isThere) {
-                                         if (isThere) Show();
+    // This window opens by itself. So if its files can't be loaded, the player needn't see an error.
+    ResourceEvent::PreloadAssetEvent(UIDefine::UI_SIGNIN, Bind(this, [this](bool isLoaded) {
+                                         if (isLoaded) Show();
                                      }));
 }
 void SignInManager::Show() {
@@ -61,7 +61,8 @@ void SignInManager::Show() {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
 }
 
-static const AtStart serve([] {
+// If a lost connection interrupted the sign-in, start it again.
+static const AtStart subscribe([] {
     GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lost) {
         if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lost)) SignInManager::Check();
     });
@@ -70,9 +71,9 @@ static const AtStart serve([] {
 namespace {
 
 using SignInItemTable = ItemCount;
-constexpr int32_t MaxSize = 7;  // days
+constexpr int32_t MaxSize = 7;  // days in the calendar
 
-// The state of the calendar for one showing of the window. Raises OnSignIn when it has changed.
+// The state of the calendar while the window is open. Raises OnSignIn when it has changed.
 class SignInSystem final : public Platform::Object, public UntilHidden {
 public:
     SignInSystem() {
@@ -87,9 +88,9 @@ public:
         OnSignIn();
     }
 
-    int32_t Day() const { return m_data->day(); }
-    bool IsOpen() const { return m_data && m_data->status() == unclaimed; }
-    bool IsTaken() const { return m_data && m_data->status() == claimed; }
+    int32_t Day() const { return m_data->day(); }  // today's place in the calendar, from 1
+    bool CanClaim() const { return m_data && m_data->status() == unclaimed; }
+    bool IsClaimed() const { return m_data && m_data->status() == claimed; }
     const ConfCheckIn* Calendar() const { return m_data ? ConfCheckIn::Get(m_data->id()) : nullptr; }
     std::optional<SignInItemTable> GetCurrentReward() const {
         auto* row = Calendar();
@@ -100,29 +101,28 @@ public:
 private:
     void OnClaimed(const std::shared_ptr<const SCPlayerCheckInResp>& reply) {
         auto reward = GetCurrentReward();
-        if (reply->result() == 1 && reward) ReceiveGifts({{reward->id, reward->count}});
+        constexpr int32_t granted = 1;
+        if (reply->result() == granted && reward) ReceiveGifts({{reward->id, reward->count}});
         UIEvent::HideUIEvent(UIDefine::UI_SIGNIN);
     }
 
     std::shared_ptr<const SCPlayerCheckInInfoResp> m_data;
 };
 
+// A day of the calendar, with its reward.
 class SignInItem final : public GameUIComponent {
 public:
-    void SetData(const SignInItemTable& reward, bool isTaken) {
+    void SetData(const SignInItemTable& reward, bool isClaimed) {
         auto* prop = ConfProp::Get(reward.id);
         m_Icon_Img->SetSprite(prop ? prop->icon : "");
         m_Number_Lab->SetText("x" + std::to_string(reward.count));
-        m_Choose_Img->SetVisible(isTaken);
-        SetState(isTaken);
+        m_Choose_Img->SetVisible(isClaimed);
+        m_mask_Img->SetVisible(isClaimed);
+        SetAlpha(isClaimed ? 0.7f : 1.0f);
     }
 
 private:
-    void SetState(bool isTaken) {
-        m_mask_Img->SetVisible(isTaken);
-        SetState(isTaken ? 0.7f : 1.0f);
-    }
-    void SetState(float alpha) {
+    void SetAlpha(float alpha) {
         auto fade = [alpha](auto& part) {
             auto colour = part->Color();
             colour.a = alpha;
@@ -162,9 +162,9 @@ class SignInUILogic final : public UILogicBase {
 
     void SetData() {
         int32_t today = m_SignInSystem->Day();
-        bool isOpen = m_SignInSystem->IsOpen(), isKnown = today >= 1 && today <= MaxSize;
-        m_UIEffect->SetVisible(isOpen && isKnown);
-        if (isOpen && isKnown) {
+        bool canClaim = m_SignInSystem->CanClaim(), isInCalendar = today >= 1 && today <= MaxSize;
+        m_UIEffect->SetVisible(canClaim && isInCalendar);
+        if (canClaim && isInCalendar) {  // mark today's reward
             auto marker = m_UIEffect->gameObject();
             marker->SetParent(m_Items[today - 1]->gameObject().Get());
             marker->SetSiblingIndex(0);
@@ -173,17 +173,19 @@ class SignInUILogic final : public UILogicBase {
             m_UIEffect->SetEffectPrefabName(today < MaxSize ? "UI_meirilingqu_01.prefab"
                                                             : "UI_meirilingqu_02.prefab");
         }
-        m_BtnGet->SetText(LocalizeModule::GetString(isOpen ? "signin.receive" : "signin.close"));
-        auto* row = m_SignInSystem->Calendar();
-        bool isTaken = m_SignInSystem->IsTaken();
-        for (int i = 0; i < MaxSize; ++i) {
-            m_Items[i]->SetVisible(row != nullptr);
-            if (row) m_Items[i]->SetData(row->Days()[i], i + 1 < today || (i + 1 == today && isTaken));
+        m_BtnGet->SetText(LocalizeModule::GetString(canClaim ? "signin.receive" : "signin.close"));
+        auto* calendar = m_SignInSystem->Calendar();
+        bool isTodayClaimed = m_SignInSystem->IsClaimed();
+        for (int day = 1; day <= MaxSize; ++day) {
+            auto& item = m_Items[day - 1];
+            item->SetVisible(calendar != nullptr);
+            if (calendar)
+                item->SetData(calendar->Days()[day - 1], day < today || (day == today && isTodayClaimed));
         }
     }
 
     void OnReceive() {
-        if (!m_SignInSystem->IsOpen()) {
+        if (!m_SignInSystem->CanClaim()) {  // the button closes the window
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
             return CloseFrame();
         }

@@ -7,16 +7,17 @@ class SCPlayerCheckInInfoResp;
 
 namespace QuarinGame {
 
+// Opens the sign-in window, in which the player collects the reward of the day.
 class SignInManager final : public EngineCore::Singleton<SignInManager> {
 public:
-    // Opens the sign-in window if today's reward hasn't been claimed.
+    // Asks the server, and opens the window if today's reward hasn't been claimed.
     static void Check();
 
 private:
     void OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply);
     void Show();
 
-    std::shared_ptr<const SCPlayerCheckInInfoResp> m_today;
+    std::shared_ptr<const SCPlayerCheckInInfoResp> m_today;  // the server's reply; null until it has arrived
 };
 
 }  // namespace QuarinGame

@@ -25,12 +25,13 @@ using namespace GameEvents;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
+// Values of ConfCharge::source. The table has a row per store for each product.
 enum IAP_PLATFROM_TYPE { GooglePlay, AppleAppStore };
 
 std::vector<const ConfCharge*> IAPhelper::GetGoods() {
     std::vector<const ConfCharge*> goods;
     for (auto* row : ConfCharge::Array())
-        if (row->source == GooglePlay) goods.push_back(row);
+        if (row->source == GooglePlay) goods.push_back(row);  // one of the product's rows is enough
     return goods;
 }
 
@@ -39,11 +40,11 @@ static std::vector<IAPProduct> DoGetProducts() {
     std::vector<IAPProduct> products;
     for (auto* row : ConfCharge::Array()) {
         auto id = LocalizeModule::GetString(row->desc);
-        auto known =
+        auto product =
             std::find_if(products.begin(), products.end(), [&](auto& p) { return p.m_product_id == id; });
-        if (known == products.end()) known = products.insert(products.end(), {id, {}});
-        known->m_cross_platform_ids.emplace_back(row->source == GooglePlay ? "GooglePlay" : "AppleAppStore",
-                                                 row->chargeSouceId);
+        if (product == products.end()) product = products.insert(products.end(), {id, {}});
+        product->m_cross_platform_ids.emplace_back(row->source == GooglePlay ? "GooglePlay" : "AppleAppStore",
+                                                   row->chargeSouceId);
     }
     return products;
 }
@@ -66,8 +67,8 @@ void GameIAPModule::Start() {
     AbstractModule::Start();
 }
 
-void GameIAPModule::BuyProduct(const std::string& key) {
-    if (!m_isVerifying) IAPTools::Instance().BuyProductByID(LocalizeModule::GetString(key));
+void GameIAPModule::BuyProduct(const std::string& nameKey) {
+    if (!m_isVerifying) IAPTools::Instance().BuyProductByID(LocalizeModule::GetString(nameKey));
 }
 
 void GameIAPModule::DoReqVerifyTransaction(const std::string& product, const std::string& receipt) {
@@ -86,7 +87,8 @@ void GameIAPModule::OnRequestEnded(int request, NetworkStatus status) {
         status == NetworkStatus::TIMEOUT)
         m_isVerifying = false;
 }
-// The connection works again: resend the receipt if it wasn't answered. The server pays each receipt once.
+// A reply to a ping shows that the connection works. If the receipt wasn't answered, it is sent again: the
+// server pays for each receipt only once.
 void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     if (!m_receipt.empty() && !m_isVerifying && !IAPTools::Instance().IsBuying()) SendReceipt();
 }
@@ -97,8 +99,8 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     m_receipt.clear();
     int32_t code = reply->responsestatus().code();
     if (code != MsgStatusCodeUtil::SUCCESS) {
-        // A receipt that was paid out before, perhaps to another player on this device, is never accepted:
-        // confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
+        // The receipt was used before, perhaps by another player on this device, and will never be accepted.
+        // Confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
             IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
         if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, false);

@@ -20,15 +20,16 @@ namespace IAPhelper {
 std::vector<const ConfCharge*> GetGoods();  // offers of the cash store, in display order
 }
 
-// Buys cash for real money. The store takes the money and returns a receipt, the game server checks the
-// receipt and pays out, and then the purchase is confirmed to the store. Until then the receipt is sent
-// again: after a reconnect, and at the next start.
+// Sells cash, a currency of the game, for real money (IAP: in-app purchase). The platform's store takes the
+// money and returns a receipt. The game server checks the receipt and adds the cash, and then the client
+// confirms the purchase to the store. If this is interrupted, the receipt is sent to the server again after a
+// reconnect or at the next start.
 class GameIAPModule final : public EngineCore::AbstractModule {
 public:
     void Start() override;
 
 private:
-    void BuyProduct(const std::string& key);
+    void BuyProduct(const std::string& nameKey);
 
     void DoReqVerifyTransaction(const std::string& product, const std::string& receipt);
     void SendReceipt();
@@ -37,8 +38,9 @@ private:
     void OnPing(const std::shared_ptr<const SCPingResponse>&);
     void DoTransactionDone(const std::string& product);
 
-    std::string m_product, m_receipt;  // of the pending purchase; empty if there is none
-    bool m_isVerifying = false;        // the receipt was sent and not answered yet
+    std::string m_product,
+        m_receipt;               // of a purchase that the server hasn't answered; empty if there is none
+    bool m_isVerifying = false;  // the receipt was sent, and the server's reply is pending
 };
 
 }  // namespace QuarinGame

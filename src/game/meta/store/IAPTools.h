@@ -15,6 +15,7 @@ class IAPTools final : public EngineCore::Singleton<IAPTools> {
 public:
     using Offer = Platform::StoreService::Offer;
 
+    // Called for each delivered receipt. It must have the receipt checked, and then confirm the purchase.
     SafeAction<const std::string& /*product*/, const std::string& /*receipt*/> m_Usr_ReqVerifyTransaction;
 
     void InitIAP(const std::vector<Platform::IAPProduct>& products);
@@ -27,7 +28,8 @@ public:
     bool IsBuying() const { return m_PurchaseInProgress; }
 
 private:
-    bool m_isInitialized = false, m_PurchaseInProgress = false;
+    bool m_isInitialized = false;  // also true while the store is starting
+    bool m_PurchaseInProgress = false;
 };
 
 }  // namespace QuarinGame

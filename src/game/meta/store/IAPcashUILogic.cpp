@@ -25,6 +25,7 @@ public:
         m_badge->SetVisible(!itemdata.discountIcon.empty());
         if (!itemdata.discountIcon.empty()) m_badge->SetSprite(itemdata.discountIcon);
         m_countText->SetText("x" + std::to_string(itemdata.cashCount + itemdata.addCount));
+        // The bonus is part of the amount, and advertised like a discount: 30 of 330 are "-9.1%".
         bool hasBonus = itemdata.addCount >= 1;
         m_bonus->SetVisible(hasBonus);
         m_base->SetVisible(hasBonus);
@@ -54,6 +55,7 @@ private:
 
 class IAPcashUILogic;
 
+// The cash store: sells cash, a currency of the game, for real money.
 class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
     void OnInit() override { m_title_txt->SetText(LocalizeModule::GetString("propname_22")); }
     void OnShow(const Value&) override {

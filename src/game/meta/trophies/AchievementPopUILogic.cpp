@@ -25,7 +25,7 @@ using Platform::Colour;
 
 namespace {
 
-enum class StageState { Ahead, Reached, Claimed };
+enum class StageState { NotReached, CanBeClaimed, Claimed };
 
 // One of the three stages of an achievement, with its condition and rewards.
 class AchievementPopItem final : public GameUIComponent {
@@ -36,18 +36,19 @@ public:
         m_data = row.Stages()[stage];
         m_hasReceive = false;
         m_Icon_img->SetSprite(m_data.icon);
-        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(achievement, stage) * 10000));
+        constexpr int64_t ticksPerMilli = 10000;
+        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(achievement, stage) * ticksPerMilli));
         m_Term_lab->SetText(LocalizeModule::GetString("Achievement_" + std::to_string(row.type)));
         m_Achieve_lab->SetText(m_data.points);
         m_Cash_lab->SetText(m_data.cash);
         m_lockEffect->SetEffectPrefabName("UI_chengjiu0" + std::to_string(stage + 1) + ".prefab");
 
-        bool isAhead = achievement.progress() < m_data.progress;
-        m_Percent01_lab->SetText(isAhead ? achievement.progress() : m_data.progress);
+        bool isReached = achievement.progress() >= m_data.progress;
+        m_Percent01_lab->SetText(isReached ? m_data.progress : achievement.progress());
         m_Percent02_lab->SetText("/" + std::to_string(m_data.progress));
-        SetState(isAhead                                   ? StageState::Ahead
+        SetState(!isReached                                ? StageState::NotReached
                  : achievement.submitstatus() & StageBit() ? StageState::Claimed
-                                                           : StageState::Reached);
+                                                           : StageState::CanBeClaimed);
     }
 
 private:
@@ -57,27 +58,27 @@ private:
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
 
-    int32_t StageBit() const { return 2 << m_Stage; }
+    int32_t StageBit() const { return 2 << m_Stage; }  // in AchievementMsg::submitstatus()
     void SetState(StageState state) {
-        bool isAhead = state == StageState::Ahead, isReached = state == StageState::Reached,
+        bool isLocked = state == StageState::NotReached, canBeClaimed = state == StageState::CanBeClaimed,
              isClaimed = state == StageState::Claimed;
         constexpr Colour white;
-        m_Icon_img->SetColor(isAhead ? Colour{0.494f, 0.494f, 0.494f, 0.549f} : white);
-        m_SmallLock_img->SetColor(isReached ? white : m_SmallLockColor_color);
-        m_RewardBG_img->SetColor(isReached ? m_NormalRewardBG_color : m_GrayColor_color);
+        m_Icon_img->SetColor(isLocked ? Colour{0.494f, 0.494f, 0.494f, 0.549f} : white);
+        m_SmallLock_img->SetColor(canBeClaimed ? white : m_SmallLockColor_color);
+        m_RewardBG_img->SetColor(canBeClaimed ? m_NormalRewardBG_color : m_GrayColor_color);
         m_Achieve_lab->SetColor(isClaimed ? m_CashGray_color : m_NormalReward01_color);
-        m_Cash_lab->SetColor(isClaimed   ? m_CashGray_color
-                             : isReached ? m_NormalReward02_color
-                                         : m_NormalReward01_color);
-        m_Percent01_lab->SetColor(isClaimed   ? m_NormalText_color
-                                  : isReached ? m_NumberGreenColor
-                                              : m_NumberRedColor);
+        m_Cash_lab->SetColor(isClaimed      ? m_CashGray_color
+                             : canBeClaimed ? m_NormalReward02_color
+                                            : m_NormalReward01_color);
+        m_Percent01_lab->SetColor(isClaimed      ? m_NormalText_color
+                                  : canBeClaimed ? m_NumberGreenColor
+                                                 : m_NumberRedColor);
         m_Percent02_lab->SetColor(isClaimed ? m_NormalText_color : m_NumberGreenColor);
-        m_SmallLock_img->SetSprite(isAhead ? "icon_lock_2.png" : "icon_giftbox_1.png");
-        m_BigLock_img->SetVisible(isAhead);
-        m_Time_lab->SetVisible(!isAhead);
-        m_Receive_btn->SetVisible(isReached);
-        m_lockEffect->SetVisible(isReached);
+        m_SmallLock_img->SetSprite(isLocked ? "icon_lock_2.png" : "icon_giftbox_1.png");
+        m_BigLock_img->SetVisible(isLocked);
+        m_Time_lab->SetVisible(!isLocked);
+        m_Receive_btn->SetVisible(canBeClaimed);
+        m_lockEffect->SetVisible(canBeClaimed);
         m_Receive_img->SetVisible(isClaimed);
     }
 
@@ -91,10 +92,10 @@ private:
     void OnResponse(const std::shared_ptr<const SCAchievementSubmitResponse>& reply) {
         // Several taps lead to several replies. Only the first one counts.
         if (!std::exchange(m_hasReceive, false)) return;
-        // If the reward was claimed before, that reply got lost.
+        // "Already claimed" is no error: the reply to an earlier request got lost.
         if (reply->has_status() && reply->status().code() != MsgStatusCodeUtil::ACHIEVEMENT_SUBMITTED) return;
         SetState(StageState::Claimed);
-        UI_Achievement_Event::OnReceiveData(m_Id, StageBit());
+        UI_Achievement_Event::OnReceiveData(m_Id, StageBit());  // updates the list behind this window
         if (reply->has_status()) return GameEvents::PlayerEvents::RequestLatestPlayerInfo();
         LogEvent(
             UBSEventKeyName::achievement_get, 1.f,
@@ -102,6 +103,7 @@ private:
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->ChangeCash(m_data.cash);
     }
 
+    // Colours for the states of the stage.
     static constexpr Colour m_NormalRewardBG_color{0.149f, 0.556f, 1, 1},
         m_GrayColor_color{0.541f, 0.611f, 0.686f, 1}, m_SmallLockColor_color{0.827f, 0.827f, 0.905f, 1},
         m_CashGray_color{0.494f, 0.494f, 0.494f, 1}, m_NormalReward01_color{0.615f, 0.29f, 0, 1},
@@ -121,7 +123,7 @@ private:
     int64_t m_Id = 0;
     int m_Stage = 0;  // 0 to 2
     ConfAchievement::Stage m_data;
-    bool m_hasReceive = false;  // a claim was sent, and its reply is still to come
+    bool m_hasReceive = false;  // the reward was requested, and the reply hasn't arrived yet
 };
 
 // Shows an achievement with its stages.
@@ -152,6 +154,7 @@ class AchievementPopUILogic final : public UILogicBase {
                                             Make<AchievementPopItem>("Image_2"),
                                             Make<AchievementPopItem>("Image_3")};
 };
+// The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(AchievementPopUILogic, "UI_achievement_2.prefab", [] {
     auto achievement = std::make_shared<AchievementMsg>();
     achievement->set_id(1);

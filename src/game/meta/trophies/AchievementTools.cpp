@@ -14,22 +14,24 @@ int ReachedStages(const AchievementMsg& achievement) {
 }
 
 bool HasUnclaimedReward(const AchievementMsg& achievement) {
-    int32_t reached = (2 << ReachedStages(achievement)) - 2;  // one bit per stage
-    return reached & ~achievement.submitstatus();
+    // submitstatus() has one bit for each claimed reward: 2, 4 and 8.
+    int32_t reachedBits = (2 << ReachedStages(achievement)) - 2;
+    return reachedBits & ~achievement.submitstatus();
 }
 
 int64_t getFinishTime(const AchievementMsg& achievement) {
+    // finishtime() belongs to the third stage.
     for (int64_t time : {achievement.finishtime(), achievement.finishtime2(), achievement.finishtime1()})
         if (time > 0) return time;
     return 0;
 }
 
 bool CompareAchievement(const AchievementMsg& a, const AchievementMsg& b) {
-    auto place = [](auto& one) {
-        int64_t time = getFinishTime(one);
-        return std::tuple(-time, time ? 0 : one.id());
+    auto sortKey = [](auto& achievement) {
+        int64_t time = getFinishTime(achievement);
+        return std::tuple(-time, time ? 0 : achievement.id());
     };
-    return place(a) < place(b);
+    return sortKey(a) < sortKey(b);
 }
 
 }  // namespace QuarinGame::AchievementTools

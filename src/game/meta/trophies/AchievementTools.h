@@ -3,6 +3,7 @@
 
 class AchievementMsg;
 
+// Each achievement has three stages with increasing goals. Each stage has a reward.
 namespace QuarinGame::AchievementTools {
 
 int ReachedStages(const AchievementMsg& achievement);  // 0 to 3

@@ -22,10 +22,11 @@ using Platform::Bind;
 
 namespace {
 
-// A row of the list: an achievement with the icon of its highest stage, marked if a reward can be claimed.
+// A row of the list: an achievement with the icon of its highest reached stage. Has a mark if a reward can be
+// claimed.
 class AchievementItem final : public GameUIComponent {
 public:
-    // The row keeps the message up to date, and shares it with the pop-up.
+    // The row updates the message when a reward is claimed, and passes it to the window with the stages.
     void SetData(const std::shared_ptr<AchievementMsg>& achievement, bool showLock) {
         auto* row = ConfAchievement::Get(achievement->id());
         m_data = achievement;
@@ -35,13 +36,14 @@ public:
         m_Icon_img->SetColor({1, 1, 1, reached || !showLock ? 1 : 0.6f});
         m_Lock_img->SetVisible(!reached && showLock);
         m_Time_lab->SetVisible(reached);
-        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(*achievement, highest) * 10000));
-        ShowGift();
+        constexpr int64_t ticksPerMilli = 10000;
+        m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(*achievement, highest) * ticksPerMilli));
+        ShowClaimMark();
     }
     void OnReceiveData(int64_t id, int32_t stageBit) {
         if (m_data->id() != id) return;
         m_data->set_submitstatus(m_data->submitstatus() | stageBit);
-        ShowGift();
+        ShowClaimMark();
     }
 
 private:
@@ -52,7 +54,7 @@ private:
             UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ACHIEVEMENT_POP, .Param = m_data});
         }));
     }
-    void ShowGift() {
+    void ShowClaimMark() {
         bool canClaim = AchievementTools::HasUnclaimedReward(*m_data);
         m_Tips_img->SetVisible(canClaim);
         m_receiveEffect->SetVisible(canClaim);
@@ -65,18 +67,18 @@ private:
     std::shared_ptr<AchievementMsg> m_data;
 };
 
-// Lists all achievements, or those without a reached stage.
+// The achievements window. One tab lists all achievements, the other those without a reached stage.
 class AchievementUILogic final : public BasePageTweenUILogic {
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&AchievementUILogic::OnResponse>(this);
-        WhileShown(OnReflashAchievement, Bind<&AchievementUILogic::Ask>(this));
+        WhileShown(OnReflashAchievement, Bind<&AchievementUILogic::RequestAchievements>(this));
         WhileShown(OnReceiveData, Bind(this, [this](int64_t id, int32_t stageBit) {
                        for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
                            m_Grid_con->GetChild<AchievementItem>(i)->OnReceiveData(id, stageBit);
                    }));
         BasePageTweenUILogic::OnShow(param);
         LogEvent(UBSEventKeyName::achievement_in, 1.f);
-        Ask();
+        RequestAchievements();
         CommonHelper::UItween(m_tweenPos);
         // The profile can lead here while one of these windows is open, which would cover the list.
         for (auto* window : {UIDefine::UI_ENTER_JIGSAW, UIDefine::UI_EVENT_INGAME_ENTRY,
@@ -89,7 +91,9 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         UIEvent::HideUIEvent(UIDefine::UI_ACHIEVEMENT_POP);
     }
 
-    void Ask() { GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>()); }
+    void RequestAchievements() {
+        GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>());
+    }
     void OnResponse(const std::shared_ptr<const SCAchievementResponse>& reply) {
         m_TotalLab->SetText(reply->totalcount());
         m_achieveMent_data.clear();
@@ -107,24 +111,25 @@ class AchievementUILogic final : public BasePageTweenUILogic {
     }
     std::vector<std::shared_ptr<AchievementMsg>> OnFilter() const {
         auto shown = m_achieveMent_data;
-        if (m_CurrntIndex == ahead)
-            std::erase_if(shown, [](auto& one) { return AchievementTools::ReachedStages(*one) > 0; });
+        if (m_CurrntIndex == notReachedTab)
+            std::erase_if(
+                shown, [](auto& achievement) { return AchievementTools::ReachedStages(*achievement) > 0; });
         return shown;
     }
     void OnReflashPanel() {
         auto shown = OnFilter();
-        m_nothing->SetVisible(shown.empty());
+        m_emptyListText->SetVisible(shown.empty());
         m_Grid_con->EnsureSize<AchievementItem>(static_cast<int>(shown.size()));
         for (size_t i = 0; i < shown.size(); ++i)
             m_Grid_con->GetChild<AchievementItem>(static_cast<int>(i))
-                ->SetData(shown[i], m_CurrntIndex != ahead);
+                ->SetData(shown[i], /*showLock=*/m_CurrntIndex != notReachedTab);
     }
 
-    static constexpr int ahead = 1;  // index of the tab for achievements without a reached stage
+    static constexpr int notReachedTab = 1;  // value of m_CurrntIndex
     Weak<KXGUI::TweenPosition> m_tweenPos =
         Make<GameUIComponent>("Panel_down")->gameObject()->Get<KXGUI::TweenPosition>();
     Weak<GameUIContainer> m_Grid_con = Make<GameUIContainer>("Panel_down:Panel:grid");
-    Weak<GameUIComponent> m_nothing = Make<GameUIComponent>("Panel_down:nothingTips");
+    Weak<GameUIComponent> m_emptyListText = Make<GameUIComponent>("Panel_down:nothingTips");
     Weak<GameLabel> m_TotalLab = Make<GameLabel>("Panel_down:totalAchievement:Text");
     std::vector<std::shared_ptr<AchievementMsg>> m_achieveMent_data;  // from the last reply
 };

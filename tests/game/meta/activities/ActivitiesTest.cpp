@@ -14,74 +14,86 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string strip = "UI_activities_3", collection = "UI_activities_common";
+const std::string listWindow = "UI_activities_3", collection = "UI_activities_common";
 
 std::string Card(int index) { return "Panel:grid[" + std::to_string(index) + "]"; }
 
-TEST(Activities, OpenTheirTargetWindows) {
+// An activity names one window, or two: the first is for the time before its start.
+constexpr int announced = 0, running = 1;  // stages of an activity
+struct ActivityCase {
+    const char* windows;
+    int stage;
+    int targetType;  // only for type 0 a window opens
+    const char* openedWindow;
+};
+const std::vector<ActivityCase> activityCases{
+    {"UI_activities_common_2.prefab,UI_activities_common.prefab", announced, 0, "UI_activities_common_2"},
+    {"UI_activities_common_2.prefab,UI_activities_common.prefab", running, 0, "UI_activities_common"},
+    {"UI_slots_1.prefab", running, 0, "UI_slots_1"},
+    {"UI_slots_1.prefab", announced, 3, ""},
+    {"UI_nowhere.prefab", announced, 0, ""},
+    {"", running, 0, ""}};
+
+struct ActivityList : testing::Test {
     ManualServerStage stage;
-    struct Case {
-        const char* windows;
-        int stage, type;
-        const char* opens;
-    };
-    const std::vector<Case> cases{
-        {"UI_activities_common_2.prefab,UI_activities_common.prefab", 0, 0, "UI_activities_common_2"},
-        {"UI_activities_common_2.prefab,UI_activities_common.prefab", 1, 0, "UI_activities_common"},
-        {"UI_slots_1.prefab", 1, 0, "UI_slots_1"},
-        {"UI_slots_1.prefab", 0, 3, ""},
-        {"UI_nowhere.prefab", 0, 0, ""},
-        {"", 1, 0, ""}};
     SCActivityBaseListResponse list;
-    for (auto& c : cases) {
-        auto* activity = list.add_baseinfos();
-        activity->set_id(list.baseinfos_size());
-        activity->set_targetprefab(c.windows);
-        activity->set_stage(c.stage);
-        activity->set_targettype(c.type);
+
+    ActivityList() {
+        for (auto& c : activityCases) {
+            auto* activity = list.add_baseinfos();
+            activity->set_id(list.baseinfos_size());
+            activity->set_targetprefab(c.windows);
+            activity->set_stage(c.stage);
+            activity->set_targettype(c.targetType);
+        }
     }
+    void Open() {
+        stage.Open(listWindow);
+        stage.Receive(list);
+        stage.Run(1.5f);  // until the cards are at their places
+    }
+};
+
+TEST_F(ActivityList, OpensTheWindowOfTheChosenActivity) {
     ExpectErrorLine("activity 5: no window UI_nowhere.prefab");
     ExpectErrorLine("activity 6: no window ");
-    for (int i = 0; i < static_cast<int>(cases.size()); ++i) {
-        SCOPED_TRACE(cases[i].windows);
-        stage.Open(strip);
-        stage.Receive(list);
-        stage.Run(1.5f);
-        if (i >= 4) {  // the card is outside the screen
-            auto at = stage.CentreOf(*stage.Find(strip, Card(2)));
+    for (int i = 0; i < static_cast<int>(activityCases.size()); ++i) {
+        auto& c = activityCases[i];
+        SCOPED_TRACE(c.windows);
+        Open();
+        if (i >= 4) {  // scroll the card into view
+            auto at = stage.CentreOf(*stage.Find(listWindow, Card(2)));
             stage.Press(at);
             stage.Move(at - Platform::Vec2(400, 0), 0.3f);
             stage.Release();
             stage.Run(1);
         }
-        stage.Tap(strip, Card(i));
-        stage.WaitUntilGone(strip);
+        stage.Tap(listWindow, Card(i));
+        stage.WaitUntilGone(listWindow);
         stage.Run(1);
-        auto open = stage.Windows();
-        if (*cases[i].opens)
-            EXPECT_THAT(open, testing::Contains(cases[i].opens));
+        if (*c.openedWindow)
+            EXPECT_THAT(stage.Windows(), testing::Contains(c.openedWindow));
         else
-            EXPECT_THAT(open, testing::Not(testing::Contains(testing::StartsWith("UI_activities"))));
+            EXPECT_THAT(stage.Windows(), testing::IsEmpty());
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(0.5f);
     }
-    // It can be closed while the cards are still moving in.
+}
+
+TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
     for (auto& shown : {list, SCActivityBaseListResponse()}) {
-        stage.Open(strip);
+        stage.Open(listWindow);
         stage.Receive(shown);
         stage.Run(0.1f);
-        stage.Tap(strip, "Button_close");
-        stage.WaitUntilGone(strip, 1);
+        stage.Tap(listWindow, "Button_close");
+        stage.WaitUntilGone(listWindow, 1);
     }
-    // Closing the list after choosing a card opens nothing.
-    stage.Open(strip);
-    stage.Receive(list);
-    stage.Run(1.5f);
-    stage.Tap(strip, Card(0));
+    Open();
+    stage.Tap(listWindow, Card(0));
     stage.Run(0.6f);
-    stage.Tap(strip, "Button_close");
+    stage.Tap(listWindow, "Button_close");
     stage.Run(3);
-    EXPECT_THAT(stage.Windows(), testing::IsEmpty());
+    EXPECT_THAT(stage.Windows(), testing::IsEmpty()) << "the chosen activity's window must not open";
 }
 
 TEST(Activities, ShowStartAndEndTimes) {
@@ -92,6 +104,7 @@ TEST(Activities, ShowStartAndEndTimes) {
     EXPECT_EQ(TimeSpanText(activity), "2026-05-09 00:00:00 ~ 2026-12-31 23:59:59");
 }
 
+// The window of an activity in which players collect items.
 struct Collection : testing::Test {
     ManualServerStage stage;
 
@@ -99,7 +112,10 @@ struct Collection : testing::Test {
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
     }
-    void Open(std::vector<std::pair<int32_t, int32_t>> items, bool hasReward = false) {
+    struct Items {
+        int32_t found, needed;
+    };
+    void Open(const std::vector<Items>& items, bool hasReward = false) {
         auto activity = std::make_shared<ActivityBaseInfo>();
         activity->set_id(3);
         stage.Open(collection, std::shared_ptr<const ActivityBaseInfo>(activity));
@@ -108,16 +124,17 @@ struct Collection : testing::Test {
         for (size_t i = 0; i < items.size(); ++i) {
             auto* item = details.add_items();
             item->set_id(601 + static_cast<int64_t>(i));
-            item->set_hasnum(items[i].first);
-            item->set_num(items[i].second);
+            item->set_hasnum(items[i].found);
+            item->set_num(items[i].needed);
         }
-        details.add_items()->set_id(999);  // not in the table
-        details.add_sceneid(999);
+        constexpr int64_t unknown = 999;  // is left out
+        details.add_items()->set_id(unknown);
+        details.add_sceneid(unknown);
         details.add_sceneid(10101);
         stage.Receive(details);
         stage.Run(0.5f);
     }
-    std::string Item(int index) const {
+    std::string ItemText(int index) const {
         return stage.Text(collection,
                           "Panel_left:Scroll View_1:Viewport[" + std::to_string(index) + "]:Text");
     }
@@ -126,13 +143,14 @@ struct Collection : testing::Test {
     }
 };
 
-TEST_F(Collection, CanBeClaimedWhenComplete) {
-    Open({{3, 5}, {5, 5}});
-    EXPECT_EQ(Item(0), "3/5");
-    EXPECT_EQ(Item(1), "5/5");
+TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
+    Open({{.found = 3, .needed = 5}, {.found = 5, .needed = 5}});
+    EXPECT_EQ(ItemText(0), "3/5");
+    EXPECT_EQ(ItemText(1), "5/5");
     EXPECT_FALSE(CanClaim());
-    Open({{1, 5}}, true);
-    EXPECT_EQ(Item(0), "5/5");
+    // The server can also declare an activity complete.
+    Open({{.found = 1, .needed = 5}}, /*hasReward=*/true);
+    EXPECT_EQ(ItemText(0), "5/5");
     EXPECT_TRUE(CanClaim());
 
     stage.Tap(collection, "Panel_right:btn_receive");
@@ -149,7 +167,7 @@ TEST_F(Collection, CanBeClaimedWhenComplete) {
 }
 
 TEST_F(Collection, OpensItsScenes) {
-    Open({{3, 5}});
+    Open({{.found = 3, .needed = 5}});
     stage.Tap(collection, "Panel_left:Scroll View_2:Viewport[0]:RawImage");
     stage.WaitFor("UI_start_1");
     stage.WaitUntilGone(collection);

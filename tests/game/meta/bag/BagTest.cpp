@@ -21,7 +21,14 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string bag = "UI_bag_1", dialog = "UI_bag_useprop", single = "miaosu:btnMultiFunc";
+const std::string home = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
+                  bagTab = "Panel_down:grid:Toggle_3", bag = "UI_bag_1", dialog = "UI_bag_useprop",
+                  popUp = "UI_popup_0";
+// Parts of the panel for the selected stack: the button for its only action, and the area with all buttons.
+const std::string singleButton = "miaosu:btnMultiFunc", buttons = "detail:miaosu";
+
+// Ids of props. Notebooks can only be sold, meals can only be used. Parcels, which contain gifts, allow both.
+constexpr int64_t pizza = 11, hotpot = 12, picnic = 13, notebook = 201, parcel = 301;
 
 struct Bag : testing::Test {
     ClientStage stage;
@@ -31,20 +38,21 @@ struct Bag : testing::Test {
         stage.ComeHome();
         for (auto& [prop, count] : props) stage.GetProp(prop, count);
         stage.Run(1);
-        stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_3");
+        stage.Tap(home, bagTab);
         stage.WaitFor(bag);
         stage.Run(1);
     }
-    void Turn(const std::string& page) {
+    void SelectPage(const std::string& page) {
         stage.Tap(bag, "leftBtn:" + page);
         stage.Run(0.5f);
     }
-    std::vector<std::string> Stacks() {
-        std::vector<std::string> counts;
-        auto rows = stage.Find(bag, "Panel:grid")->ChildCount() - 1;
-        for (size_t i = 0; i < rows; ++i)
-            counts.push_back(stage.Text(bag, "Panel:grid[" + std::to_string(i) + "]:Text"));
-        return counts;
+    // The number of props in each stack of the selected page.
+    std::vector<std::string> StackSizes() {
+        std::vector<std::string> sizes;
+        auto stacks = stage.Find(bag, "Panel:grid")->ChildCount() - 1;  // the first child is a template
+        for (size_t i = 0; i < stacks; ++i)
+            sizes.push_back(stage.Text(bag, "Panel:grid[" + std::to_string(i) + "]:Text"));
+        return sizes;
     }
     void Confirm() {
         stage.Tap(dialog, "Button_continue");
@@ -56,104 +64,104 @@ struct Bag : testing::Test {
 };
 
 TEST_F(Bag, SellsAPartOfAStack) {
-    Open({{201, 120}});
-    Turn("btnPieces");
-    EXPECT_THAT(Stacks(), ElementsAre("99", "21"));
+    Open({{notebook, 120}});
+    SelectPage("btnPieces");
+    EXPECT_THAT(StackSizes(), ElementsAre("99", "21"));
     stage.Tap(bag, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(bag, "detail:Image:sum"), "x21");
-    EXPECT_FALSE(Shows("miaosu:btnSale")) << "one button is enough";
-    EXPECT_EQ(stage.Text(bag, single), "Sale");
-    stage.Tap(bag, single);
+    EXPECT_FALSE(Shows("miaosu:btnSale")) << "this button is only for props that can also be used";
+    EXPECT_EQ(stage.Text(bag, singleButton), "Sale");
+    stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
     EXPECT_EQ(stage.Text(dialog, "title"), "Sale Prop");
     stage.Tap(dialog, "btnMax");
     stage.Tap(dialog, "btnAdd");
-    EXPECT_EQ(stage.Text(dialog, "Imagenumber:Text"), "21");
+    EXPECT_EQ(stage.Text(dialog, "Imagenumber:Text"), "21") << "the stack has no more";
     for (int i = 0; i < 18; ++i) stage.Tap(dialog, "btnReduce");
-    EXPECT_EQ(stage.Text(dialog, "income:number"), "15");
+    EXPECT_EQ(stage.Text(dialog, "income:number"), "15") << "three notebooks for five coins each";
     int32_t coins = Coins();
     Confirm();
     EXPECT_EQ(Coins(), coins + 15);
-    EXPECT_THAT(Stacks(), ElementsAre("99", "18"));
+    EXPECT_THAT(StackSizes(), ElementsAre("99", "18"));
 }
 
 TEST_F(Bag, ShowsPropsThatArriveWhileItIsOpen) {
     Open({});
-    stage.GetProp(201, 37);
+    stage.GetProp(notebook, 37);
     stage.Run(1);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
-    EXPECT_THAT(Stacks(), Contains("37"));
+    EXPECT_THAT(StackSizes(), Contains("37"));
 }
 
 TEST_F(Bag, ARefusedSaleBringsNoCoins) {
-    Open({{201, 2}});
-    Turn("btnPieces");
-    auto elsewhere = std::make_shared<PlayerPropSellRequest>();
-    auto* sold = elsewhere->add_playerprops();
-    sold->set_propid(201);
+    Open({{notebook, 2}});
+    SelectPage("btnPieces");
+    // Sells the notebooks without the window's knowledge, so that the server refuses to buy them again.
+    auto earlierSale = std::make_shared<PlayerPropSellRequest>();
+    auto* sold = earlierSale->add_playerprops();
+    sold->set_propid(notebook);
     sold->set_count(2);
-    NetWorkEvents::SendMsg(elsewhere);
+    NetWorkEvents::SendMsg(earlierSale);
     stage.Run(1);
-    stage.Tap(bag, single);
+    stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
     int32_t coins = Coins();
     ExpectErrorLine("not enough props");
     stage.Tap(dialog, "Button_continue");
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(popUp);
     EXPECT_EQ(Coins(), coins);
     EXPECT_THAT(stage.Windows(), Contains(dialog));
 }
 
-TEST_F(Bag, UsesMealsAfterTheServersReply) {
-    Open({{11, 1}});
-    EXPECT_EQ(Stacks()[0], "2") << "one is the daily present";
-    stage.Tap(bag, single);
+TEST_F(Bag, UsesAllMealsOfAStack) {
+    Open({{pizza, 1}});
+    EXPECT_EQ(StackSizes()[0], "2") << "one is today's reward for signing in";
+    stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
-    Skill_Event::OnSkillFinish(12);
+    Skill_Event::OnSkillFinish(hotpot);  // another meal: the dialog must stay open
     stage.Tap(dialog, "btnMax");
     int32_t energy = GlobalInfo::MY_PLAYER_INFO()->Vit();
     Confirm();
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Vit(), energy + 40);
-    Turn("btnEnergy");
-    EXPECT_THAT(Stacks(), ElementsAre());
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Vit(), energy + 40) << "each pizza gives 20";
+    SelectPage("btnEnergy");
+    EXPECT_THAT(StackSizes(), ElementsAre());
 }
 
 TEST_F(Bag, AlwaysOpensOnTheFirstPage) {
     Open({});
-    Turn("btnEnergy");
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
+    SelectPage("btnEnergy");
+    stage.Tap(home, cityTab);
     stage.WaitUntilGone(bag);
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_3");
+    stage.Tap(home, bagTab);
     stage.WaitFor(bag);
     stage.Run(1);
     EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow"));
 }
 
-TEST_F(Bag, KeepsAPicnicWhileEnergyIsFull) {
-    constexpr int64_t picnic = 13;
+TEST_F(Bag, CanUseAPicnicOnlyWhileEnergyIsMissing) {
     Open({{picnic, 1}});
-    Turn("btnEnergy");
+    SelectPage("btnEnergy");
     stage.Tap(bag, "Panel:grid[prop_picnic.png]");
-    stage.Tap(bag, single);
+    stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
     stage.Tap(dialog, "Button_continue");
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(popUp);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    ASSERT_TRUE(player->GetBagInfosByID(picnic));
+    ASSERT_TRUE(player->GetBagInfosByID(picnic)) << "it wasn't used up";
 
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitUntilGone("UI_popup_0");
+    stage.Tap(popUp, "Panel_use:one:btn0");
+    stage.WaitUntilGone(popUp);
     player->ChangeVit(-30);
     Confirm();
-    EXPECT_EQ(player->Vit(), CommonData::MAXVIT) << "the second try has worked";
+    EXPECT_EQ(player->Vit(), CommonData::MAXVIT);
 }
 
 TEST_F(Bag, ShowsTheContentsOfAGiftBox) {
-    Open({{301, 1}});
-    Turn("btnGiffBox");
+    Open({{parcel, 1}});
+    SelectPage("btnGiffBox");
     stage.Tap(bag, "miaosu:btnUse");
     stage.WaitFor(dialog);
     EXPECT_EQ(stage.Text(dialog, "title"), "Use Prop");
@@ -163,69 +171,77 @@ TEST_F(Bag, ShowsTheContentsOfAGiftBox) {
     stage.WaitFor("UI_GiftResult");
     EXPECT_NE(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:name"), "");
     stage.Tap("UI_GiftResult", "btnSure");
-    EXPECT_THAT(Stacks(), ElementsAre());
+    EXPECT_THAT(StackSizes(), ElementsAre());
 }
 
-TEST_F(Bag, ShowsNewPropsOnce) {
-    Open({{201, 7}});
-    Turn("btnRecently");
-    EXPECT_THAT(Stacks(), Contains("7"));
-    EXPECT_FALSE(Shows("detail:miaosu"));
-    Turn("btnTotal");
-    EXPECT_TRUE(Shows("detail:miaosu"));
-    Turn("btnRecently");
-    EXPECT_THAT(Stacks(), ElementsAre());
+TEST_F(Bag, ShowsNewPropsOnceAndWithoutButtons) {
+    Open({{notebook, 7}});
+    SelectPage("btnRecently");
+    EXPECT_THAT(StackSizes(), Contains("7"));
+    EXPECT_FALSE(Shows(buttons));
+    SelectPage("btnTotal");
+    EXPECT_TRUE(Shows(buttons));
+    SelectPage("btnRecently");
+    EXPECT_THAT(StackSizes(), ElementsAre());
     EXPECT_TRUE(Shows("nothingTips"));
 }
 
 TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceItIsUnlocked) {
     Open({});
-    Turn("btnElse");
-    GuidNewManager::Instance().SyncProgress(0);
-    stage.Tap(bag, single);
-    stage.WaitFor("UI_popup_0");
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitUntilGone("UI_popup_0");
-    GuidNewManager::Instance().SyncProgress(131071);
-    stage.Tap(bag, single);
+    SelectPage("btnElse");
+    GuidNewManager::Instance().SyncProgress(0);  // as if the tutorial hadn't begun
+    stage.Tap(bag, singleButton);
+    stage.WaitFor(popUp);
+    stage.Tap(popUp, "Panel_use:one:btn0");
+    stage.WaitUntilGone(popUp);
+    constexpr int32_t allLessons = 131071;  // one bit for each
+    GuidNewManager::Instance().SyncProgress(allLessons);
+    stage.Tap(bag, singleButton);
     EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_store_1.prefab");
 }
 
-TEST(BagHelper, LimitsTheNumberOfStacks) {
+TEST(BagHelper, LimitsTheNumberOfStacksButNotOfProps) {
     TablesFile tables;
     tables.Add(ConfProp{.id = 1, .heapSize = 99});
     SQLiteHelper::Initialize(tables.Path());
     google::protobuf::RepeatedPtrField<PlayerPropMsg> props;
     props.Add()->set_propid(1);
     props[0].set_count(2'000'000'000);
-    int64_t count = 0;
+    int64_t total = 0;
     auto stacks = BagHelper::getPropData(props);
-    for (auto& stack : stacks) count += stack.num;
-    EXPECT_EQ(count, 2'000'000'000);
+    for (auto& stack : stacks) total += stack.num;
+    EXPECT_EQ(total, 2'000'000'000);
     EXPECT_LT(stacks.size(), 10'000u);
 }
 
-TEST(BagHelper, SortsPropsByKindAndId) {
+TEST(BagHelper, SelectsThePropsOfAPage) {
     struct Row {
         int64_t id;
         int32_t type;
     };
     std::vector<ConfProp> rows;
-    for (auto [id, type] : {Row{8, 7}, {4, 4}, {3, 0}, {9, 3}, {1, 2}, {6, 1}, {2, 3}, {5, 0}}) {
+    for (auto [id, type] : {Row{8, ExperienceProp},
+                            {4, NormalProp},
+                            {3, EnergyProp},
+                            {9, GiftBoxProp},
+                            {1, PiecesProp},
+                            {6, FunctionProp},
+                            {2, GiftBoxProp},
+                            {5, EnergyProp}}) {
         rows.emplace_back().id = id;
         rows.back().type = type;
     }
     std::vector<PropData> stacks;
     for (auto& row : rows) stacks.push_back({&row, 1});
-    auto on = [&](BagTypeEnum page) {
+    auto idsOn = [&](BagTypeEnum page) {
         std::vector<int64_t> ids;
         for (auto& stack : BagHelper::getPropForPage(page, stacks)) ids.push_back(stack.prop->id);
         return ids;
     };
-    EXPECT_THAT(on(BagTypeEnum::Total), ElementsAre(2, 9, 3, 5, 6, 1, 4, 8));
-    EXPECT_THAT(on(BagTypeEnum::Energy), ElementsAre(3, 5));
-    EXPECT_THAT(on(BagTypeEnum::GiftBox), ElementsAre(9, 2)) << "in the order of the reply";
-    EXPECT_THAT(on(BagTypeEnum::Else), ElementsAre(4));
+    EXPECT_THAT(idsOn(BagTypeEnum::Total), ElementsAre(2, 9, 3, 5, 6, 1, 4, 8)) << "by type, then by id";
+    EXPECT_THAT(idsOn(BagTypeEnum::Energy), ElementsAre(3, 5));
+    EXPECT_THAT(idsOn(BagTypeEnum::GiftBox), ElementsAre(9, 2)) << "not sorted";
+    EXPECT_THAT(idsOn(BagTypeEnum::Else), ElementsAre(4));
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "game/meta/lottery/SlotSpin.h"
 #include "net/NetworkStatus.h"
 #include "protocol/MessageCatalogue.h"
+#include "protocol/StatusCodes.h"
 #include "support/ManualServerStage.h"
 
 using namespace QuarinGame;
@@ -23,6 +24,7 @@ int32_t PropsInTheBag() {
     return count;
 }
 
+// Plays with a real game server.
 TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     ClientStage stage;
     stage.ComeHome();
@@ -30,39 +32,41 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     stage.Tap(home, "Button_activities");
     stage.WaitFor("UI_activities_3");
     stage.Run(2);
-    stage.Tap("UI_activities_3", "Panel:grid[1]");
+    stage.Tap("UI_activities_3", "Panel:grid[1]");  // the lottery is the second activity
     stage.WaitFor(wheel);
     stage.Run(1);
 
     auto player = GlobalInfo::MY_PLAYER_INFO();
+    constexpr int32_t price = 300;
     int32_t coins = player->Coin();
     auto shows = [&](const std::string& id) { return stage.Find(wheel, id)->IsActive(); };
     auto spin = stage.CentreOf(*stage.Find(wheel, "btn_play"));
     for (int i = 0; i < 3; ++i) stage.TapAt(spin);
     ASSERT_TRUE(stage.Until([&] { return !shows("btn_play"); }));
     stage.Tap(wheel, "table:Button_close");
-    EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "not during a spin";
+    EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "it can't be closed during a spin";
     ASSERT_TRUE(stage.Until([&] { return shows("BalanceWin"); }, 10));
-    EXPECT_EQ(player->Coin(), coins - 300);
+    EXPECT_EQ(player->Coin(), coins - price);
 
-    // If the prize was experience, windows for new levels follow, the first one after the next ping.
-    for (int quiet = 0; quiet < 6; ++quiet, stage.Run(1)) {
+    // If the prize was experience, windows for new levels follow. Wait until none has opened for 6 s, which
+    // is longer than the pause between two pings.
+    for (int quietSeconds = 0; quietSeconds < 6; ++quietSeconds, stage.Run(1)) {
         if (!stage.CanTap("UI_levelup", "btnSure")) continue;
         stage.Tap("UI_levelup", "btnSure");
-        quiet = 0;
+        quietSeconds = 0;
     }
     int32_t props = PropsInTheBag();
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
     player->SyncPlayerBag();
     stage.Run(2);
-    EXPECT_EQ(player->Coin(), coins - 300) << "the server agrees";
+    EXPECT_EQ(player->Coin(), coins - price) << "the server agrees";
     EXPECT_EQ(PropsInTheBag(), props);
     stage.Tap(wheel, "table:Button_close");
     stage.WaitUntilGone(wheel);
 }
 
-// Opens the wheel with sixteen prizes. Only fourteen have a cell.
+// Opens the wheel with sixteen prizes, of which only fourteen have a cell. The third is the special one.
 struct Wheel : testing::Test {
     ManualServerStage stage;
 
@@ -87,54 +91,73 @@ struct Wheel : testing::Test {
         stage.Receive(prizes);
         stage.Run(0.3f);
     }
-    void Spin(int64_t prize) {
+    void Spin(int64_t prizeId) {
         stage.Tap(wheel, "btn_play");
         LottoBuyResponse granted;
-        granted.set_id(prize);
+        granted.set_id(prizeId);
         stage.Receive(granted);
     }
     bool ShowsPrize() { return stage.Find(wheel, "BalanceWin")->IsActive(); }
 };
 
 TEST_F(Wheel, ShowsThePrizeOfEachSpin) {
-    EXPECT_EQ(stage.Text(wheel, "btn_play:Image:Text"), "120/100");
     struct Case {
-        int64_t prize;
+        int64_t prizeId;
         const char *count, *luck;
     };
-    for (auto& c : {Case{101, "x1", "41"}, {116, "x16", "57"}, {103, "x3", "0"}}) {
-        SCOPED_TRACE(c.prize);
-        Spin(c.prize);
+    for (auto& c : {Case{101, "x1", "41"},  // adds 1 to the luck of 40
+                    {116, "x16", "57"},     // has no cell
+                    {103, "x3", "0"}}) {    // special
+        SCOPED_TRACE(c.prizeId);
+        Spin(c.prizeId);
         stage.Run(3);
         EXPECT_FALSE(ShowsPrize());
         ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 8));
         EXPECT_EQ(stage.Text(wheel, "BalanceWin:Panel:Image:icon:Text"), c.count);
         EXPECT_EQ(stage.Text(wheel, "luck:Text_number"), c.luck);
-        GameEvents::NetWorkEvents::OnReconnected({});
-        stage.Run(0.5f);
         stage.Tap(wheel, "BalanceWin:Panel:btnSure");
         stage.Run(0.5f);
     }
+}
+
+TEST_F(Wheel, AnOutageClosesItUnlessItShowsAPrize) {
+    Spin(101);
+    ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 10));
+    GameEvents::NetWorkEvents::OnReconnected({});
+    stage.Run(0.5f);
+    stage.Tap(wheel, "BalanceWin:Panel:btnSure");
+    stage.Run(0.5f);
     GameEvents::NetWorkEvents::OnReconnected({});
     stage.WaitUntilGone(wheel);
 }
 
-TEST_F(Wheel, ShowsThePriceOfTheSelectedPage) {
+TEST_F(Wheel, ShowsPriceAndBalance) {
+    const std::string priceAndBalance = "btn_play:Image:Text";
+    EXPECT_EQ(stage.Text(wheel, priceAndBalance), "120/100");
+    SCPlayerInfoResponse player;
+    player.set_playerid(7);
+    player.set_coin(30);
+    player.set_millisrecoveronevit(300'000);
+    stage.Receive(player);
+    EXPECT_EQ(stage.Text(wheel, priceAndBalance), "120/30");
+}
+
+TEST_F(Wheel, ThePrizeShowsThePriceOfAnotherSpin) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return stage.Text(wheel, "luck:Text_number") == "41"; }, 8));
     stage.Tap(wheel, "pageGroup:Toggle_cash");  // possible as soon as the light has stopped
     ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 2));
-    LottoResponse dear;
-    dear.set_costtype(COST_CASH);
-    dear.set_costvalue(20);
-    stage.Receive(dear);
+    LottoResponse cashPrizes;
+    cashPrizes.set_costtype(COST_CASH);
+    cashPrizes.set_costvalue(20);
+    stage.Receive(cashPrizes);
     EXPECT_EQ(stage.Text(wheel, "BalanceWin:Panel:btnAgain:costValue"), "20");
 }
 
 TEST_F(Wheel, DoesNotSpinWithoutEnoughMoney) {
     stage.Tap(wheel, "btn_play");
     LottoBuyResponse refused;
-    refused.mutable_responsestatus()->set_code(2);
+    refused.mutable_responsestatus()->set_code(MsgStatusCodeUtil::COIN_ERROR);
     stage.Receive(refused);
     stage.WaitFor(popUp);
     stage.Run(0.5f);
@@ -145,31 +168,25 @@ TEST_F(Wheel, DoesNotSpinWithoutEnoughMoney) {
 }
 
 TEST_F(Wheel, CanSpinAgainAfterATimeout) {
-    auto asked = [this] {
+    auto requests = [this] {
         return std::count(stage.asked.begin(), stage.asked.end(), "LottoBuyRequest lottoId: 5");
     };
     stage.Tap(wheel, "btn_play");
     stage.Tap(wheel, "btn_play");
-    EXPECT_EQ(asked(), 1);
+    EXPECT_EQ(requests(), 1) << "until the reply arrives";
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::LottoBuyRequest, EngineCore::NetworkStatus::TIMEOUT);
-    stage.WaitFor("UI_popup_0");
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    SCPlayerInfoResponse player;
-    player.set_playerid(7);
-    player.set_coin(30);
-    player.set_millisrecoveronevit(300'000);
-    stage.Receive(player);
-    EXPECT_EQ(stage.Text(wheel, "btn_play:Image:Text"), "120/30");
+    stage.WaitFor(popUp);
+    stage.Tap(popUp, "Panel_use:two:btn0");
     stage.Tap(wheel, "btn_play");
-    EXPECT_EQ(asked(), 2);
+    EXPECT_EQ(requests(), 2);
 }
 
-TEST_F(Wheel, CanBeClosedAfterASpinWasInterrupted) {
+TEST_F(Wheel, ClosingItDuringASpinRequestsTheBagAndEndsTheSpin) {
     Spin(105);
     stage.Run(1);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
-    EXPECT_THAT(stage.asked, testing::Contains("CSPlayerPropRequest "));
+    EXPECT_THAT(stage.asked, testing::Contains("CSPlayerPropRequest "));  // it contains the prize
     stage.Run(5);
     stage.Open(wheel);
     EXPECT_FALSE(ShowsPrize());
@@ -179,16 +196,17 @@ TEST_F(Wheel, CanBeClosedAfterASpinWasInterrupted) {
 
 TEST(SlotSpin, MovesAtTheGivenSpeedAndStopsAtThePrize) {
     auto object = Platform::SceneObject::Create("wheel");
-    auto value = object->Add<SlotValue>();
-    value->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};  // 0.1 s for each cell
+    auto settings = object->Add<SlotValue>();
+    settings->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};  // 0.1 s for each of 14 cells
     SlotSpin spin;
-    for (auto [prize, cells] : {std::pair(4, 32), {2, 30}, {3, 31}}) {
-        SCOPED_TRACE(prize);
-        spin.Start(prize);
-        int moved = 0;
-        while (spin.IsRunning()) moved += spin.Step(*value, 0.1001f);
-        EXPECT_EQ(spin.Cell(), prize);
-        EXPECT_EQ(moved, cells);
+    // In 3 s the light passes 29 cells, two turns and one cell. Then it goes on to the prize.
+    for (auto [prizeCell, passedCells] : {std::pair(2, 30), {3, 31}, {4, 32}}) {
+        SCOPED_TRACE(prizeCell);
+        spin.Start(prizeCell);
+        int passed = 0;
+        while (spin.IsRunning()) passed += spin.Step(*settings, 0.1001f);
+        EXPECT_EQ(spin.LitCell(), prizeCell);
+        EXPECT_EQ(passed, passedCells);
     }
 }
 

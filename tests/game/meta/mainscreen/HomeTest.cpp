@@ -25,6 +25,7 @@
 #include "game/common/SkillUtil.h"
 #include "game/common/ToolTip.h"
 #include "platform/pointer/Controls.h"
+#include "protocol/StatusCodes.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Receive.h"
@@ -43,7 +44,15 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", signIn = "UI_dailyattendance";
+// Windows. "home" is the main screen.
+const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", signIn = "UI_dailyattendance",
+                  levelUp = "UI_levelup", gifts = "UI_GiftResult", toolTip = "UI_ToolTips";
+// Tabs of the main screen. ":ImgWarn" is the badge of a tab or a button.
+const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_down:grid:Toggle_2",
+                  achievementsTab = "Panel_down:grid:Toggle_4", friendsTab = "Panel_down:grid:Toggle_6";
+
+constexpr int32_t allLessons = 131071;                               // of the tutorial, one bit for each
+constexpr int32_t newFriend = 1, friendRequest = 2, friendGift = 3;  // kinds of SCFriendNoticeResponse
 
 struct Home : testing::Test {
     ClientStage stage;
@@ -59,7 +68,7 @@ struct Home : testing::Test {
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
         GameHooks::Badges::Sync();
-        GuidNewManager::Instance().SyncProgress(131071);
+        GuidNewManager::Instance().SyncProgress(allLessons);
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
     }
@@ -74,6 +83,7 @@ struct Home : testing::Test {
         }
         Receive(reply);
     }
+    // missingExp is the experience that the player needs for the next level.
     static void ReceivePlayer(int32_t level, int32_t missingExp) {
         SCPlayerInfoResponse reply;
         reply.set_playerid(7);
@@ -89,58 +99,63 @@ struct Home : testing::Test {
         stage.WaitFor(window);
         stage.Run(1);
     }
-    static std::string Tab(int index) { return "Panel_down:grid:Toggle_" + std::to_string(index); }
     bool Shows(const std::string& window, const std::string& id) {
         return stage.Find(window, id)->IsActive();
     }
+    // The value of a bar in the banner, from 0 to 1.
     float Bar(const std::string& id) { return stage.Find(banner, id)->Get<Platform::Slider>()->GetValue(); }
 };
 
-const ConfProp* ExperienceProp() {
+// A prop that turns into experience when the player gets it.
+const ConfProp* FindExperienceProp() {
     for (auto* prop : ConfProp::Array())
-        if (prop->type == 7) return prop;
+        if (prop->type == ExperienceProp) return prop;
     return nullptr;
 }
 
-// The props that are needed to employ the first officer.
-const std::map<int64_t, int32_t> materials{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1},
-                                           {211, 1}, {212, 1}, {213, 1}, {214, 1}};
+// The props that are needed to employ an officer.
+const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1},
+                                             {211, 1}, {212, 1}, {213, 1}, {214, 1}};
 
-TEST_F(Home, AnErrorReplyKeepsTheBagAndItsBadge) {
+TEST_F(Home, TheOfficersBadgeFollowsTheBag) {
+    const std::string badge = officersTab + ":ImgWarn";
     Open(home);
-    ReceiveBag(materials);
-    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn"));
-    ReceiveBag({}, 1);
-    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn"));
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().size(), materials.size());
+    ReceiveBag(ingredients);
+    EXPECT_TRUE(Shows(home, badge));
+    ReceiveBag({}, MsgStatusCodeUtil::PARAM_ERROR);
+    EXPECT_TRUE(Shows(home, badge)) << "a reply with an error says nothing about the bag";
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().size(), ingredients.size());
 
-    auto oneShort = materials;
-    oneShort[211] = 0;
-    ReceiveBag(oneShort);
-    EXPECT_FALSE(Shows(home, Tab(2) + ":ImgWarn"));
+    auto incomplete = ingredients;
+    incomplete[211] = 0;
+    ReceiveBag(incomplete);
+    EXPECT_FALSE(Shows(home, badge));
     ReceiveBag({});
     EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().empty());
-    GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(materials);
-    EXPECT_TRUE(Shows(home, Tab(2) + ":ImgWarn")) << "props that the player finds count, too";
+    GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(ingredients);
+    EXPECT_TRUE(Shows(home, badge)) << "props that the client adds count, too";
 }
 
 TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
     using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
-    auto buttons = [&] {
-        return std::pair(Shows(banner, "Panel_top:Button_back"), Shows(banner, "Panel_top:Button_quit"));
+    auto shownButtons = [&] {
+        std::string shown;
+        if (Shows(banner, "Panel_top:Button_back")) shown += "mail";
+        if (Shows(banner, "Panel_top:Button_quit")) shown += "quit";
+        return shown;
     };
     Open(banner);
-    EXPECT_EQ(buttons(), std::pair(true, false));
+    EXPECT_EQ(shownButtons(), "mail");
     OnToQuit(true);
-    EXPECT_EQ(buttons(), std::pair(false, true));
+    EXPECT_EQ(shownButtons(), "quit");
     HideUIEvent(banner + ".prefab");
     stage.WaitUntilGone(banner);
     Open(banner);
-    EXPECT_EQ(buttons(), std::pair(true, false)) << "each showing begins with the mail button";
+    EXPECT_EQ(shownButtons(), "mail") << "the banner always opens with the mail button";
     GuidNewManager::Instance().SyncProgress(0);
-    for (bool quits : {true, false}) {
-        OnToQuit(quits);
-        EXPECT_EQ(buttons(), std::pair(false, false)) << "neither before the tutorial's first search";
+    for (bool showQuit : {true, false}) {
+        OnToQuit(showQuit);
+        EXPECT_EQ(shownButtons(), "") << "both are hidden before the tutorial's first search";
     }
 }
 
@@ -150,19 +165,19 @@ TEST_F(Home, ChoosingATabHidesItsBadge) {
         Bind(nullptr, [&](const std::string& name) { chosen.push_back(name); });
     Open(home);
     Receive(SCAchievementUnlockResponse());
-    SCFriendNoticeResponse application;
-    application.set_point(2);
-    Receive(application);
-    EXPECT_TRUE(Shows(home, Tab(4) + ":ImgWarn") && Shows(home, Tab(6) + ":ImgWarn"));
+    SCFriendNoticeResponse notice;
+    notice.set_point(friendRequest);
+    Receive(notice);
+    EXPECT_TRUE(Shows(home, achievementsTab + ":ImgWarn") && Shows(home, friendsTab + ":ImgWarn"));
 
-    stage.Tap(home, Tab(4));
+    stage.Tap(home, achievementsTab);
     stage.Run(1);
-    stage.Tap(home, Tab(4));
+    stage.Tap(home, achievementsTab);  // chosen already: does nothing
     Receive(SCAchievementUnlockResponse());
-    EXPECT_FALSE(Shows(home, Tab(4) + ":ImgWarn"));
-    stage.Tap(home, Tab(6));
+    EXPECT_FALSE(Shows(home, achievementsTab + ":ImgWarn")) << "the chosen tab gets no badge";
+    stage.Tap(home, friendsTab);
     stage.Run(1);
-    EXPECT_TRUE(Shows(home, Tab(6) + ":ImgWarn")) << "until the friends' window has shown the news";
+    EXPECT_TRUE(Shows(home, friendsTab + ":ImgWarn")) << "until the friends' window has shown the news";
     EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
 }
 
@@ -171,39 +186,42 @@ TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
     Receive(SCAchievementUnlockResponse());
     Receive(SCActivityNewResponse());
     SCFriendNoticeResponse gift;
-    gift.set_point(3);
+    gift.set_point(friendGift);
     Receive(gift);
-    const std::string marks[] = {Tab(4) + ":ImgWarn", Tab(6) + ":ImgWarn", "Button_activities:ImgWarn"};
-    for (auto& mark : marks) EXPECT_TRUE(Shows(home, mark)) << mark;
+    const std::string badges[] = {achievementsTab + ":ImgWarn", friendsTab + ":ImgWarn",
+                                  "Button_activities:ImgWarn"};
+    for (auto& badge : badges) EXPECT_TRUE(Shows(home, badge)) << badge;
     HideUIEvent(home + ".prefab");
     stage.WaitUntilGone(home);
-    PlayerPrefTool::ClearBadges();
+    PlayerPrefTool::ClearBadges();  // as at the login of another player
     Open(home);
-    for (auto& mark : marks) EXPECT_FALSE(Shows(home, mark)) << mark;
+    for (auto& badge : badges) EXPECT_FALSE(Shows(home, badge)) << badge;
 }
 
-TEST_F(Home, TheHighlightFindsTabsThatWereMoved) {
+// The tutorial changes the order of the tabs.
+TEST_F(Home, TheHighlightMovesToTheChosenTabInAnyOrder) {
     Open(home);
-    stage.Find(home, Tab(4))->SetSiblingIndex(1);
+    stage.Find(home, achievementsTab)->SetSiblingIndex(1);
     stage.Run(0.1f);
-    stage.Tap(home, Tab(4));
+    stage.Tap(home, achievementsTab);
     stage.Run(1);
     auto x = [&](const std::string& id) { return stage.Find(home, id)->GetTransform()->Position().x; };
-    EXPECT_NEAR(x(Tab(0) + ":Image"), x(Tab(4)), 0.5f);
-    EXPECT_NE(x(Tab(0)), x(Tab(4)));
+    EXPECT_NEAR(x(cityTab + ":Image"), x(achievementsTab), 0.5f);
+    EXPECT_NE(x(cityTab), x(achievementsTab));
 }
 
 TEST_F(Home, TheFriendsBadgeStaysUntilAllNewsIsRead) {
     std::vector<bool> shown;
     RedPointEvents::User_OnNewFriendEvent += Bind(nullptr, [&](bool show) { shown.push_back(show); });
     GuidNewManager::Instance().SyncProgress(0);
-    for (int point : {1, 3, 4}) {
+    constexpr int unknown = 4;
+    for (int point : {newFriend, friendGift, unknown}) {
         SCFriendNoticeResponse news;
         news.set_point(point);
         Receive(news);
     }
     EXPECT_TRUE(shown.empty()) << "before the tutorial has introduced friends";
-    GuidNewManager::Instance().SyncProgress(131071);
+    GuidNewManager::Instance().SyncProgress(allLessons);
     RedPointEvents::Sys_OnRefreshByPlayerPrefs();
     RedPointEvents::Sys_OnNewFriendReadedEvent();
     EXPECT_THAT(shown, ElementsAre(true));
@@ -211,39 +229,41 @@ TEST_F(Home, TheFriendsBadgeStaysUntilAllNewsIsRead) {
     EXPECT_THAT(shown, ElementsAre(true, false));
 }
 
-TEST_F(Home, TheMailBadgeCountsMailsFromBeforeTheBannerOpened) {
-    const std::string mark = "Panel_top:Button_back:ImgWarn";
+const std::string mailBadge = "Panel_top:Button_back:ImgWarn";
+
+TEST_F(Home, TheMailBadgeAlsoShowsMailsThatArrivedBeforeTheBannerOpened) {
     Receive(SCEmailChangeNotice());
     Open(banner);
-    EXPECT_TRUE(Shows(banner, mark));
+    EXPECT_TRUE(Shows(banner, mailBadge));
     GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
     Receive(SCEmailListResponse());
     RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-    EXPECT_FALSE(Shows(banner, mark)) << "the mailbox is empty";
+    EXPECT_FALSE(Shows(banner, mailBadge)) << "the mailbox is empty";
 }
 
 TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
-    const std::string mark = "Panel_top:Button_back:ImgWarn";
     Open(banner);
     GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
     Receive(SCEmailChangeNotice());
     SCEmailListResponse list;
-    for (int id : {4, 5}) {
-        auto* letter = list.add_emails();
-        letter->set_id(id);
-        letter->set_deadline(std::numeric_limits<int64_t>::max() / 100000);
+    constexpr int64_t readMail = 4, newMail = 5;
+    for (auto id : {readMail, newMail}) {
+        auto* mail = list.add_emails();
+        mail->set_id(id);
+        mail->set_deadline(std::numeric_limits<int64_t>::max() / 100000);  // far in the future
+        mail->set_status(id == readMail);
     }
-    list.mutable_emails(0)->set_status(1);
-    list.mutable_emails(0)->add_rewards()->set_propid(1);
+    list.mutable_emails(0)->add_rewards()->set_propid(
+        1);  // not collected yet, but the badge is for new mails
     Receive(list);
-    EXPECT_TRUE(Shows(banner, mark));
-    GameEvents::MailEvents::OnReadMail(5);
-    EXPECT_FALSE(Shows(banner, mark)) << "the mail with the reward was read before";
+    EXPECT_TRUE(Shows(banner, mailBadge));
+    GameEvents::MailEvents::OnReadMail(newMail);
+    EXPECT_FALSE(Shows(banner, mailBadge));
 }
 
 TEST_F(Home, TheBannerShowsThePlayersValues) {
     Open(banner);
-    ReceivePlayer(1, Confetl::Get(1)->exp / 4);
+    ReceivePlayer(1, Confetl::Get(1)->exp / 4);  // a quarter of level 1 is missing
     stage.Run(1);
     EXPECT_NEAR(Bar("Panel_top:person:level"), 0.75f, 0.001f);
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 0.5f, 0.001f);
@@ -252,7 +272,7 @@ TEST_F(Home, TheBannerShowsThePlayersValues) {
     EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "the bar is empty after a new level";
 
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(-100);
-    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500");
+    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500") << "the number rolls slowly";
     stage.Run(1.2f);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "400");
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(INT32_MAX);
@@ -279,9 +299,10 @@ TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
     stage.Run(1);
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f)
-        << "after two changes within one frame";
+        << "the bar moves to the last value after two changes within one frame";
 }
 
+// The start panels are the windows from which the player starts a search, a jigsaw or an incident.
 TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
     Open(banner);
     const std::string mail = "UI_mail_1", panels[] = {"UI_start_1", "UI_jigsaws_start", "UI_event_start"};
@@ -330,104 +351,108 @@ TEST_F(Home, TheActivityButtonIsOnlyOnTheCityTab) {
     stage.WaitFor(home);
     EXPECT_FALSE(Shows(home, "Button_activities"));
     stage.Run(1);
-    stage.Tap(home, Tab(0));
+    stage.Tap(home, cityTab);
     EXPECT_TRUE(Shows(home, "Button_activities"));
 }
 
 TEST_F(Home, SlidesInOnlyTheFirstTime) {
-    auto& slides = GameEntryCommonManager::Instance();
-    auto bar = [&] { return stage.Find(home, "Panel_down")->GetRect()->AnchoredPosition().y; };
+    auto& animations = GameEntryCommonManager::Instance();
+    auto tabBarY = [&] { return stage.Find(home, "Panel_down")->GetRect()->AnchoredPosition().y; };
     Open(home);
-    EXPECT_FALSE(slides.TweenerOver()) << "the tutorial must wait for the banner, too";
+    EXPECT_FALSE(animations.TweenerOver()) << "the banner has to slide in, too";
     Open(banner);
-    EXPECT_TRUE(slides.TweenerOver());
-    float rest = bar();
+    EXPECT_TRUE(animations.TweenerOver());
+    float finalY = tabBarY();
     HideUIEvent(home + ".prefab");
     stage.WaitUntilGone(home);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
     stage.WaitFor(home);
     stage.Run(0.1f);
-    EXPECT_EQ(bar(), rest);
+    EXPECT_EQ(tabBarY(), finalY);
 }
 
 TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
-    std::vector<int32_t> gained;
+    std::vector<int32_t> reported;
     PlayerEvents::OnExpChanged = Bind(nullptr, [&](const SafeAction<>&, int32_t exp) {
-        gained.push_back(exp);
+        reported.push_back(exp);
         return false;
     });
-    auto* lesson = ExperienceProp();
-    ASSERT_TRUE(lesson);
+    auto* experience = FindExperienceProp();
+    ASSERT_TRUE(experience);
+    constexpr int64_t notebook = 201, unknown = 999999;
     auto drops = std::make_shared<SCDropResp>();
-    for (auto [prop, count] : {std::pair(lesson->id, 3), {int64_t{201}, 9}, {int64_t{999999}, 1}}) {
+    for (auto [prop, count] : {std::pair(experience->id, 3), {notebook, 9}, {unknown, 1}}) {
         auto* drop = drops->add_dropinfos();
         drop->set_propid(prop);
         drop->set_count(count);
     }
     ExpectErrorLine("no exist prop : 999999");
-    ShowUIEventWithParam(
-        {.UIName = "UI_GiftResult.prefab", .Param = std::shared_ptr<const SCDropResp>(drops)});
-    stage.WaitFor("UI_GiftResult");
+    ShowUIEventWithParam({.UIName = gifts + ".prefab", .Param = std::shared_ptr<const SCDropResp>(drops)});
+    stage.WaitFor(gifts);
     stage.Run(1);
-    EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:Text"), "x3");
-    EXPECT_TRUE(Shows("UI_GiftResult", "BG:Scroll_View[1]"));
-    EXPECT_FALSE(Shows("UI_GiftResult", "BG:Scroll_View[2]"));
-    EXPECT_TRUE(gained.empty());
+    EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[0]:Text"), "x3");
+    EXPECT_TRUE(Shows(gifts, "BG:Scroll_View[1]"));
+    EXPECT_FALSE(Shows(gifts, "BG:Scroll_View[2]")) << "the unknown prop is left out";
+    EXPECT_TRUE(reported.empty());
 
+    // More gifts arrive while the window is open. It adds them to the list.
     SCDropResp more;
     auto* drop = more.add_dropinfos();
-    drop->set_propid(lesson->id);
+    drop->set_propid(experience->id);
     drop->set_count(2);
-    ShowUIEventWithParam(
-        {.UIName = "UI_GiftResult.prefab", .Param = std::make_shared<const SCDropResp>(more)});
+    ShowUIEventWithParam({.UIName = gifts + ".prefab", .Param = std::make_shared<const SCDropResp>(more)});
     stage.Run(1);
-    EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[0]:Text"), "x3");
-    EXPECT_EQ(stage.Text("UI_GiftResult", "BG:Scroll_View[3]:Text"), "x2");
-    stage.Tap("UI_GiftResult", "BG:btnSure");
-    EXPECT_THAT(gained, ElementsAre(5 * lesson->value));
+    EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[0]:Text"), "x3");
+    EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[3]:Text"), "x2");
+    stage.Tap(gifts, "BG:btnSure");
+    EXPECT_THAT(reported, ElementsAre((3 + 2) * experience->value));
 }
 
 TEST_F(Home, TheDailyRewardIsGivenOnce) {
+    enum { CanBeClaimed, Claimed, NotAvailable };  // values of status
     SCPlayerCheckInInfoResp today;
     today.set_id(1);
     today.set_day(3);
-    today.set_status(1);
+    today.set_status(Claimed);
     Open(home);
     EXPECT_THAT(asked, Contains("CSPlayerCheckInInfoReq"));
     Receive(today);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains(signIn))) << "today's reward was claimed";
+    EXPECT_THAT(stage.Windows(), Not(Contains(signIn))) << "today's reward was claimed already";
 
+    // If the window opens nevertheless, it marks the days whose reward was claimed.
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(signIn + ".prefab");
     stage.WaitFor(signIn);
     Receive(today);
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_3:Image_received") && !Shows(signIn, "Image_4:Image_received"));
     EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
-    today.set_status(2);
+    today.set_status(NotAvailable);
     Receive(today);
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
-    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close") << "it can't be claimed";
-    today.set_status(0);
+    EXPECT_EQ(stage.Text(signIn, "btn_buy"), "Close");
+
+    today.set_status(CanBeClaimed);
     Receive(today);
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
-    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "the mark on today";
+    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "the effect that marks today's reward";
     stage.Tap(signIn, "btn_buy");
     EXPECT_EQ(asked.back(), "CSPlayerCheckInReq");
     SCPlayerCheckInResp granted;
     granted.set_result(1);
     Receive(granted);
-    Receive(granted);
+    Receive(granted);  // the reply to a second tap
     stage.WaitUntilGone(signIn);
-    stage.WaitFor("UI_GiftResult");
-    auto* reward = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(401);
+    stage.WaitFor(gifts);
+    constexpr int64_t caseNotes = 401;  // the reward of day 3
+    auto* reward = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(caseNotes);
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->count, 1);
     stage.Run(1);
     Platform::PointerInput::Key(SDLK_ESCAPE, 0);
-    stage.WaitUntilGone("UI_GiftResult");
+    stage.WaitUntilGone(gifts);
 }
 
 TEST_F(Home, TheDailyRewardWaitsUntilTheLevelUpWindowIsClosed) {
@@ -435,14 +460,14 @@ TEST_F(Home, TheDailyRewardWaitsUntilTheLevelUpWindowIsClosed) {
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_newlevel(2);
     ShowUIEventWithParam(
-        {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
+        {.UIName = levelUp + ".prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
     SCPlayerCheckInInfoResp today;
     today.set_id(1);
     Receive(today);
-    stage.WaitFor("UI_levelup");
+    stage.WaitFor(levelUp);
     stage.Run(2);
     EXPECT_THAT(stage.Windows(), Not(Contains(signIn)));
-    stage.Tap("UI_levelup", "btnSure");
+    stage.Tap(levelUp, "btnSure");
     stage.WaitFor(signIn);
 }
 
@@ -452,36 +477,39 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_oldlevel(1);
     notice->set_newlevel(2);
+    constexpr int64_t pizza = 11;
     auto* reward = notice->add_rewards();
-    reward->set_propid(11);
+    reward->set_propid(pizza);
     reward->set_num(3);
     auto data = std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&closed] { ++closed; })});
-    ShowUIEventWithParam({.UIName = "UI_levelup.prefab", .Param = data});
-    stage.WaitFor("UI_levelup");
+    ShowUIEventWithParam({.UIName = levelUp + ".prefab", .Param = data});
+    stage.WaitFor(levelUp);
     stage.Run(3);
-    auto energy = stage.Find("UI_levelup", "Lvl_Root:Image_energy:Slider");
+    auto energy = stage.Find(levelUp, "Lvl_Root:Image_energy:Slider");
     EXPECT_FLOAT_EQ(energy->Get<Platform::Slider>()->GetValue(), 1);
-    EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Image_energy:Text_number"), "120");
+    EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Image_energy:Text_number"), "120");
 
-    auto icon = stage.Find("UI_levelup", "Scroll View:Viewport[0]:Background:Image");
+    // While the player holds a reward's icon, a tool tip describes the prop.
+    auto icon = stage.Find(levelUp, "Scroll View:Viewport[0]:Background:Image");
     stage.Press(stage.CentreOf(*icon));
-    stage.WaitFor("UI_ToolTips");
-    EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "3");
-    // With a needed count, the tool tip shows both.
-    auto tips = EngineCore::FrameMgr::Instance().GetFrame("UI_ToolTips.prefab");
-    auto card = tips->LogicHandler()->Make<ToolTip>("Tips_BG");
-    card->Refresh(11, 1, 3);
-    EXPECT_EQ(stage.Text("UI_ToolTips", "Tips_BG:BG:Text_number"), "1 / 3");
+    stage.WaitFor(toolTip);
+    EXPECT_EQ(stage.Text(toolTip, "Tips_BG:BG:Text_number"), "3");
+    // If the player needs the prop for something, the tool tip shows how many they have and need.
+    auto frame = EngineCore::FrameMgr::Instance().GetFrame(toolTip + ".prefab");
+    auto panel = frame->LogicHandler()->Make<ToolTip>("Tips_BG");
+    panel->Refresh(pizza, 1, 3);
+    EXPECT_EQ(stage.Text(toolTip, "Tips_BG:BG:Text_number"), "1 / 3");
     stage.Run(0.6f);
     stage.Release();
-    stage.WaitUntilGone("UI_ToolTips", 0.5f);
+    stage.WaitUntilGone(toolTip, 0.5f);
+    // The tool tip also disappears if the window closes while the icon is held.
     stage.Press(stage.CentreOf(*icon));
-    stage.WaitFor("UI_ToolTips");
+    stage.WaitFor(toolTip);
     constexpr int anotherFinger = 1;
-    stage.Press(stage.CentreOf(*stage.Find("UI_levelup", "btnSure")), anotherFinger);
+    stage.Press(stage.CentreOf(*stage.Find(levelUp, "btnSure")), anotherFinger);
     stage.Release(anotherFinger);
-    stage.WaitUntilGone("UI_levelup");
-    stage.WaitUntilGone("UI_ToolTips", 0.5f);
+    stage.WaitUntilGone(levelUp);
+    stage.WaitUntilGone(toolTip, 0.5f);
     stage.Release();
     EXPECT_EQ(closed, 1);
 }
@@ -492,17 +520,18 @@ TEST_F(Home, EmployedOfficersAreListedFirst) {
     auto all = GetAllOfficers();
     ASSERT_GE(all.size(), 3u);
     for (size_t i = 1; i < all.size(); ++i) EXPECT_GE(all[i - 1].m_data->quality, all[i].m_data->quality);
+    // Employ the last two officers of the list.
     auto last = all.back().m_data, beforeLast = all[all.size() - 2].m_data;
     for (auto [officer, level] : {std::pair(last, 2), {beforeLast, 1}}) {
-        auto* own = reply.add_officers();
-        own->set_officerid(officer->id);
-        own->set_level(level);
+        auto* record = reply.add_officers();
+        record->set_officerid(officer->id);
+        record->set_level(level);
     }
     Receive(reply);
-    auto now = GetOfficerByPageType(ENUM_PAGE_TYPE::E_ALL);
-    EXPECT_EQ(now.size(), all.size());
-    EXPECT_THAT((std::vector{now[0].m_data, now[1].m_data}), testing::UnorderedElementsAre(last, beforeLast))
-        << "employed officers come first";
+    auto sorted = GetOfficerByPageType(ENUM_PAGE_TYPE::E_ALL);
+    EXPECT_EQ(sorted.size(), all.size());
+    EXPECT_THAT((std::vector{sorted[0].m_data, sorted[1].m_data}),
+                testing::UnorderedElementsAre(last, beforeLast));
     auto colleagues = GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(last->profession + 1));
     ASSERT_FALSE(colleagues.empty());
     EXPECT_EQ(colleagues[0].m_data, last);
@@ -510,6 +539,7 @@ TEST_F(Home, EmployedOfficersAreListedFirst) {
     EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
 }
 
+// A formula lists the props that are needed to reach a level.
 TEST_F(Home, AnUnknownOfficerLevelHasTheHighestSkillButNoFormula) {
     auto& finch = *ConfOfficer::Get(1);
     struct {
@@ -534,28 +564,29 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     Open(home);
     ReceivePlayer(1, 30);
     int closed = 0;
+    // Returns true if a window opens. It calls back when it is closed.
     auto gain = [&](int32_t experience) {
         return PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), experience);
     };
     SCPlayerUpLevel notice;
     notice.set_newlevel(2);
     EXPECT_FALSE(gain(29));
-    EXPECT_FALSE(gain(30)) << "the caller doesn't wait for a window";
+    EXPECT_FALSE(gain(30)) << "the notice hasn't arrived yet";
     stage.Run(1.2f);
     Receive(notice);
-    stage.WaitFor("UI_levelup", 1);
+    stage.WaitFor(levelUp, 1);
     stage.Run(2.5f);
-    stage.Tap("UI_levelup", "btnSure");
-    stage.WaitUntilGone("UI_levelup");
-    EXPECT_EQ(closed, 0);
+    stage.Tap(levelUp, "btnSure");
+    stage.WaitUntilGone(levelUp);
+    EXPECT_EQ(closed, 0) << "the caller was told that no window opens";
 
     EXPECT_FALSE(gain(30));
     stage.Run(4);
     Receive(notice);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup"))) << "this notice came too late";
-    EXPECT_TRUE(gain(30));
-    stage.WaitFor("UI_levelup");
+    EXPECT_THAT(stage.Windows(), Not(Contains(levelUp))) << "this notice came too late";
+    EXPECT_TRUE(gain(30)) << "the notice is kept until the player gains experience again";
+    stage.WaitFor(levelUp);
 }
 
 // The player's record can have the new levels before a window reports the experience.
@@ -564,20 +595,20 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
         notice.set_newlevel(level);
-        notice.set_unlockbuildid(level == 2 ? 7 : 0);
+        notice.set_unlockbuildid(level == 2 ? 7 : 0);  // not shown, since another level-up follows
         Receive(notice);
     }
     int closed = 0;
     EXPECT_TRUE(PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), 5));
     for (auto* level : {"Lv.2", "Lv.3"}) {
-        stage.WaitFor("UI_levelup");
+        stage.WaitFor(levelUp);
         stage.Run(3);
-        EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), level);
+        EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), level);
         EXPECT_EQ(closed, 0);
-        stage.Tap("UI_levelup", "btnSure");
+        stage.Tap(levelUp, "btnSure");
         stage.Run(0.5f);
     }
-    stage.WaitUntilGone("UI_levelup");
+    stage.WaitUntilGone(levelUp);
     EXPECT_EQ(closed, 1);
 }
 
@@ -587,38 +618,38 @@ TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
     notice.set_newlevel(2);
     Receive(notice);
     EXPECT_TRUE(PlayerEvents::OnExpChanged({}, 30));
-    stage.WaitFor("UI_levelup");
+    stage.WaitFor(levelUp);
     notice.set_newlevel(3);
     Receive(notice);
     EXPECT_FALSE(PlayerEvents::OnExpChanged({}, 30));
     stage.Run(4);
-    EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), "Lv.2");
-    stage.Tap("UI_levelup", "btnSure");
-    ASSERT_TRUE(stage.Until([&] { return stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)") == "Lv.3"; }));
+    EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), "Lv.2");
+    stage.Tap(levelUp, "btnSure");
+    ASSERT_TRUE(stage.Until([&] { return stage.Text(levelUp, "Lvl_Root:Panel:Text (2)") == "Lv.3"; }));
     stage.Run(3);
-    stage.Tap("UI_levelup", "btnSure");
-    stage.WaitUntilGone("UI_levelup");
+    stage.Tap(levelUp, "btnSure");
+    stage.WaitUntilGone(levelUp);
 }
 
 // The notices of new levels come with the replies to pings, and are lost with them.
 TEST_F(Home, ALevelUpWhoseNoticeGotLostIsShownFromTheRecord) {
     Open(home);
-    ReceivePlayer(6, 30);  // no building becomes available from this level on
+    ReceivePlayer(6, 30);  // no building is unlocked by higher levels
     ReceivePlayer(8, 100);
     SCPlayerUpLevel late;
     late.set_oldlevel(6);
     for (int level : {7, 8}) {
-        stage.WaitFor("UI_levelup", 8);
+        stage.WaitFor(levelUp, 8);
         stage.Run(3);
-        EXPECT_EQ(stage.Text("UI_levelup", "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
-        EXPECT_TRUE(stage.Find("UI_levelup", "Scroll View:Viewport[0]")->IsActive()) << "its rewards";
+        EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
+        EXPECT_TRUE(stage.Find(levelUp, "Scroll View:Viewport[0]")->IsActive()) << "its rewards";
         late.set_newlevel(level);
         Receive(late);  // a notice that was only delayed
-        stage.Tap("UI_levelup", "btnSure");
+        stage.Tap(levelUp, "btnSure");
         stage.Run(0.5f);
     }
     stage.Run(8);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_levelup")));
+    EXPECT_THAT(stage.Windows(), Not(Contains(levelUp)));
 }
 
 TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterTheRecord) {
@@ -630,7 +661,7 @@ TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterTheRecord) {
     notice.set_oldlevel(6);
     notice.set_newlevel(7);
     Receive(notice);
-    stage.WaitFor("UI_levelup", 5);
+    stage.WaitFor(levelUp, 5);
 }
 
 TEST_F(Home, APurchaseUpdatesPlayerAndBagWithoutAnOpenShop) {
@@ -640,44 +671,47 @@ TEST_F(Home, APurchaseUpdatesPlayerAndBagWithoutAnOpenShop) {
     EXPECT_THAT(asked, testing::IsSupersetOf({"CSPlayerInfoRequest", "CSPlayerPropRequest"}));
 }
 
+// The server announces news in its replies to pings.
 TEST_F(Home, ALostPingRequestsAllNewsAgain) {
     using enum ENUM_PREF_KEY;
+    const std::set<int32_t> lostRequests{CSPingRequest::descriptor()->options().GetExtension(::messageId)};
     asked.clear();
-    NetWorkEvents::OnReconnected({1901});
+    NetWorkEvents::OnReconnected(lostRequests);
     EXPECT_THAT(asked, testing::IsSupersetOf({"CSAchievementRequest", "CSActivityBaseListRequest",
                                               "CSFriendGiftRequest", "CSFriendRequest"}));
-    auto tell = [](bool isWaiting) {
-        SCAchievementResponse trophies;
-        auto* trophy = trophies.add_achievements();
-        trophy->set_id(1);
-        trophy->set_progress(ConfAchievement::Get(1)->Stages()[0].progress);
-        trophy->set_submitstatus(isWaiting ? 0 : 2);
-        Receive(trophies);
+    auto receiveLists = [](bool haveNews) {
+        SCAchievementResponse achievements;
+        auto* achievement = achievements.add_achievements();
+        achievement->set_id(1);
+        achievement->set_progress(ConfAchievement::Get(1)->Stages()[0].progress);
+        achievement->set_submitstatus(haveNews ? 0 : 2);  // 2: the reward of the first stage was claimed
+        Receive(achievements);
         SCActivityBaseListResponse activities;
-        activities.add_baseinfos()->set_stage(isWaiting);
+        activities.add_baseinfos()->set_stage(haveNews);
         Receive(activities);
         SCFriendResponse friends;
         friends.set_type(ADDED);
-        friends.set_lastagree(isWaiting);
+        friends.set_lastagree(haveNews);
         Receive(friends);
         friends.set_type(AGREEING);
-        if (isWaiting) friends.add_friends();
+        if (haveNews) friends.add_friends();
         Receive(friends);
-        SCFriendGiftResponse gifts;
-        if (isWaiting) gifts.add_friendgiftlists();
-        Receive(gifts);
+        SCFriendGiftResponse friendGifts;
+        if (haveNews) friendGifts.add_friendgiftlists();
+        Receive(friendGifts);
     };
     const auto badges = {E_NEW_ACHIEVEMENT, E_NEW_ACTIVITY, E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
-    tell(false);
+    receiveLists(false);
     for (auto badge : badges) EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge));
-    tell(true);
+    receiveLists(true);
     for (auto badge : badges)
-        EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge)) << "only a reply to this request counts";
-    NetWorkEvents::OnReconnected({1901});
-    tell(true);
+        EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge)) << "only the first lists after a reconnect count";
+    NetWorkEvents::OnReconnected(lostRequests);
+    receiveLists(true);
     for (auto badge : badges) EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(badge));
 }
 
+// The slots hold the officers that are sent to a search.
 TEST(Dispatch, ReusesTheSlotThatWasEmptiedLast) {
     auto& dispatch = PoliceDispatchManager::Instance();
     for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));

@@ -20,12 +20,19 @@ using namespace QuarinGame;
 
 namespace {
 
-// Returns the same receipt for each purchase.
+const std::string home = "UI_mainpanel_1", marketTab = "Panel_down:grid:Toggle_5", market = "UI_store_1",
+                  energyShop = "UI_store_energy", coinShop = "UI_store_coin", cashStore = "UI_store_cash",
+                  dialog = "UI_popup_0";
+// Offers of the market that each player can buy three times a day.
+const std::string notebook = "Panel_prop:grid[prop_notebook.png]",
+                  hamper = "Panel_prop:grid[prop_festival_hamper.png]";
+
+// The store that takes real money. Returns the same receipt for each purchase.
 struct TestStore final : Platform::StoreService {
-    void Start(const std::vector<Platform::IAPProduct>& products, Listener told) override {
+    void Start(const std::vector<Platform::IAPProduct>& products, Listener callbacks) override {
         for (auto& product : products) offers.push_back({product.m_product_id, "1 \u20ac", "1", "EUR"});
-        listener = std::move(told);
-        listener.started("");
+        listener = std::move(callbacks);
+        listener.started(/*error=*/"");
     }
     std::vector<Offer> Offers() const override { return offers; }
     void Buy(const std::string& product) override { listener.bought(product, receipt); }
@@ -51,37 +58,36 @@ struct Market : testing::Test {
         stage.WaitFor(window);
         stage.Run(1);
     }
-    void OpenShop() {
-        stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_5");
-        stage.WaitFor("UI_store_1");
+    void OpenMarket() {
+        stage.Tap(home, marketTab);
+        stage.WaitFor(market);
         stage.Run(1);
     }
     void Buy(const std::string& window, const std::string& button) {
         stage.Tap(window, button);
         EXPECT_EQ(AnswerDialog(), "It is yours.");
     }
-    // Presses a button of the dialog. Returns the dialog's text.
+    // Waits for a dialog and presses one of its buttons. Returns the dialog's text.
     std::string AnswerDialog(const std::string& button = "one:btn0") {
-        stage.WaitFor("UI_popup_0");
+        stage.WaitFor(dialog);
         stage.Run(0.5f);
-        auto text = stage.Text("UI_popup_0", "Panel_use:content");
-        stage.Tap("UI_popup_0", "Panel_use:" + button);
-        stage.WaitUntilGone("UI_popup_0");
+        auto text = stage.Text(dialog, "Panel_use:content");
+        stage.Tap(dialog, "Panel_use:" + button);
+        stage.WaitUntilGone(dialog);
         stage.Run(1);
         return text;
     }
-    // Returns the sounds that are played during the action.
-    static std::vector<std::string> Heard(const std::function<void()>& action) {
+    static std::vector<std::string> SoundsDuring(const std::function<void()>& action) {
         using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
-        std::vector<std::string> heard;
-        auto hear = [&](const std::string& sound, Platform::Weak<Platform::SceneObject>) {
-            heard.push_back(sound);
+        std::vector<std::string> sounds;
+        auto record = [&](const std::string& sound, Platform::Weak<Platform::SceneObject>) {
+            sounds.push_back(sound);
             return Platform::Weak<Platform::AudioSource>();
         };
-        auto play = std::exchange(PlayEffectAudio, Platform::Bind(nullptr, hear));
+        auto play = std::exchange(PlayEffectAudio, Platform::Bind(nullptr, record));
         action();
         PlayEffectAudio = play;
-        return heard;
+        return sounds;
     }
     static PlayerInfo& Player() { return *GlobalInfo::MY_PLAYER_INFO(); }
     static int32_t Owned(int64_t prop) {
@@ -94,13 +100,13 @@ struct Market : testing::Test {
 
 TEST_F(Market, ChargesForEachLot) {
     constexpr int64_t magnifier = 1;
-    OpenShop();
+    OpenMarket();
     int32_t coins = Player().Coin(), owned = Owned(magnifier);
-    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
-    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
-    stage.Tap("UI_store_1", "Imagenumber:btnReduce");
-    EXPECT_EQ(stage.Text("UI_store_1", "btn_buy:Image:Text"), "80");
-    Buy("UI_store_1", "btn_buy");
+    stage.Tap(market, "Imagenumber:btnAdd");
+    stage.Tap(market, "Imagenumber:btnAdd");
+    stage.Tap(market, "Imagenumber:btnReduce");
+    EXPECT_EQ(stage.Text(market, "btn_buy:Image:Text"), "80");
+    Buy(market, "btn_buy");
     EXPECT_EQ(Player().Coin(), coins - 80);
     EXPECT_EQ(Owned(magnifier), owned + 2);
     Player().SyncPlayerBag();
@@ -109,125 +115,125 @@ TEST_F(Market, ChargesForEachLot) {
     EXPECT_EQ(Owned(magnifier), owned + 2) << "the server agrees";
 }
 
-TEST_F(Market, ComparesTheBalanceWithThePriceOfOneLot) {
-    OpenShop();
-    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
-    Player().ChangeCoin(40 - Player().Coin());  // the price of one lot; the server knows of more coins
-    Buy("UI_store_1", "btn_buy");
-    Player().ChangeCoin(39 - Player().Coin());
-    stage.Tap("UI_store_1", "btn_buy");
+// The client compares the balance with the price of one lot, and the server with that of all lots.
+TEST_F(Market, TheClientOnlyRefusesIfTheBalanceIsTooLowForOneLot) {
+    OpenMarket();
+    stage.Tap(market, "Imagenumber:btnAdd");
+    constexpr int32_t price = 40;                  // for one lot
+    Player().ChangeCoin(price - Player().Coin());  // only in the client: on the server the player has more
+    Buy(market, "btn_buy");
+    Player().ChangeCoin(price - 1 - Player().Coin());
+    stage.Tap(market, "btn_buy");
     EXPECT_EQ(AnswerDialog(), "You are short of coins. Solve a case, or sell something.");
 }
 
-TEST_F(Market, ConfirmsCashPurchasesIfSwitchedOn) {
-    GlobalInfo::SetEnable_Purchase(true);
-    OpenShop();
-    stage.Tap("UI_store_1", "Panel_prop:grid[prop_festival_hamper.png]");  // three a day
+TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
+    GlobalInfo::SetEnable_Purchase(true);  // a setting of the player
+    OpenMarket();
+    stage.Tap(market, hamper);
     stage.Run(1);
-    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
-    stage.Tap("UI_store_1", "Imagenumber:btnAdd");
+    stage.Tap(market, "Imagenumber:btnAdd");
+    stage.Tap(market, "Imagenumber:btnAdd");
     int32_t cash = Player().Cash();
-    stage.Tap("UI_store_1", "btn_buy");
+    stage.Tap(market, "btn_buy");
     EXPECT_EQ(AnswerDialog("two:btn1"), "Pay for this with diamonds?");
     EXPECT_EQ(Player().Cash(), cash);
-    stage.Tap("UI_store_1", "btn_buy");
-    stage.WaitFor("UI_popup_0");
+    stage.Tap(market, "btn_buy");
+    stage.WaitFor(dialog);
     stage.Run(0.5f);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap(dialog, "Panel_use:two:btn0");
     EXPECT_EQ(AnswerDialog(), "It is yours.");
     EXPECT_EQ(Player().Cash(), cash - 30);
 }
 
-TEST_F(Market, ReportsThatTheServerRefusesASoldOutOffer) {
-    OpenShop();
-    const std::string notebook = "Panel_prop:grid[prop_notebook.png]";  // three a day
+TEST_F(Market, TellsThePlayerThatAnOfferIsSoldOut) {
+    OpenMarket();
     for (int i = 0; i < 3; ++i) {
-        stage.Tap("UI_store_1", notebook);
-        Buy("UI_store_1", "btn_buy");
+        stage.Tap(market, notebook);
+        Buy(market, "btn_buy");
     }
-    stage.Tap("UI_store_1", notebook);
-    EXPECT_EQ(stage.Text("UI_store_1", "detail:income:number"), "0");
+    stage.Tap(market, notebook);
+    EXPECT_EQ(stage.Text(market, "detail:income:number"), "0");
     int32_t coins = Player().Coin();
-    stage.Tap("UI_store_1", "btn_buy");
+    stage.Tap(market, "btn_buy");
     EXPECT_EQ(AnswerDialog(), "No Sale");
     EXPECT_EQ(Player().Coin(), coins);
 }
 
 TEST_F(Market, KeepsTheRemainingLimitOfAnOffer) {
-    OpenShop();
-    const std::string notebook = "Panel_prop:grid[prop_notebook.png]", left = "detail:income:number";
-    stage.Tap("UI_store_1", notebook);
-    EXPECT_EQ(stage.Text("UI_store_1", left), "3");
-    Buy("UI_store_1", "btn_buy");
-    EXPECT_EQ(stage.Text("UI_store_1", left), "2");
-    stage.Tap("UI_store_1", "Panel_prop:grid[prop_whistle.png]");
-    stage.Tap("UI_store_1", notebook);
-    EXPECT_EQ(stage.Text("UI_store_1", left), "2");
+    OpenMarket();
+    const std::string remaining = "detail:income:number";
+    stage.Tap(market, notebook);
+    EXPECT_EQ(stage.Text(market, remaining), "3");
+    Buy(market, "btn_buy");
+    EXPECT_EQ(stage.Text(market, remaining), "2");
+    stage.Tap(market, "Panel_prop:grid[prop_whistle.png]");
+    stage.Tap(market, notebook);
+    EXPECT_EQ(stage.Text(market, remaining), "2");
 }
 
 TEST_F(Market, HoldingPlusCountsUpToTheLimit) {
-    OpenShop();
-    stage.Tap("UI_store_1", "Panel_prop:grid[prop_notebook.png]");  // three a day
-    auto heard = Heard([this] {
-        stage.Press(stage.CentreOf(*stage.Find("UI_store_1", "Imagenumber:btnAdd")));
+    OpenMarket();
+    stage.Tap(market, notebook);
+    auto sounds = SoundsDuring([this] {
+        stage.Press(stage.CentreOf(*stage.Find(market, "Imagenumber:btnAdd")));
         stage.Run(3);
         stage.Release();
     });
-    EXPECT_EQ(stage.Text("UI_store_1", "Imagenumber:Text"), "3");
-    EXPECT_THAT(heard, testing::ElementsAre("shop_add", "shop_add"));
+    EXPECT_EQ(stage.Text(market, "Imagenumber:Text"), "3");
+    EXPECT_THAT(sounds, testing::ElementsAre("shop_add", "shop_add")) << "one for each step";
 }
 
 TEST_F(Market, RefreshesTheBlackMarketForCash) {
-    GlobalInfo::SetEnable_Purchase(true);  // doesn't apply to refreshing
-    OpenShop();
-    stage.Tap("UI_store_1", "btnBlackMarket");
+    GlobalInfo::SetEnable_Purchase(true);  // asks before purchases, but not here
+    OpenMarket();
+    stage.Tap(market, "btnBlackMarket");
     stage.Run(1);
     int32_t cash = Player().Cash();
-    stage.Tap("UI_store_1", "btn_refresh");
+    stage.Tap(market, "btn_refresh");
     stage.Run(1);
     EXPECT_EQ(Player().Cash(), cash - 10);
-    EXPECT_EQ(stage.Find("UI_store_1", "Panel_prop:grid")->ChildCount(), 1u + 6);
+    EXPECT_EQ(stage.Find(market, "Panel_prop:grid")->ChildCount(), 1u + 6) << "a template and six offers";
 }
 
-TEST_F(Market, ClosingAShopAlsoClosesItsQuestion) {
+TEST_F(Market, ClosingAShopAlsoClosesTheDialogThatConfirmsAPurchase) {
     GlobalInfo::SetEnable_Purchase(true);
-    struct Way {
-        std::string window, button;
-    };
-    for (auto& [window, button] :
-         {Way{"UI_store_energy", "grid[1]:btnbuy"}, Way{"UI_store_coin", "grid[0]:btnbuy"}}) {
-        SCOPED_TRACE(window);
-        Open(window);
-        stage.Tap(window, button);
-        stage.WaitFor("UI_popup_0");
-        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(window + ".prefab");  // as a lost connection does
-        stage.WaitUntilGone("UI_popup_0");
+    for (auto& [shop, button] :
+         {std::pair(energyShop, "grid[1]:btnbuy"), std::pair(coinShop, "grid[0]:btnbuy")}) {
+        SCOPED_TRACE(shop);
+        Open(shop);
+        stage.Tap(shop, button);
+        stage.WaitFor(dialog);
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(shop + ".prefab");  // as after a lost connection
+        stage.WaitUntilGone(dialog);
     }
 }
 
-TEST(BlackMarket, WaitsAMinuteAfterReceivingOutdatedOffers) {
+TEST(BlackMarket, RequestsOffersAgainOneMinuteAfterReceivingOutdatedOnes) {
     ManualServerStage stage;
-    stage.Open("UI_store_1");
-    stage.Tap("UI_store_1", "btnBlackMarket");
-    MarketResponse overdue;
-    overdue.set_category(BLACK);
-    overdue.mutable_marketblack()->set_nextupdatetime(Platform::Clock::UniversalMillis() - 60'000);
+    stage.Open(market);
+    stage.Tap(market, "btnBlackMarket");
+    MarketResponse outdated;
+    outdated.set_category(BLACK);
+    outdated.mutable_marketblack()->set_nextupdatetime(Platform::Clock::UniversalMillis() - 60'000);
     for (int i = 0; i < 5; ++i) {
-        stage.Receive(overdue);
+        stage.Receive(outdated);
         stage.Run(1);
     }
-    EXPECT_THAT(stage.asked, testing::ElementsAre("MarketRequest category: BLACK"));
+    EXPECT_THAT(stage.asked, testing::ElementsAre("MarketRequest category: BLACK"))
+        << "only the one from opening the page";
     stage.Run(60);
-    EXPECT_EQ(stage.asked.size(), 2u) << "the offers can have changed";
+    EXPECT_EQ(stage.asked.size(), 2u);
 }
 
+// Discounts and the countdown are right although the clock of the player's computer is a day fast or slow.
 TEST(BlackMarket, UsesTheServersTime) {
     constexpr int64_t hour = 3'600'000;
     ManualServerStage stage;
-    stage.Open("UI_store_1");
-    stage.Tap("UI_store_1", "btnBlackMarket");
-    for (int64_t wrong : {-24, 24}) {
-        int64_t now = Platform::Clock::UniversalMillis() - wrong * hour;
+    stage.Open(market);
+    stage.Tap(market, "btnBlackMarket");
+    for (int64_t hoursFast : {-24, 24}) {
+        int64_t now = Platform::Clock::UniversalMillis() - hoursFast * hour;
         EngineCore::ServerClock::Synchronize(now);
         MarketResponse list;
         list.set_category(BLACK);
@@ -242,18 +248,20 @@ TEST(BlackMarket, UsesTheServersTime) {
         discount.set_discountend(now + hour);
         stage.Receive(list);
         stage.Run(1);
-        EXPECT_EQ(stage.Text("UI_store_1", "Panel_prop:grid[0]:price"), "72");
-        EXPECT_EQ(stage.Text("UI_store_1", "Panel_down:downTime"), "01:00:01");
+        EXPECT_EQ(stage.Text(market, "Panel_prop:grid[0]:price"), "72");
+        EXPECT_EQ(stage.Text(market, "Panel_down:downTime"),
+                  "01:00:01");  // 2 s later than announced, 1 s is over
     }
-    EXPECT_EQ(stage.asked.size(), 1u);
+    EXPECT_EQ(stage.asked.size(), 1u) << "no offers were outdated";
 }
 
+// Players who lack energy for a search get the energy shop in fast-buy mode.
 TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
     constexpr int64_t hotpot = 12;
-    int32_t cash = Player().Cash(), owned = Owned(hotpot);
-    Open("UI_store_energy", true);
-    ASSERT_EQ(owned, 0);
-    Buy("UI_store_energy", "grid[1]:btnbuy");
+    int32_t cash = Player().Cash();
+    ASSERT_EQ(Owned(hotpot), 0);
+    Open(energyShop, /*fast-buy mode*/ true);
+    Buy(energyShop, "grid[1]:btnbuy");
     stage.Run(2);
     EXPECT_LT(Player().Cash(), cash);
     EXPECT_EQ(Owned(hotpot), 0);
@@ -263,60 +271,68 @@ TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
 }
 
 TEST_F(Market, OffersToUseMealsThatWereBoughtInAPack) {
-    auto eat = [this] { return stage.Find("UI_store_energy", "grid[0]:btnUse")->IsActive(); };
+    // The first offer is a single pizza, the second a pack of five.
+    auto canUsePizza = [this] { return stage.Find(energyShop, "grid[0]:btnUse")->IsActive(); };
     Player().SetBagInfos({});
-    Open("UI_store_energy");
-    ASSERT_FALSE(eat());
-    Buy("UI_store_energy", "grid[1]:btnbuy");  // a pack of five
-    EXPECT_TRUE(eat());
+    Open(energyShop);
+    ASSERT_FALSE(canUsePizza());
+    Buy(energyShop, "grid[1]:btnbuy");
+    EXPECT_TRUE(canUsePizza());
 }
 
+// After the last meal was used, the buy button appears at the place of the use button.
 TEST_F(Market, ASecondTapOnTheLastMealBuysNothing) {
-    Open("UI_store_energy");
-    Buy("UI_store_energy", "grid[2]:btnbuy");
+    Open(energyShop);
+    Buy(energyShop, "grid[2]:btnbuy");
     int32_t cash = Player().Cash();
-    auto use = stage.CentreOf(*stage.Find("UI_store_energy", "grid[2]:btnUse"));
-    stage.TapAt(use);
+    auto useButton = stage.CentreOf(*stage.Find(energyShop, "grid[2]:btnUse"));
+    stage.TapAt(useButton);
     stage.Run(1);
-    ASSERT_FALSE(stage.Find("UI_store_energy", "grid[2]:btnUse")->IsActive());
-    stage.TapAt(use);
+    ASSERT_FALSE(stage.Find(energyShop, "grid[2]:btnUse")->IsActive());
+    stage.TapAt(useButton);
     stage.Run(1);
     EXPECT_EQ(Player().Cash(), cash);
 }
 
-TEST_F(Market, TheEnergyShopKeepsItsFastBuyMode) {
-    auto offers = [this] { return stage.Find("UI_store_energy", "Panel_prop:grid")->ChildCount() - 1; };
-    Open("UI_store_energy");
-    auto all = offers();
-    for (auto& param : {Platform::Value(true), Platform::Value(), Platform::Value(false)}) {
-        stage.Tap("UI_store_energy", "Button_close");
-        stage.WaitUntilGone("UI_store_energy");
-        Open("UI_store_energy", param);
-        EXPECT_EQ(offers(), param.IsNone() || param.Bool() ? all / 2 : all) << "packs of five are left out";
+TEST_F(Market, TheEnergyShopKeepsItsFastBuyModeIfItIsOpenedWithoutAParameter) {
+    auto countOffers = [this] {
+        return stage.Find(energyShop, "Panel_prop:grid")->ChildCount() - 1;  // the first child is a template
+    };
+    Open(energyShop);
+    auto all = countOffers(), singleMeals = all / 2;  // fast-buy mode leaves out the packs of five
+    for (auto& [param, expected] : {std::pair(Platform::Value(true), singleMeals),
+                                    {Platform::Value(), singleMeals},
+                                    {Platform::Value(false), all}}) {
+        stage.Tap(energyShop, "Button_close");
+        stage.WaitUntilGone(energyShop);
+        Open(energyShop, param);
+        EXPECT_EQ(countOffers(), expected);
     }
 }
 
 TEST_F(Market, SmallShopsPlayTheClosingSound) {
-    for (auto* shop : {"UI_store_coin", "UI_store_energy", "UI_store_cash"}) {
+    for (auto& shop : {coinShop, energyShop, cashStore}) {
         Open(shop);
-        EXPECT_THAT(Heard([&] { stage.Tap(shop, "Button_close"); }), testing::ElementsAre("Close_Window"));
+        EXPECT_THAT(SoundsDuring([&] { stage.Tap(shop, "Button_close"); }),
+                    testing::ElementsAre("Close_Window"));
         stage.WaitUntilGone(shop);
     }
 }
 
 TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
     struct Case {
-        void (*ask)();
-        const char *button, *shop;
+        void (*openDialog)();
+        const char* button;
+        std::string shop;
     };
-    for (auto& [ask, button, shop] : {Case{PopUpManager::OpenCashBuyError, "two:btn1", "UI_store_coin"},
-                                      {PopUpManager::OpenGoToCashShop, "one:btn0", "UI_store_cash"},
-                                      {PopUpManager::OpenGoToVitShop, "one:btn0", "UI_store_energy"}}) {
-        ask();
+    for (auto& [openDialog, button, shop] : {Case{PopUpManager::OpenCashBuyError, "two:btn1", coinShop},
+                                             {PopUpManager::OpenGoToCashShop, "one:btn0", cashStore},
+                                             {PopUpManager::OpenGoToVitShop, "one:btn0", energyShop}}) {
+        openDialog();
         AnswerDialog(button);
         stage.WaitFor(shop);
         stage.Run(1);
-        if (shop == std::string("UI_store_coin")) {
+        if (shop == coinShop) {
             int32_t coins = Player().Coin();
             EXPECT_EQ(stage.Text(shop, "grid[0]:count"), "x200");
             Buy(shop, "grid[0]:btnbuy");
@@ -325,7 +341,7 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
         stage.Tap(shop, "Button_close");
         stage.WaitUntilGone(shop);
     }
-    PopUpManager::OpenGoToCoinShop();
+    PopUpManager::OpenGoToCoinShop();  // only tells how to earn coins
     AnswerDialog();
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(testing::StartsWith("UI_store"))));
 }
@@ -334,42 +350,44 @@ TEST_F(Market, DoesNotLeadToACashShopThatSellsNothing) {
     for (auto& offer : store->offers) offer.isAvailable = false;
     PopUpManager::OpenGoToCashShop();
     EXPECT_EQ(AnswerDialog(), "Trophies pay in diamonds, and so does a solved case.");
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_store_cash")));
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(cashStore)));
 }
 
 TEST_F(Market, PaysEachReceiptOnce) {
     int32_t cash = Player().Cash();
-    Open("UI_store_cash");
-    auto promisesMore = [&](const std::string& pack) {
-        return stage.Find("UI_store_cash", pack + ":Image_label")->IsActive();
-    };
-    EXPECT_TRUE(!promisesMore("grid[0]") && promisesMore("grid[1]"));
-    EXPECT_EQ(stage.Text("UI_store_cash", "grid[1]:Image_label"), "-9.1%") << "30 of 330 are a bonus";
-    for (int shown = 1; shown <= 2; ++shown) {
-        stage.Tap("UI_store_cash", "grid[0]:btnbuy");
+    Open(cashStore);
+    for (int purchase : {1, 2}) {  // the second time, the store returns the same receipt
+        stage.Tap(cashStore, "grid[0]:btnbuy");
         AnswerDialog();
         EXPECT_EQ(Player().Cash(), cash + 60);
-        EXPECT_EQ(store->confirmed, shown);
+        EXPECT_EQ(store->confirmed, purchase);
     }
     ExpectErrorLine("the receipt can't be checked");
     store->receipt = "no receipt at all";
-    stage.Tap("UI_store_cash", "grid[0]:btnbuy");
+    stage.Tap(cashStore, "grid[0]:btnbuy");
     AnswerDialog();
     EXPECT_EQ(store->confirmed, 2) << "the server has refused the receipt";
     EXPECT_EQ(Player().Cash(), cash + 60);
 }
 
+TEST_F(Market, TheCashStoreShowsTheBonusOfAnOffer) {
+    Open(cashStore);
+    EXPECT_FALSE(stage.Find(cashStore, "grid[0]:Image_label")->IsActive());
+    EXPECT_TRUE(stage.Find(cashStore, "grid[1]:Image_label")->IsActive());
+    EXPECT_EQ(stage.Text(cashStore, "grid[1]:Image_label"), "-9.1%") << "30 of 330 are a bonus";
+}
+
 TEST_F(Market, RefusesAReceiptThatPaidAnotherPlayer) {
-    Caller other(stage.server);
-    other.LogIn();
-    CSGooglePayChargeRequest theirs;
-    theirs.set_jsondata(store->receipt);
-    other.Ask<SCGooglePayChargeResponse>(theirs);
+    Caller otherPlayer(stage.server);
+    otherPlayer.LogIn();
+    CSGooglePayChargeRequest payment;
+    payment.set_jsondata(store->receipt);
+    otherPlayer.Ask<SCGooglePayChargeResponse>(payment);
     int32_t cash = Player().Cash();
-    Open("UI_store_cash");
+    Open(cashStore);
     ExpectErrorLine("the receipt was used already");
-    stage.Tap("UI_store_cash", "grid[0]:btnbuy");
+    stage.Tap(cashStore, "grid[0]:btnbuy");
     EXPECT_EQ(AnswerDialog(), "That receipt was paid out already, perhaps to another player.");
     EXPECT_EQ(Player().Cash(), cash);
-    EXPECT_EQ(store->confirmed, 1) << "the store must stop delivering it";
+    EXPECT_EQ(store->confirmed, 1) << "otherwise the store would deliver the receipt again";
 }

@@ -7,29 +7,43 @@
 #include "config/tables/OfficerTables.h"
 #include "events/game/NetWorkEvents.h"
 #include "main/TextOverflows.h"
-#include "net/MessageHandler.h"
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
+#include "support/Receive.h"
 
 using namespace QuarinGame;
 using testing::ElementsAre;
 
 namespace {
 
-const std::string window = "UI_Police", upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:";
+const std::string home = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
+                  officersTab = "Panel_down:grid:Toggle_2", window = "UI_Police";
+// Paths of the two panels for the chosen officer, and of the effect for a promotion to a low level.
+const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:",
+                  firstEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
+
+// Props that employ and promote officers. The tools (201 to 205) are kept; the parts are used up.
+using Props = std::map<int64_t, int32_t>;
+constexpr int64_t reference = 211, bronzeBadge = 212;
+Props ToolsAnd(const Props& parts) {
+    Props props{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}};
+    props.insert(parts.begin(), parts.end());
+    return props;
+}
 
 struct Officers : testing::Test {
     ClientStage stage;
 
     Officers() { stage.ComeHome(); }
-    void Open(const std::map<int64_t, int32_t>& props) {
+    // Gives the player some props and opens the window.
+    void Open(const Props& props) {
         for (auto& [prop, count] : props) stage.GetProp(prop, count);
         stage.Run(1);
-        stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_2");
+        stage.Tap(home, officersTab);
         stage.WaitFor(window);
         stage.Run(1);
     }
-    void Turn(int page) {
+    void SelectPage(int page) {
         stage.Tap(window, "leftBtn:" + std::to_string(page));
         stage.Run(0.5f);
     }
@@ -44,39 +58,42 @@ struct Officers : testing::Test {
                stage.Find(window, upgrade + button)->Get<Platform::Button>()->IsInteractable();
     }
     static int32_t LevelOf(int64_t officer) {
-        auto own = GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(officer);
-        return own ? own->level() : 0;
+        auto record = GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(officer);
+        return record ? record->level() : 0;
     }
 };
 
-// A patrol officer, not employed at first.
+// An officer who isn't employed at first, and where to find them.
 constexpr int64_t blum = 3;
+constexpr int patrolPage = 2;
+const std::string blumsRow = "Panel:grid[1]";
 
 TEST_F(Officers, CanBeEmployedAndPromoted) {
-    Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 1}});
+    Open(ToolsAnd({{reference, 1}}));
+    // Badges mark the pages of all officers who can be employed with the same props as Blum.
     std::vector<bool> pages(7);  // the first one lists all officers
     for (auto* officer : ConfOfficer::Array())
         if (officer->unlockFormula == ConfOfficer::Get(blum)->unlockFormula && LevelOf(officer->id) == 0)
             pages[0] = pages[officer->profession + 1] = true;
     EXPECT_EQ(PageBadges(), pages);
-    Turn(2);
-    stage.Tap(window, "Panel:grid[1]");
+    SelectPage(patrolPage);
+    stage.Tap(window, blumsRow);
     EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), "Teddy Blum");
     ASSERT_TRUE(CanPress("btnEmploy"));
     EXPECT_TRUE(Shows(upgrade + "Panel_Items:Image0"));
-    EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1")) << "none of these is needed";
+    EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1")) << "only one kind of parts is needed";
     stage.Tap(window, upgrade + "btnEmploy");
     stage.Run(1);
     EXPECT_EQ(LevelOf(blum), 1);
     EXPECT_FALSE(Shows(upgrade + "btnEmploy"));
-    EXPECT_TRUE(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01"));
+    EXPECT_TRUE(Shows(firstEffect));
     EXPECT_THAT(PageBadges(), testing::Each(false));
-    EXPECT_FALSE(CanPress("btnUpgrade"));
+    EXPECT_FALSE(CanPress("btnUpgrade")) << "no parts are left";
 
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_0");
-    Open({{211, 2}, {212, 1}});
-    Turn(2);
-    stage.Tap(window, "Panel:grid[1]");
+    stage.Tap(home, cityTab);
+    Open({{reference, 2}, {bronzeBadge, 1}});
+    SelectPage(patrolPage);
+    stage.Tap(window, blumsRow);
     ASSERT_TRUE(CanPress("btnUpgrade"));
     stage.Tap(window, upgrade + "btnUpgrade");
     stage.Run(1);
@@ -86,32 +103,33 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     EXPECT_FALSE(CanPress("btnUpgrade"));
 }
 
-TEST_F(Officers, SecondTapOnHireDoesNotPromote) {
-    Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 3}, {212, 1}});
-    Turn(2);
-    stage.Tap(window, "Panel:grid[1]");
-    auto at = stage.CentreOf(*stage.Find(window, upgrade + "btnEmploy"));
-    stage.TapAt(at);
+// After an officer was employed, the button for promotions appears at the same place.
+TEST_F(Officers, ADoubleTapOnEmployDoesNotPromote) {
+    Open(ToolsAnd({{reference, 3}, {bronzeBadge, 1}}));  // for both levels
+    SelectPage(patrolPage);
+    stage.Tap(window, blumsRow);
+    auto button = stage.CentreOf(*stage.Find(window, upgrade + "btnEmploy"));
+    stage.TapAt(button);
     stage.Run(0.1f);
-    stage.TapAt(at);
+    stage.TapAt(button);
     stage.Run(1);
     EXPECT_EQ(LevelOf(blum), 1);
-    stage.TapAt(at);
+    stage.TapAt(button);
     stage.Run(1);
     EXPECT_EQ(LevelOf(blum), 2);
 }
 
 TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
-    Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 9}, {212, 9}});
+    Open(ToolsAnd({{reference, 9}, {bronzeBadge, 9}}));
     int promoted = 0;
     for (int i = 0; i < 4; ++i) {
         stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
         if (!CanPress("btnUpgrade")) continue;
         stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
         stage.Run(1);
-        promoted += Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01");
+        promoted += Shows(firstEffect);
     }
-    EXPECT_EQ(promoted, 2);
+    EXPECT_EQ(promoted, 2) << "new players have two officers";
 }
 
 TEST_F(Officers, SkillTextsOfAllRanksFitIntoThePanel) {
@@ -122,13 +140,14 @@ TEST_F(Officers, SkillTextsOfAllRanksFitIntoThePanel) {
         for (int level = 1; level <= ConfOfficer::highestLevel; ++level) {
             std::vector<PlayerInfo::Officer> all;
             for (auto* row : ConfOfficer::Array()) {
-                auto own = std::make_shared<OfficerInfo>();
-                own->set_officerid(row->id);
-                own->set_level(level);
-                all.push_back(own);
+                auto record = std::make_shared<OfficerInfo>();
+                record->set_officerid(row->id);
+                record->set_level(level);
+                all.push_back(record);
             }
             GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(all);
-            for (size_t i = all.size(); i-- > 0;) {  // the first one is chosen already
+            // The first officer comes last: they are chosen already, and choosing them again changes nothing.
+            for (size_t i = all.size(); i-- > 0;) {
                 stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
                 EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
                 stage.Tap(window, upgrade + "btnBack");
@@ -139,12 +158,12 @@ TEST_F(Officers, SkillTextsOfAllRanksFitIntoThePanel) {
 }
 
 TEST_F(Officers, HaveABadgeIfTheyCanBeEmployed) {
-    Open({{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}, {211, 3}});
+    Open(ToolsAnd({{reference, 3}}));
     std::vector<std::string> marked;
     for (int i = 0; i < 8; ++i) {
-        auto face = "Panel:grid[" + std::to_string(i) + "]";
-        if (!Shows(face + ":ImgWarn")) continue;
-        stage.Tap(window, face);
+        auto row = "Panel:grid[" + std::to_string(i) + "]";
+        if (!Shows(row + ":ImgWarn")) continue;
+        stage.Tap(window, row);
         marked.push_back(stage.Text(window, upgrade + "Image_Level:title"));
         EXPECT_TRUE(CanPress("btnEmploy"));
     }
@@ -153,38 +172,40 @@ TEST_F(Officers, HaveABadgeIfTheyCanBeEmployed) {
 
 TEST_F(Officers, GreyButtonsSendNoRequest) {
     Open({});
-    int asked = 0;
-    GameEvents::NetWorkEvents::SendMsg = Platform::Bind(nullptr, [&] { ++asked; });
-    for (auto [face, button] : {std::pair("Panel:grid[0]", "btnUpgrade"), {"Panel:grid[2]", "btnEmploy"}}) {
-        stage.Tap(window, face);
+    int requests = 0;
+    GameEvents::NetWorkEvents::SendMsg = Platform::Bind(nullptr, [&] { ++requests; });
+    for (auto [row, button] : {std::pair("Panel:grid[0]", "btnUpgrade"), {"Panel:grid[2]", "btnEmploy"}}) {
+        stage.Tap(window, row);
         ASSERT_TRUE(Shows(upgrade + button));
         stage.Tap(window, upgrade + button);
-        EXPECT_EQ(asked, 0) << button;
+        EXPECT_EQ(requests, 0) << button;
     }
 }
 
-TEST_F(Officers, EffectOfAPromotionDependsOnTheLevel) {
+TEST_F(Officers, ShowAnEffectForTheirNewLevel) {
     Open({});
-    for (auto [level, medal] : {std::pair(4, 1), {5, 2}, {6, 2}, {7, 3}, {9, 4}, {10, 4}}) {
-        auto own = std::make_shared<OfficerInfo>();
-        own->set_officerid(1);
-        own->set_level(level);
-        GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos({own});
-        auto promoted = std::make_shared<SCOfficerUpdateResponse>();
-        promoted->set_result(1);
-        EngineCore::MessageHandler::Call(1512, promoted);
-        EngineCore::MessageHandler::Call(1202, std::make_shared<SCPlayerPropResponse>());
+    for (auto [level, expectedEffect] : {std::pair(4, 1), {5, 2}, {6, 2}, {7, 3}, {9, 4}, {10, 4}}) {
+        SCOPED_TRACE(level);
+        auto record = std::make_shared<OfficerInfo>();
+        record->set_officerid(1);
+        record->set_level(level);
+        GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos({record});
+        SCOfficerUpdateResponse promoted;
+        promoted.set_result(1);
+        Receive(promoted);
+        Receive(SCPlayerPropResponse());
         for (int i = 1; i <= 4; ++i)
             EXPECT_EQ(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang0" + std::to_string(i)),
-                      i == medal)
-                << level;
-        EXPECT_EQ(Shows(upgrade + "btnUpgrade"), level < 10);
-        EXPECT_EQ(Shows(upgrade + "Panel_Tools:Image0"), level < 10);
+                      i == expectedEffect);
+        bool canRise = level < ConfOfficer::highestLevel;
+        EXPECT_EQ(Shows(upgrade + "btnUpgrade"), canRise);
+        EXPECT_EQ(Shows(upgrade + "Panel_Tools:Image0"), canRise);
     }
 }
 
 TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
     Open({});
+    // While an icon is held, a tool tip shows how many of the prop the player has and needs.
     auto part = stage.Find(window, upgrade + "Panel_Items:Image0:Icon");
     stage.Press(stage.CentreOf(*part));
     stage.Run(0.6f);
@@ -198,19 +219,20 @@ TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
     EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), "Maple Finch");
     EXPECT_EQ(stage.Text(window, detail + "Ability:Text_Observation:Text"), "24");
     EXPECT_TRUE(Shows(detail + "Image_key2"));
-    EXPECT_FALSE(Shows(detail + "Image_key3")) << "three traits";
+    EXPECT_FALSE(Shows(detail + "Image_key3")) << "this officer has three traits";
     stage.Tap(window, detail + "btnBack");
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
 }
 
 TEST_F(Officers, WithoutASkillShowNone) {
+    constexpr int64_t finch = 1;  // the first officer in the list, whose skill is kept
     for (auto* officer : ConfOfficer::Array())
-        if (officer->id != 1) const_cast<ConfOfficer*>(officer)->skillId = 0;
+        if (officer->id != finch) const_cast<ConfOfficer*>(officer)->skillId = 0;
     Open({});
-    for (int officer : {0, 1}) {
-        stage.Tap(window, "Panel:grid[" + std::to_string(officer) + "]");
+    for (int row : {0, 1}) {
+        stage.Tap(window, "Panel:grid[" + std::to_string(row) + "]");
         stage.Tap(window, upgrade + "btnBack");
-        EXPECT_EQ(Shows(detail + "miaosu:skill_icon"), officer == 0);
+        EXPECT_EQ(Shows(detail + "miaosu:skill_icon"), row == 0);
     }
     EXPECT_EQ(stage.Text(window, detail + "miaosu:Tips"), "");
 }

@@ -13,10 +13,11 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string home = "UI_mainpanel_1", list = "UI_achievement_1", popUp = "UI_achievement_2",
-                  firstRow = "Panel:grid[0]:", firstStage = "Image_1:";
+const std::string home = "UI_mainpanel_1", list = "UI_achievement_1", details = "UI_achievement_2";
+// Parts of these windows. The badge is the one on the tab for achievements.
+const std::string badge = "Toggle_4:ImgWarn", firstRow = "Panel:grid[0]:", firstStage = "Image_1:";
 
-// A player who has reached an achievement by adding a first friend.
+// A player has made a first friend, and so reached the first stage of an achievement. The list is open.
 struct Achievements : testing::Test {
     ClientStage stage;
 
@@ -25,7 +26,7 @@ struct Achievements : testing::Test {
         auto request = std::make_shared<CSFriendAddRequest>();
         request->set_playerid(100001);  // a built-in player, who accepts every friend request
         SendAsyncMsg(request);
-        EXPECT_TRUE(stage.Until([&] { return Shows(home, "Toggle_4:ImgWarn"); }));
+        EXPECT_TRUE(stage.Until([&] { return Shows(home, badge); }));
         stage.Tap(home, "Toggle_4");
         stage.WaitFor(list);
         stage.Run(1);
@@ -36,30 +37,32 @@ struct Achievements : testing::Test {
     static int32_t Cash() { return GlobalInfo::MY_PLAYER_INFO()->Cash(); }
     void OpenFirst() {
         stage.Tap(list, firstRow + "icon");
-        stage.WaitFor(popUp);
+        stage.WaitFor(details);
         stage.Run(1);
     }
+    bool CanClaimFirst() { return Shows(list, firstRow + "Image_tips"); }
+    static constexpr int32_t reward = 5;  // cash for the first stage
 };
 
 TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
-    EXPECT_FALSE(Shows(home, "Toggle_4:ImgWarn"));
+    EXPECT_FALSE(Shows(home, badge)) << "opening the list hides it";
     EXPECT_EQ(stage.Text(list, firstRow + "Text_name"), "Well Connected");
-    EXPECT_TRUE(Shows(list, firstRow + "Image_tips"));
+    EXPECT_TRUE(CanClaimFirst());
     OpenFirst();
-    EXPECT_EQ(stage.Text(popUp, "title"), "Friend of the Whole Quay");
-    EXPECT_FALSE(Shows(popUp, "Image_2:btn_1"));
+    EXPECT_EQ(stage.Text(details, "title"), "Friend of the Whole Quay");
+    EXPECT_FALSE(Shows(details, "Image_2:btn_1")) << "the second stage isn't reached";
 
-    int32_t before = Cash();
-    auto at = stage.CentreOf(*stage.Find(popUp, firstStage + "btn_1"));
-    for (int i = 0; i < 5; ++i) stage.TapAt(at);
-    EXPECT_TRUE(stage.Until([&] { return Shows(popUp, firstStage + "Image_received"); }));
+    int32_t cash = Cash();
+    auto claimButton = stage.CentreOf(*stage.Find(details, firstStage + "btn_1"));
+    for (int i = 0; i < 5; ++i) stage.TapAt(claimButton);
+    EXPECT_TRUE(stage.Until([&] { return Shows(details, firstStage + "Image_received"); }));
     stage.Run(3);
-    EXPECT_EQ(Cash(), before + 5);
-    EXPECT_FALSE(Shows(list, firstRow + "Image_tips"));
-    EXPECT_EQ(stage.Text(list, "totalAchievement:Text"), "10");
+    EXPECT_EQ(Cash(), cash + reward);
+    EXPECT_EQ(stage.Text(list, "totalAchievement:Text"), "10") << "points for the claimed stage";
+    EXPECT_FALSE(CanClaimFirst());
+}
 
-    stage.Tap(popUp, "Button_close");
-    stage.WaitUntilGone(popUp);
+TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
     stage.Tap(list, "btnNotGet");
     stage.Run(0.5f);
     EXPECT_EQ(stage.Text(list, firstRow + "Text_name"), "Nothing Stays Hidden");
@@ -68,61 +71,62 @@ TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
 
 TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
     OpenFirst();
-    int32_t before = Cash();
+    int32_t cash = Cash();
+    // The server gives the reward, but the window ignores the reply to a request that it hasn't sent.
     auto claim = std::make_shared<CSAchievementSubmitRequest>();
     claim->set_id(6);
     claim->set_stage(1);
-    SendAsyncMsg(claim);  // the window ignores its reply
+    SendAsyncMsg(claim);
     stage.Run(1);
-    EXPECT_TRUE(Shows(popUp, firstStage + "btn_1"));
+    EXPECT_TRUE(Shows(details, firstStage + "btn_1"));
 
-    stage.Tap(popUp, firstStage + "btn_1");
-    EXPECT_TRUE(stage.Until([&] { return Shows(popUp, firstStage + "Image_received"); }));
-    EXPECT_TRUE(stage.Until([&] { return Cash() == before + 5; }));
-    EXPECT_FALSE(Shows(list, firstRow + "Image_tips"));
+    stage.Tap(details, firstStage + "btn_1");
+    EXPECT_TRUE(stage.Until([&] { return Shows(details, firstStage + "Image_received"); }));
+    EXPECT_TRUE(stage.Until([&] { return Cash() == cash + reward; }));
+    EXPECT_FALSE(CanClaimFirst());
 }
 
-TEST(AchievementWindow, ShowsOneAchievementUntilItIsClosed) {
+TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
     ManualServerStage stage;
     stage.Open(list);
     SCAchievementResponse all;
     for (auto [id, progress] : {std::pair(1, 30), {2, 0}, {3, 1}}) {
-        auto* one = all.add_achievements();
-        one->set_id(id);
-        one->set_progress(progress);
-        one->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
+        auto* achievement = all.add_achievements();
+        achievement->set_id(id);
+        achievement->set_progress(progress);
+        achievement->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
     }
     stage.Receive(all);
     stage.Run(0.5f);
-    auto open = [&] {
+    auto openFirst = [&] {
         stage.Tap(list, firstRow + "icon");
-        stage.WaitFor(popUp);
+        stage.WaitFor(details);
         stage.Run(1);
     };
-    open();
-    for (auto* reached : {"Image_1", "Image_2"}) {
-        stage.Tap(popUp, std::string(reached) + ":btn_1");
+    openFirst();
+    for (auto* reachedStage : {"Image_1", "Image_2"}) {
+        stage.Tap(details, std::string(reachedStage) + ":btn_1");  // claims the reward
         stage.Receive(SCAchievementSubmitResponse());
         stage.Run(2);
     }
-    EXPECT_EQ(stage.Text(popUp, "name"), "Nothing Stays Hidden");
-    stage.Tap(popUp, "Button_close");
-    stage.WaitUntilGone(popUp);
-    open();
-    const Platform::Vec2 background{20, 20};
-    stage.TapAt(background);
-    stage.WaitUntilGone(popUp);
+    EXPECT_EQ(stage.Text(details, "name"), "Nothing Stays Hidden") << "no other achievement has replaced it";
+    stage.Tap(details, "Button_close");
+    stage.WaitUntilGone(details);
+    openFirst();
+    const Platform::Vec2 outsideTheDialog{20, 20};
+    stage.TapAt(outsideTheDialog);
+    stage.WaitUntilGone(details);
 }
 
 TEST(AchievementOrder, BeginsWithTheLastReached) {
     std::vector<AchievementMsg> all;
-    for (auto [id, time] : {std::pair(7, 0), {3, 0}, {4, 100}, {5, 200}}) {
+    for (auto [id, time] : {std::pair(7, 0), {3, 0}, {4, 100}, {5, 200}}) {  // time 0: not reached
         all.emplace_back().set_id(id);
         all.back().set_finishtime1(time);
     }
     std::sort(all.begin(), all.end(), AchievementTools::CompareAchievement);
     std::vector<int64_t> ids;
-    for (auto& one : all) ids.push_back(one.id());
+    for (auto& achievement : all) ids.push_back(achievement.id());
     EXPECT_THAT(ids, ElementsAre(5, 4, 3, 7));
 }
 
