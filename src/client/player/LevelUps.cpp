@@ -114,7 +114,7 @@ bool LevelUps::DoShowLevelUp(const SafeAction<>& closed) {
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_level_ups.front();
     data->m_click_act = closed;
-    data->m_told = Bind(this, [this, notice = data->msg] { std::erase(m_level_ups, notice); });
+    data->m_onClosed = Bind(this, [this, notice = data->msg] { std::erase(m_level_ups, notice); });
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});
     return true;

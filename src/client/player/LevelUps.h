@@ -14,7 +14,7 @@ namespace QuarinGame {
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
     SafeAction<> m_click_act;
-    SafeAction<> m_told;  // called when the player has closed the window
+    SafeAction<> m_onClosed;  // called when the player has closed the window
 };
 
 // Queue of level-ups that the player hasn't seen yet. The server sends a notice for each with the response to

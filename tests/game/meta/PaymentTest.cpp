@@ -33,6 +33,7 @@ struct Belongings {
     }
 };
 
+// A button to test.
 struct Payment {
     const char* name;                  // of the test
     const char* request;               // path of the request that pays, uses or collects something

@@ -37,9 +37,9 @@ class ActivityUILogic final : public UILogicBase {
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = GameCustomAudioKey::activity_open;
         close->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { Quit(); }));
-        auto strip = Make<GameUIComponent>("Panel");
-        strip->AddDragStartCallBack(Bind(this, [this] { m_dragged = 0; }));
-        strip->AddDragCallBack(Bind<&ActivityUILogic::OnDragged>(this));
+        auto scrollArea = Make<GameUIComponent>("Panel");
+        scrollArea->AddDragStartCallBack(Bind(this, [this] { m_dragged = 0; }));
+        scrollArea->AddDragCallBack(Bind<&ActivityUILogic::OnDragged>(this));
     }
     void OnShow(const Value&) override {
         LogEvent(UBSEventKeyName::activity_in, 1.f);
@@ -102,13 +102,14 @@ class ActivityUILogic final : public UILogicBase {
         return cards;
     }
 
-    // Moves cards one after the other, to x or, without x, to their places in the row.
+    // Starts to move the cards one after the other: to x, or to their places in the row if x is empty.
     void MoveCards(const std::vector<int>& cards, std::optional<float> x, float seconds) {
         for (size_t i = 0; i < cards.size(); ++i)
             Card(cards[i])->SetTarget(x.value_or(PlaceOf(cards[i])), seconds,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
         if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
     }
+    // Called some time after a card has started to move: the next one can follow.
     void OnCardMoved(int32_t card) {
         int next = Card(card)->NextIndex();
         if (next >= 0) return Card(next)->PlayTween(m_gridValue->m_delayTime);
@@ -125,7 +126,7 @@ class ActivityUILogic final : public UILogicBase {
         MoveCards(InView(chosen + 1, m_grid_con->ChildCount()), RightOfScreen(),
                   m_gridValue->m_normalQuitTime);
         float middle = (ScreenWidth() - ActivityComponent::width) / 2 - m_grid_con->X();
-        Card(chosen)->SetTarget(middle, m_gridValue->m_chooseQuitTime, -1);
+        Card(chosen)->SetTarget(middle, m_gridValue->m_chooseQuitTime, /*next=*/-1);
         Card(chosen)->PlayTween(m_gridValue->m_chooseQuitTime);
     }
     Weak<ActivityComponent> Card(int index) const { return m_grid_con->GetChild<ActivityComponent>(index); }

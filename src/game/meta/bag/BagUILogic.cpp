@@ -61,7 +61,7 @@ private:
 // Label colours of the selected page and of the others.
 const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 255.f, 1, 1};
 
-// The bag window: a page for each kind of prop, one for all props, and one for new ones.
+// The bag window: a page for each kind of prop, one for all props, and one for those received recently.
 class BagUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -116,6 +116,7 @@ class BagUILogic final : public UILogicBase {
     void OnRecentEmptied(const std::shared_ptr<const SCPlayerPropRecentResposne>& reply) {
         if (reply->reponsestatus().code() == 0) m_needClearRecently = true;
     }
+    // A prop was used, sold or bought.
     void BagCost() {
         m_LastBagType = BagTypeEnum::None;
         NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRequest>());
@@ -138,10 +139,11 @@ class BagUILogic final : public UILogicBase {
         if (!on) return;
 
         bool isRecent = type == BagTypeEnum::Recently;
-        // New props can't be sold or used on their own page. If it is empty, its button leads to the market.
+        // Recent props can't be sold or used on their own page. If it is empty, its button leads to the
+        // market.
         m_propInfo_panel->RecentlyInfoEnable(!isRecent || mRecentPropData.empty());
-        // Once the player has seen the new props, the server empties its list of them. Here they stay until
-        // the player selects another page.
+        // When the player has seen the recent props, the server empties its list of them. Here they stay
+        // until the player selects another page.
         if (isRecent)
             NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRecentRequest>());
         else if (std::exchange(m_needClearRecently, false))
@@ -178,7 +180,7 @@ class BagUILogic final : public UILogicBase {
     std::vector<PropData> mCurPropData, mRecentPropData;
     BagTypeEnum m_LastBagType = BagTypeEnum::None;      // the page in the grid; None: fill the grid again
     BagTypeEnum m_CurrentBagType = BagTypeEnum::Total;  // the page that the player has selected
-    bool m_needClearRecently = false;                   // the server has emptied its list of new props
+    bool m_needClearRecently = false;                   // the server has emptied its list of recent props
 };
 // The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(BagUILogic, "UI_bag_1.prefab", [] {

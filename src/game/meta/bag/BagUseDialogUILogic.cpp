@@ -153,7 +153,7 @@ class BagUseDialogUILogic final : public UILogicBase {
                      m_maxNum_btn = Make<GameButton>("Imagenumber:btnMax"),
                      m_yes_btn = Make<GameButton>("Button_continue"),
                      m_close_btn = Make<GameButton>("Button_close");
-    BagUseData m_bagData;
+    BagUseData m_bagData;  // m_bagData.prop is the stack, and m_bagData.prop.prop the prop's table row
     int32_t m_curNum = 1;  // the chosen number of props
     int32_t m_income = 0;  // coins that the player gets when the server confirms the sale
 };

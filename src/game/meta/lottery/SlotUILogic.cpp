@@ -59,7 +59,7 @@ private:
     Weak<GameLabel> m_itemCount_lab = Make<GameLabel>("Text_number");
 };
 
-enum SlotPageType { PageCoin, PageCash, Max };
+enum SlotPageType { PageCoin, PageCash, Max };  // Max is the number of pages
 
 // The lottery wheel: a light runs around fourteen prizes and stops at the one that the server has chosen. A
 // spin costs coins on one page, and cash on the other.
@@ -68,7 +68,7 @@ public:
     SlotUILogic() { NeedUpdateByFrame = true; }
 
 private:
-    // After a spin was requested, further taps are ignored. Spinning lasts until the prize is shown.
+    // The player can only start a spin in the state Idle. Requested: the server hasn't replied yet.
     enum class State { Idle, Requested, Spinning, ShowingPrize };
 
     void OnInit() override {
@@ -159,7 +159,7 @@ private:
             auto* prop = ConfProp::Get(prizes->items(i).propid());
             if (!prop) continue;
             m_cells[i]->SetData(prizes->items(i), prop->icon);
-            if (prizes->items(i).special()) MoveTo(m_SpecialEffect, i);
+            if (prizes->items(i).special()) PlaceEffect(m_SpecialEffect, i);
         }
     }
     bool CostsCoins() const { return m_CurrentPage == PageCoin; }  // otherwise cash
@@ -178,7 +178,7 @@ private:
         m_buyCount_lab->SetColor(m_lottoRes->costvalue() > balance ? red : white);
     }
     // Shows an effect behind a cell's prize.
-    void MoveTo(const Weak<GameUIEffect>& effect, int cell) {
+    void PlaceEffect(const Weak<GameUIEffect>& effect, int cell) {
         effect->gameObject()->SetParent(m_cells[cell]->gameObject().Get());
         effect->gameObject()->SetSiblingIndex(0);
         effect->gameObject()->GetRect()->SetAnchoredPosition({0, 0});
@@ -237,7 +237,8 @@ private:
 
     void Update() override {
         if (!m_spin.IsRunning()) return;
-        if (m_spin.Step(*m_slotValue, Platform::Clock::Delta())) MoveTo(m_ChooseEffect, m_spin.LitCell());
+        if (m_spin.Step(*m_slotValue, Platform::Clock::Delta()))
+            PlaceEffect(m_ChooseEffect, m_spin.LitCell());
         if (!m_spin.IsRunning()) AnimOver();
     }
     void AnimOver() {

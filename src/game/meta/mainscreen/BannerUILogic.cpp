@@ -47,7 +47,7 @@ void TweenBar(const Weak<GameProgressBar>& bar, float value, const Weak<GameUIEf
     if (value == (isMoving ? animation->to : bar->Value())) return;
     constexpr float duration = 0.5f;  // in seconds
     KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), duration, bar->Value(), value);
-    CommonHelper::UpdateEffectPosByProgressbar(bar, effect, 0.05f, duration);
+    CommonHelper::UpdateEffectPosByProgressbar(bar, effect, /*interval=*/0.05f, duration);
 }
 
 // The player's picture, name, level and experience.
@@ -66,7 +66,7 @@ public:
         TweenBar(m_pbExp, player.ExpShare(), m_levelEffect);
         m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());
     }
-    void HideNotice() { m_RedDot->SetVisible(false); }
+    void HideNoticeBadge() { m_RedDot->SetVisible(false); }
     void HideEffect() { m_levelEffect->SetVisible(false); }
 
 private:
@@ -79,7 +79,8 @@ private:
         m_levelEffect->SetVisible(false);
     }
 
-    Weak<GameImage> m_imgPlayerIcon = Make<GameImage>("icon"), m_RedDot = Make<GameImage>("redDot");
+    Weak<GameImage> m_imgPlayerIcon = Make<GameImage>("icon"),
+                    m_RedDot = Make<GameImage>("redDot");  // marks unread notices
     Weak<GameNetworkRawImage> m_playerNetIcon = Make<GameNetworkRawImage>("RawImage_icon");
     Weak<GameLabel> m_lbPlayerNickName = Make<GameLabel>("name"),
                     m_lbPlayerLevel = Make<GameLabel>("Text_number");
@@ -87,7 +88,9 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// The banner on top of the main screen: the player, their currencies, and the mail or quit button.
+// The banner on top of the main screen: the player, their energy, coins and cash, and the mail or quit
+// button. Names with "vit", "tili" or "health" are about energy, "gold" and "jinbi" mean coins, and "dollar"
+// means cash.
 class BannerUILogic final : public UILogicBase {
 public:
     BannerUILogic() { NeedUpdateByFrame = true; }  // for the rolling numbers
@@ -133,9 +136,10 @@ private:
                    }));
         WhileShown(Entry::OnCountDownVit, Bind<&BannerUILogic::OnCountDownVit>(this));
         WhileShown(Entry::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
-        WhileShown(Entry::OnCloseNoticRedDot, Bind(this, [this] { m_playerInfoComponent->HideNotice(); }));
+        WhileShown(Entry::OnCloseNoticRedDot,
+                   Bind(this, [this] { m_playerInfoComponent->HideNoticeBadge(); }));
         WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind<&BannerUILogic::OnToQuit>(this));
-        OnToQuit(false);
+        OnToQuit(/*showQuit=*/false);
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
                    Bind(this, [this] { m_mailWarning->SetVisible(true); }));
         WhileShown(RedPointEvents::Sys_OnNewEmailReadedEvent,
@@ -154,7 +158,7 @@ private:
     }
     void SlideIn() {
         m_paneTopTweener->AddOnFinished(
-            Bind(this, [] { GameEntryCommonManager::Instance().TopareaTweenerOver(); }), true);
+            Bind(this, [] { GameEntryCommonManager::Instance().TopareaTweenerOver(); }), /*once=*/true);
         m_paneTopTweener->ResetAndPlayForward();
     }
 
@@ -201,7 +205,7 @@ private:
         auto period = std::max<int64_t>(CommonData::MillisRecoverOneVit, 1);  // in seconds, despite the name
         m_ProgressVit->SetFillAmmount(1 - seconds / static_cast<float>(period));
     }
-    // The main screen opens the windows of its tabs.
+    // Opens the profile. The main screen also handles this event, for the windows of its tabs.
     void OnOpenPanel(const std::string& window) {
         if (window == UIDefine::UI_PLAYER_INFO) UIEvent::ShowUIEvent(window);
     }

@@ -116,11 +116,11 @@ class GameEntryUILogic final : public UILogicBase {
 
         auto window = param.Text();
         if (!window.empty()) OpenPanel(window);
-        // The badges may be from the last time, when another player was logged in: show the stored ones.
+        // The badges may still be those of another player. Show those that are stored for this one.
         for (auto& tab : m_tabs) tab.badge->SetVisible(false);
         m_ActivityRedPoint->SetVisible(false);
         RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-        // These two tabs request the bag themselves.
+        // Requests the bag, unless the opened tab does so itself.
         if (!window.empty() && window != UIDefine::UI_BAG && window != UIDefine::UI_POLICE)
             NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
         System_Events::PlayMainBGM(true);
@@ -139,7 +139,7 @@ class GameEntryUILogic final : public UILogicBase {
                                            m_Effect_tween->ResetAndPlayForward();
                                            GameEntryCommonManager::Instance().MainUITweenerOver();
                                        }),
-                                  true);
+                                  /*once=*/true);
         m_tweenPos->ResetAndPlayForward();
     }
 
@@ -155,9 +155,9 @@ class GameEntryUILogic final : public UILogicBase {
         }
     }
 
-    void OpenPanel(const std::string& name) {
+    void OpenPanel(const std::string& window) {
         for (size_t i = 0; i < gameEntryTabs.size(); ++i)
-            if (name == gameEntryTabs[i].window) m_tabs[i].toggle->SetChecked(true);
+            if (window == gameEntryTabs[i].window) m_tabs[i].toggle->SetChecked(true);
     }
     // The button is only visible on the city tab.
     void ShowActivities(bool show) {
@@ -199,7 +199,7 @@ class GameEntryUILogic final : public UILogicBase {
         TimeModule::Instance().SetTimeout(slide, isLaidOut ? 0 : layoutTime);
     }
     void SlideHighlight(int from, int to) {
-        // The tutorial changes the order of the tabs on the screen. It is the order of their objects.
+        // The tutorial can change the order of the tabs on the screen, which is that of their scene objects.
         float width = m_tabs[from].toggle->Widget()->Size().x;
         auto positionOf = [&](int tab) {
             auto order = [this](int i) { return m_tabs[i].toggle->gameObject()->SiblingIndex(); };
@@ -217,6 +217,7 @@ class GameEntryUILogic final : public UILogicBase {
                           m_bar = Make<GameUIComponent>("Panel_down");
     Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");
     Weak<GameImage> m_ActivityRedPoint = Make<GameImage>("Button_activities:ImgWarn");
+    // Locks the tabs that the tutorial hasn't introduced yet.
     Weak<GuidNewMainIconUILogic> m_MainIcon = Make<GuidNewMainIconUILogic>("Guid");
     Weak<GameUIEffect> m_Effect = Make<GameUIEffect>("Panel_down:UI_xinshouyindao_01");
     Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),

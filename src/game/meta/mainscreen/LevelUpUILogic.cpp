@@ -24,7 +24,8 @@ namespace {
 
 class LevelUpUILogic;
 
-// Appears in three steps: the title, the level with the energy bar, and the rewards.
+// The contents of the window. They appear in three steps: the title, the level with a full energy bar, and
+// the rewards.
 class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     void OnInit() override {
         m_title_effect->SetEffectPrefabName("UI_dengjishengji_01.prefab");
@@ -61,8 +62,10 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
         SetPartsVisible(/*level=*/true, /*rewards=*/false);
         constexpr float barTime = 0.5f;  // in seconds
         KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), barTime, 0, 1);
-        CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, 0.01f, barTime);
-        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), barTime, 0, 0, CommonData::MAXVIT);
+        CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, /*interval=*/0.01f,
+                                                   barTime);
+        KXGUI::TweenText::Begin(m_cur_vit_txt->gameObject(), barTime, /*delay=*/0, /*from=*/0,
+                                CommonData::MAXVIT);
         TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowRewards>(this), barTime);
     }
     void ShowRewards() { SetPartsVisible(/*level=*/true, /*rewards=*/true); }
@@ -88,7 +91,7 @@ class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void CloseAndContinue(const std::shared_ptr<const LevelUpData>& data) {
         CloseFrame();
-        if (data) data->m_told();
+        if (data) data->m_onClosed();
         // If the player has reached several levels, the window opens again for the next one.
         if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
         auto building = data->msg->unlockbuildid();
@@ -97,7 +100,7 @@ public:
         // m_click_act() would have left the search's scene, so that is done here.
         ReturnToCity();
         SceneModule::Instance()->LeavePlayedScene();
-        BigWorldManager::Instance().LoadBigWorld("", true, building);
+        BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, building);
     }
 
 private:

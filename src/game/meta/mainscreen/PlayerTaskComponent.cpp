@@ -39,7 +39,7 @@ constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDe
 
 using enum ConfTask::Kind;
 
-// Sort key: main tasks come first, then completed tasks.
+// Sorts main tasks before others, then completed tasks before those in progress, then by kind and status.
 auto SortKey(const Ref<TaskBase>& task) {
     auto kind = task->TaskData().type;
     auto status = task->TaskCurrentStatus;
@@ -73,7 +73,7 @@ private:
     Weak<GameLabel> m_num = Make<GameLabel>("Text");
 };
 
-// The rewards of a task: a slot each for coins, experience, energy and cash, and a list of props.
+// The rewards of a task: four slots for coins, experience, energy and cash, and a list of props.
 class TaskRewardItemsComponent final : public GameUIComponent {
 public:
     void SetRewards(const std::vector<RewardItemDataWrap>& rewards) {
@@ -197,6 +197,7 @@ private:
     void StartTask() {
         if (m_taskInfo->CompleteConditionList.empty()) return;
         auto& condition = *m_taskInfo->CompleteConditionList.front();
+        // TaskCompleteData is the id of the talk, incident or scene that completes the task.
         switch (condition.CompleteMode()) {
             case TaskCompleteMode::CompletedByItem:
                 return OnShowCollectionTaskDetail(m_taskInfo);
@@ -211,7 +212,7 @@ private:
                     chapters ? chapters->FindChapterByTaskID(m_taskInfo->TaskConfID()) : nullptr);
             }
             case TaskCompleteMode::CompleteByLevel:
-                return;
+                return;  // The player only has to reach a level.
         }
     }
 

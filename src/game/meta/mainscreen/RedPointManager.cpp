@@ -26,6 +26,7 @@ using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
 static const AtStart setHooks([] {
+    // The first call creates the object, whose constructor subscribes to all news.
     GameHooks::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); });
 });
 
@@ -79,14 +80,14 @@ void RedPointManager::OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) 
     ShowMail();
 }
 void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news) {
-    constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};  // for the points 1, 2 and 3
+    constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};  // point() counts from 1
     if (news->point() >= 1 && news->point() <= 3) MarkFriendNews(kinds[news->point() - 1]);
 }
 void RedPointManager::MarkFriendNews(ENUM_PREF_KEY kind) {
     SetIsThereNew(kind, true);
     if (IsIntroduced(Lesson::Friends)) User_OnNewFriendEvent(true);
 }
-void RedPointManager::OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) {
+void RedPointManager::MarkNewActivity() {
     SetIsThereNew(E_NEW_ACTIVITY, true);
     if (IsIntroduced(Lesson::AllTabs)) User_OnNewActivityEvent();
 }
@@ -119,8 +120,8 @@ void RedPointManager::OnAchievementList(const std::shared_ptr<const SCAchievemen
 void RedPointManager::OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply) {
     Ignore<&RedPointManager::OnActivityList>(this);
     auto& all = reply->baseinfos();
-    if (std::any_of(all.begin(), all.end(), [](auto& activity) { return activity.stage() != 0; }))
-        OnActivity({});
+    auto hasStarted = [](auto& activity) { return activity.stage() != 0; };
+    if (std::any_of(all.begin(), all.end(), hasStarted)) MarkNewActivity();
 }
 void RedPointManager::OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply) {
     m_awaitedLists.erase(reply->type());

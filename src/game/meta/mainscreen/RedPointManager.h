@@ -36,7 +36,7 @@ private:
 
     void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&);
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news);
-    void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&);
+    void OnActivity(const std::shared_ptr<const SCActivityNewResponse>&) { MarkNewActivity(); }
     void OnAchievement(const std::shared_ptr<const SCAchievementUnlockResponse>&) { MarkNewAchievement(); }
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
@@ -50,6 +50,8 @@ private:
     void OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply);
 
     void ShowAll();
+    // These store the news and show its badge.
+    void MarkNewActivity();
     void MarkNewAchievement();
     void MarkFriendNews(ENUM_PREF_KEY kind);
     void ClearFriendNews(ENUM_PREF_KEY kind);

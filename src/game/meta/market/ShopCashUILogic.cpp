@@ -66,16 +66,16 @@ private:
                    }));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
         WhileShown(Skill_Event::OnSkillFinish, Bind<&ShopNormalItemUIComponent::OneUseReqCallback>(this));
-        // Another offer, with lots of another size, can have the same meal.
+        // If the player buys the same meal from another offer, it can be used here, too.
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind(this, [this](int64_t) { SwitchButton(); }));
     }
 
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
-    int32_t InBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
+    int32_t CountInBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
 
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
-        bool offersUse = InBag() > 0 && (m_is_fast_buy || (isFood && m_itemdata.IsSingle()));
+        bool offersUse = CountInBag() > 0 && (m_is_fast_buy || (isFood && m_itemdata.IsSingle()));
         bool isLimited = m_itemdata.m_limitNumber >= 0;
         m_use->SetVisible(offersUse);
         m_buy->SetVisible(!offersUse && !isLimited);
@@ -85,7 +85,7 @@ private:
         m_discountText->SetText(m_itemdata.DiscountText());
         m_originalPrice->SetText(m_itemdata.m_oriPrice);
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
-        int32_t count = offersUse ? InBag() : m_itemdata.m_number;
+        int32_t count = offersUse ? CountInBag() : m_itemdata.m_number;
         m_countText->SetText(!offersUse && isFood && m_itemdata.IsSingle() ? ""
                                                                            : "x" + std::to_string(count));
         m_limited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);

@@ -98,7 +98,7 @@ class ShopUILogic final : public UILogicBase {
                                toggle->gameObject()->Get<KXGUI::TweenPosition>(),
                                {}});
             m_pages.back().effect->SetEffectPrefabName("UI_haoyou.prefab");
-            MarkPage(m_pages.back(), false);
+            MarkPage(m_pages.back(), /*chosen=*/false);
             toggle->AddChangeCallBack(Bind(this, [this, type](bool on) { OnPage(type, on); }));
         }
         m_marker->SetEffectPrefabName("UI_xuanzhong_shangcheng.prefab");

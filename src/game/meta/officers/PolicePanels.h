@@ -61,7 +61,7 @@ private:
     void OnShow(const Platform::Value&) override;
     void MakeTools();
     void MakeItems();
-    // Shows the tool tip while the icon is pressed.
+    // Shows the tool tip while the icon is pressed. placeTip() moves it to the icon.
     void AddToolTip(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
                     const SafeAction<>& placeTip);
     bool ShowFormula(const ConfCombineFormula& formula);  // true if the bag has enough of everything

@@ -98,7 +98,7 @@ void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }
 void PoliceUpgradeUI::OnShow(const Value&) {
     HideToolTip();
     HideUpgradeEffect();
-    // The release is lost if it happens while the game is in the background.
+    // If the player releases an icon while the game is in the background, there is no event for that.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (!paused) HideToolTip();
                }));

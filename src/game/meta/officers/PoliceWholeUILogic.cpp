@@ -38,7 +38,7 @@ public:
         m_item_idx = idx;
         m_info = officer.id;
         m_icon_img->SetSprite(officer.icon);
-        m_item_btn->SetChecked(false);
+        m_item_btn->SetChecked(false);  // so that checking it calls the callback
         m_onItemIsClicked = clicked;
         m_item_btn->SetChecked(chosen);
     }

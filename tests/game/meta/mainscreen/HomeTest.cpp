@@ -54,9 +54,10 @@ const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_dow
 constexpr int32_t allLessons = 131071;                               // of the tutorial, one bit for each
 constexpr int32_t newFriend = 1, friendRequest = 2, friendGift = 3;  // kinds of SCFriendNoticeResponse
 
+// The client without open windows. It sends no requests, and the tests provide the replies of the server.
 struct Home : testing::Test {
     ClientStage stage;
-    std::vector<std::string> asked;  // names of the requests
+    std::vector<std::string> asked;  // types of the requests that the client would have sent
 
     Home() {
         stage.WaitFor("UI_login_1");

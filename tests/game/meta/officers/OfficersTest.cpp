@@ -132,7 +132,7 @@ TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
     EXPECT_EQ(promoted, 2) << "new players have two officers";
 }
 
-TEST_F(Officers, SkillTextsOfAllRanksFitIntoThePanel) {
+TEST_F(Officers, SkillTextsOfAllLevelsFitIntoThePanel) {
     Open({});
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
         setenv("LC_ALL", language, 1);
@@ -182,7 +182,7 @@ TEST_F(Officers, GreyButtonsSendNoRequest) {
     }
 }
 
-TEST_F(Officers, ShowAnEffectForTheirNewLevel) {
+TEST_F(Officers, ShowAnEffectForANewLevelAndNoButtonAtTheHighest) {
     Open({});
     for (auto [level, expectedEffect] : {std::pair(4, 1), {5, 2}, {6, 2}, {7, 3}, {9, 4}, {10, 4}}) {
         SCOPED_TRACE(level);

@@ -21,7 +21,7 @@ namespace {
 
 const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea", popUp = "UI_popup_0";
 
-// Uses each button of the profile once, with a real game server.
+// Uses the buttons of the profile one after the other, with a real game server.
 TEST(Profile, ChangesNamePictureAndSettings) {
     ClientStage stage;
     stage.ComeHome();
@@ -164,8 +164,7 @@ TEST_F(ProfileWindow, OffersToChangeTheNameToAValidOne) {
         std::string input, expectedText;
         bool hasButton;
     };
-    // A name has room for 20 letters or 10 Chinese characters. If the input is longer, the text before it
-    // stays.
+    // A name has room for 20 letters or 10 Chinese characters. Longer input is replaced by the text before.
     for (auto& c : std::vector<Case>{{letters19 + "aa", "", false},
                                      {letters19, letters19, true},
                                      {letters19 + "探", letters19, true},
@@ -267,7 +266,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     stage.Tap(profile, row(2) + "Button");  // the current title: sends no request
     auto isCurrent = [&](int i) { return Shows(row(i) + "Image_require"); };
     SCTitleActiveResponse refused;
-    refused.mutable_status()->set_code(204);
+    refused.mutable_status()->set_code(MsgStatusCodeUtil::TITLE_NONE);
     for (auto& reply : {refused, SCTitleActiveResponse()}) {
         stage.Tap(profile, row(1) + "Button");
         EXPECT_TRUE(isCurrent(2) && !isCurrent(1));
