@@ -203,7 +203,7 @@ class ShopUILogic final : public UILogicBase {
         request_Type = type;
     }
     void OnBuyCallback(const std::shared_ptr<const MarkeBuyResponse>& reply) {
-        if (m_curType != request_Type) return;
+        if (m_curType != request_Type) return;  // not requested here, or the player has switched pages
         request_Type = ShopType::None;
         if (reply->has_responsestatus()) {
             PopUpManager::OpenNormalOnePop("shop_rmb_no");

@@ -254,8 +254,8 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
         mail->set_deadline(std::numeric_limits<int64_t>::max() / 100000);  // far in the future
         mail->set_status(id == readMail);
     }
-    list.mutable_emails(0)->add_rewards()->set_propid(
-        1);  // not collected yet, but the badge is for new mails
+    // The read mail still has a reward, but the badge is only for new mails.
+    list.mutable_emails(0)->add_rewards()->set_propid(1);
     Receive(list);
     EXPECT_TRUE(Shows(banner, mailBadge));
     GameEvents::MailEvents::OnReadMail(newMail);
@@ -336,7 +336,7 @@ TEST_F(Home, OpeningTheAchievementsClosesTheMailbox) {
 TEST_F(Home, EscapeClosesTheFrontWindowFirst) {
     Open(home);
     Open(banner);
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");  // behind the others
     Open("UI_mail_1");
     Open("UI_playerdetail_1");
     for (auto* window : {"UI_playerdetail_1", "UI_mail_1"}) {

@@ -1,4 +1,5 @@
-// Tests the market, the coin and energy shops and the cash store with a real game server.
+// Tests the market, the coin and energy shops and the cash store with a real game server. The texts of the
+// game call cash "diamonds".
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -99,7 +100,7 @@ struct Market : testing::Test {
 }  // namespace
 
 TEST_F(Market, ChargesForEachLot) {
-    constexpr int64_t magnifier = 1;
+    constexpr int64_t magnifier = 1;  // the first offer, which is selected when the market opens
     OpenMarket();
     int32_t coins = Player().Coin(), owned = Owned(magnifier);
     stage.Tap(market, "Imagenumber:btnAdd");
@@ -249,8 +250,8 @@ TEST(BlackMarket, UsesTheServersTime) {
         stage.Receive(list);
         stage.Run(1);
         EXPECT_EQ(stage.Text(market, "Panel_prop:grid[0]:price"), "72");
-        EXPECT_EQ(stage.Text(market, "Panel_down:downTime"),
-                  "01:00:01");  // 2 s later than announced, 1 s is over
+        // The countdown ends 2 s after the announced time, and 1 s of it is over.
+        EXPECT_EQ(stage.Text(market, "Panel_down:downTime"), "01:00:01");
     }
     EXPECT_EQ(stage.asked.size(), 1u) << "no offers were outdated";
 }
@@ -260,7 +261,7 @@ TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
     constexpr int64_t hotpot = 12;
     int32_t cash = Player().Cash();
     ASSERT_EQ(Owned(hotpot), 0);
-    Open(energyShop, /*fast-buy mode*/ true);
+    Open(energyShop, /*isFastBuy=*/true);
     Buy(energyShop, "grid[1]:btnbuy");
     stage.Run(2);
     EXPECT_LT(Player().Cash(), cash);
