@@ -118,6 +118,27 @@ TEST(Jigsaw, CanBePausedAndEarnsItsReward) {
     }
 }
 
+TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
+    JigsawStage stage;
+    stage.ComeHome();
+    stage.OpenAllDoors();
+    stage.GetProp(ticket, 1);
+    stage.Run(1);
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.WaitFor("UI_archives_1");
+    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    stage.Tap("UI_jigsaws_start", "btn_action");
+    stage.WaitFor("UI_jigsaws_2");
+    stage.Tap("UI_jigsaws_2", "Button_continue");
+    stage.WaitFor(board);
+    stage.Run(3);
+    stage.Tap(board, "Button_pause");
+    stage.WaitFor("UI_sence_pause");
+    stage.Tap("UI_sence_pause", "Button_quit");
+    stage.WaitUntilGone(board);
+    EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
+}
+
 // The reply that opens the board arrives after the dialog about another, lost request.
 TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     JigsawStage stage;
