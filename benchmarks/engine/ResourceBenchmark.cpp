@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "support/OwnBundles.h"
+#include "support/TestBundles.h"
 
 using namespace Platform;
 using namespace EngineCore;
@@ -9,7 +9,7 @@ using namespace EngineCoreEvents;
 namespace {
 
 // 40 bundles with 520 assets.
-struct ManyBundles : OwnBundles {
+struct ManyBundles : TestBundles {
     ManyBundles() {
         for (int b = 0; b < 40; ++b) {
             std::vector<std::string> assets;

@@ -35,12 +35,12 @@ struct Request : RequestMessageWrapper {
     int64_t number = 0;
 
     void Report(NetworkStatus status) const {
-        bool awaited = RequestType == RequestMessageType::SYNC;
-        if (!awaited && status != NetworkStatus::TIMEOUT) return;
+        bool isSync = RequestType == RequestMessageType::SYNC;
+        if (!isSync && status != NetworkStatus::TIMEOUT) return;
         Platform::MainThread::Post([id = MessageId, status] { WorkQueueCallback(id, status); });
     }
-    void Fail(const std::string& why) const {
-        DebugUtil::LogError(path, ": ", why);
+    void Fail(const std::string& reason) const {
+        DebugUtil::LogError(path, ": ", reason);
         Report(NetworkStatus::TIMEOUT);
     }
     void ReportEnd() const {
@@ -52,7 +52,7 @@ int32_t ReadNumber(const std::string& name, const std::string& text) {
     int32_t number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size())
-        throw std::runtime_error(name + " is no number: \"" + text + "\"");
+        throw std::runtime_error(name + " is not a number: \"" + text + "\"");
     return number;
 }
 
@@ -76,7 +76,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
         DebugUtil::Log("server error == 400  ,server ip:", serverIp);
 
     ReadNumber("Content-Length", reply.headers["Content-Length"]);
-    if (!reply.complete) throw std::runtime_error("the body ends early");
+    if (!reply.complete) throw std::runtime_error("the response body is incomplete");
     if (auto error = reply.headers["errorCode"]; !error.empty()) {
         Platform::MainThread::Post([code = ReadNumber("errorCode", error), text = reply.body] {
             SystemEvents::NetWorkError(code, text);
@@ -89,7 +89,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
 
 using Replies = ThreadSafeQueue<ResponseMessageWrapper>;
 
-void HandOn(const Request& request, const Platform::Http::Reply& reply, Replies& replies) {
+void HandleReply(const Request& request, const Platform::Http::Reply& reply, Replies& replies) {
     std::string failure;
     // Queue the reply before reporting success: it must be handled when the waiting overlay closes.
     try {
@@ -102,7 +102,7 @@ void HandOn(const Request& request, const Platform::Http::Reply& reply, Replies&
     request.ReportEnd();
 }
 
-std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> answer) { answer(); }};
+std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> deliverResponse) { deliverResponse(); }};
 
 void RawSend(const std::shared_ptr<const Request>& request, const std::shared_ptr<Replies>& replies) {
     Platform::Http::Reply reply;
@@ -116,7 +116,7 @@ void RawSend(const std::shared_ptr<const Request>& request, const std::shared_pt
         failure = error.what();
     }
     if (failure.empty())
-        return deliver.load()([=, reply = std::move(reply)] { HandOn(*request, reply, *replies); });
+        return deliver.load()([=, reply = std::move(reply)] { HandleReply(*request, reply, *replies); });
     if (Platform::Http::IsAborted()) return;  // The client is shutting down.
     deliver.load()([=, status = reply.status] {
         if (status >= 400) Platform::MainThread::Post([status] { SystemEvents::NetWorkError(status, ""); });
@@ -135,7 +135,7 @@ HttpClient::HttpClient(std::string serverIp, std::chrono::milliseconds timeout)
 void HttpClient::SetDelivery(Delivery delivery) { deliver = delivery; }
 
 void HttpClient::SendMessage(const RequestMessageWrapper& message) {
-    static int64_t requests = 0;
+    static int64_t lastNumber = 0;
     Request request{
         message, m_serverIp, MessageTargetDefine::GetServerUrl(*message.MessageBody), {}, m_timeout};
     if (request.path.empty()) return;
@@ -145,7 +145,7 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     // In scripted runs the clock runs faster, and the test server takes its time from this header.
     if (Clock::IsTimeManual())
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
-    request.number = ++requests;
+    request.number = ++lastNumber;
     request.Report(NetworkStatus::WAITING_SYNC);
     SystemEvents::OnRequestSent(request.number);
     Platform::Workers::Queue([request = std::make_shared<const Request>(std::move(request)),

@@ -39,7 +39,7 @@ public:
 
     // Called on a worker thread with a function that delivers one response. Scripted runs delay some of them
     // to simulate a slow connection.
-    using Delivery = void (*)(std::function<void()> answer);
+    using Delivery = void (*)(std::function<void()> deliverResponse);
     static void SetDelivery(Delivery delivery);
 
 private:

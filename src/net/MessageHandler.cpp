@@ -8,23 +8,23 @@ namespace EngineCore {
 
 namespace {
 
-struct Registered {
+struct Registration {
     MessageHandler::Handler func;
     Platform::AnyRef receiver;
 };
 // Never destroyed: destroying receivers during the exit of the process could access objects that are gone.
-auto& m_messageHandlerDict = *new std::unordered_map<int32_t, std::vector<Registered>>;
+auto& m_messageHandlerDict = *new std::unordered_map<int32_t, std::vector<Registration>>;
 
 void Remove(int32_t msgid, const MessageHandler::Handler& func) {
     auto found = m_messageHandlerDict.find(msgid);
     if (found == m_messageHandlerDict.end()) return;
-    std::erase_if(found->second, [&](const Registered& one) { return one.func == func; });
+    std::erase_if(found->second, [&](const Registration& entry) { return entry.func == func; });
 }
 
 // Otherwise a window that was disposed without unregistering would stay in memory until its next message.
 void RemoveRetired() {
     for (auto& [id, list] : m_messageHandlerDict)
-        std::erase_if(list, [](const Registered& one) { return !one.func.HasReceiver(); });
+        std::erase_if(list, [](const Registration& entry) { return !entry.func.HasReceiver(); });
 }
 
 }  // namespace
@@ -41,7 +41,7 @@ void MessageHandler::Call(int32_t msgid, const Reply& msg) {
     auto found = m_messageHandlerDict.find(msgid);
     if (found == m_messageHandlerDict.end()) return;
     auto list = found->second;  // a copy: handlers may register and unregister
-    for (auto& one : list) one.func(msg);
+    for (auto& entry : list) entry.func(msg);
 }
 
 }  // namespace EngineCore

@@ -13,27 +13,27 @@ namespace EngineCore {
 namespace Replies {
 
 template <class Method>
-struct Of;
+struct MethodTraits;
 template <class Receiver, class Message_>
-struct Of<void (Receiver::*)(const std::shared_ptr<const Message_>&)> {
+struct MethodTraits<void (Receiver::*)(const std::shared_ptr<const Message_>&)> {
     using Message = Message_;
     static int32_t Id() { return Message::descriptor()->options().GetExtension(::messageId); }
 };
 
 template <auto Method, class T>
 void Deliver(T* receiver, const MessageHandler::Reply& reply) {
-    using Message = typename Of<decltype(Method)>::Message;
-    if (auto own = std::dynamic_pointer_cast<const Message>(reply)) (receiver->*Method)(own);
+    using Message = typename MethodTraits<decltype(Method)>::Message;
+    if (auto message = std::dynamic_pointer_cast<const Message>(reply)) (receiver->*Method)(message);
 }
 
 template <auto Method, class T>
 void Listen(T* receiver) {
-    MessageHandler::RegisterMessageHandler(Of<decltype(Method)>::Id(),
+    MessageHandler::RegisterMessageHandler(MethodTraits<decltype(Method)>::Id(),
                                            Platform::Bind<&Deliver<Method, T>>(receiver));
 }
 template <auto Method, class T>
-void Ignore(T* receiver) {
-    MessageHandler::UnRegisterMessageHandler(Of<decltype(Method)>::Id(),
+void StopListening(T* receiver) {
+    MessageHandler::UnRegisterMessageHandler(MethodTraits<decltype(Method)>::Id(),
                                              Platform::Bind<&Deliver<Method, T>>(receiver));
 }
 
@@ -47,7 +47,7 @@ bool HasAny(const std::set<int32_t>& requests) {
 template <auto Method, class T>
 void ListenWhileShown(T* receiver) {
     Listen<Method>(receiver);
-    receiver->AtHide([receiver] { Ignore<Method>(receiver); });
+    receiver->AtHide([receiver] { StopListening<Method>(receiver); });
 }
 
 }  // namespace Replies

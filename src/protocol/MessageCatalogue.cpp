@@ -34,7 +34,7 @@ std::shared_ptr<Message> MessageParser::New(int32_t msgid) {
 std::shared_ptr<Message> MessageParser::Parse(int32_t msgid, std::string_view inputData) {
     auto message = New(msgid);
     if (message && !message->ParseFromArray(inputData.data(), static_cast<int>(inputData.size())))
-        throw std::runtime_error("no valid " + message->GetTypeName());
+        throw std::runtime_error("invalid " + message->GetTypeName());
     return message;
 }
 

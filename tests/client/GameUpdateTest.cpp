@@ -24,7 +24,7 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
         BundleInfoMap map;
         map.Items = {{"new.bundle", "new.1", static_cast<int32_t>(bytes.size()), Platform::Md5Hex(bytes)}};
         bool isMap = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
-        return ScriptedServer::Answer("", isMap ? map.ToString() : bytes);
+        return ScriptedServer::MakeResponse("", isMap ? map.ToString() : bytes);
     });
     ResourceServer selected(server);
     ClientStage stage;
@@ -40,7 +40,7 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
 }
 
 TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {
-    ScriptedServer server([](auto&) { return ScriptedServer::Answer("", "", 500); });
+    ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("", "", 500); });
     ResourceServer selected(server);
     ExpectErrorLine("resource server: status 500");
     ClientStage stage;

@@ -43,11 +43,11 @@
 #include "platform/system/Device.h"
 #include "platform/system/Files.h"
 #include "platform/system/Services.h"
-#include "support/Caller.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
 #include "support/Receive.h"
+#include "support/TestClient.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -537,7 +537,7 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
 
 TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     Interceptor between(stage.server.Address());
-    between.Answer<CSPlayerInfoRequest>(ExceptionResponse());
+    between.SetResponse<CSPlayerInfoRequest>(ExceptionResponse());
     PutBetween(between);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
@@ -560,10 +560,10 @@ TEST_P(GateTest, ChecksTheVersionAndTheProgress) {
     Interceptor between(stage.server.Address());
     SCGetServiceConfigSingleResponse version;
     version.set_value(GetParam().version);
-    between.Answer<CSGetServiceConfigSingleRequest>(version);
+    between.SetResponse<CSGetServiceConfigSingleRequest>(version);
     SCPlayerGuildResponse guide;
     guide.set_guild(GetParam().guide);
-    between.Answer<CSPlayerGuildRequest>(guide);
+    between.SetResponse<CSPlayerGuildRequest>(guide);
     PutBetween(between);
     if (GetParam().outcome == Gate::Told) ExpectErrorLine("login: the ");
     if (GetParam().version == std::string("soon")) ExpectErrorLine("login: the ");  // with the press, again
@@ -614,7 +614,7 @@ TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
 
 TEST_F(Session, TimesOutIfALoginStepIsNotAnswered) {
     Interceptor between(stage.server.Address());
-    between.Answer<CSPlayerGuildRequest>(SCPlayerPropResponse());
+    between.SetResponse<CSPlayerGuildRequest>(SCPlayerPropResponse());
     PutBetween(between);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
@@ -656,13 +656,13 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     setrlimit(RLIMIT_FSIZE, &full);
     stage.server.Start();
     setrlimit(RLIMIT_FSIZE, &usual);
-    Caller writer(stage.server);
+    TestClient writer(stage.server);
     for (size_t length : {7000, 1}) {
         CSPlayerFeedbackRequest letter;
         letter.set_content(std::string(length, '.'));
         int code = 0;
         for (int i = 0; code == 0 && i < 1000; ++i)
-            code = writer.Ask<SCPlayerFeedbackResponse>(letter).status().code();
+            code = writer.Send<SCPlayerFeedbackResponse>(letter).status().code();
         ASSERT_EQ(code, 98);
     }
 
@@ -710,7 +710,7 @@ TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
 
 TEST_F(Session, UsesTheGuestThatAnotherInstanceHasStored) {
     stage.ReachLogin();
-    Caller other(stage.server);
+    TestClient other(stage.server);
     other.LogIn();
     LoginUtil::RequestRegisterGuest();
     PlayerPrefTool::SetUsername(other.identity, ENUM_LOGIN_TYPE::E_GUEST);  // the other window is quicker
@@ -725,7 +725,7 @@ TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
     std::mutex lock;
     std::set<std::string> lost;
     Interceptor between(stage.server.Address());
-    between.loses = [&](const std::string& path) {
+    between.losesResponse = [&](const std::string& path) {
         std::lock_guard guard(lock);
         return lists.contains(path) && lost.insert(path).second;
     };

@@ -44,13 +44,13 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     for (size_t i = 0; i < columns.size(); ++i) EXPECT_EQ(columns[i].type, cases[i].code) << cases[i].type;
     auto values = ConfigUtil::GetRowIntermData(reader, columns);
     for (auto& c : cases) EXPECT_EQ(values.at(c.type + " column"s), c.value) << c.type;
-    EXPECT_THROW(reader.Next<uint8_t>(), SqliteException) << "that was all of it";
+    EXPECT_THROW(reader.Next<uint8_t>(), SqliteException) << "all data was read";
 }
 
-TEST(ConfigUtil, RefusesATextWithoutAProperLength) {
-    const uint8_t endless[] = {0x80, 0x80, 0x80, 0x80, 0x80, 0x01}, cut[] = {0xc8, 0x01, 'a'};
-    EXPECT_THROW(SqliteUtil(endless, sizeof endless).Next<std::string>(), SqliteException);
-    EXPECT_THROW(SqliteUtil(cut, sizeof cut).Next<std::string>(), SqliteException);
+TEST(ConfigUtil, RejectsATextWithAnInvalidLength) {
+    const uint8_t endlessLength[] = {0x80, 0x80, 0x80, 0x80, 0x80, 0x01}, truncatedText[] = {0xc8, 0x01, 'a'};
+    EXPECT_THROW(SqliteUtil(endlessLength, sizeof endlessLength).Next<std::string>(), SqliteException);
+    EXPECT_THROW(SqliteUtil(truncatedText, sizeof truncatedText).Next<std::string>(), SqliteException);
 }
 
 }  // namespace

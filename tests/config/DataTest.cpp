@@ -22,11 +22,11 @@ std::string PlaceAt(const std::string& x) {
     return std::string(place).replace(std::string(place).find('%'), 1, x);
 }
 
-TEST(SceneItems, ItemsToFindNeverShareAPlace) {
+TEST(SceneItems, ItemsWithReservedPlacesNeverShareOne) {
     auto scene = SceneItemJson::Read(
         "attic.json",
         R"({"lightMapName":"lm.png","new":1,"items":[{"itemID":10001.0,"itemName":"cup","itemPos":[)" +
-            PlaceAt("1") + "," + PlaceAt("2") + R"(]},{"itemid":5,"itemName":"ghost"}]})");
+            PlaceAt("1") + "," + PlaceAt("2") + R"(]},{"itemid":5,"itemName":"key in lower case"}]})");
     EXPECT_EQ(scene.lightMapName, "lm.png");
     auto& cup = *scene.items.at(10001);
     EXPECT_FALSE(scene.items.contains(5));  // keys are case-sensitive
@@ -56,7 +56,7 @@ TEST(SceneItems, InvalidItemsAreLoggedAndSkipped) {
     EXPECT_THAT(scene.items.at(1)->itemPos, SizeIs(1));
 }
 
-TEST(SceneItems, TakeNullForMissing) {
+TEST(SceneItems, TreatNullAsMissing) {
     auto scene = SceneItemJson::Read(
         "attic.json", R"({"lightMapName":null,"items":[{"itemID":1,"itemName":null,"itemPos":null}]})");
     EXPECT_EQ(scene.lightMapName, "");
@@ -83,7 +83,7 @@ TEST(SceneItems, AreWrittenForClientAndServer) {
               R"({"percent":100.0,"pos":{"x":0.0,"y":0.0,"z":0.0},"type":0}]}]}]})");
 }
 
-TEST(SideGames, ReadTheirFiles) {
+TEST(SideGames, AreReadFromTheirFiles) {
     ExpectErrorLine("jigsaw 2 has the chip 00 twice");
     auto jigsaws = JigsawGameData::ReadAll("Jigsaw.json", R"({"M_jon_datas":[
         {"M_template_id":2,"M_chips":[{"M_chip_name":"00"},{"M_chip_name":"00"}]},
@@ -103,10 +103,10 @@ TEST(SideGames, ReadTheirFiles) {
     EXPECT_THAT(comics[0]->M_cartoons, ElementsAre(ElementsAre("a", "b"), ElementsAre("a")));
 
     ExpectErrorLine("Cartoon.json: ");
-    EXPECT_THAT(CartoonItemJson::ReadAll("Cartoon.json", "no json"), IsEmpty());
+    EXPECT_THAT(CartoonItemJson::ReadAll("Cartoon.json", "invalid"), IsEmpty());
 }
 
-TEST(NumberTexts, AreReadLeniently) {
+TEST(NumberTexts, TreatInvalidNumbersAsZero) {
     EXPECT_THAT(ParseNumbers("3, 5,x,-8"), ElementsAre(3, 5, 0, -8));
     EXPECT_THAT(ParseNumbers(" "), IsEmpty());
 
@@ -144,7 +144,7 @@ TEST(PlayMode, IsReadFromTheDigits) {
     EXPECT_EQ(PlayMode(99999).GetModeIconName(), "icon_playmode___.png");
 }
 
-TEST(DropLists, ShowUpToSixThatAreNotCertain) {
+TEST(DropLists, ShowUpToSixPropsThatAreNotGuaranteed) {
     SQLiteHelper::Initialize(":memory:");
     SQLiteHelper::ExecuteQuery("create table conf_DropOut2 (id, numRate, merge, fixed2)");
     SQLiteHelper::ExecuteQuery(

@@ -38,7 +38,7 @@ struct Local : testing::Test, Object {
     ~Local() override { std::filesystem::remove_all(root); }
 };
 
-TEST_F(Local, SwitchIsStoredAtItsFirstReadWhenItIsOn) {
+TEST_F(Local, DefaultIsStoredAtTheFirstReadIfItIsTrue) {
     EXPECT_TRUE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
     EXPECT_EQ(Preferences::Integer("E_ENABLE_MUSIC"), 1);
     EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_PURCHASE", false));
@@ -47,7 +47,7 @@ TEST_F(Local, SwitchIsStoredAtItsFirstReadWhenItIsOn) {
     EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
 }
 
-TEST_F(Local, IdentitiesAndTokensAreNoPreferences) {
+TEST_F(Local, IdentitiesAndTokensAreStoredEncryptedForEachServer) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
     PlayerPrefTool::SetUsername("guest-4711", E_GUEST);
     PlayerPrefTool::SetToken("token-4711");
@@ -72,10 +72,10 @@ TEST_F(Local, OldIdentitiesBelongToOurOwnServer) {
     PlayerPrefTool::SetUsername("", E_THIRD);
     GameConst::SetServerIP("http://127.0.0.1:2000", true);
     EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest");
-    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "what was forgotten came back";
+    EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "the deleted identity must not come back";
 }
 
-TEST_F(Local, MarksAreKeptForEachPlayer) {
+TEST_F(Local, BadgesAndMarksAreSeparateForEachPlayerAndServer) {
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
     player = 8;
@@ -93,7 +93,7 @@ TEST_F(Local, MarksAreKeptForEachPlayer) {
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
 }
 
-TEST_F(Local, FriendsRemindOnceInTwentyFiveHours) {
+TEST_F(Local, RemindsOfFriendRequestsOnceIn25Hours) {
     Clock::UseManualTime(1'800'000'000'000);
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
     Clock::Advance(24.9 * 3600);
@@ -105,7 +105,7 @@ TEST_F(Local, FriendsRemindOnceInTwentyFiveHours) {
     EXPECT_TRUE(PlayerPrefTool::RefreshApplicationNoticeTime());
 }
 
-TEST_F(Local, NoticeIsNewUntilSeenAndWhenItsLevelIsReached) {
+TEST_F(Local, NoticeIsNewUntilReadAndWhenItsLevelIsReached) {
     auto& notices = LocalDataManager::Instance();
     std::vector<LocalDataManager::Notice> list{{100, 0}, {300, 5}};
     EXPECT_TRUE(notices.HasNewNotic(list));
@@ -126,20 +126,20 @@ TEST_F(Local, NoticeIsNewUntilSeenAndWhenItsLevelIsReached) {
 }
 
 // Stores 1, 2, 3... as a token and as a preference, and reports each number once it is stored.
-[[noreturn]] void WriteWithoutEnd(int report) {
+[[noreturn]] void WriteForever(int pipe) {
     for (int32_t i = 1;; ++i) {
         PlayerPrefTool::SetToken(std::to_string(i));
         Preferences::Set("number", i);
-        if (write(report, &i, sizeof i) < 0) _exit(1);
+        if (write(pipe, &i, sizeof i) < 0) _exit(1);
     }
 }
 
-TEST_F(Local, KilledClientLeavesTheOldValueOrTheNew) {
+TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
     for (int round = 1; round <= 12; ++round) {
         int report[2];
         ASSERT_EQ(pipe(report), 0);
         int client = fork();
-        if (client == 0) WriteWithoutEnd(report[1]);
+        if (client == 0) WriteForever(report[1]);
         close(report[1]);
         int32_t stored = 0;
         while (stored < 3 && read(report[0], &stored, sizeof stored) > 0) {
@@ -163,11 +163,11 @@ TEST_F(Local, KilledClientLeavesTheOldValueOrTheNew) {
         }
         int result = 0;
         waitpid(nextRun, &result, 0);
-        ASSERT_EQ(result, 0) << "after " << stored;
+        ASSERT_EQ(result, 0) << "the client was killed after storing " << stored;
     }
 }
 
-TEST_F(Local, FullDiskLeavesWhatWasStored) {
+TEST_F(Local, KeepsTheOldValuesIfTheDiskIsFull) {
     int client = fork();
     if (client == 0) {
         PlayerPrefTool::SetToken("old");
@@ -184,39 +184,39 @@ TEST_F(Local, FullDiskLeavesWhatWasStored) {
     EXPECT_TRUE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", false));
 }
 
-TEST(GameServerAddress, AllowsHttpOnlyForThisMachine) {
+TEST(GameServerAddress, AllowsHttpOnlyForThisComputer) {
     struct {
-        const char *address, *fault;
+        const char *address, *error;
     } cases[] = {
         {"https://game.example/api-web", nullptr},
         {"http://127.0.0.1:18410/api-web/", nullptr},
         {"http://localhost", nullptr},
         {"http://[::1]:80/api-web", nullptr},
-        {"http://game.example/api-web", "needs https"},
-        {"http://127.0.0.1.game.example/api-web", "needs https"},
-        {"http://127.0.0.1:80@game.example/api-web", "needs https"},
-        {"http://game.example/127.0.0.1", "needs https"},
-        {"ftp://127.0.0.1", "neither https:// nor http://"},
-        {"localhost:8080", "neither https:// nor http://"},
-        {"foo", "neither https:// nor http://"},
-        {"", "neither https:// nor http://"},
-        {"http://", "names no machine"},
-        {"https://:8080/api-web", "names no machine"},
+        {"http://game.example/api-web", "must use https"},
+        {"http://127.0.0.1.game.example/api-web", "must use https"},
+        {"http://127.0.0.1:80@game.example/api-web", "must use https"},
+        {"http://game.example/127.0.0.1", "must use https"},
+        {"ftp://127.0.0.1", "must begin with https:// or http://"},
+        {"localhost:8080", "must begin with https:// or http://"},
+        {"foo", "must begin with https:// or http://"},
+        {"", "must begin with https:// or http://"},
+        {"http://", "has no host name"},
+        {"https://:8080/api-web", "has no host name"},
     };
     for (auto& c : cases) {
-        if (c.fault) ExpectErrorLine(c.fault);
-        EXPECT_EQ(GameConst::SetServerIP(c.address), !c.fault) << c.address;
+        if (c.error) ExpectErrorLine(c.error);
+        EXPECT_EQ(GameConst::SetServerIP(c.address), !c.error) << c.address;
     }
     EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web");
 }
 
 // Data that is stored for a server would be lost if the server's name changed.
 TEST(GameServerAddress, IsNormalised) {
-    for (auto* said : {"https://game.example", "https://game.example/", "https://game.example/api-web",
-                       "https://game.example/api-web/", "HTTPS://Game.Example"}) {
-        EXPECT_TRUE(GameConst::SetServerIP(said));
-        EXPECT_TRUE(GameConst::ServerIP().ends_with("/api-web")) << said;
-        EXPECT_EQ(GameConst::ServerName(), "https://game.example/api-web") << said;
+    for (auto* address : {"https://game.example", "https://game.example/", "https://game.example/api-web",
+                          "https://game.example/api-web/", "HTTPS://Game.Example"}) {
+        EXPECT_TRUE(GameConst::SetServerIP(address));
+        EXPECT_TRUE(GameConst::ServerIP().ends_with("/api-web")) << address;
+        EXPECT_EQ(GameConst::ServerName(), "https://game.example/api-web") << address;
     }
     GameConst::SetServerIP("https://game.example/quarin/");
     EXPECT_EQ(GameConst::ServerIP(), "https://game.example/quarin");

@@ -21,12 +21,12 @@ struct Records : testing::Test {
 
 TEST_F(Records, CacheFoundAndMissingRows) {
     Run("create table conf_Sound (id, SoundPath)");
-    Run("insert into conf_Sound values ('it''s', 'bell.ogg'), ('hush', null)");
+    Run("insert into conf_Sound values ('it''s', 'bell.ogg'), ('silence', null)");
 
     auto* bell = ConfSound::Get("it's");
     ASSERT_TRUE(bell);
     EXPECT_EQ(bell->SoundPath, "bell.ogg");
-    EXPECT_EQ(ConfSound::Get("hush")->SoundPath, "");
+    EXPECT_EQ(ConfSound::Get("silence")->SoundPath, "");
     EXPECT_FALSE(ConfSound::Get("no such key"));
 
     Run("drop table conf_Sound");
@@ -53,7 +53,7 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
     };
     add(30, 7, "first");
     add(10, 7, "second");
-    add(20, 8, "elsewhere");
+    add(20, 8, "other chat");
     add(10, 7, "third");
 
     std::vector<ConfChatItem> lines;
@@ -67,23 +67,23 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
     EXPECT_EQ(line.id, 10);
     EXPECT_TRUE(ConfChatItem::GetConfigByCondition("chatId > 7 or id = 30", lines));
     ASSERT_EQ(lines.size(), 2u);
-    EXPECT_EQ(lines[1].content, "elsewhere");
+    EXPECT_EQ(lines[1].content, "other chat");
 
     ASSERT_EQ(ConfChatItem::Array().size(), 4u);
     EXPECT_EQ(ConfChatItem::Array()[0]->id, 30);
     EXPECT_EQ(ConfChatItem::Get(10)->content, "third");
 }
 
-TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
+TEST_F(Records, SkipAndLogInvalidRows) {
     struct {
         const char *cells, *error;
     } cases[] = {
-        {"'two', x'00000000', 1, ''", "id holds no whole number"},
-        {"5, null, 1, ''", "Prizes holds no list"},
-        {"5, x'', 1, ''", "Prizes: its list is cut short"},
-        {"5, x'020000000100000000000000', 1, ''", "Prizes: its list is cut short"},
-        {"5, x'ffffffff', 1, ''", "Prizes: its list has a length below 0"},
-        {"5, x'00000000', 1, ''", "scene holds no text"},
+        {"'two', x'00000000', 1, ''", "column id is not an integer"},
+        {"5, null, 1, ''", "column Prizes is not a list"},
+        {"5, x'', 1, ''", "column Prizes: the list is truncated"},
+        {"5, x'020000000100000000000000', 1, ''", "column Prizes: the list is truncated"},
+        {"5, x'ffffffff', 1, ''", "column Prizes: the list has a negative length"},
+        {"5, x'00000000', 1, ''", "column scene is not a text"},
     };
     // Error messages use the column names of the file.
     Run("create table conf_Chat (id, Prizes, scene, description)");
@@ -102,7 +102,7 @@ TEST_F(Records, LeaveOutABrokenRowAndNameIt) {
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
 
-TEST_F(Records, DistinguishNoMatchFromAFailure) {
+TEST_F(Records, FailIfARowIsInvalid) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");
     ConfKeyWords word;
@@ -120,15 +120,15 @@ TEST_F(Records, DistinguishNoMatchFromAFailure) {
     EXPECT_TRUE(words.empty());
 }
 
-TEST_F(Records, ReadNoMoreOfAListThanItsPlaceHolds) {
+TEST_F(Records, RejectListsAboveTheSizeLimit) {
     Run("create table conf_Chat (id, rewards, sceanid, description)");
     // 1100 numbers of 8 bytes: more than the 8192 bytes that a cell may have.
     Run("insert into conf_Chat values (1, cast(x'4c040000' || zeroblob(8800) as blob), '', '')");
-    ExpectErrorLine("rewards: its list is cut short");
+    ExpectErrorLine("rewards: the list is truncated");
     EXPECT_FALSE(ConfChat::Get(1));
 }
 
-TEST(AllTables, AreReadAnewAfterAReload) {
+TEST(AllTables, AreReadAgainAfterAReload) {
     TablesFile tables;
     tables.Add(ConfKeyWords{.id = 1, .word = "old"});
     SQLiteHelper::Initialize(tables.Path());
@@ -147,7 +147,7 @@ TEST(AllTables, AreReadAnewAfterAReload) {
     EXPECT_FALSE(ConfFact::IsReloadCompleted());
 }
 
-TEST(Officer, HasASkillAndAStepForEachLevel) {
+TEST(Officer, HasASkillAndAFormulaForEachLevel) {
     ConfOfficer officer{};
     officer.skillId = 1, officer.level2SkillId = 2, officer.level9SkillId = 9, officer.level10SkillId = 10;
     officer.unlockFormula = 101, officer.up2Formula = 102, officer.up10Formula = 110;
@@ -202,7 +202,7 @@ TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     SQLiteHelper::CloseSql();
     EXPECT_FALSE(ConfSound::Get("k1"));
 
-    std::ofstream(path, std::ios::trunc) << "this is no database, though it is long enough to look like one";
+    std::ofstream(path, std::ios::trunc) << "not a database, but long enough for the header of one";
     SQLiteHelper::Initialize(path);
     ExpectErrorLine("file is not a database");
     ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");

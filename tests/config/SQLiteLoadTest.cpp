@@ -25,41 +25,41 @@ namespace {
 struct Loading : testing::Test, Object {
     fs::path root = fs::path(testing::TempDir()) / ("load-" + std::to_string(getpid()));
     Ref<BytesAsset> asset;
-    int given = 0, returned = 0, ready = 0;
+    int requests = 0, releases = 0, loads = 0;
 
     Loading() {
         fs::create_directories(root);
         Folders::Set(root / "packaged", root / "work", root / "settings", root / "data");
-        ResourceEvent::GetAssetEvent = Bind<&Loading::Give>(this);
-        ResourceEvent::ReleaseAssetEvent = Bind<&Loading::TakeBack>(this);
+        ResourceEvent::GetAssetEvent = Bind<&Loading::GetAsset>(this);
+        ResourceEvent::ReleaseAssetEvent = Bind<&Loading::ReleaseAsset>(this);
     }
     ~Loading() override { fs::remove_all(root); }
 
-    void Give(const std::string& name, ResourceEvent::AssetCallback answer, EngineCore::LoadPriority) {
-        ++given;
-        answer(name, asset);
+    void GetAsset(const std::string& name, ResourceEvent::AssetCallback callback, EngineCore::LoadPriority) {
+        ++requests;
+        callback(name, asset);
     }
-    void TakeBack() { ++returned; }
-    void OnReady() { ++ready; }
-    void Load() { SQLiteLoad::LoadSQLite(Bind<&Loading::OnReady>(this)); }
+    void ReleaseAsset() { ++releases; }
+    void OnLoaded() { ++loads; }
+    void Load() { SQLiteLoad::LoadSQLite(Bind<&Loading::OnLoaded>(this)); }
 };
 
-TEST_F(Loading, OpensACopyOnceInARun) {
+TEST_F(Loading, OpensTheTablesOnlyOnce) {
     ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "made.db").empty());
     asset = Make<BytesAsset>();
     asset->bytes = *Folder(root).Read("made.db");
     Folders::Persistent().Write("ConfData.db", "left over from the last run");
 
     Load();
-    EXPECT_EQ(ready, 1);
-    EXPECT_EQ(returned, 1);
+    EXPECT_EQ(loads, 1);
+    EXPECT_EQ(releases, 1);
     EXPECT_TRUE(ConfSound::Get("Main_UI"));
     Load();
-    EXPECT_EQ(given, 1);
-    EXPECT_EQ(ready, 1);
+    EXPECT_EQ(requests, 1);
+    EXPECT_EQ(loads, 1);
 }
 
-TEST_F(Loading, EndsTheClientWithoutTables) {
+TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
     auto bundles = Make<EngineCore::ResourceModule>();
     Log::enabled = false;  // as in the game
     ExpectErrorLine("ConfData.bytes is missing");
@@ -67,7 +67,7 @@ TEST_F(Loading, EndsTheClientWithoutTables) {
     EXPECT_TRUE(FrameLoop::quitRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
 
-    EXPECT_EQ(ready, 0);
+    EXPECT_EQ(loads, 0);
 }
 
 TEST_F(Loading, OpensTheTablesInMemoryIfTheDiskIsFull) {
@@ -79,8 +79,8 @@ TEST_F(Loading, OpensTheTablesInMemoryIfTheDiskIsFull) {
     ExpectErrorLine("can't write");
     Folders::Set(root, root / "file", root, root);
     Load();
-    EXPECT_EQ(ready, 1);
-    EXPECT_EQ(returned, 1);
+    EXPECT_EQ(loads, 1);
+    EXPECT_EQ(releases, 1);
     EXPECT_TRUE(ConfSound::Get("Main_UI"));
 }
 

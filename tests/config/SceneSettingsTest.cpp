@@ -11,16 +11,16 @@ using namespace QuarinGame;
 
 namespace {
 
-struct SweepOwner : Object {
-    Weak<BigWorldGroupData> sweep;
-    int ended = 0;
+struct AnimationOwner : Object {
+    Weak<BigWorldGroupData> animation;
+    int timesEnded = 0;
     void OnEnd() {
-        ++ended;
-        DestroyNow(sweep);
+        ++timesEnded;
+        DestroyNow(animation);
     }
 };
 
-TEST(UnlockSweep, RunsFromTheEndToTheStartAndMayEndItself) {
+TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
     Clock::UseManualTime(0);
     FrameLoop::RunFrame();
     for (float seconds : {4.f, 0.f}) {
@@ -28,11 +28,11 @@ TEST(UnlockSweep, RunsFromTheEndToTheStartAndMayEndItself) {
         shader->defaults["_Clamp"] = 5.f;
         auto material = Make<Material>(shader);
         auto building = SceneObject::Create("Group001");
-        auto rope = Make<SweepOwner>();
-        rope->sweep = building->Add<BigWorldGroupData>();
-        rope->sweep->m_endPos = 1;
-        rope->sweep->totalTime = seconds;
-        rope->sweep->PlayEffect({material}, Bind<&SweepOwner::OnEnd>(rope.Get()));
+        auto owner = Make<AnimationOwner>();
+        owner->animation = building->Add<BigWorldGroupData>();
+        owner->animation->m_endPos = 1;
+        owner->animation->totalTime = seconds;
+        owner->animation->PlayEffect({material}, Bind<&AnimationOwner::OnEnd>(owner.Get()));
 
         Clock::Advance(1);
         FrameLoop::RunFrame();
@@ -41,8 +41,8 @@ TEST(UnlockSweep, RunsFromTheEndToTheStartAndMayEndItself) {
         FrameLoop::RunFrame();
         FrameLoop::RunFrame();
         EXPECT_EQ(material->Float("_Clamp"), 0) << seconds;
-        EXPECT_EQ(rope->ended, 1) << seconds;
-        EXPECT_FALSE(rope->sweep);
+        EXPECT_EQ(owner->timesEnded, 1) << seconds;
+        EXPECT_FALSE(owner->animation);
     }
 }
 

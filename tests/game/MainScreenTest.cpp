@@ -59,7 +59,7 @@ TEST_F(MainScreen, OpensThoughRequestsForTheBuildingsGetLost) {
 }
 
 TEST_F(MainScreen, TaskNamesFitTheirRows) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     auto task = TaskSystem::Mine()->CurrentTaskList().at(0);
     task->TaskCurrentStatus = TaskStatus::COMPLETED;  // the gift button leaves the least room
     GameEvents::TaskEvents::OnCompletedTask(0, task);
@@ -74,7 +74,7 @@ TEST_F(MainScreen, TaskNamesFitTheirRows) {
 
 // Features only add props to the bag. Experience and energy come from the server.
 TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     constexpr int64_t caseFile = 402;  // gives 200 experience
     auto gift = std::make_shared<GmAddProp>();
     gift->set_propid(caseFile);
@@ -92,7 +92,7 @@ TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
 }
 
 TEST_F(MainScreen, TheDailyRewardIsNotOfferedAfterALogout) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_newlevel(2);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
@@ -109,7 +109,7 @@ TEST_F(MainScreen, TheDailyRewardIsNotOfferedAfterALogout) {
 
 TEST_F(MainScreen, TheDailyRewardWaitsForOpenWindows) {
     using namespace EngineCore::EngineCoreEvents;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_jigsaws_2");
     SignInManager::Check();
@@ -126,7 +126,7 @@ TEST_F(MainScreen, TheDailyRewardIsOfferedOnceIfTheConnectionBreaksMeanwhile) {
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
     stage.Run(2);
-    AllowLostLines();
+    AllowConnectionErrors();
     stage.server.Stop();
     stage.Tap("UI_dailyattendance", "btn_buy");
     stage.WaitFor("UI_popup_0");
@@ -152,7 +152,7 @@ TEST_F(MainScreen, TheCameraStaysWhereAFlightEnds) {
 }
 
 TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     auto cityWindows = stage.Windows();
     const std::string home = "UI_mainpanel_1", activities = "Button_activities";
     stage.Tap(home, "Panel_down:grid:Toggle_5");
@@ -170,7 +170,7 @@ TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
 }
 
 TEST_F(MainScreen, ADoubleTapOnQuitDoesNotReopenTheMailbox) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
     for (float pause : {0.0f, 0.1f, 0.25f, 0.35f}) {
         stage.Tap(banner, "Panel_top:Button_back");
@@ -225,7 +225,7 @@ TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsIt) {
 }
 
 TEST_F(MainScreen, ALevelThatUnlocksABuildingClosesTheMailbox) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
     stage.WaitFor("UI_mail_1");
     auto notice = std::make_shared<SCPlayerUpLevel>();

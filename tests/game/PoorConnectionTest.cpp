@@ -192,7 +192,7 @@ void ExpectTheUsualResult() {
 }
 
 void AllowErrorsAfterLostReplies() {
-    AllowLostLines();
+    AllowConnectionErrors();
     AllowErrorLines("already");  // repeated requests
     AllowErrorLines("friend request");
 }
@@ -202,7 +202,9 @@ TEST(PoorConnection, EveryTenthReplyIsLost) {
     std::atomic<int> requests = 0;
     Interceptor between(evening.stage.server.Address());
     // Lost pings only cost time.
-    between.loses = [&](const std::string& path) { return path != "ping/ping" && ++requests % 10 == 0; };
+    between.losesResponse = [&](const std::string& path) {
+        return path != "ping/ping" && ++requests % 10 == 0;
+    };
     GameConst::SetServerIP(between.Address());
     GlobalInfo::SERVER_ADDRESS = between.Address();
     AllowErrorsAfterLostReplies();

@@ -46,11 +46,11 @@ INSTANTIATE_TEST_SUITE_P(Seed, RandomNewcomers, testing::Values(4, 8));
 
 // Every tenth reply is lost after the server has handled the request.
 TEST_P(RandomPlayers, ReturnDespiteLostReplies) {
-    AllowLostLines();
+    AllowConnectionErrors();
     ClientStage stage;
     std::atomic<int> requests = 0;
     Interceptor between(stage.server.Address());
-    between.loses = [&](const std::string&) { return ++requests % 10 == 0; };
+    between.losesResponse = [&](const std::string&) { return ++requests % 10 == 0; };
     QuarinGame::GameConst::SetServerIP(between.Address());
     QuarinGame::GlobalInfo::SERVER_ADDRESS = between.Address();  // in case the client has looked already
     Play(stage, "home\nwander 300 " + seed);

@@ -21,7 +21,7 @@ using testing::IsEmpty;
 // Puts every text of a table column into the narrowest label that shows it.
 TEST(Texts, FitIntoTheNarrowestLabels) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     struct Place {
         std::string window, tab, label, table, column;
     };
@@ -93,7 +93,7 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
 // The bubbles grow with the text, but the answers have a fixed size.
 TEST(Texts, FitIntoTalkBubbles) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     constexpr int64_t talk = 101;
     SQLiteHelper::ExecuteQuery("create temp table conf_ChatItem as select * from main.conf_ChatItem")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = 101")->Read();  // all in one talk

@@ -32,12 +32,12 @@ TEST(Https, SendsNothingToAServerWithAnUntrustedCertificate) {
     int requests = 0;
     server.Post("/login", [&](auto&, auto&) { ++requests; });
     int port = server.bind_to_any_port("127.0.0.1");
-    std::thread serving([&] { server.listen_after_bind(); });
+    std::thread thread([&] { server.listen_after_bind(); });
 
     auto reply = Platform::Http::Post("https://localhost:" + std::to_string(port) + "/login", {}, "token");
     EXPECT_FALSE(reply.failure.empty());
     server.stop();
-    serving.join();
+    thread.join();
     EXPECT_EQ(requests, 0);
 }
 

@@ -31,9 +31,9 @@ public:
     explicit Recorder(const std::string& address,
                       std::chrono::milliseconds timeout = std::chrono::seconds(10))
         : m_client(address, timeout) {
-        SystemEvents::OnSendingSyncMsg = Bind(nullptr, [this] { m_notices += 'w'; });
+        SystemEvents::OnSendingSyncMsg = Bind(nullptr, [this] { m_events += 'w'; });
         SystemEvents::OnSendingSyncMsgCallback = Bind(nullptr, [this](int, NetworkStatus status) {
-            m_notices += status == NetworkStatus::SYNC_SUCCEED ? 's' : 't';
+            m_events += status == NetworkStatus::SYNC_SUCCEED ? 's' : 't';
         });
     }
     void Send(std::shared_ptr<const google::protobuf::Message> message,
@@ -42,54 +42,54 @@ public:
     }
     std::string Finish() {
         while (Platform::Workers::ActiveCount()) FrameLoop::RunFrame();
-        std::string events = m_notices;
+        std::string result = m_events;
         for (ResponseMessageWrapper reply; m_client.MessageQueue().Dequeue(reply); last = reply)
-            events += " " + std::to_string(reply.MessageId);
-        return events;
+            result += " " + std::to_string(reply.MessageId);
+        return result;
     }
     ResponseMessageWrapper last;
 
 private:
     HttpClient m_client;
-    std::string m_notices;
+    std::string m_events;
 };
 
 std::string Reply(const std::string& id, const std::string& body = "") {
-    return ScriptedServer::Answer("msgId: " + id + "\r\n", body);
+    return ScriptedServer::MakeResponse("msgId: " + id + "\r\n", body);
 }
 
 TEST(Http, UsesNoProxyForTheLoopbackAddress) {
-    std::string asked;
+    std::string requestLine;
     ScriptedServer proxy([&](auto& request) {
-        asked = request.head.substr(0, request.head.find(" HTTP"));
-        return ScriptedServer::Answer("", "by proxy");
+        requestLine = request.head.substr(0, request.head.find(" HTTP"));
+        return ScriptedServer::MakeResponse("", "by proxy");
     });
-    ScriptedServer server([](auto&) { return ScriptedServer::Answer("", "directly"); });
+    ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("", "directly"); });
     setenv("http_proxy", proxy.Address().c_str(), 1);
     setenv("no_proxy", "intranet.example", 1);
     EXPECT_EQ(Platform::Http::Post(server.Address(), {}, "").body, "directly");
     EXPECT_EQ(Platform::Http::Post("http://game.example/ping", {}, "").body, "by proxy");
-    EXPECT_EQ(asked, "POST http://game.example/ping");
+    EXPECT_EQ(requestLine, "POST http://game.example/ping");
 }
 
 TEST(Http, RejectsResponsesAboveTheSizeLimit) {
-    std::string endless(20 << 20, 'x');
-    ScriptedServer server([&](auto&) { return ScriptedServer::Answer("", endless); });
+    std::string oversized(20 << 20, 'x');
+    ScriptedServer server([&](auto&) { return ScriptedServer::MakeResponse("", oversized); });
     auto reply = Platform::Http::Post(server.Address(), {}, "");
     EXPECT_FALSE(reply.Succeeded());
     EXPECT_EQ(reply.failure, "larger than allowed");
 }
 
 TEST(Http, TimesOutWhenNoDataArrives) {
-    std::promise<void> over;
-    auto isOver = over.get_future().share();
-    ScriptedServer server([isOver](const ScriptedServer::Request&) {
-        isOver.wait_for(std::chrono::seconds(10));
-        return ScriptedServer::Answer("", "too late");
+    std::promise<void> end;
+    auto hasEnded = end.get_future().share();
+    ScriptedServer server([hasEnded](const ScriptedServer::Request&) {
+        hasEnded.wait_for(std::chrono::seconds(10));
+        return ScriptedServer::MakeResponse("", "too late");
     });
     EXPECT_FALSE(Platform::Http::Run({.address = server.Address(), .stallTimeout = std::chrono::seconds(1)})
                      .Succeeded());
-    over.set_value();
+    end.set_value();
 }
 
 }  // namespace
@@ -97,30 +97,30 @@ TEST(Http, TimesOutWhenNoDataArrives) {
 TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     SCPlayerInfoResponse player;
     player.set_playerid(7);
-    ScriptedServer::Request heard;
+    ScriptedServer::Request received;
     ScriptedServer server([&](auto& request) {
-        heard = request;
+        received = request;
         return Reply("1402", player.SerializeAsString());
     });
     Recorder client(server.Address() + "/api-web");
     client.Send(std::make_shared<CSTitleActiveRequest>());
     EXPECT_EQ(client.Finish(), "ws 1402");
     EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*client.last.MessageBody).playerid(), 7);
-    EXPECT_TRUE(heard.head.starts_with("POST /api-web//player/title/active ")) << heard.head;
-    EXPECT_EQ(heard.Header("Content-Type"), "application/x-protobuf");
-    EXPECT_EQ(heard.head.find("accessToken"), std::string::npos);
+    EXPECT_TRUE(received.head.starts_with("POST /api-web//player/title/active ")) << received.head;
+    EXPECT_EQ(received.Header("Content-Type"), "application/x-protobuf");
+    EXPECT_EQ(received.head.find("accessToken"), std::string::npos);
 
     SystemEvents::FetchUserIdentification = Bind(nullptr, [] { return std::string("secret"); });
     auto request = std::make_shared<CSEnterRequest>();
     request->set_sceneid(20001);
     client.Send(request);
     client.Finish();
-    EXPECT_EQ(heard.Header("accessToken"), "secret");
-    EXPECT_EQ(heard.Header("x-clock"), "");
-    EXPECT_EQ(heard.body, "\x10\xA1\x9C\x01");
+    EXPECT_EQ(received.Header("accessToken"), "secret");
+    EXPECT_EQ(received.Header("x-clock"), "");
+    EXPECT_EQ(received.body, "\x10\xA1\x9C\x01");
 }
 
-TEST(HttpClient, SendsTheTimeOfAClockThatIsSetByHand) {
+TEST(HttpClient, SendsTheTimeIfTheClockIsManual) {
     std::string time;
     ScriptedServer server([&](auto& request) {
         time = request.Header("x-clock");
@@ -136,7 +136,7 @@ TEST(HttpClient, SendsTheTimeOfAClockThatIsSetByHand) {
 
 TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
     std::string date;
-    ScriptedServer server([&](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n" + date, ""); });
+    ScriptedServer server([&](auto&) { return ScriptedServer::MakeResponse("msgId: 1902\r\n" + date, ""); });
     Platform::Clock::UseManualTime(1'800'000'000'000);
     Recorder client(server.Address());
     struct {
@@ -160,35 +160,36 @@ TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
 TEST(HttpClient, ReportsTheResultOfEachRequest) {
     struct Case {
         const char* what;
-        std::string answer, whenAwaited, inTheBackground;
+        std::string response, syncEvents, asyncEvents;
         const char* errorLine = nullptr;
     } cases[] = {
         {"an empty body is a message", Reply("1402"), "ws 1402", " 1402"},
         {"the session ended elsewhere", Reply("1"), "ws 1", " 1"},
         {"an unknown id", Reply("2", "\xFF"), "ws 2", " 2"},
-        {"no id", ScriptedServer::Answer("", ""), "ws", ""},
-        {"no id, but an error", ScriptedServer::Answer("errorCode: 5\r\n", "oh"), "ws", ""},
-        {"no id, but a page", ScriptedServer::Answer("", "Which room are you in?"), "wst", "t",
+        {"no id", ScriptedServer::MakeResponse("", ""), "ws", ""},
+        {"no id, but an error code", ScriptedServer::MakeResponse("errorCode: 5\r\n", "oh"), "ws", ""},
+        {"a web page", ScriptedServer::MakeResponse("", "Which room are you in?"), "wst", "t",
          "not from the game server"},
-        {"an error text", ScriptedServer::Answer("msgId: 1402\r\nerrorCode: 5\r\n", "oh"), "ws", ""},
-        {"an id that is no number", Reply("14o2"), "wst", "t", "msgId is no number"},
-        {"bytes that are no message", Reply("1402", "\xFF"), "wst", "t", "no valid SCPlayerInfoResponse"},
-        {"a body that ends early", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 9\r\n\r\n\x08", "wst",
-         "t", "ends early"},
+        {"an error code and text", ScriptedServer::MakeResponse("msgId: 1402\r\nerrorCode: 5\r\n", "oh"),
+         "ws", ""},
+        {"an id that is not a number", Reply("14o2"), "wst", "t", "msgId is not a number"},
+        {"an invalid message", Reply("1402", "\xFF"), "wst", "t", "invalid SCPlayerInfoResponse"},
+        {"an incomplete body", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 9\r\n\r\n\x08", "wst", "t",
+         "response body is incomplete"},
         {"a body longer than announced", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\nContent-Length: 0\r\n\r\n\xFF",
          "ws 1402", " 1402"},
         {"a body without its length", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\n\r\n", "wst", "t", "Content-Length"},
-        {"a failing server", ScriptedServer::Answer("msgId: 1402\r\n", "", 500), "wt", "t", "status 500"},
-        {"no answer at all", "", "wt", "t", "player/info/info"},
+        {"an HTTP error", ScriptedServer::MakeResponse("msgId: 1402\r\n", "", 500), "wt", "t", "status 500"},
+        {"no response", "", "wt", "t", "player/info/info"},
     };
-    for (auto& [what, answer, whenAwaited, inTheBackground, errorLine] : cases) {
+    for (auto& [what, response, syncEvents, asyncEvents, errorLine] : cases) {
         SCOPED_TRACE(what);
-        ScriptedServer server([&](auto&) { return answer; });
+        ScriptedServer server([&](auto&) { return response; });
         for (auto type : {RequestMessageType::SYNC, RequestMessageType::ASYNC}) {
             if (errorLine) ExpectErrorLine(errorLine);
             Recorder client(server.Address());
             client.Send(std::make_shared<CSPlayerInfoRequest>(), type);
-            EXPECT_EQ(client.Finish(), type == RequestMessageType::SYNC ? whenAwaited : inTheBackground);
+            EXPECT_EQ(client.Finish(), type == RequestMessageType::SYNC ? syncEvents : asyncEvents);
         }
     }
 }
@@ -196,27 +197,27 @@ TEST(HttpClient, ReportsTheResultOfEachRequest) {
 // A server can close a kept-alive connection just when the next request arrives, and may have processed that
 // request. Sending it again could make the player pay twice.
 TEST(HttpClient, NeverRetriesARequest) {
-    std::atomic<int> heard = 0;
-    ScriptedServer server([&](auto&) { return heard++ == 0 ? Reply("1402") : ""; }, true);
+    std::atomic<int> requests = 0;
+    ScriptedServer server([&](auto&) { return requests++ == 0 ? Reply("1402") : ""; }, true);
     auto post = [&] { return Platform::Http::Post(server.Address() + "/scene/enter", {}, "5 energy"); };
     EXPECT_TRUE(post().Succeeded());
     EXPECT_FALSE(post().Succeeded());
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(requests, 2);
 }
 
 TEST(HttpClient, ReportsServerErrorsOnTheMainThread) {
     ScriptedServer server(
-        [&](auto&) { return ScriptedServer::Answer("msgId: 1402\r\nerrorCode: 5\r\n", "oh"); });
-    std::string heard;
-    auto here = std::this_thread::get_id();
+        [&](auto&) { return ScriptedServer::MakeResponse("msgId: 1402\r\nerrorCode: 5\r\n", "oh"); });
+    std::string error;
+    auto mainThread = std::this_thread::get_id();
     SystemEvents::NetWorkError += Bind(nullptr, [&](int code, const std::string& text) {
-        heard = std::to_string(code) + text;
-        EXPECT_EQ(std::this_thread::get_id(), here);
+        error = std::to_string(code) + text;
+        EXPECT_EQ(std::this_thread::get_id(), mainThread);
     });
     Recorder client(server.Address());
     client.Send(std::make_shared<CSPlayerInfoRequest>());
     client.Finish();
-    EXPECT_EQ(heard, "5oh");
+    EXPECT_EQ(error, "5oh");
 }
 
 TEST(HttpClient, IgnoresMessagesWithoutAServerPath) {
@@ -231,7 +232,7 @@ TEST(HttpClient, ReportsServersThatAreSlowOrUnreachable) {
         until.wait();
         return "";
     });
-    for (auto& address : {slow.Address(), std::string("http://127.0.0.1:1"), std::string("nowhere at all")}) {
+    for (auto& address : {slow.Address(), std::string("http://127.0.0.1:1"), std::string("not an address")}) {
         ExpectErrorLine("player/info/info");
         Recorder client(address, std::chrono::milliseconds(50));
         client.Send(std::make_shared<CSPlayerInfoRequest>());
@@ -252,7 +253,7 @@ TEST(HttpClient, SendsRequestsInParallel) {
     EXPECT_EQ(client.Finish().size(), 50 * std::string(" 1902").size());
 }
 
-// The clock is set by hand here, and stands still while the server answers.
+// The clock is manual here, and doesn't advance while the server sends its response.
 TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     ScriptedServer server([](auto&) { return Reply("1902"); });
     Platform::Clock::UseManualTime(0);
@@ -279,15 +280,15 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
 }
 
 TEST(HttpClient, CanBeDestroyedDuringARequest) {
-    std::promise<void> asked, end;
+    std::promise<void> received, end;
     ScriptedServer slow([&, until = end.get_future().share()](auto&) {
-        asked.set_value();
+        received.set_value();
         until.wait();
         return "";
     });
     Recorder client(slow.Address());
     client.Send(std::make_shared<CSPlayerInfoRequest>());
-    asked.get_future().wait();
+    received.get_future().wait();
     Platform::Workers::Stop();
     end.set_value();
     client.Finish();

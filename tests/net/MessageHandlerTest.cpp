@@ -11,15 +11,15 @@ namespace {
 
 constexpr int32_t Id = 1102;
 
-std::string heard;
+std::string calls;
 
 class Listener : public Object {
 public:
     explicit Listener(char name) : m_name(name) {}
-    void Handle() { heard += m_name; }
-    void HearOnce() {
+    void Handle() { calls += m_name; }
+    void HandleOnce() {
         Handle();
-        MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::HearOnce>(this));
+        MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::HandleOnce>(this));
     }
     void Fail() { throw std::runtime_error("failed"); }
 
@@ -28,9 +28,9 @@ private:
 };
 
 std::string CallHandlers(int32_t id = Id) {
-    heard.clear();
+    calls.clear();
     MessageHandler::Call(id, nullptr);
-    return heard;
+    return calls;
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ TEST(MessageHandler, CallsHandlersInTheOrderOfTheirLastRegistration) {
 
 TEST(MessageHandler, IgnoresChangesDuringACall) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b'), late = Make<Listener>('l');
-    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::HearOnce>(a.Get()));
+    MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::HandleOnce>(a.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind(b.Get(), [&] {
                                                b->Handle();
                                                MessageHandler::RegisterMessageHandler(
@@ -60,27 +60,27 @@ TEST(MessageHandler, IgnoresChangesDuringACall) {
     EXPECT_EQ(CallHandlers(), "bl");
 }
 
-TEST(MessageHandler, PassesExceptionsToTheCallerAndKeepsItsHandlers) {
+TEST(MessageHandler, PassesExceptionsToTheCallerAndKeepsTheHandlers) {
     auto a = Make<Listener>('a'), b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Fail>(a.Get()));
     MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(b.Get()));
     EXPECT_THROW(CallHandlers(), std::runtime_error);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(calls, "");
     MessageHandler::UnRegisterMessageHandler(Id, Bind<&Listener::Fail>(a.Get()));
     EXPECT_EQ(CallHandlers(), "b");
 }
 
 TEST(MessageHandler, KeepsAReceiverUntilItIsRetired) {
     int before = Object::objectCount;
-    Weak<Listener> only;
+    Weak<Listener> receiver;
     {
         auto a = Make<Listener>('a');
-        only = a;
+        receiver = a;
         MessageHandler::RegisterMessageHandler(Id, Bind<&Listener::Handle>(a.Get()));
     }
     EXPECT_EQ(CallHandlers(), "a");
 
-    only->Retire();
+    receiver->Retire();
     EXPECT_EQ(CallHandlers(), "");
     auto b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id + 1, Bind<&Listener::Handle>(b.Get()));

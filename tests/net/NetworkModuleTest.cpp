@@ -23,10 +23,10 @@ void WaitForReplies() {
 }  // namespace
 
 TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
-    ScriptedServer server([](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n", ""); });
+    ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("msgId: 1902\r\n", ""); });
     EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
-    int heard = 0;
-    MessageHandler::RegisterMessageHandler(1902, Bind(nullptr, [&] { ++heard; }));
+    int replies = 0;
+    MessageHandler::RegisterMessageHandler(1902, Bind(nullptr, [&] { ++replies; }));
 
     auto module = Platform::Make<NetworkModule>();
     module->Start();
@@ -36,32 +36,32 @@ TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
     NetWorkEvents::SendMsg(ping);
     NetWorkEvents::SendAsyncMsg(ping);
     WaitForReplies();
-    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(replies, 0);
     module->Update();
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(replies, 2);
 
     module->Dispose();
     NetWorkEvents::SendMsg(ping);
     WaitForReplies();
     module->Update();
-    EXPECT_EQ(heard, 2);
+    EXPECT_EQ(replies, 2);
 }
 
 TEST(NetworkModule, KeepsTheRemainingRepliesWhenAHandlerThrows) {
-    ScriptedServer server([](auto&) { return ScriptedServer::Answer("msgId: 1902\r\n", ""); });
+    ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("msgId: 1902\r\n", ""); });
     EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
-    int heard = 0;
+    int replies = 0;
     MessageHandler::RegisterMessageHandler(1902, Bind(nullptr, [&] {
-                                               if (++heard == 1) throw std::runtime_error("failed");
+                                               if (++replies == 1) throw std::runtime_error("failed");
                                            }));
     auto module = Platform::Make<NetworkModule>();
     module->Start();
     for (int i = 0; i < 3; ++i) NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
     WaitForReplies();
     EXPECT_THROW(module->Update(), std::runtime_error);
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(replies, 1);
     module->Update();
-    EXPECT_EQ(heard, 3);
+    EXPECT_EQ(replies, 3);
 }
 
 TEST(NetworkModule, ReportsMessagesThatItCannotSend) {

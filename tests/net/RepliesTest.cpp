@@ -20,7 +20,7 @@ TEST(Replies, ReachTheMethodWithTheirParameterType) {
     MessageHandler::Call(1402, info);
     MessageHandler::Call(1402, std::make_shared<SCOfficerListResponse>());
     EXPECT_EQ(banner->coins, 5);
-    Replies::Ignore<&Banner::OnInfo>(banner.Get());
+    Replies::StopListening<&Banner::OnInfo>(banner.Get());
     MessageHandler::Call(1402, info);
     EXPECT_EQ(banner->coins, 5);
 }

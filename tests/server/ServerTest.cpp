@@ -19,9 +19,9 @@
 #include "platform/system/Files.h"
 #include "platform/system/Http.h"
 #include "protocol/MessageCatalogue.h"
-#include "support/Caller.h"
 #include "support/ErrorLines.h"
 #include "support/TablesFile.h"
+#include "support/TestClient.h"
 
 namespace {
 
@@ -155,13 +155,13 @@ class Server : public testing::Test {
 protected:
     World m_world;
     GameServer m_server{Trusting(m_world.Arguments())};
-    Caller m_player{m_server};
+    TestClient m_player{m_server};
 
     void SetUp() override { m_player.LogIn(); }
 
-    auto Info(Caller& player) { return player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
+    auto Info(TestClient& player) { return player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
     int Has(int64_t prop) {
-        auto bag = m_player.Ask<SCPlayerPropResponse>(CSPlayerPropRequest());
+        auto bag = m_player.Send<SCPlayerPropResponse>(CSPlayerPropRequest());
         for (auto& entry : bag.playerprops())
             if (entry.propid() == prop) return entry.count();
         return 0;
@@ -179,9 +179,9 @@ protected:
     SCSceneEnterResponse Search(bool startIsHeard = true) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(World::scene);
-        auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
+        auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest());
         enter.add_officerids(officers.officers(0).playerofficerid());
-        auto scene = m_player.Ask<SCSceneEnterResponse>(enter);
+        auto scene = m_player.Send<SCSceneEnterResponse>(enter);
         if (startIsHeard) m_player.Send(CSSceneStartRequest());
         return scene;
     }
@@ -194,11 +194,11 @@ protected:
     auto ClaimSearch() {
         CSSceneRewardRequest request;
         request.set_sceneid(World::scene);
-        return m_player.Ask<SCSceneRewardResponse>(request);
+        return m_player.Send<SCSceneRewardResponse>(request);
     }
     void UnlockAllScenes() { Add(4, 1); }
     void Add(int what, int count) { Add(m_player, what, count); }  // what: an EUNM_BASE_REWARD
-    static void Add(Caller& player, int what, int count) {
+    static void Add(TestClient& player, int what, int count) {
         GmAddAttr gift;
         gift.set_type(what);
         gift.set_count(count);
@@ -206,7 +206,7 @@ protected:
     }
     std::vector<int> Pushes() {
         std::vector<int> ids;
-        auto ping = m_player.Ask<SCPingResponse>(CSPingRequest());
+        auto ping = m_player.Send<SCPingResponse>(CSPingRequest());
         for (auto& push : ping.content()) ids.push_back(push.msgid());
         return ids;
     }
@@ -216,41 +216,41 @@ protected:
 
 TEST_F(Server, IdentifiesPlayersByAccessTokenOnly) {
     auto mine = Info(m_player);
-    Caller other(m_server);
+    TestClient other(m_server);
     other.LogIn();
     auto theirs = Info(other);
     EXPECT_NE(mine.playerid(), theirs.playerid());
 
     CSPlayerInfoRequest request;
     request.set_playerid(theirs.playerid());
-    EXPECT_EQ(m_player.Ask<SCPlayerInfoResponse>(request).playerid(), mine.playerid());
+    EXPECT_EQ(m_player.Send<SCPlayerInfoResponse>(request).playerid(), mine.playerid());
     CSRenameRequest rename;
     rename.set_playerid(theirs.playerid());
     rename.set_newname("Holmes");
-    EXPECT_EQ(m_player.Ask<SCRenameResponse>(rename).result(), 0);
+    EXPECT_EQ(m_player.Send<SCRenameResponse>(rename).result(), 0);
     EXPECT_EQ(Info(other).playername(), theirs.playername());
     EXPECT_EQ(Info(m_player).playername(), "Holmes");
 }
 
 TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
-    Caller elsewhere(m_server);
+    TestClient elsewhere(m_server);
     elsewhere.LogIn(m_player.identity);
     EXPECT_EQ(m_player.Send(CSPingRequest()), 1);
     EXPECT_EQ(m_player.Send(CSNoticeListRequest()), 1802);
     EXPECT_EQ(elsewhere.Send(CSPingRequest()), 1902);
 
-    Caller stranger(m_server);
+    TestClient stranger(m_server);
     stranger.token = "made up";
     EXPECT_EQ(stranger.Send(CSPingRequest()), 400);
     CSIdentifyCheckRequest request;
     request.set_identify("made up");
-    EXPECT_EQ(stranger.Ask<SCIdentifyCheckRepsonse>(request).status().code(), 10);
+    EXPECT_EQ(stranger.Send<SCIdentifyCheckRepsonse>(request).status().code(), 10);
 }
 
 // Only these requests work without a login. The feedback form is also on the login screen.
 TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
     std::set<std::string> accepted;
-    Caller stranger(m_server);
+    TestClient stranger(m_server);
     auto* schema = ResponseStatus::descriptor()->file();
     for (int i = 0; i < schema->message_type_count(); ++i) {
         auto& options = schema->message_type(i)->options();
@@ -268,7 +268,7 @@ TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
                     "CSMessageRequest", "CSRegRequest", "CSTriggerTaskActiveRequest", "CSloginRequest"));
 
     CSFBLoginRequest withoutId;
-    EXPECT_EQ(stranger.Ask<SCFBLoginResponse>(withoutId).status().code(), 21);
+    EXPECT_EQ(stranger.Send<SCFBLoginResponse>(withoutId).status().code(), 21);
 }
 
 TEST_F(Server, RewardsEachSearchOnce) {
@@ -297,13 +297,13 @@ TEST_F(Server, ChoosesOtherExhibitsForTheNextSearch) {
 // refunds its energy.
 TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
     UnlockAllScenes();
-    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     int energy = Info(m_player).vit();
     auto search = [&](int64_t room, int team) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(room);
         for (int i = 0; i < team; ++i) enter.add_officerids(officers[i].playerofficerid());
-        EXPECT_EQ(m_player.Ask<SCSceneEnterResponse>(enter).vitconsume(), 8 * team);
+        EXPECT_EQ(m_player.Send<SCSceneEnterResponse>(enter).vitconsume(), 8 * team);
         return energy - Info(m_player).vit();
     };
     EXPECT_EQ(search(World::scene, 1), 8);
@@ -316,7 +316,7 @@ TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
     for (auto [event, price] : {std::pair(2, 10), {2, 10}, {3, 0}}) {
         CSEventEnterRequest enter;
         enter.set_eventid(event);
-        EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+        EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
         EXPECT_EQ(energy - Info(m_player).vit(), price);
     }
 }
@@ -328,7 +328,7 @@ TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
     CSEventEnterRequest enter;
     enter.set_eventid(2);  // costs 10
     for (int entry = 0; entry < 3; ++entry) {
-        EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+        EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
         EXPECT_EQ(Info(m_player).vit(), 0);
     }
     enter.set_eventid(3);  // costs nothing
@@ -339,10 +339,10 @@ TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
 TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersWhateverThePlayersResults) {
     UnlockAllScenes();
     CSSearchSceneSelectOfficerReq team;
-    auto seconds = [&] { return m_player.Ask<SCSearchSceneSelectOfficerResp>(team).costseconds(); };
+    auto seconds = [&] { return m_player.Send<SCSearchSceneSelectOfficerResp>(team).costseconds(); };
     constexpr int base = 80, officer = 20;
     EXPECT_EQ(seconds(), base);
-    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     for (auto& one : officers) team.add_officerids(one.playerofficerid());
     EXPECT_EQ(seconds(), base + 2 * officer);
 
@@ -355,7 +355,7 @@ TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersWhateverThePlayersResults) {
 
     CSSceneEnterRequest withoutOfficers;
     withoutOfficers.set_sceneid(World::scene);
-    EXPECT_EQ(m_player.Ask<SCSceneEnterResponse>(withoutOfficers).responsestatus().code(), 407);
+    EXPECT_EQ(m_player.Send<SCSceneEnterResponse>(withoutOfficers).responsestatus().code(), 407);
 }
 
 // With too little energy, a scene that a task requires is open to one officer, but not to more.
@@ -365,11 +365,11 @@ TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
     m_player.Send(knowsTheTutorial);
     CSSceneEnterRequest enter;
     enter.set_sceneid(World::scene);
-    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     auto go = [&](int team) {
         enter.clear_officerids();
         for (int i = 0; i < team; ++i) enter.add_officerids(officers[i].playerofficerid());
-        auto scene = m_player.Ask<SCSceneEnterResponse>(enter);
+        auto scene = m_player.Send<SCSceneEnterResponse>(enter);
         m_player.Send(CSSceneStartRequest());
         return scene.responsestatus().code();
     };
@@ -389,7 +389,7 @@ TEST_F(Server, RewardsEachComicOnce) {
         enter.set_sceneid(World::comic);
         m_player.Send(enter);
         for (int claim = 0; claim < 2; ++claim)  // as if the first reply was lost
-            EXPECT_EQ(m_player.Ask<SCCartoonRewardReqsponse>(CSCartoonRewardRequest()).coin(), coins);
+            EXPECT_EQ(m_player.Send<SCCartoonRewardReqsponse>(CSCartoonRewardRequest()).coin(), coins);
         EXPECT_EQ(Info(m_player).coin(), before + 60);
     }
 }
@@ -401,7 +401,7 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
         CSSceneReconnectRequest again;
         again.set_starttime(24 * 3600 - 1);
         again.set_endtime(seconds - 1);
-        EXPECT_FALSE(m_player.Ask<SCSceneReconnectResponse>(again).has_responsestatus());
+        EXPECT_FALSE(m_player.Send<SCSceneReconnectResponse>(again).has_responsestatus());
     };
     struct {
         const char* what;
@@ -452,10 +452,10 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
         {"a connection gap during a pause",
          [&](int seconds) {
              Play(seconds - 5);
-             EXPECT_EQ(m_player.Ask<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
+             EXPECT_EQ(m_player.Send<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
              loseConnection(60);
              Play(600);
-             EXPECT_EQ(m_player.Ask<SCSceneResumeResponse>(CSSceneResumeRequest()).result(), 0);
+             EXPECT_EQ(m_player.Send<SCSceneResumeResponse>(CSSceneResumeRequest()).result(), 0);
              Play(4);
          },
          true},
@@ -468,7 +468,7 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
 }
 
 TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
-    auto ids = m_player.Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
+    auto ids = m_player.Send<SCTaskIdListResponse>(CSTaskIdListRequest());
     ASSERT_EQ(ids.taskidinfos_size(), 1);
     auto task = ids.taskidinfos(0);
     EXPECT_NE(task.playertaskid(), task.taskid());
@@ -476,19 +476,19 @@ TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
 
     CSTaskCommitRequest commit;
     commit.set_playertaskid(task.playertaskid());
-    EXPECT_NE(m_player.Ask<SCTaskCommitResponse>(commit).result(), 0);
+    EXPECT_NE(m_player.Send<SCTaskCommitResponse>(commit).result(), 0);
     Search();
     ClaimSearch();
     EXPECT_THAT(Pushes(), testing::Contains(1825));
 
     auto before = Info(m_player).coin();
-    auto done = m_player.Ask<SCTaskCommitResponse>(commit);
+    auto done = m_player.Send<SCTaskCommitResponse>(commit);
     EXPECT_EQ(done.result(), 0);
     EXPECT_EQ(done.taskid(), task.playertaskid());
     EXPECT_EQ(Info(m_player).coin(), before + done.coin());
     EXPECT_THAT(Pushes(), testing::IsSupersetOf({1825, 1820}));
-    EXPECT_NE(m_player.Ask<SCTaskCommitResponse>(commit).result(), 0);
-    EXPECT_EQ(m_player.Ask<SCGetAllRewardedTasksResponse>(CSGetAllRewardedTasksRequest()).tasks(0),
+    EXPECT_NE(m_player.Send<SCTaskCommitResponse>(commit).result(), 0);
+    EXPECT_EQ(m_player.Send<SCGetAllRewardedTasksResponse>(CSGetAllRewardedTasksRequest()).tasks(0),
               task.taskid());
 }
 
@@ -505,12 +505,12 @@ TEST_F(Server, RecoversEnergyOverTime) {
 
 TEST_F(Server, SignsInOnceADay) {
     for (int day = 1; day <= 8; ++day) {
-        auto today = m_player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
+        auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
         EXPECT_EQ(today.status(), 0);
-        EXPECT_EQ(m_player.Ask<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
-        EXPECT_EQ(m_player.Ask<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 0);
-        today = m_player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
+        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
+        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 0);
+        today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
         EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
         EXPECT_EQ(today.status(), 1);
         m_player.PassTime(24 * 3600);
@@ -519,12 +519,12 @@ TEST_F(Server, SignsInOnceADay) {
 
 // The system or the player may correct the clock.
 TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
-    auto help = [&] { return m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result(); };
+    auto help = [&] { return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result(); };
     std::vector<int> seconds;
     for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {
         SCOPED_TRACE(jump);
         m_player.PassTime(3 * 24 * 3600);
-        EXPECT_EQ(m_player.Ask<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
+        EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
         seconds.push_back(Search().seconds());
         Give(World::tool, 1);
         int tools = Has(World::tool);
@@ -532,7 +532,7 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         tool.set_propid(World::tool);
         tool.set_count(1);
         tool.set_inoroutscene(IN_SCENE);
-        EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(tool).result(), 1);
+        EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(tool).result(), 1);
         EXPECT_EQ(help(), 1);
         Play(30);
         m_player.PassTime(-jump);
@@ -545,7 +545,7 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         int energy = Info(m_player).vit();
         m_player.PassTime(600);
         EXPECT_EQ(Info(m_player).vit(), energy + 2);
-        bool isPresentThere = !m_player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
+        bool isPresentThere = !m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
         EXPECT_EQ(isPresentThere, jump > 24 * 3600) << "a wrong date doesn't block sign-ins for a year";
     }
     EXPECT_GT(seconds[3], seconds[2] * 3 / 4) << "the player doesn't seem faster";
@@ -580,7 +580,7 @@ TEST_F(Server, SurvivesInvalidRequests) {
     int before = Info(m_player).coin();
     for (int count : {-1, 0, 1000, INT32_MAX, INT32_MIN}) {
         sold->set_count(count);
-        EXPECT_TRUE(m_player.Ask<PlayerPropSellResposne>(sale).has_reponsestatus()) << count;
+        EXPECT_TRUE(m_player.Send<PlayerPropSellResposne>(sale).has_reponsestatus()) << count;
     }
     EXPECT_EQ(Info(m_player).coin(), before);
     EXPECT_EQ(Has(1), 3);
@@ -599,39 +599,39 @@ TEST_F(Server, OpensOnlyGiftBoxesThatThePlayerHas) {
     CSDropReq open;
     open.set_propid(World::parcel);
     open.set_count(2);
-    EXPECT_EQ(m_player.Ask<SCDropResp>(open).dropinfos_size(), 0);
+    EXPECT_EQ(m_player.Send<SCDropResp>(open).dropinfos_size(), 0);
     Give(World::parcel, 2);
     int pizzas = Has(World::pizza);
-    EXPECT_EQ(m_player.Ask<SCDropResp>(open).dropinfos_size(), 2);
+    EXPECT_EQ(m_player.Send<SCDropResp>(open).dropinfos_size(), 2);
     EXPECT_EQ(Has(World::pizza), pizzas + 2);
     EXPECT_EQ(Has(World::badge), 2 * 2 * 3);
     EXPECT_EQ(Has(World::parcel), 0);
 }
 
 TEST_F(Server, LetsFriendsSendEachOtherOneGiftADay) {
-    Caller other(m_server);
+    TestClient other(m_server);
     other.LogIn();
     int64_t me = Info(m_player).playerid(), them = Info(other).playerid();
-    auto list = [](Caller& player, FriendReqType type) {
+    auto list = [](TestClient& player, FriendReqType type) {
         CSFriendRequest request;
         request.set_type(type);
-        return player.Ask<SCFriendResponse>(request);
+        return player.Send<SCFriendResponse>(request);
     };
     CSFriendAddRequest apply;
     apply.set_playerid(them);
-    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
-    EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 304);
+    EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
+    EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), 304);
     EXPECT_EQ(list(other, AGREEING).friends(0).playerid(), me);
     EXPECT_EQ(list(other, AGREEING).friends(0).gender(), 1) << "the first head picture is a man's";
     m_player.PassTime(7 * 24 * 3600 + 1);
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "friend requests expire after seven days";
-    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
+    EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     apply.set_playerid(999'999);
-    EXPECT_EQ(m_player.Ask<SCFriendAddResponse>(apply).status().code(), 10);
+    EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), 10);
 
     CSFriendAgreeRequest agree;
     agree.set_playerid(me);
-    EXPECT_FALSE(other.Ask<SCFriendAgreeResponse>(agree).has_status());
+    EXPECT_FALSE(other.Send<SCFriendAgreeResponse>(agree).has_status());
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0);
     EXPECT_EQ(list(other, ADDED).friends(0).playerid(), me);
     EXPECT_THAT(Pushes(), testing::Contains(2324));
@@ -640,36 +640,36 @@ TEST_F(Server, LetsFriendsSendEachOtherOneGiftADay) {
 
     CSFriendGiftSendRequest gift;
     gift.set_friendid(them);
-    EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
-    EXPECT_EQ(m_player.Ask<SCFriendGiftSendResponse>(gift).status().code(), 308);
-    auto gifts = other.Ask<SCFriendGiftResponse>(CSFriendGiftRequest());
+    EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
+    EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(), 308);
+    auto gifts = other.Send<SCFriendGiftResponse>(CSFriendGiftRequest());
     EXPECT_EQ(gifts.friendgiftlists(0).playerfriends().playerid(), me);
     CSFriendGiftDrawRequest draw;
-    EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
-    EXPECT_EQ(other.Ask<SCFriendGiftDrawResponse>(draw).status().code(), 312);
+    EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
+    EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).status().code(), 312);
 }
 
 TEST_F(Server, HandlesMutualFriendRequests) {
-    Caller other(m_server);
+    TestClient other(m_server);
     other.LogIn();
     CSFriendAddRequest apply;
     CSFriendAgreeRequest agree;
-    std::pair<Caller*, int64_t> eachOther[] = {{&m_player, Info(other).playerid()},
-                                               {&other, Info(m_player).playerid()}};
+    std::pair<TestClient*, int64_t> eachOther[] = {{&m_player, Info(other).playerid()},
+                                                   {&other, Info(m_player).playerid()}};
     for (auto [player, friendly] : eachOther) {
         apply.set_playerid(friendly);
-        EXPECT_FALSE(player->Ask<SCFriendAddResponse>(apply).has_status());
+        EXPECT_FALSE(player->Send<SCFriendAddResponse>(apply).has_status());
     }
     CSFriendRequest letters;
     letters.set_type(AGREEING);
-    EXPECT_EQ(m_player.Ask<SCFriendResponse>(letters).friends_size(), 1);
+    EXPECT_EQ(m_player.Send<SCFriendResponse>(letters).friends_size(), 1);
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "the player has already seen the request";
     for (auto [player, friendly] : eachOther) {
         agree.set_playerid(friendly);
-        EXPECT_FALSE(player->Ask<SCFriendAgreeResponse>(agree).has_status());
+        EXPECT_FALSE(player->Send<SCFriendAgreeResponse>(agree).has_status());
     }
     agree.set_playerid(100001);
-    EXPECT_EQ(other.Ask<SCFriendAgreeResponse>(agree).status().code(), 306) << "there was no request";
+    EXPECT_EQ(other.Send<SCFriendAgreeResponse>(agree).status().code(), 306) << "there was no request";
 }
 
 TEST_F(Server, LimitsFriendsAndTheGiftsOfADay) {
@@ -677,18 +677,18 @@ TEST_F(Server, LimitsFriendsAndTheGiftsOfADay) {
     apply.set_playerid(Info(m_player).playerid());
     std::vector<int64_t> friends;
     for (int i = 1; i <= 51; ++i) {
-        Caller other(m_server);
+        TestClient other(m_server);
         other.LogIn();
         other.Send(apply);
         CSFriendAgreeRequest agree;
         agree.set_playerid(Info(other).playerid());
-        EXPECT_EQ(m_player.Ask<SCFriendAgreeResponse>(agree).status().code(), i <= 50 ? 0 : 303) << i;
+        EXPECT_EQ(m_player.Send<SCFriendAgreeResponse>(agree).status().code(), i <= 50 ? 0 : 303) << i;
         friends.push_back(agree.playerid());
     }
     CSFriendGiftSendRequest gift;
     for (int i = 1; i <= 11; ++i) {
         gift.set_friendid(friends[i]);
-        EXPECT_EQ(m_player.Ask<SCFriendGiftSendResponse>(gift).status().code(), i <= 10 ? 0 : 310) << i;
+        EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(), i <= 10 ? 0 : 310) << i;
     }
 }
 
@@ -698,13 +698,13 @@ TEST_F(Server, AcceptsOnlyTheHeadPicturesThatTheGameOffers) {
          {std::pair("image_player_size1_4.png", 1), {"http://127.0.0.1:19999/reboot", 0}, {"", 0}}) {
         CSPlayerRenewIconReq renew;
         renew.set_newicon(picture);
-        EXPECT_EQ(m_player.Ask<SCPlayerRenewIconResp>(renew).result(), isAccepted) << picture;
+        EXPECT_EQ(m_player.Send<SCPlayerRenewIconResp>(renew).result(), isAccepted) << picture;
     }
     EXPECT_EQ(Info(m_player).playericon(), "image_player_size1_4.png");
 }
 
 TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
-    Caller faithful(m_server);
+    TestClient faithful(m_server);
     faithful.LogIn();
     CSFriendAddRequest apply;
     apply.set_playerid(Info(m_player).playerid());
@@ -718,11 +718,11 @@ TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
     gift.set_friendid(apply.playerid());
     for (int day = 0; day < 60; ++day) {
         m_player.PassTime(24 * 3600);
-        ASSERT_FALSE(faithful.Ask<SCFriendGiftSendResponse>(gift).has_status());
+        ASSERT_FALSE(faithful.Send<SCFriendGiftSendResponse>(gift).has_status());
     }
     m_player.PassTime(20 * 24 * 3600);
     EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(2207, 2324)) << "identical notifications are merged";
-    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 50);
+    EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 50);
 }
 
 TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
@@ -733,10 +733,10 @@ TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
     gift.set_friendid(apply.playerid());
     constexpr double week = 7 * 24 * 3600;
     for (double passed : {week, 52 * week, -52 * week}) {
-        EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
+        EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
         m_player.PassTime(passed);
     }
-    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 3);
+    EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 3);
 }
 
 TEST_F(Server, RewardsAJigsawByItsTime) {
@@ -751,7 +751,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
     for (auto& c : cases) {
         CSEnterRequest enter;
         enter.set_sceneid(20001);
-        EXPECT_EQ(m_player.Ask<SCEnterResponse>(enter).result(), 0);
+        EXPECT_EQ(m_player.Send<SCEnterResponse>(enter).result(), 0);
         m_player.Send(CSStartRequest());
         Play(c.seconds);
         for (int i = 0; i < c.pauses; ++i) {
@@ -765,7 +765,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
         finish.set_sceneid(20001);
         finish.set_result(1);
         for (int claim = 0; claim < 2; ++claim)
-            EXPECT_EQ(m_player.Ask<SCFinishResponse>(finish).rewards(0).num(), c.reward) << c.what;
+            EXPECT_EQ(m_player.Send<SCFinishResponse>(finish).rewards(0).num(), c.reward) << c.what;
         EXPECT_EQ(Info(m_player).coin(), before + c.coins) << c.what;
     }
 }
@@ -795,7 +795,7 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
     for (auto& c : cases) {
         Give(World::badge, 2);
         int before = Has(World::badge);
-        EXPECT_EQ(m_player.Ask<SCEnterResponse>(enter).result(), 0);
+        EXPECT_EQ(m_player.Send<SCEnterResponse>(enter).result(), 0);
         for (auto* request : c.said) m_player.Send(*request);
         Play(c.seconds);
         m_player.PassTime(3600);
@@ -803,7 +803,7 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
             m_player.LogIn(m_player.identity);
             EXPECT_EQ(Has(World::badge), before - c.paid) << c.when;
         }
-        EXPECT_TRUE(m_player.Ask<SCFinishResponse>(finish).result() != 0 || Has(World::badge) < before)
+        EXPECT_TRUE(m_player.Send<SCFinishResponse>(finish).result() != 0 || Has(World::badge) < before)
             << c.when << ": finished without a ticket";
     }
 }
@@ -811,36 +811,36 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
 TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     CSEventEnterRequest enter;
     enter.set_eventid(2);
-    EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 403) << "no task leads there";
+    EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 403) << "no task leads there";
     UnlockAllScenes();
     int energy = Info(m_player).vit();
     for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
-        EXPECT_EQ(m_player.Ask<SCEventEnterResponse>(enter).result(), 0);
+        EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
     EXPECT_EQ(Info(m_player).vit(), energy - 10);
-    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
+    auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest());
     CSEventPhaseFeedbackRequest answer;
     answer.set_eventid(2);
     answer.set_phaseid(1);
     answer.set_playerofficerid(officers.officers(0).playerofficerid());
     for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
-        EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
+        EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
     answer.set_phaseid(2);
-    EXPECT_NE(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).result(), 0)
+    EXPECT_NE(m_player.Send<SCEventPhaseFeedbackResponse>(answer).result(), 0)
         << "the officer was already sent";
     answer.set_playerofficerid(officers.officers(1).playerofficerid());
-    EXPECT_EQ(m_player.Ask<SCEventPhaseFeedbackResponse>(answer).score(), 100);
+    EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(answer).score(), 100);
 
     CSEventRewardRequest claim;
     claim.set_eventid(2);
     int before = Info(m_player).coin();
-    EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
-    EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), 2);
+    EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), 2);
+    EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), 2);
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
 TEST_F(Server, LosesAnEventWithoutMatchingKeywords) {
     UnlockAllScenes();
-    auto officer = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
+    auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         int event, outcome, coins;
     } cases[] = {{3, 2, 10}, {4, 1, 10}, {5, 0, 0}};  // The officer has two of the keywords, one, none.
@@ -856,7 +856,7 @@ TEST_F(Server, LosesAnEventWithoutMatchingKeywords) {
         m_player.Send(answer);
         CSEventRewardRequest claim;
         claim.set_eventid(c.event);
-        EXPECT_EQ(m_player.Ask<SCEventRewardResponse>(claim).valuation(), c.outcome) << c.event;
+        EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), c.outcome) << c.event;
         EXPECT_EQ(Info(m_player).coin(), before + c.coins) << c.event;
     }
 }
@@ -864,7 +864,7 @@ TEST_F(Server, LosesAnEventWithoutMatchingKeywords) {
 // The first officer adds time and then has a cooldown, the second one lights dark scenes.
 TEST_F(Server, UsesOnlySkillsThatAreReadyAndUseful) {
     UnlockAllScenes();
-    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest()).officers();
+    auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     for (int64_t room : {World::scene, World::dark}) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(room);
@@ -873,11 +873,11 @@ TEST_F(Server, UsesOnlySkillsThatAreReadyAndUseful) {
         m_player.Send(CSSceneStartRequest());
         std::map<int64_t, int> helped;  // by skill id; 0 if no officer could help
         if (room == World::dark) {
-            EXPECT_EQ(m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), 12);
+            EXPECT_EQ(m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), 12);
             Play(10);
         }
         for (int i = 0; i < 10; ++i) {
-            ++helped[m_player.Ask<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid()];
+            ++helped[m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid()];
             Play(10);
         }
         if (room == World::scene)
@@ -892,26 +892,26 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
     for (auto money : {E_COIN, E_CASH}) Add(static_cast<int>(money), 2000);
     MarketRequest list;
     list.set_category(BLACK);
-    auto offer = m_player.Ask<MarketResponse>(list).marketitems(0);
+    auto offer = m_player.Send<MarketResponse>(list).marketitems(0);
     CSMarketItemRequest search;
     search.set_propid(offer.sellid());
-    auto cheapest = m_player.Ask<SCMarketItemResponse>(search).marketitems();
+    auto cheapest = m_player.Send<SCMarketItemResponse>(search).marketitems();
     EXPECT_EQ(cheapest.id(), offer.id());
     EXPECT_FALSE(cheapest.discountinfo().discounticon().empty());
     MarkeBuyRequest buy;
     EXPECT_GT(offer.id(), INT32_MAX) << "clients that truncate ids must fail";
     buy.set_marketitemid(offer.id());
     buy.set_count(offer.buylimit() + 1);
-    EXPECT_EQ(m_player.Ask<MarkeBuyResponse>(buy).responsestatus().code(), 102);
+    EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), 102);
     buy.set_count(1);
     auto before = Info(m_player);
     int had = Has(offer.sellid());
-    EXPECT_FALSE(m_player.Ask<MarkeBuyResponse>(buy).has_responsestatus());
+    EXPECT_FALSE(m_player.Send<MarkeBuyResponse>(buy).has_responsestatus());
     auto after = Info(m_player);
     EXPECT_EQ(before.coin() + before.cash() - after.coin() - after.cash(),
               offer.discountinfo().discountcost());
     EXPECT_EQ(Has(offer.sellid()), had + offer.sellcount());
-    EXPECT_EQ(m_player.Ask<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
+    EXPECT_EQ(m_player.Send<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
 }
 
 TEST_F(Server, RenewsTheBlackMarketWhenTheClockIsSetBack) {
@@ -921,30 +921,30 @@ TEST_F(Server, RenewsTheBlackMarketWhenTheClockIsSetBack) {
     m_player.PassTime(year);
     m_player.Send(list);
     m_player.PassTime(-year);
-    auto next = m_player.Ask<MarketResponse>(list).marketblack().nextupdatetime();
-    EXPECT_LE(next - Caller::now, 6 * 3600 * 1000);
+    auto next = m_player.Send<MarketResponse>(list).marketblack().nextupdatetime();
+    EXPECT_LE(next - TestClient::now, 6 * 3600 * 1000);
 }
 
 TEST_F(Server, DrawsPrizesFromTheCurrentWheel) {
     LottoRequest request;
     request.set_costtype(COST_COIN);
-    auto wheel = m_player.Ask<LottoResponse>(request);
+    auto wheel = m_player.Send<LottoResponse>(request);
     EXPECT_EQ(wheel.items_size(), 14);
     LottoBuyRequest spin;
     spin.set_lottoid(wheel.lottoid());
-    auto won = m_player.Ask<LottoBuyResponse>(spin);
+    auto won = m_player.Send<LottoBuyResponse>(spin);
     EXPECT_FALSE(won.has_responsestatus());
     EXPECT_EQ(wheel.items(static_cast<int>(won.id()) - 1).propid(), won.props(0).propid());
     spin.set_lottoid(wheel.lottoid() + 1);
-    EXPECT_TRUE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus());
+    EXPECT_TRUE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus());
 }
 
 TEST_F(Server, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
     LottoRequest request;
     request.set_costtype(COST_COIN);
-    auto wheel = m_player.Ask<LottoResponse>(request);
+    auto wheel = m_player.Send<LottoResponse>(request);
     auto isNew = [&] {
-        auto old = std::exchange(wheel, m_player.Ask<LottoResponse>(request));
+        auto old = std::exchange(wheel, m_player.Send<LottoResponse>(request));
         return old.lottoid() != wheel.lottoid();
     };
     EXPECT_FALSE(isNew());
@@ -955,11 +955,11 @@ TEST_F(Server, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
     spin.set_lottoid(wheel.lottoid());
     for (bool isSpecial = false; !isSpecial;) {
         EXPECT_FALSE(isNew());
-        auto won = m_player.Ask<LottoBuyResponse>(spin);
+        auto won = m_player.Send<LottoBuyResponse>(spin);
         ASSERT_FALSE(won.has_responsestatus());
         isSpecial = wheel.items(static_cast<int>(won.id()) - 1).special();
     }
-    EXPECT_FALSE(m_player.Ask<LottoBuyResponse>(spin).has_responsestatus())
+    EXPECT_FALSE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus())
         << "the player still sees the old wheel";
     EXPECT_TRUE(isNew());
 }
@@ -968,19 +968,19 @@ TEST_F(Server, MakesSearchesFreeForAWhile) {
     CSSkillEmitRequest drink;
     drink.set_propid(World::coffee);
     drink.set_count(1);
-    auto refused = m_player.Ask<SCSkillEmitResponse>(drink);
+    auto refused = m_player.Send<SCSkillEmitResponse>(drink);
     EXPECT_EQ(refused.result(), 0);
     EXPECT_EQ(refused.propid(), World::coffee) << "the client matches refusals by this id";
     Give(World::coffee, 1);
-    EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(drink).result(), 1);
+    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(drink).result(), 1);
     int before = Info(m_player).vit();
     EXPECT_EQ(Search().vitconsume(), 0);
     EXPECT_EQ(Info(m_player).vit(), before);
     m_player.PassTime(601);
     CSSearchSceneSelectOfficerReq choice;
-    auto officers = m_player.Ask<SCOfficerListResponse>(CSOfficerListRequest());
+    auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest());
     choice.add_officerids(officers.officers(0).playerofficerid());
-    EXPECT_EQ(m_player.Ask<SCSearchSceneSelectOfficerResp>(choice).vitconsume(), 8);
+    EXPECT_EQ(m_player.Send<SCSearchSceneSelectOfficerResp>(choice).vitconsume(), 8);
     EXPECT_EQ(Search().vitconsume(), 8);
 }
 
@@ -990,7 +990,7 @@ TEST_F(Server, UsesOnlyOnePropToFillTheEnergy) {
     CSSkillEmitRequest eat;
     eat.set_propid(World::picnic);
     eat.set_count(3);
-    EXPECT_EQ(m_player.Ask<SCSkillEmitResponse>(eat).result(), 1);
+    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(eat).result(), 1);
     EXPECT_EQ(Info(m_player).vit(), 120);
     EXPECT_EQ(Has(World::picnic), 2);
 }
@@ -1003,7 +1003,7 @@ TEST_F(Server, RefundsAPropThatHadNoEffect) {
         request.set_propid(prop);
         request.set_count(1);
         request.set_inoroutscene(IN_SCENE);
-        return m_player.Ask<SCSkillEmitResponse>(request).result() != 0;
+        return m_player.Send<SCSkillEmitResponse>(request).result() != 0;
     };
     struct {
         const char* what;
@@ -1029,7 +1029,7 @@ TEST_F(Server, ChargesNothingForAnUnchangedName) {
         int before = Info(m_player).cash();
         CSRenameRequest rename;
         rename.set_newname(name);
-        EXPECT_EQ(m_player.Ask<SCRenameResponse>(rename).result(), 0);
+        EXPECT_EQ(m_player.Send<SCRenameResponse>(rename).result(), 0);
         EXPECT_EQ(before - Info(m_player).cash(), price) << name;
     }
 }
@@ -1041,7 +1041,7 @@ TEST_F(Server, KeepsTutorialProgressWhenRequestsArriveOutOfOrder) {
         learned.set_guild(mask);
         m_player.Send(learned);
     }
-    EXPECT_EQ(m_player.Ask<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
+    EXPECT_EQ(m_player.Send<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
 }
 
 TEST_F(Server, MeasuresNamesAsTheClientDoes) {
@@ -1054,11 +1054,11 @@ TEST_F(Server, MeasuresNamesAsTheClientDoes) {
                                {"🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵", 0},
                                {"🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵", 30},
                                {" \u3000", 31}}) {
-        Caller player(m_server);
+        TestClient player(m_server);
         player.LogIn();
         CSRenameRequest rename;
         rename.set_newname(name);
-        EXPECT_EQ(player.Ask<SCRenameResponse>(rename).result(), code) << name;
+        EXPECT_EQ(player.Send<SCRenameResponse>(rename).result(), code) << name;
     }
 }
 
@@ -1067,18 +1067,18 @@ TEST_F(Server, CreditsEachReceiptOnce) {
     purchase.set_jsondata(R"({"orderId":"4711","productId":"purse"})");
     int before = Info(m_player).cash();
     for (int claim = 0; claim < 2; ++claim) {
-        auto reply = m_player.Ask<SCGooglePayChargeResponse>(purchase);
+        auto reply = m_player.Send<SCGooglePayChargeResponse>(purchase);
         EXPECT_FALSE(reply.has_responsestatus());
         EXPECT_EQ(reply.productid(), "purse");
         EXPECT_EQ(Info(m_player).cash(), before + 60);
     }
-    Caller other(m_server);
+    TestClient other(m_server);
     other.LogIn();
-    EXPECT_EQ(other.Ask<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 43);
+    EXPECT_EQ(other.Send<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 43);
     for (auto* forged :
          {"", "[]", R"({"orderId":7,"productId":"purse"})", R"({"orderId":"8","productId":"moon"})"}) {
         purchase.set_jsondata(forged);
-        EXPECT_EQ(m_player.Ask<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 41) << forged;
+        EXPECT_EQ(m_player.Send<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 41) << forged;
     }
 }
 
@@ -1089,13 +1089,14 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     EXPECT_THAT(Pushes(), testing::Contains(2023));
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
 
-    auto list = [&] { return m_player.Ask<SCActivityBaseListResponse>(CSActivityBaseListRequest()); };
+    auto list = [&] { return m_player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()); };
     ASSERT_EQ(list().baseinfos_size(), 1);
     EXPECT_EQ(list().baseinfos(0).endtime() - list().baseinfos(0).starttime(),
               int64_t{1065} * 24 * 3600 * 1000);
     CSActivityRewardRequest claim;
     claim.set_id(1);
-    EXPECT_TRUE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus()) << "something is missing";
+    EXPECT_TRUE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus())
+        << "something is missing";
     for (bool isComplete : {true, false}) {
         Search();
         EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023))) << "the search isn't won yet";
@@ -1104,9 +1105,9 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
         EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isComplete)
             << "only when the collection is complete";
     }
-    EXPECT_FALSE(m_player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
+    EXPECT_FALSE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
     EXPECT_EQ(list().baseinfos_size(), 0) << "there is nothing left to do in it";
-    EXPECT_EQ(m_player.Ask<SCActivityRewardResponse>(claim).responsestatus().code(), 202)
+    EXPECT_EQ(m_player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), 202)
         << "already claimed";
     constexpr double year = 365 * 24 * 3600;
     m_player.PassTime(3 * year);
@@ -1123,7 +1124,7 @@ TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
     world.tables.Add(
         ConfActiveDrop{.id = 2, .rewardid = World::badge, .propids = {World::pizza}, .nums = {1}});
     GameServer server(Trusting(world.Arguments()));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     player.PassTime(30 * 24 * 3600);
     for (int prop : {World::tool, World::coffee, World::pizza}) {
@@ -1137,8 +1138,8 @@ TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
     for (int activity : {1, 2}) {
         CSActivityRewardRequest claim;
         claim.set_id(activity);
-        EXPECT_FALSE(player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
-        auto ping = player.Ask<SCPingResponse>(CSPingRequest());
+        EXPECT_FALSE(player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
+        auto ping = player.Send<SCPingResponse>(CSPingRequest());
         EXPECT_EQ(ping.content_size(), activity == 1);
     }
 }
@@ -1148,22 +1149,22 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     CSFriendAddRequest apply;
     apply.set_playerid(marlowe);
     for (int i = 0; i < 51; ++i) {
-        Caller player(m_server);
+        TestClient player(m_server);
         player.LogIn();
-        ASSERT_FALSE(player.Ask<SCFriendAddResponse>(apply).has_status()) << i;
+        ASSERT_FALSE(player.Send<SCFriendAddResponse>(apply).has_status()) << i;
     }
-    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
+    EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
 
     // Befriending the same player again must not count.
     CSFriendDelRequest leave;
     leave.set_playerid(marlowe);
     for (int i = 0; i < 3; ++i) {
         m_player.Send(leave);
-        EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
+        EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     }
     apply.set_playerid(marlowe + 1);
-    EXPECT_FALSE(m_player.Ask<SCFriendAddResponse>(apply).has_status());
-    auto trophies = m_player.Ask<SCAchievementResponse>(CSAchievementRequest());
+    EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
+    auto trophies = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
     for (auto& trophy : trophies.achievements()) {
         if (trophy.id() != 6) continue;
         EXPECT_EQ(trophy.progress(), 2);
@@ -1173,18 +1174,18 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     CSFriendGiftSendRequest gift;
     gift.set_friendid(marlowe);
     Pushes();
-    EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
-    EXPECT_EQ(m_player.Ask<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 1);
+    EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
+    EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 1);
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "the player has already seen it";
-    auto mails = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails();
+    auto mails = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails();
     EXPECT_EQ(mails.rbegin()->type(), 1);
     EXPECT_EQ(mails.rbegin()->title(), "Marlowe");
     for (int day = 0; day < 2; ++day) {
         m_player.PassTime(24 * 3600);
-        EXPECT_FALSE(m_player.Ask<SCFriendGiftSendResponse>(gift).has_status());
+        EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
     }
     std::multiset<std::string> lines;
-    mails = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails();
+    mails = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails();
     for (auto& mail : mails)
         if (mail.title() == "Marlowe") lines.insert(mail.content());
     EXPECT_EQ(lines.size(), 3);
@@ -1196,18 +1197,18 @@ TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
     int seconds = Search().seconds(), coins = ClaimSearch().outputcoin();
     CSTitleActiveRequest wear;
     wear.set_titleid(1);
-    EXPECT_FALSE(m_player.Ask<SCTitleActiveResponse>(wear).has_status());
-    EXPECT_EQ(m_player.Ask<SCTitleGetResponse>(CSTitleGetRequest()).title().titleid(), 1);
+    EXPECT_FALSE(m_player.Send<SCTitleActiveResponse>(wear).has_status());
+    EXPECT_EQ(m_player.Send<SCTitleGetResponse>(CSTitleGetRequest()).title().titleid(), 1);
     EXPECT_EQ(Search().seconds(), seconds + 7);
     EXPECT_EQ(ClaimSearch().outputcoin(), coins * 3 / 2);
     wear.set_titleid(2);
-    EXPECT_TRUE(m_player.Ask<SCTitleActiveResponse>(wear).has_status());
+    EXPECT_TRUE(m_player.Send<SCTitleActiveResponse>(wear).has_status());
 }
 
 // Even if the player was away for long, or the clock was wrong.
 TEST_F(Server, KeepsAMailUntilItsRewardIsClaimed) {
     constexpr int year = 365 * 24 * 3600;
-    auto mails = [&] { return m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(); };
+    auto mails = [&] { return m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(); };
     constexpr int week = 7 * 24 * 3600;
     int64_t deadline = mails()[0].deadline();
     m_player.PassTime(week);
@@ -1220,23 +1221,23 @@ TEST_F(Server, KeepsAMailUntilItsRewardIsClaimed) {
     }
     CSEmailRewardRequest take;
     take.set_id(mails()[0].id());
-    EXPECT_EQ(m_player.Ask<SCEmailRewardResponse>(take).result(), 0);
+    EXPECT_EQ(m_player.Send<SCEmailRewardResponse>(take).result(), 0);
     EXPECT_EQ(mails().size(), 0);
 }
 
 TEST_F(Server, RewardsEachMailOnce) {
-    auto mail = m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(0);
+    auto mail = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(0);
     int64_t prop = mail.rewards(0).propid();
     int had = Has(prop);
     CSEmailRewardRequest take;
     take.set_id(mail.id());
     for (int claim = 0; claim < 2; ++claim)
-        EXPECT_EQ(m_player.Ask<SCEmailRewardResponse>(take).id(), mail.id());
+        EXPECT_EQ(m_player.Send<SCEmailRewardResponse>(take).id(), mail.id());
     EXPECT_EQ(Has(prop), had + mail.rewards(0).count());
     CSEmailReadRequest read;
     read.set_id(mail.id());
     EXPECT_EQ(m_player.Send(read), 0);
-    EXPECT_EQ(m_player.Ask<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), 2);
+    EXPECT_EQ(m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), 2);
 }
 
 TEST(ServerFile, KeepsPlayersAcrossARestart) {
@@ -1244,7 +1245,7 @@ TEST(ServerFile, KeepsPlayersAcrossARestart) {
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
     auto address = server.Address();
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     player.Send(CSPlayerCheckInReq());
 
@@ -1252,14 +1253,14 @@ TEST(ServerFile, KeepsPlayersAcrossARestart) {
     EXPECT_FALSE(Platform::Http::Post(address + "/ping/ping", {}, "").Succeeded());
     server.Start();
     EXPECT_EQ(server.Address(), address);
-    EXPECT_EQ(player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
 }
 
 TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     for (int i = 0; i < 3; ++i) player.Send(CSPingRequest());
     auto size = [&] { return std::filesystem::file_size(file + "-wal"); };
@@ -1277,7 +1278,7 @@ TEST(ServerFile, IsCompleteAfterTheServerHasExited) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     server.Stop();
     for (auto* beside : {"-wal", "-shm"}) std::filesystem::remove(file + beside);
@@ -1295,7 +1296,7 @@ TEST(ServerFile, WaitsForTheLockOfAnotherServer) {
     GameServer server(Trusting(world.Arguments(file)));
     std::this_thread::sleep_for(std::chrono::milliseconds(500));
     other.ExecuteScript("COMMIT;");
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     EXPECT_NE(player.token, "");
 }
@@ -1322,7 +1323,7 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     player.Send(CSPlayerCheckInReq());
     server.Crash();
@@ -1332,9 +1333,9 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     MapNoFileShared();
     server.Start();
     GameServer another(Trusting(world.Arguments(file)));
-    Caller friendOfHis(another);
+    TestClient friendOfHis(another);
     friendOfHis.LogIn();
-    EXPECT_EQ(player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
     server.Crash();
     server.Stop();
     server.Start();
@@ -1345,9 +1346,9 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
 TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     World world;
     std::string file = world.content + "/players.db", today = world.content + "/today.db";
-    Caller player = [&] {
+    TestClient player = [&] {
         GameServer server(Trusting(world.Arguments(today)));
-        Caller player(server);
+        TestClient player(server);
         player.LogIn();
         player.Send(CSPlayerCheckInReq());
         return player;
@@ -1367,9 +1368,9 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     players.Close();
 
     GameServer server(Trusting(world.Arguments(file)));
-    Caller again(server);
+    TestClient again(server);
     again.LogIn(player.identity);
-    EXPECT_EQ(again.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    EXPECT_EQ(again.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
     server.ServeClient();
 
     // A newer version starts while this server is running.
@@ -1401,7 +1402,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
     GameServer server(Trusting(world.Arguments(file)));
     setrlimit(RLIMIT_FSIZE, &usual);
 
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     GmAddAttr masterKey;
     masterKey.set_type(4);
@@ -1424,11 +1425,11 @@ TEST(ServerFile, SurvivesAFullDisk) {
     int code = 0;
     for (int i = 0; code == 0 && i < 1000; ++i) {
         rename.set_newname("Number " + std::to_string(i));
-        code = player.Ask<SCRenameResponse>(rename).result();
+        code = player.Send<SCRenameResponse>(rename).result();
         if (code == 0) confirmed = rename.newname();
     }
     EXPECT_EQ(code, 98);
-    auto name = [&] { return player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playername(); };
+    auto name = [&] { return player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playername(); };
     EXPECT_EQ(name(), confirmed);
     EXPECT_EQ(player.Send(CSPingRequest()), 1902);
 
@@ -1451,15 +1452,15 @@ TEST(ServerFile, SurvivesAFullDisk) {
     server.Stop();
     server.Start();
     EXPECT_EQ(name(), confirmed);
-    EXPECT_GT(player.Ask<SCDropResp>(open).dropinfos_size(), 0);
-    EXPECT_EQ(player.Ask<SCCartoonRewardReqsponse>(solved).coin(), 60);
+    EXPECT_GT(player.Send<SCDropResp>(open).dropinfos_size(), 0);
+    EXPECT_EQ(player.Send<SCCartoonRewardReqsponse>(solved).coin(), 60);
 }
 
 TEST(ServerFile, CausesAnHttpErrorWhenItIsDamaged) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     QuarinGame::SqliteDatabase damaged(file);
     damaged.Open();
@@ -1474,7 +1475,7 @@ TEST(ServerFile, KeepsPlayersOutWhoseStateIsDamaged) {
     World world;
     std::string file = world.content + "/players.db";
     GameServer server(Trusting(world.Arguments(file)));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     server.Stop();
     QuarinGame::SqliteDatabase damaged(file);
@@ -1491,16 +1492,16 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
     world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
     world.tables.Add(ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = 2, .triggerValue = "2"});
     GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
-    Caller player(server);
+    TestClient player(server);
     auto openUntil = [&](int32_t chapter) {
         server.Stop();
         world.tables.Set(ServiceSetting::OPEN_CHAPTERS, chapter);
         server.Start();
     };
-    auto tasks = [&] { return player.Ask<SCTaskIdListResponse>(CSTaskIdListRequest()).taskidinfos(); };
+    auto tasks = [&] { return player.Send<SCTaskIdListResponse>(CSTaskIdListRequest()).taskidinfos(); };
     auto states = [&] {
         std::vector<int> states;
-        auto list = player.Ask<SCChapterListResponse>(CSChapterListRequest());
+        auto list = player.Send<SCChapterListResponse>(CSChapterListRequest());
         for (auto& chapter : list.chapters()) states.push_back(chapter.status());
         return states;
     };
@@ -1513,7 +1514,7 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
         player.Send(finish);
         CSTaskCommitRequest commit;
         commit.set_playertaskid(tasks().at(0).playertaskid());
-        EXPECT_EQ(player.Ask<SCTaskCommitResponse>(commit).result(), 0);
+        EXPECT_EQ(player.Send<SCTaskCommitResponse>(commit).result(), 0);
     }
     EXPECT_THAT(states(), testing::ElementsAre(done));
     EXPECT_EQ(tasks().size(), 0) << "their chapter isn't published";
@@ -1533,7 +1534,7 @@ TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     };
     plan("2026-12-01 00:00:00", "2027-02-01 00:00:00");
     GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     for (int prop : {World::tool, World::coffee}) {
         GmAddProp find;
@@ -1543,15 +1544,15 @@ TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     }
     CSActivityRewardRequest claim;
     claim.set_id(1);
-    EXPECT_FALSE(player.Ask<SCActivityRewardResponse>(claim).has_responsestatus());
+    EXPECT_FALSE(player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
     constexpr double day = 24 * 3600;
     player.PassTime(60 * day);
-    EXPECT_EQ(player.Ask<SCActivityRewardResponse>(claim).responsestatus().code(), 104) << "it is over";
+    EXPECT_EQ(player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), 104) << "it is over";
     server.Stop();
     plan("2027-12-01 00:00:00", "2028-02-01 00:00:00");
     server.Start();
     player.PassTime(305 * day);
-    EXPECT_EQ(player.Ask<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
+    EXPECT_EQ(player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
 // The progress that the player already has is then enough.
@@ -1566,12 +1567,12 @@ TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
     };
     ask(2);
     GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     player.Send(CSPlayerCheckInReq());
-    auto trophy = [&] { return player.Ask<SCAchievementResponse>(CSAchievementRequest()).achievements(0); };
-    auto titles = [&] { return player.Ask<SCTitleResponse>(CSTitleRequest()).titles_size(); };
-    auto begun = Caller::now;
+    auto trophy = [&] { return player.Send<SCAchievementResponse>(CSAchievementRequest()).achievements(0); };
+    auto titles = [&] { return player.Send<SCTitleResponse>(CSTitleRequest()).titles_size(); };
+    auto begun = TestClient::now;
     EXPECT_EQ(trophy().finishtime1(), begun);
     EXPECT_EQ(trophy().finishtime(), 0);
     EXPECT_EQ(titles(), 1);
@@ -1581,7 +1582,7 @@ TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
     server.Start();
     player.PassTime(60);
     player.Send(CSPingRequest());
-    auto lowered = Caller::now;
+    auto lowered = TestClient::now;
     player.PassTime(60);
     EXPECT_EQ(trophy().finishtime1(), begun);
     EXPECT_EQ(trophy().finishtime2(), lowered);
@@ -1591,12 +1592,12 @@ TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
 
 // In the player's time zone, not in universal time.
 TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
-    setenv("TZ", "ABC-10", 1);  // ten hours ahead; Caller's clock begins at 8:00 universal time
+    setenv("TZ", "ABC-10", 1);  // ten hours ahead; TestClient's clock begins at 8:00 universal time
     World world;
     GameServer server(Trusting(world.Arguments()));
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
-    auto isSignedIn = [&] { return player.Ask<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(); };
+    auto isSignedIn = [&] { return player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(); };
     player.Send(CSPlayerCheckInReq());
     player.PassTime(6 * 3600 - 60);
     EXPECT_EQ(isSignedIn(), 1);
@@ -1610,7 +1611,7 @@ TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
                            world.content + "/data");
     GameServer server(Trusting(world.Arguments()));
     EXPECT_FALSE(server.LogInElsewhere());
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
     QuarinGame::PlayerPrefTool::SetUsername(player.identity, QuarinGame::ENUM_LOGIN_TYPE::E_GUEST);
     EXPECT_TRUE(server.LogInElsewhere());
@@ -1620,19 +1621,19 @@ TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
 TEST(ServerWithoutTest, RefusesRequestsThatItCannotVerify) {
     World world;
     GameServer server(world.Arguments());
-    Caller player(server);
+    TestClient player(server);
     player.LogIn();
-    auto before = player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest());
+    auto before = player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest());
     GmAddAttr gift;
     gift.set_count(1000);
     player.Send(gift);
     CSGooglePayChargeRequest purchase;
     purchase.set_jsondata(R"({"orderId":"1","productId":"cash_100"})");
-    EXPECT_TRUE(player.Ask<SCGooglePayChargeResponse>(purchase).has_responsestatus());
+    EXPECT_TRUE(player.Send<SCGooglePayChargeResponse>(purchase).has_responsestatus());
     CSFBLoginRequest login;
     login.set_fbid("somebody");
-    EXPECT_TRUE(player.Ask<SCFBLoginResponse>(login).has_status());
-    auto after = player.Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest());
+    EXPECT_TRUE(player.Send<SCFBLoginResponse>(login).has_status());
+    auto after = player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest());
     EXPECT_EQ(after.coin(), before.coin());
     EXPECT_EQ(after.cash(), before.cash());
 }

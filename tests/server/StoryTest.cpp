@@ -5,7 +5,7 @@
 
 #include "config/tables/AllTables.h"
 #include "pack/Tables.h"
-#include "support/Caller.h"
+#include "support/TestClient.h"
 
 using namespace QuarinGame;
 
@@ -17,7 +17,7 @@ protected:
     std::string m_folder = testing::TempDir() + "story" + std::to_string(getpid());
     std::string m_tables = m_folder + "/ConfData.db";
     std::optional<GameServer> m_server;
-    std::optional<Caller> m_player;
+    std::optional<TestClient> m_player;
 
     void SetUp() override {
         std::filesystem::create_directories(m_folder);
@@ -31,12 +31,12 @@ protected:
     void TearDown() override { std::filesystem::remove_all(m_folder); }
 
     template <class Reply>
-    Reply Ask(const auto& request) {
-        return m_player->Ask<Reply>(request);
+    Reply Send(const auto& request) {
+        return m_player->Send<Reply>(request);
     }
-    SCPlayerInfoResponse Info() { return Ask<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
+    SCPlayerInfoResponse Info() { return Send<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
     std::vector<int64_t> Officers() {
-        auto list = Ask<SCOfficerListResponse>(CSOfficerListRequest());
+        auto list = Send<SCOfficerListResponse>(CSOfficerListRequest());
         std::vector<int64_t> ids;
         for (auto& officer : list.officers()) ids.push_back(officer.playerofficerid());
         return ids;
@@ -48,55 +48,55 @@ protected:
         CSSceneEnterRequest enter;
         enter.set_sceneid(scene);
         enter.add_officerids(Officers().front());
-        ASSERT_FALSE(Ask<SCSceneEnterResponse>(enter).has_responsestatus()) << "scene " << scene;
+        ASSERT_FALSE(Send<SCSceneEnterResponse>(enter).has_responsestatus()) << "scene " << scene;
         m_player->Send(CSSceneStartRequest());
         CSSceneRewardRequest claim;
         claim.set_sceneid(scene);
-        ASSERT_FALSE(Ask<SCSceneRewardResponse>(claim).has_responsestatus()) << "scene " << scene;
+        ASSERT_FALSE(Send<SCSceneRewardResponse>(claim).has_responsestatus()) << "scene " << scene;
     }
     void Read(int64_t comic) {
         CSCartoonEnterRequest enter;
         enter.set_sceneid(comic);
-        ASSERT_EQ(Ask<SCCartoonEnterResponse>(enter).result(), 0) << "comic " << comic;
+        ASSERT_EQ(Send<SCCartoonEnterResponse>(enter).result(), 0) << "comic " << comic;
         m_player->Send(CSCartoonRewardRequest());
     }
     void SolveJigsaw(int64_t scene) {
         CSEnterRequest enter;
         enter.set_sceneid(scene);
-        ASSERT_EQ(Ask<SCEnterResponse>(enter).result(), 0) << "no ticket for jigsaw " << scene;
+        ASSERT_EQ(Send<SCEnterResponse>(enter).result(), 0) << "no ticket for jigsaw " << scene;
         m_player->Send(CSStartRequest());
         CSFinishRequest finish;
         finish.set_sceneid(scene);
-        ASSERT_EQ(Ask<SCFinishResponse>(finish).result(), 0);
+        ASSERT_EQ(Send<SCFinishResponse>(finish).result(), 0);
     }
     void Settle(int64_t event) {
         CSEventEnterRequest enter;
         enter.set_eventid(event);
-        ASSERT_EQ(Ask<SCEventEnterResponse>(enter).result(), 0) << "event " << event;
+        ASSERT_EQ(Send<SCEventEnterResponse>(enter).result(), 0) << "event " << event;
         auto officers = Officers();
         CSEventPhaseFeedbackRequest answer;
         answer.set_eventid(event);
         for (size_t i = 0; i < ConfEvent::Get(event)->phases.size(); ++i) {
             answer.set_phaseid(ConfEvent::Get(event)->phases[i]);
             answer.set_playerofficerid(officers.at(i));
-            Ask<SCEventPhaseFeedbackResponse>(answer);
+            Send<SCEventPhaseFeedbackResponse>(answer);
         }
         CSEventRewardRequest claim;
         claim.set_eventid(event);
-        ASSERT_GT(Ask<SCEventRewardResponse>(claim).valuation(), 0) << "event " << event << " can't be won";
+        ASSERT_GT(Send<SCEventRewardResponse>(claim).valuation(), 0) << "event " << event << " can't be won";
     }
 
     // The rewards of the tasks so far must suffice for it.
     void OpenBuilding(int64_t id) {
         CSBuildingUnlockReq unlock;
         unlock.set_buildingid(id);
-        ASSERT_FALSE(Ask<SCBuildingUnlockResp>(unlock).has_responsestatus())
+        ASSERT_FALSE(Send<SCBuildingUnlockResp>(unlock).has_responsestatus())
             << "building " << id << " is out of reach at level " << Info().level();
     }
 
     // Doing one task must not complete others, except for those that only need a level.
     void ExpectNoOtherCompleted(int64_t but) {
-        auto tasks = Ask<SCTaskListResponse>(CSTaskListRequest());
+        auto tasks = Send<SCTaskListResponse>(CSTaskListRequest());
         for (auto& task : tasks.taskinfos())
             EXPECT_TRUE(task.taskid() == but || ConfTask::Get(task.taskid())->conditionLevel ||
                         task.status() != static_cast<int32_t>(TaskStatus::COMPLETED))
@@ -106,15 +106,15 @@ protected:
     void Do(const ConfTask& task) {
         CSCanTaskRequest may;
         may.set_taskid(task.id);
-        if (!Ask<SCCanTaskResponse>(may).cantask())
+        if (!Send<SCCanTaskResponse>(may).cantask())
             for (int64_t building : task.building) OpenBuilding(building);
-        ASSERT_TRUE(Ask<SCCanTaskResponse>(may).cantask()) << "task " << task.id;
+        ASSERT_TRUE(Send<SCCanTaskResponse>(may).cantask()) << "task " << task.id;
         if (task.conditionSceneId > 0) Play(task.conditionSceneId);
         if (task.conditionEventId > 0) Settle(task.conditionEventId);
         if (task.conditionDialogueId > 0) {
             CSChatFinishRequest finish;
             finish.set_chatid(task.conditionDialogueId);
-            ASSERT_FALSE(Ask<SCChatFinishResponse>(finish).has_status());
+            ASSERT_FALSE(Send<SCChatFinishResponse>(finish).has_status());
         }
         while (Info().level() < task.conditionLevel) GainExperience();
     }
@@ -125,7 +125,7 @@ protected:
         m_player->Send(experience);
     }
     int64_t Given(const ConfTask& task) {
-        auto ids = Ask<SCTaskIdListResponse>(CSTaskIdListRequest());
+        auto ids = Send<SCTaskIdListResponse>(CSTaskIdListRequest());
         for (auto& info : ids.taskidinfos())
             if (info.taskid() == task.id) return info.playertaskid();
         return 0;
@@ -136,25 +136,25 @@ protected:
         ASSERT_TRUE(commit.playertaskid()) << "task " << task.id << " is never given";
         Do(task);
         if (HasFatalFailure()) return;
-        ASSERT_EQ(Ask<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
+        ASSERT_EQ(Send<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
     }
 
     // Stops early if the money or the daily limit is used up.
     void BuyInTheMarket(int64_t prop, int32_t needed) {
         MarketRequest list;
         list.set_category(COMMON);
-        auto market = Ask<MarketResponse>(list);
+        auto market = Send<MarketResponse>(list);
         for (auto& item : market.marketitems()) {
             if (item.sellid() != prop) continue;
             MarkeBuyRequest buy;
             buy.set_marketitemid(item.id());
             buy.set_count(1);
             for (int32_t held = Held(prop); held < needed; ++held)
-                if (Ask<MarkeBuyResponse>(buy).has_responsestatus()) return;
+                if (Send<MarkeBuyResponse>(buy).has_responsestatus()) return;
         }
     }
     int32_t Held(int64_t prop) {
-        auto bag = Ask<SCPlayerPropResponse>(CSPlayerPropRequest());
+        auto bag = Send<SCPlayerPropResponse>(CSPlayerPropRequest());
         for (auto& held : bag.playerprops())
             if (held.propid() == prop) return held.count();
         return 0;
@@ -173,7 +173,7 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         ExpectNoOtherCompleted(row->id);
         left.erase(next);
     }
-    auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest());
+    auto chapters = Send<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
 }
 
@@ -182,10 +182,10 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     Finish(*ConfTask::Get(tasks[0]));
     CSChapterDetailRequest request;
     request.set_playerchapterid(
-        Ask<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
-    auto status = [&] { return Ask<SCChapterDetailResponse>(request).tasks(1).status(); };
+        Send<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
+    auto status = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
     auto isTold = [&] {
-        auto news = Ask<SCPingResponse>(CSPingRequest());
+        auto news = Send<SCPingResponse>(CSPingRequest());
         return std::ranges::count(news.content(), 1014, &PingResponseContent::msgid) > 0;
     };
     EXPECT_TRUE(isTold());
@@ -200,7 +200,7 @@ TEST_F(Story, HasAllTextsOfEachActivity) {
         if (!festival->activeId) continue;  // It has nothing to collect.
         CSActivityRequest request;
         request.set_id(festival->id);
-        auto details = Ask<SCActivityDropResponse>(request);
+        auto details = Send<SCActivityDropResponse>(request);
         auto& fields = *details.GetDescriptor();
         for (int i = 0; i < fields.field_count(); ++i) {
             auto* field = fields.field(i);
@@ -211,11 +211,11 @@ TEST_F(Story, HasAllTextsOfEachActivity) {
 }
 
 TEST_F(Story, HidesLockedChapters) {
-    auto chapters = Ask<SCChapterListResponse>(CSChapterListRequest()).chapters();
+    auto chapters = Send<SCChapterListResponse>(CSChapterListRequest()).chapters();
     auto people = [&](int64_t chapter) {
         CSChapterDetailRequest request;
         request.set_playerchapterid(chapter);
-        return Ask<SCChapterDetailResponse>(request).npcs_size();
+        return Send<SCChapterDetailResponse>(request).npcs_size();
     };
     ASSERT_EQ(chapters.size(), 1);
     auto first = chapters.at(0).playerchapterid();
@@ -258,7 +258,7 @@ TEST_F(Story, HasEnoughExhibitsForEachScene) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(row->id);
         enter.add_officerids(Officers().front());
-        auto scene = Ask<SCSceneEnterResponse>(enter);
+        auto scene = Send<SCSceneEnterResponse>(enter);
         EXPECT_EQ(scene.taskexhibits_size(), row->exhibitTask) << "scene " << row->id;
         EXPECT_EQ(scene.sceneexhibits_size(), row->exhibitTotal - row->exhibitTask) << "scene " << row->id;
         for (int64_t exhibit : scene.taskexhibits()) EXPECT_TRUE(Confexhibit::Get(exhibit)) << exhibit;

@@ -14,8 +14,8 @@ using namespace Platform;
 ClientStage::ClientStage(const std::string& guide)
     : server({"--test", "--guide", guide, "--players", Folders::Data().PathOf("players.db")}) {
     // A second client in the same process would find the state of the first one, and hang.
-    static bool isTaken = false;
-    if (std::exchange(isTaken, true)) throw std::logic_error("one client for each process: see ./test");
+    static bool exists = false;
+    if (std::exchange(exists, true)) throw std::logic_error("one client for each process: see ./test");
     // A minute past noon during the Herring Festival, whenever the tests run. So there is an event in the
     // city, and the hour doesn't change soon.
     Clock::UseManualTime(1'800'014'460'000);
@@ -41,7 +41,7 @@ void ClientStage::EnterCity() {
     WaitFor("UI_mainpanel_1", 60);
     Run(2);
 }
-void ClientStage::ComeHome() {
+void ClientStage::EnterCityAndCollectReward() {
     EnterCity();
     WaitFor("UI_dailyattendance");
     Tap("UI_dailyattendance", "btn_buy");

@@ -12,7 +12,7 @@
 
 #include "platform/Log.h"
 #include "platform/system/Random.h"
-#include "support/OwnFolders.h"
+#include "support/TestFolders.h"
 
 using Platform::Log;
 
@@ -20,16 +20,17 @@ namespace {
 
 std::mutex lock;  // any thread may log
 std::vector<std::string> expected, allowed;
-auto& last = *new std::deque<std::string>;  // never destroyed, since threads may log until the process ends
+auto& lastLines =
+    *new std::deque<std::string>;  // never destroyed, since threads may log until the process ends
 
 void CollectErrors(Log::Level level, const std::string& line) {
     std::lock_guard guard(lock);
-    last.push_back(line);
-    if (last.size() > 15) last.pop_front();
+    lastLines.push_back(line);
+    if (lastLines.size() > 15) lastLines.pop_front();
     if (level != Log::Level::Error) return;
-    auto isIn = [&](auto& text) { return line.find(text) != std::string::npos; };
-    if (std::any_of(allowed.begin(), allowed.end(), isIn)) return;
-    auto match = std::find_if(expected.begin(), expected.end(), isIn);
+    auto isPartOfLine = [&](auto& text) { return line.find(text) != std::string::npos; };
+    if (std::any_of(allowed.begin(), allowed.end(), isPartOfLine)) return;
+    auto match = std::find_if(expected.begin(), expected.end(), isPartOfLine);
     if (match == expected.end())
         ADD_FAILURE() << "unexpected error line: " << line;
     else
@@ -45,7 +46,7 @@ class ErrorLineListener : public testing::EmptyTestEventListener {
         std::lock_guard guard(lock);
         for (auto& text : expected) ADD_FAILURE() << "no error line with: " << text;
         expected.clear();
-        auto lines = std::exchange(last, {});
+        auto lines = std::exchange(lastLines, {});
         if (!test.result()->Failed()) return;
         std::cerr << "The log ended with:\n";
         for (auto& line : lines) std::cerr << "  " << line << "\n";
@@ -64,10 +65,10 @@ void AllowErrorLines(std::string text) {
     allowed.push_back(std::move(text));
 }
 
-void AllowLostLines() {
-    for (auto* lost :
-         {"connect to server", "returned nothing", "receiving data", "sending data", "ends early"})
-        AllowErrorLines(lost);
+void AllowConnectionErrors() {
+    for (auto* text : {"connect to server", "returned nothing", "receiving data", "sending data",
+                       "response body is incomplete"})
+        AllowErrorLines(text);
 }
 
 int main(int argc, char** argv) {
@@ -78,11 +79,11 @@ int main(int argc, char** argv) {
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) unsetenv(name);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new ErrorLineListener);
-    std::filesystem::remove_all(OwnFolders::OfThisTest());  // left by a test that was killed
+    std::filesystem::remove_all(TestFolders::OfThisTest());  // left by a test that was killed
     int result = RUN_ALL_TESTS();
-    if (!std::filesystem::exists(OwnFolders::OfThisTest())) return result;
-    std::cerr << "A test never took down its stage.\n";
-    std::filesystem::remove_all(OwnFolders::OfThisTest());
+    if (!std::filesystem::exists(TestFolders::OfThisTest())) return result;
+    std::cerr << "A test didn't destroy its stage.\n";
+    std::filesystem::remove_all(TestFolders::OfThisTest());
     return 1;
 }
 

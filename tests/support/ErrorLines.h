@@ -7,4 +7,4 @@ void ExpectErrorLine(std::string text);
 // Allows these lines, any number of times.
 void AllowErrorLines(std::string text);
 // Allows the errors of requests that failed because the connection was lost.
-void AllowLostLines();
+void AllowConnectionErrors();

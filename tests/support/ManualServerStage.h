@@ -9,7 +9,8 @@
 #include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 
-// The client without any open windows. The test takes the place of the game server.
+// The client without any open windows. The test plays the game server: it checks the requests in `requests`
+// and sends responses with Receive.
 class ManualServerStage : public ClientStage {
 public:
     ManualServerStage() {
@@ -19,8 +20,8 @@ public:
         Run(1);
         using namespace QuarinGame::GameEvents;
         NetWorkEvents::SendMsg = Platform::Bind(nullptr, [this](const NetWorkEvents::Request& request) {
-            asked.push_back(std::string(request->GetDescriptor()->name()) + " " +
-                            request->ShortDebugString());
+            requests.push_back(std::string(request->GetDescriptor()->name()) + " " +
+                               request->ShortDebugString());
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
     }
@@ -28,12 +29,12 @@ public:
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param});
         WaitFor(window);
         Run(1);
-        asked.clear();
+        requests.clear();
     }
     template <class Message>
     static void Receive(const Message& message) {
         ::Receive(message);
     }
 
-    std::vector<std::string> asked;  // requests since the last window was opened
+    std::vector<std::string> requests;  // requests since the last window was opened
 };

@@ -17,15 +17,15 @@ std::string ScriptedServer::Request::Header(const std::string& name) const {
     return "";
 }
 
-std::string ScriptedServer::Answer(const std::string& headers, const std::string& body, int status) {
+std::string ScriptedServer::MakeResponse(const std::string& headers, const std::string& body, int status) {
     return "HTTP/1.1 " + std::to_string(status) +
            " scripted\r\nContent-Length: " + std::to_string(body.size()) + "\r\n" + headers + "\r\n" + body;
 }
 
-ScriptedServer::ScriptedServer(Script script, bool staysOpen)
+ScriptedServer::ScriptedServer(Script script, bool keepAlive)
     : m_socket(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)),
       m_script(std::move(script)),
-      m_staysOpen(staysOpen) {
+      m_keepAlive(keepAlive) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     if (bind(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) || listen(m_socket, 128))
         throw std::runtime_error("no loopback port");
@@ -46,31 +46,31 @@ std::string ScriptedServer::Address() const {
 }
 
 void ScriptedServer::Serve() {
-    std::vector<std::thread> answering;
-    for (int client; (client = accept(m_socket, nullptr, nullptr)) >= 0;)
-        answering.emplace_back([this, client] {
-            timeval patience{.tv_sec = 5, .tv_usec = 0};
-            setsockopt(client, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-            while (AnswerNext(client) && m_staysOpen) {
+    std::vector<std::thread> threads;
+    for (int connection; (connection = accept(m_socket, nullptr, nullptr)) >= 0;)
+        threads.emplace_back([this, connection] {
+            timeval timeout{.tv_sec = 5, .tv_usec = 0};
+            setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
+            while (HandleRequest(connection) && m_keepAlive) {
             }
-            close(client);
+            close(connection);
         });
-    for (auto& thread : answering) thread.join();
+    for (auto& thread : threads) thread.join();
 }
 
-bool ScriptedServer::AnswerNext(int client) const {
+bool ScriptedServer::HandleRequest(int connection) const {
     std::string bytes;
     size_t end = bytes.npos, length = 0;
-    char piece[4096];
+    char buffer[4096];
     while (end == bytes.npos || bytes.size() < end + length) {
-        ssize_t got = recv(client, piece, sizeof piece, 0);
-        if (got <= 0) return false;
-        bytes.append(piece, static_cast<size_t>(got));
+        ssize_t received = recv(connection, buffer, sizeof buffer, 0);
+        if (received <= 0) return false;
+        bytes.append(buffer, static_cast<size_t>(received));
         if (end == bytes.npos && (end = bytes.find("\r\n\r\n")) != bytes.npos) {
             end += 4;
             length = strtoul(Request{bytes.substr(0, end), ""}.Header("Content-Length").c_str(), nullptr, 10);
         }
     }
-    auto answer = m_script({bytes.substr(0, end), bytes.substr(end)});
-    return !answer.empty() && send(client, answer.data(), answer.size(), MSG_NOSIGNAL) > 0;
+    auto response = m_script({bytes.substr(0, end), bytes.substr(end)});
+    return !response.empty() && send(connection, response.data(), response.size(), MSG_NOSIGNAL) > 0;
 }

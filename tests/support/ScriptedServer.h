@@ -13,21 +13,21 @@ public:
         std::string Header(const std::string& name) const;  // empty if there is none
     };
     // Returns the response to a request. It is called on threads of the server, several at a time. The
-    // connection is closed after the response or, if staysOpen is true, after an empty one.
+    // connection is closed after the response or, if keepAlive is true, after an empty one.
     using Script = std::function<std::string(const Request&)>;
 
-    explicit ScriptedServer(Script script, bool staysOpen = false);
+    explicit ScriptedServer(Script script, bool keepAlive = false);
     ~ScriptedServer();
     std::string Address() const;  // "http://127.0.0.1:port"
 
     // Returns a complete response. Each header must end in "\r\n".
-    static std::string Answer(const std::string& headers, const std::string& body, int status = 200);
+    static std::string MakeResponse(const std::string& headers, const std::string& body, int status = 200);
 
 private:
     void Serve();
-    bool AnswerNext(int client) const;
+    bool HandleRequest(int connection) const;
     int m_socket;
     Script m_script;
-    bool m_staysOpen;
+    bool m_keepAlive;
     std::thread m_thread;
 };

@@ -17,13 +17,13 @@
 // The whole client with all scenes unlocked, and functions to play searches.
 class SearchStage : public ClientStage {
 public:
-    explicit SearchStage(const std::function<bool(const std::string& path)>& losesAnswer = {}) {
-        if (losesAnswer) {
+    explicit SearchStage(const std::function<bool(const std::string& path)>& losesResponse = {}) {
+        if (losesResponse) {
             m_proxy.emplace(server.Address());
-            m_proxy->loses = losesAnswer;
+            m_proxy->losesResponse = losesResponse;
             QuarinGame::GameConst::SetServerIP(m_proxy->Address());
         }
-        ComeHome();
+        EnterCityAndCollectReward();
         OpenAllDoors();
     }
 
@@ -46,12 +46,12 @@ public:
     // The rewards may have raised the player's level. In this case another window opens first.
     void ReturnToMainScreen(const std::string& button) {
         Tap("UI_sence_win", button);
-        auto shows = [this](const char* window) {
-            auto shown = Windows();
-            return std::find(shown.begin(), shown.end(), window) != shown.end();
+        auto isOpen = [this](const char* window) {
+            auto windows = Windows();
+            return std::find(windows.begin(), windows.end(), window) != windows.end();
         };
-        ASSERT_TRUE(Until([&] { return shows("UI_mainpanel_1") || shows("UI_levelup"); }, 60));
-        if (shows("UI_levelup")) Tap("UI_levelup", "btnSure");
+        ASSERT_TRUE(Until([&] { return isOpen("UI_mainpanel_1") || isOpen("UI_levelup"); }, 60));
+        if (isOpen("UI_levelup")) Tap("UI_levelup", "btnSure");
         WaitFor("UI_mainpanel_1", 60);
     }
     void Leave() {

@@ -5,9 +5,9 @@
 
 // Loads the shaders. The game does this before it opens windows that use them.
 inline void LoadShaders(QuarinGame::AutoPlayer& player) {
-    bool areThere = false;
+    bool areLoaded = false;
     EngineCore::ResourceModule::Instance().PreloadBundle(QuarinGame::GameConst::SHADER_BUNDLE,
-                                                         Platform::Bind(nullptr, [&] { areThere = true; }),
+                                                         Platform::Bind(nullptr, [&] { areLoaded = true; }),
                                                          EngineCore::LoadPriority::Default);
-    player.Until([&] { return areThere; });
+    player.Until([&] { return areLoaded; });
 }

@@ -40,7 +40,7 @@ void SmallScreen::Frames(int count, float seconds) {
     }
     m_pixels = Device::Get().Read();
     if (!m_pixels.bytes.empty()) {
-        EXPECT_EQ(glGetError(), 0) << "the device was asked for nonsense";
+        EXPECT_EQ(glGetError(), 0) << "OpenGL reports an error";
     }
 }
 std::vector<int> SmallScreen::At(const Pixels& pixels, int x, int y) {

@@ -8,7 +8,7 @@
 #include "platform/canvas/Image.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/Controls.h"
-#include "support/OwnFolders.h"
+#include "support/TestFolders.h"
 #include "ui/windows/UILogicBase.h"
 
 // The canvas with its windows, without the rest of the client, and functions to play with them. Nothing is
@@ -38,7 +38,7 @@ public:
     std::string lastSound;
 
 private:
-    OwnFolders m_folders;
+    TestFolders m_folders;
     using AssetCallback = EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
     void GetAsset(const std::string& name, const AssetCallback& callback, EngineCore::LoadPriority priority);
 

@@ -70,7 +70,7 @@ void PlayerInfo::SetExp(int32_t exp) {
 std::vector<PlayerInfo::Officer> PlayerInfo::Officer_infos() const {
     std::vector<Officer> officers;
     for (auto& [id, officer] : m_officer_dict) officers.push_back(officer);
-    auto place = [](const Officer& o) { return ConfOfficer::Place(o->officerid(), o->level()); };
+    auto place = [](const Officer& o) { return ConfOfficer::SortKey(o->officerid(), o->level()); };
     std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
     return officers;
 }

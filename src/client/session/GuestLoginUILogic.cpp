@@ -84,7 +84,7 @@ private:
         else
             LoginUtil::OnAccountNativeLogin(type);
     }
-    void OnDispose() override { Replies::Ignore<&GuestLoginUILogic::OnVersion>(this); }
+    void OnDispose() override { Replies::StopListening<&GuestLoginUILogic::OnVersion>(this); }
 
     enum class ENUM_BTN_TYPE { E_ALL, E_NO_THIRD };
     void ShowButtons(ENUM_BTN_TYPE which) {

@@ -47,7 +47,7 @@ void HttpPingModule::setEnable(bool value) {
                                                -1,
                                                false);  // continues while the game is paused
     } else {
-        Replies::Ignore<&HttpPingModule::OnAnswer>(this);
+        Replies::StopListening<&HttpPingModule::OnAnswer>(this);
         TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendRegularPing>(this));
     }
 }

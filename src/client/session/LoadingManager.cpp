@@ -148,7 +148,7 @@ void LoadingManager::PauseGame() {
     if (kind == SceneKind::Jigsaw)
         GameEvents::UIEvents::UI_Jigsaw_Event::OnPause(true);
     else
-        GameEvents::MainGameEvents::SetSearchPaused(PauseReason::LOST_LINE, true);
+        GameEvents::MainGameEvents::SetSearchPaused(PauseReason::CONNECTION_LOST, true);
 }
 
 template <class Request>

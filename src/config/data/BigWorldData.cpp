@@ -30,10 +30,10 @@ void BigWorldGroupData::PlayEffect(std::vector<Ref<Material>> materials, Callbac
 void BigWorldGroupData::Update() {
     if (!m_isPlaying) return;
     m_seconds += Clock::Delta();
-    float share = totalTime > 0 ? std::min(m_seconds / totalTime, 1.f) : 1;
+    float progress = totalTime > 0 ? std::min(m_seconds / totalTime, 1.f) : 1;
     for (auto& material : childMat)
-        if (material) material->SetFloat("_Clamp", m_endPos + (m_startPos - m_endPos) * share);
-    if (share < 1) return;
+        if (material) material->SetFloat("_Clamp", m_endPos + (m_startPos - m_endPos) * progress);
+    if (progress < 1) return;
     m_isPlaying = false;
     std::exchange(m_playOver, {})();
 }

@@ -11,9 +11,9 @@ using namespace Platform;
 
 namespace QuarinGame {
 
-static void ReplaceAll(std::string& text, std::string_view part, std::string_view by) {
-    for (size_t at = 0; (at = text.find(part, at)) != text.npos; at += by.size())
-        text.replace(at, part.size(), by);
+static void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (size_t i = 0; (i = text.find(from, i)) != text.npos; i += to.size())
+        text.replace(i, from.size(), to);
 }
 
 static std::vector<std::string> Split(const std::string& text, char separator) {
@@ -26,14 +26,15 @@ static std::vector<std::string> Split(const std::string& text, char separator) {
     return parts;
 }
 
-static int32_t Small(const std::string& text) {
+// Returns 0 for numbers beyond 32 bits.
+static int32_t ParseInt32(const std::string& text) {
     int64_t number = ParseIntegerOrZero(text);
     return number == static_cast<int32_t>(number) ? static_cast<int32_t>(number) : 0;
 }
 
 // Splits a text such as "{count:2,rate:500,value:11}" into groups of numbers. Only their order matters: the
 // names are ignored. Groups of another length are skipped.
-static std::vector<std::vector<std::string>> Groups(std::string text, size_t length) {
+static std::vector<std::vector<std::string>> ParseGroups(std::string text, size_t length) {
     for (auto* name : {"count:", "rate:", "type:", "value:"}) ReplaceAll(text, name, "");
     ReplaceAll(text, "},{", "|");
     std::erase_if(text, [](char c) { return std::string_view("{}[]").find(c) != std::string_view::npos; });
@@ -61,8 +62,8 @@ std::vector<int64_t> ParseNumbers(const std::string& text) {
 
 std::vector<DropOutJsonData> CommonHelper::ParseDropOut(const std::string& text) {
     std::vector<DropOutJsonData> drops;
-    for (auto& group : Groups(text, 3))
-        drops.push_back({Small(group[0]), Small(group[1]), ParseIntegerOrZero(group[2])});
+    for (auto& group : ParseGroups(text, 3))
+        drops.push_back({ParseInt32(group[0]), ParseInt32(group[1]), ParseIntegerOrZero(group[2])});
     return drops;
 }
 
@@ -70,31 +71,31 @@ std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
     std::vector<DropOutJsonData> draws;
     for (auto& part : Split(text, ',')) {
         auto numbers = Split(part, ':');
-        if (numbers.size() == 2) draws.push_back({Small(numbers[0]), Small(numbers[1]), 0});
+        if (numbers.size() == 2) draws.push_back({ParseInt32(numbers[0]), ParseInt32(numbers[1]), 0});
     }
     return draws;
 }
 
 std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
-    constexpr size_t most = 6;
+    constexpr size_t maxProps = 6;
     std::vector<int64_t> props;
     auto* row = ConfDropOut2::Get(dropId);
     if (!row) return props;
-    auto certain = ParseDropOut(row->fixed2);
+    auto guaranteed = ParseDropOut(row->fixed2);
     for (auto& drop : ParseDropOut(row->merge)) {
-        bool isCertain = std::find(certain.begin(), certain.end(), drop) != certain.end();
-        if (!isCertain && std::find(props.begin(), props.end(), drop.Value) == props.end())
+        bool isGuaranteed = std::find(guaranteed.begin(), guaranteed.end(), drop) != guaranteed.end();
+        if (!isGuaranteed && std::find(props.begin(), props.end(), drop.Value) == props.end())
             props.push_back(drop.Value);
     }
     for (size_t i = 0; i < props.size(); ++i)
         std::swap(props[i], props[Random::Integer(static_cast<int>(i), static_cast<int>(props.size()))]);
-    if (props.size() > most) props.resize(most);
+    if (props.size() > maxProps) props.resize(maxProps);
     return props;
 }
 
 std::vector<RankData> PlayerTitleHelper::GetRandData(const std::string& text) {
     std::vector<RankData> benefits;
-    for (auto& group : Groups(text, 2)) benefits.push_back({Small(group[0]), Small(group[1])});
+    for (auto& group : ParseGroups(text, 2)) benefits.push_back({ParseInt32(group[0]), ParseInt32(group[1])});
     return benefits;
 }
 

@@ -12,13 +12,13 @@ PlayMode::PlayMode(int32_t digits)
       ItemFindingMode(static_cast<SceneItemFindingMode>(digits / 100 % 10)) {}
 
 std::string PlayMode::GetModeIconName() const {
-    auto word = [](auto mode, std::initializer_list<const char*> words) {
+    auto nameOf = [](auto mode, std::initializer_list<const char*> parts) {
         auto i = static_cast<size_t>(mode);
-        return i < words.size() ? words.begin()[i] : "";
+        return i < parts.size() ? parts.begin()[i] : "";
     };
-    return Platform::Join("icon_playmode_", word(scene, {"pt", "miwu", "hei"}), "_",
-                          word(names, {"", "pt", "fan", "jian"}), "_", word(ItemFindingMode, {"pt", "duo"}),
-                          ".png");
+    return Platform::Join("icon_playmode_", nameOf(scene, {"pt", "miwu", "hei"}), "_",
+                          nameOf(names, {"", "pt", "fan", "jian"}), "_",
+                          nameOf(ItemFindingMode, {"pt", "duo"}), ".png");
 }
 
 const char* PlayMode::HowToPlay() const {

@@ -19,18 +19,18 @@ void SceneCameraParams::VisitFields(FieldVisitor& fields) {
 }
 
 void SceneCameraParams::Awake() {
-    auto place = GetTransform();
-    CameraOriginPoint = place->Position();
+    auto transform = GetTransform();
+    CameraOriginPoint = transform->Position();
     if (SceneCenterTransform) {
-        place->LookAt(SceneCenterTransform->GetTransform()->Position());
-        CameraOriginDirection = place->Forward();
-        CameraOriginRotation = place->Rotation();
+        transform->LookAt(SceneCenterTransform->GetTransform()->Position());
+        CameraOriginDirection = transform->Forward();
+        CameraOriginRotation = transform->Rotation();
     }
-    // A camera that looks sideways doesn't get closer to the scene by moving ahead.
-    Vec3 ahead = place->Forward();
-    bool comesCloser = std::abs(ahead.z) > 1e-5f;
+    // A camera that looks sideways doesn't get closer to the scene by moving forward.
+    Vec3 forward = transform->Forward();
+    bool canGetCloser = std::abs(forward.z) > 1e-5f;
     CameraNearsetPosition =
-        CameraOriginPoint + (comesCloser ? ahead * ((ZNear - CameraOriginPoint.z) / ahead.z) : Vec3(0));
+        CameraOriginPoint + (canGetCloser ? forward * ((ZNear - CameraOriginPoint.z) / forward.z) : Vec3(0));
 }
 
 Box SceneCameraParams::BoundsOf(const Weak<SceneObject>& edge) {

@@ -23,7 +23,7 @@ public:
     // Position and rotation of the camera when the scene starts.
     Platform::Vec3 CameraOriginPoint{0}, CameraOriginDirection{0, 0, 1};
     Platform::Quaternion CameraOriginRotation = Platform::noRotation;
-    // The point straight ahead whose z is ZNear.
+    // The point straight ahead of the camera whose z is ZNear.
     Platform::Vec3 CameraNearsetPosition{0};
     float ZFar() const { return CameraOriginPoint.z; }  // the limit for zooming out
 

@@ -26,37 +26,40 @@ static ItemPosInfoJson ReadPlace(const json& place) {
 }
 
 // The distance between two items as the camera sees them, in widths of an item.
-static float Gap(const ItemPosInfoJson& one, const ItemPosInfoJson& other) {
-    constexpr float eye = -SceneItemJson::cameraWallDistance, width = 0.9f;  // width of an item at scale 1
-    float near = eye / (eye - one.pos.z), otherNear = eye / (eye - other.pos.z);
-    float widths = (one.scale.x * near + other.scale.x * otherNear) * width;
-    return 2 * glm::distance(Vec2(one.pos) * near, Vec2(other.pos) * otherNear) / widths;
+static float Distance(const ItemPosInfoJson& item, const ItemPosInfoJson& other) {
+    constexpr float cameraZ = -SceneItemJson::cameraWallDistance,
+                    width = 0.9f;  // width of an item at scale 1
+    float zoom = cameraZ / (cameraZ - item.pos.z), otherZoom = cameraZ / (cameraZ - other.pos.z);
+    float widths = (item.scale.x * zoom + other.scale.x * otherZoom) * width;
+    return 2 * glm::distance(Vec2(item.pos) * zoom, Vec2(other.pos) * otherZoom) / widths;
 }
-static float RoomAt(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJson>& taken) {
-    float room = std::numeric_limits<float>::max();
-    for (auto& other : taken) room = std::min(room, Gap(place, other));
-    return room;
+static float DistanceToNearest(const ItemPosInfoJson& place, const std::vector<ItemPosInfoJson>& occupied) {
+    float nearest = std::numeric_limits<float>::max();
+    for (auto& other : occupied) nearest = std::min(nearest, Distance(place, other));
+    return nearest;
 }
 
-std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool keep) {
+std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
     if (itemPos.empty()) return {};
-    constexpr float enough = 0.8f;  // more than half of each item is visible
-    std::vector<std::pair<float, size_t>> places;
-    for (size_t i = 0; i < itemPos.size(); ++i) places.emplace_back(RoomAt(itemPos[i], *taken), i);
+    constexpr float minimumDistance = 0.8f;        // more than half of each item is visible
+    std::vector<std::pair<float, size_t>> places;  // distance to the nearest item, index in itemPos
+    for (size_t i = 0; i < itemPos.size(); ++i)
+        places.emplace_back(DistanceToNearest(itemPos[i], *occupied), i);
     std::sort(places.rbegin(), places.rend());
-    int free = 1;
-    while (free < static_cast<int>(places.size()) && places[static_cast<size_t>(free)].first >= enough)
-        ++free;
-    size_t chosen = places[static_cast<size_t>(Random::Integer(0, free))].second;
+    int choices = 1;
+    while (choices < static_cast<int>(places.size()) &&
+           places[static_cast<size_t>(choices)].first >= minimumDistance)
+        ++choices;
+    size_t chosen = places[static_cast<size_t>(Random::Integer(0, choices))].second;
     auto place = itemPos[chosen];
-    taken->push_back(place);
-    if (keep) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));
+    occupied->push_back(place);
+    if (reserve) itemPos.erase(itemPos.begin() + static_cast<ptrdiff_t>(chosen));
     return place;
 }
 
 SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string& text) {
     SceneItemJson scene;
-    auto taken = std::make_shared<std::vector<ItemPosInfoJson>>();
+    auto occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
     Guarded(fileName, [&] {
         auto file = json::parse(text);
         scene.lightMapName = JsonField<std::string>(file, "lightMapName");
@@ -65,7 +68,7 @@ SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string
                 auto info = std::make_shared<ItemInfoJson>();
                 info->itemID = JsonField<int64_t>(item, "itemID");
                 info->itemName = JsonField<std::string>(item, "itemName");
-                info->taken = taken;
+                info->occupied = occupied;
                 for (auto& place : JsonField<json::array_t>(item, "itemPos"))
                     Guarded(Join(fileName, ", ", info->itemName),
                             [&] { info->itemPos.push_back(ReadPlace(place)); });

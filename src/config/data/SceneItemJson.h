@@ -23,11 +23,11 @@ struct ItemInfoJson {
     std::string itemName;  // for error messages
     std::vector<ItemPosInfoJson> itemPos;
     // Occupied places. All exhibits of a scene share this list.
-    std::shared_ptr<std::vector<ItemPosInfoJson>> taken = std::make_shared<std::vector<ItemPosInfoJson>>();
+    std::shared_ptr<std::vector<ItemPosInfoJson>> occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
 
     // Picks a random place that doesn't overlap other items or, if there is none, the one with the most
-    // space. If keep is true, the place isn't used again for this exhibit.
-    std::optional<ItemPosInfoJson> PickPlace(bool keep);
+    // space. If reserve is true, the place isn't used again for this exhibit.
+    std::optional<ItemPosInfoJson> PickPlace(bool reserve);
 };
 
 // The items of a search scene and their places. Read the file again for each search,

@@ -4,27 +4,27 @@ namespace QuarinGame::ConfigUtil {
 
 namespace {
 
-Value None(SqliteUtil&) { return {}; }
+Value ReadNothing(SqliteUtil&) { return {}; }
 template <class T>
-Value One(SqliteUtil& reader) {
+Value ReadOne(SqliteUtil& reader) {
     return reader.Next<T>();
 }
 template <class T>
-Value Many(SqliteUtil& reader) {
+Value ReadList(SqliteUtil& reader) {
     return reader.GetArrayData<T>();
 }
 
 constexpr Value (*readers[])(SqliteUtil&) = {
-    None,          One<int32_t>,  One<std::string>,  One<float>,  One<bool>,
-    One<int16_t>,  One<uint8_t>,  One<int64_t>,      One<double>, None,
-    None,          Many<int32_t>, Many<std::string>, Many<float>, Many<bool>,
-    Many<int16_t>, Many<uint8_t>, Many<int64_t>,     Many<double>};
+    ReadNothing,       ReadOne<int32_t>,  ReadOne<std::string>,  ReadOne<float>,  ReadOne<bool>,
+    ReadOne<int16_t>,  ReadOne<uint8_t>,  ReadOne<int64_t>,      ReadOne<double>, ReadNothing,
+    ReadNothing,       ReadList<int32_t>, ReadList<std::string>, ReadList<float>, ReadList<bool>,
+    ReadList<int16_t>, ReadList<uint8_t>, ReadList<int64_t>,     ReadList<double>};
 
 int TypeOf(const std::string& text) {
-    constexpr const char* beginnings[] = {"int", "string", "float", "bool", "short", "byte", "long"};
+    constexpr const char* prefixes[] = {"int", "string", "float", "bool", "short", "byte", "long"};
     int type = 0;
-    for (int i = 0; type == 0 && i < static_cast<int>(std::size(beginnings)); ++i)
-        if (text.starts_with(beginnings[i])) type = i + 1;
+    for (int i = 0; type == 0 && i < static_cast<int>(std::size(prefixes)); ++i)
+        if (text.starts_with(prefixes[i])) type = i + 1;
     if (type == 0 && text.find("double") != text.npos) type = 8;
     return type != 0 && text.find('[') != text.npos ? type + 10 : type;
 }

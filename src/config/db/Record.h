@@ -97,7 +97,7 @@ private:
                 row.Columns());
             return row;
         } catch (const SqliteException& error) {
-            DebugUtil::LogError(R::table, " 表找不到SN=", table.Show(0), " 的数据: ", error.what());
+            DebugUtil::LogError(R::table, " 表找不到SN=", table.ToText(0), " 的数据: ", error.what());
             return {};
         }
     }

@@ -18,7 +18,7 @@ namespace QuarinGame {
 constexpr const char *loadName = "ConfData.bytes", *writeName = "ConfData.db";
 static bool resLoaded = false;
 
-static bool OpenIn(const Folder& folder, const std::string& name, const std::string& tables) {
+static bool WriteAndOpen(const Folder& folder, const std::string& name, const std::string& tables) {
     if (!folder.Write(name, tables)) return false;
     SQLiteHelper::Initialize(folder.PathOf(name));
     return true;
@@ -28,7 +28,7 @@ static bool OpenIn(const Folder& folder, const std::string& name, const std::str
 static bool OpenInMemory(const std::string& tables) {
     const Folder memory("/dev/shm");
     auto name = Join("quarin-", getpid());
-    bool isOpen = OpenIn(memory, name, tables);
+    bool isOpen = WriteAndOpen(memory, name, tables);
     memory.Delete(name);
     return isOpen;
 }
@@ -37,7 +37,7 @@ static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const 
     auto* file = dynamic_cast<BytesAsset*>(asset.Get());
     if (asset) ResourceEvent::ReleaseAssetEvent(name, asset);
     if (!file) return EngineCore::ResourceModule::Instance().RestartOrQuit(name + " is missing");
-    if (!OpenIn(Folders::Persistent(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
+    if (!WriteAndOpen(Folders::Persistent(), writeName, file->bytes) && !OpenInMemory(file->bytes)) {
         Log::Fatal(name, " can't be written to ", Folders::Persistent().Path());
         return FrameLoop::Fail();
     }

@@ -13,7 +13,7 @@ namespace QuarinGame {
 
 namespace {
 
-constexpr size_t longestList = 8192;  // in bytes; the rest of the cell is ignored
+constexpr size_t maxListSize = 8192;  // in bytes; the rest of the cell is ignored
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
     switch (sqlite3_column_type(statement, column)) {
@@ -42,22 +42,22 @@ bool DataTable::Read() {
 }
 
 const DataTable::Cell& DataTable::At(size_t column) const {
-    if (!HasRows()) throw SqliteException("no row is current");
+    if (!HasRows()) throw SqliteException("there is no current row");
     if (column >= Columns.size()) throw SqliteException(Join("column ", column, " is missing"));
     return Rows[curIdx - 1][column];
 }
 
 template <class Stored>
-const Stored& DataTable::Holding(size_t column, const char* kind) const {
+const Stored& DataTable::GetAs(size_t column, const char* type) const {
     if (auto* value = std::get_if<Stored>(&At(column))) return *value;
-    throw SqliteException(Join("column ", Columns[column], " holds no ", kind));
+    throw SqliteException(Join("column ", Columns[column], " is not ", type));
 }
 
 template <class T>
 std::vector<T> DataTable::List(size_t column) const {
-    auto& cell = Holding<Blob>(column, "list");
+    auto& cell = GetAs<Blob>(column, "a list");
     try {
-        return SqliteUtil(cell.data(), std::min(cell.size(), longestList)).GetArrayData<T>();
+        return SqliteUtil(cell.data(), std::min(cell.size(), maxListSize)).GetArrayData<T>();
     } catch (const SqliteException& error) {
         throw SqliteException(Join("column ", Columns[column], ": ", error.what()));
     }
@@ -65,7 +65,7 @@ std::vector<T> DataTable::List(size_t column) const {
 
 template <>
 int64_t DataTable::Get(size_t column) const {
-    return Holding<int64_t>(column, "whole number");
+    return GetAs<int64_t>(column, "an integer");
 }
 template <>
 int32_t DataTable::Get(size_t column) const {
@@ -77,11 +77,11 @@ bool DataTable::Get(size_t column) const {
 }
 template <>
 float DataTable::Get(size_t column) const {
-    return static_cast<float>(Holding<double>(column, "number with a fraction"));
+    return static_cast<float>(GetAs<double>(column, "a floating-point number"));
 }
 template <>
 std::string DataTable::Get(size_t column) const {
-    return std::holds_alternative<std::monostate>(At(column)) ? "" : Holding<std::string>(column, "text");
+    return std::holds_alternative<std::monostate>(At(column)) ? "" : GetAs<std::string>(column, "a text");
 }
 template <>
 std::vector<int32_t> DataTable::Get(size_t column) const {
@@ -100,7 +100,7 @@ std::vector<std::string> DataTable::Get(size_t column) const {
     return List<std::string>(column);
 }
 
-std::string DataTable::Show(size_t column) const {
+std::string DataTable::ToText(size_t column) const {
     const Cell& cell = At(column);
     if (auto* number = std::get_if<int64_t>(&cell)) return Join(*number);
     if (auto* number = std::get_if<double>(&cell)) return Join(*number);

@@ -33,12 +33,12 @@ public:
     template <class T>
     T Get(size_t column) const;
     // Any cell as a text, for error messages.
-    std::string Show(size_t column) const;
+    std::string ToText(size_t column) const;
 
 private:
     const Cell& At(size_t column) const;
     template <class Stored>
-    const Stored& Holding(size_t column, const char* kind) const;
+    const Stored& GetAs(size_t column, const char* type) const;
     template <class T>
     std::vector<T> List(size_t column) const;
 

@@ -4,21 +4,21 @@
 
 namespace QuarinGame {
 
-const uint8_t* SqliteUtil::Take(size_t size) {
-    if (size > static_cast<size_t>(m_end - m_at)) throw SqliteException("its list is cut short");
-    m_at += size;
-    return m_at - size;
+const uint8_t* SqliteUtil::Skip(size_t size) {
+    if (size > static_cast<size_t>(m_end - m_position)) throw SqliteException("the list is truncated");
+    m_position += size;
+    return m_position - size;
 }
 
 template <class T>
 T SqliteUtil::Next() {
     T value;
-    std::memcpy(&value, Take(sizeof value), sizeof value);
+    std::memcpy(&value, Skip(sizeof value), sizeof value);
     return value;
 }
 template <>
 bool SqliteUtil::Next() {
-    return *Take(1) != 0;
+    return *Skip(1) != 0;
 }
 // A text starts with its length, in seven bits per byte, lowest bits first. The top bit
 // is set if another byte follows.
@@ -26,12 +26,12 @@ template <>
 std::string SqliteUtil::Next() {
     uint64_t length = 0;
     for (int shift = 0;; shift += 7) {
-        if (shift == 35) throw SqliteException("a text in its list has no proper length");
-        uint8_t part = *Take(1);
-        length |= static_cast<uint64_t>(part & 0x7f) << shift;
-        if (!(part & 0x80)) break;
+        if (shift == 35) throw SqliteException("a text in the list has an invalid length");
+        uint8_t byte = *Skip(1);
+        length |= static_cast<uint64_t>(byte & 0x7f) << shift;
+        if (!(byte & 0x80)) break;
     }
-    return {reinterpret_cast<const char*>(Take(length)), length};
+    return {reinterpret_cast<const char*>(Skip(length)), length};
 }
 
 template int16_t SqliteUtil::Next();

@@ -12,7 +12,7 @@ namespace QuarinGame {
 // SqliteException if the data ends too early.
 class SqliteUtil {
 public:
-    SqliteUtil(const uint8_t* bytes, size_t size) : m_at(bytes), m_end(bytes + size) {}
+    SqliteUtil(const uint8_t* bytes, size_t size) : m_position(bytes), m_end(bytes + size) {}
 
     // Reads a number, a bool or a text.
     template <class T>
@@ -24,16 +24,16 @@ public:
         using Stored =
             std::conditional_t<std::is_same_v<T, int16_t> || std::is_same_v<T, uint8_t>, int32_t, T>;
         auto count = Next<int32_t>();
-        if (count < 0) throw SqliteException("its list has a length below 0");
+        if (count < 0) throw SqliteException("the list has a negative length");
         std::vector<T> list;
         while (count-- > 0) list.push_back(static_cast<T>(Next<Stored>()));
         return list;
     }
 
 private:
-    const uint8_t* Take(size_t size);
+    const uint8_t* Skip(size_t size);  // returns the skipped bytes
 
-    const uint8_t *m_at, *m_end;
+    const uint8_t *m_position, *m_end;
 };
 
 }  // namespace QuarinGame

@@ -11,7 +11,7 @@ namespace QuarinGame {
 
 static std::string server = "http://127.0.0.1:18410/api-web", serverName = server;
 
-static bool IsThisMachine(std::string_view address) {
+static bool IsThisComputer(std::string_view address) {
     auto host = address.substr(0, address.find_first_of("/?#"));
     if (host.find('@') != host.npos) return false;  // the part before "@" isn't the host
     // The host ends at the first colon, except for colons within brackets, as in "[::1]:80".
@@ -27,34 +27,34 @@ static std::string ToLower(std::string text) {
 // Returns why an address can't be used; empty if it can.
 static std::string AddressError(const std::string& address) {
     bool isSecure = address.starts_with("https://");
-    if (!isSecure && !address.starts_with("http://")) return "begins with neither https:// nor http://";
-    auto machine = std::string_view(address).substr(address.find("//") + 2);
-    if (machine.find_first_not_of("/?#:") != 0) return "names no machine";
-    return isSecure || IsThisMachine(machine) ? "" : "needs https, since it is another machine";
+    if (!isSecure && !address.starts_with("http://")) return "must begin with https:// or http://";
+    auto rest = std::string_view(address).substr(address.find("//") + 2);
+    if (rest.find_first_not_of("/?#:") != 0) return "has no host name";
+    return isSecure || IsThisComputer(rest) ? "" : "must use https, as it is on another computer";
 }
 
 const std::string& GameConst::ServerIP() { return server; }
 const std::string& GameConst::ServerName() { return serverName; }
 
 // Checks an address and stores it in the given setting.
-static bool Take(const std::string& address, std::string& setting) {
-    auto fault = AddressError(ToLower(address));
-    if (fault.empty())
+static bool SetAddress(const std::string& address, std::string& setting) {
+    auto error = AddressError(ToLower(address));
+    if (error.empty())
         setting = address.substr(0, address.find_last_not_of('/') + 1);
     else
-        Platform::Log::Fatal("server ", address, ": ", fault);
-    return fault.empty();
+        Platform::Log::Fatal("server ", address, ": ", error);
+    return error.empty();
 }
 
 bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
-    if (!Take(address, server)) return false;
-    bool namesItsPath = server.find('/', server.find("//") + 2) != server.npos;
-    if (!namesItsPath) server += "/api-web";  // the path on every game server
+    if (!SetAddress(address, server)) return false;
+    bool hasPath = server.find('/', server.find("//") + 2) != server.npos;
+    if (!hasPath) server += "/api-web";  // the path on every game server
     serverName = isOurOwn ? OWN_SERVER : ToLower(server);
     return true;
 }
 bool GameConst::SetResourceServer(const std::string& address) {
-    return Take(address, EngineCore::SysConf::GAME_RES_URL);
+    return SetAddress(address, EngineCore::SysConf::GAME_RES_URL);
 }
 
 void CommonData::SetRecoveryPeriod(int64_t millis) {

@@ -26,13 +26,13 @@ bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
     if (CurrentPlayer::PlayerId() == 0) return false;
     int32_t level = CurrentPlayer::PlayerLevel();
     int64_t lastLevel = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
-    bool isReachedSince = false;
+    bool hasNewLevel = false;
     for (auto& notice : notices) {
         if (level < notice.levelLimit) continue;
         m_curNoticTime = std::max(m_curNoticTime, notice.updateTime);
-        isReachedSince |= lastLevel < notice.levelLimit;
+        hasNewLevel |= lastLevel < notice.levelLimit;
     }
-    return m_HasNotic = isReachedSince || HasNewNotic(m_curNoticTime);
+    return m_HasNotic = hasNewLevel || HasNewNotic(m_curNoticTime);
 }
 
 bool LocalDataManager::HasNewNotic(int64_t updateTime) const {

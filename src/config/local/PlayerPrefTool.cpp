@@ -43,7 +43,7 @@ std::string PlayerPrefTool::PlayerKey(const std::string& name) {
 }
 
 // Older versions stored identities without the server's name. They belong to our own server.
-static void MoveOldIdentity(ENUM_LOGIN_TYPE type) {
+static void MigrateOldIdentity(ENUM_LOGIN_TYPE type) {
     if (GameConst::ServerName() != GameConst::OWN_SERVER) return;
     auto old = Secrets::Get(NameOf(type));
     if (old && (Secrets::Get(ServerKey(NameOf(type))) || Secrets::Set(ServerKey(NameOf(type)), *old)))
@@ -51,24 +51,24 @@ static void MoveOldIdentity(ENUM_LOGIN_TYPE type) {
 }
 
 std::optional<std::string> PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE type) {
-    MoveOldIdentity(type);
+    MigrateOldIdentity(type);
     return Secrets::Get(ServerKey(NameOf(type)));
 }
 bool PlayerPrefTool::SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type) {
-    MoveOldIdentity(type);
+    MigrateOldIdentity(type);
     std::string name = ServerKey(NameOf(type));
     return identity.empty() ? Secrets::Remove(name) : Secrets::Set(name, identity);
 }
-bool PlayerPrefTool::ReplaceGuest(const std::optional<std::string>& former, const std::string& identity) {
-    return Secrets::Replace(ServerKey(NameOf(ENUM_LOGIN_TYPE::E_GUEST)), former, identity);
+bool PlayerPrefTool::ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity) {
+    return Secrets::Replace(ServerKey(NameOf(ENUM_LOGIN_TYPE::E_GUEST)), expected, identity);
 }
 std::optional<std::string> PlayerPrefTool::GetToken() { return Secrets::Get(ServerKey("E_TOKEN")); }
 void PlayerPrefTool::SetToken(const std::string& token) { Secrets::Set(ServerKey("E_TOKEN"), token); }
 
-bool PlayerPrefTool::GetBool(const std::string& key, bool otherwise) {
+bool PlayerPrefTool::GetBool(const std::string& key, bool defaultValue) {
     if (Preferences::Has(key)) return Preferences::Integer(key) == 1;
-    if (otherwise) SetBool(key, true);
-    return otherwise;
+    if (defaultValue) SetBool(key, true);
+    return defaultValue;
 }
 void PlayerPrefTool::SetBool(const std::string& key, bool on) { Preferences::Set(key, on ? 1 : 0); }
 
@@ -92,10 +92,10 @@ void PlayerPrefTool::ClearBadges() {
 
 bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
-    constexpr int64_t pause = 25 * 3600 * 1000;
+    constexpr int64_t interval = 25 * 3600 * 1000;
     int64_t now = Clock::UniversalMillis(), last = ParseIntegerOrZero(Preferences::Text(key).value_or(""));
     // If the stored time is in the future, the clock has been set back since then.
-    if (last <= now && now - last < pause) return false;
+    if (last <= now && now - last < interval) return false;
     Preferences::Set(key, Join(now));
     return true;
 }

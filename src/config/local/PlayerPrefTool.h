@@ -26,13 +26,13 @@ namespace PlayerPrefTool {
 std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
 // An empty identity deletes the stored one. Returns false if the change can't be stored.
 bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
-// Replaces the identity if it is still `former`. Returns false if another client has changed it.
-bool ReplaceGuest(const std::optional<std::string>& former, const std::string& identity);
+// Replaces the identity if it is still `expected`. Returns false if another client has changed it.
+bool ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity);
 std::optional<std::string> GetToken();
 void SetToken(const std::string& token);
 
-// Returns `otherwise` if nothing is stored; if that is true, it is stored too.
-bool GetBool(const std::string& key, bool otherwise);
+// Returns defaultValue if nothing is stored; if that is true, it is stored too.
+bool GetBool(const std::string& key, bool defaultValue);
 void SetBool(const std::string& key, bool on);
 
 // Whether other players can send friend requests.
@@ -49,7 +49,8 @@ void ClearBadges();  // hides all badges, when another player uses this device
 
 // Returns whether the player should be reminded of friend requests, at most once in 25 hours.
 bool RefreshApplicationNoticeTime();
-// Returns whether the player was already told that the building can be unlocked, and stores that they were.
+// Returns false only at the first call for each player and building: the player must then be notified that
+// the building can be unlocked.
 bool GetBuildLockCache(int64_t buildingId);
 
 }  // namespace PlayerPrefTool

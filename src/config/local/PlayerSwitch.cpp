@@ -10,13 +10,16 @@ static std::vector<PlayerSwitch*>& Declared() {
 }
 const std::vector<PlayerSwitch*>& PlayerSwitch::All() { return Declared(); }
 
-PlayerSwitch::PlayerSwitch(std::string widget, std::string key, bool isOnAtFirst, void (*onChange)(bool))
-    : m_widget(std::move(widget)), m_key(std::move(key)), m_isOnAtFirst(isOnAtFirst), m_onChange(onChange) {
+PlayerSwitch::PlayerSwitch(std::string widget, std::string key, bool isOnByDefault, void (*onChange)(bool))
+    : m_widget(std::move(widget)),
+      m_key(std::move(key)),
+      m_isOnByDefault(isOnByDefault),
+      m_onChange(onChange) {
     Declared().push_back(this);
 }
 
 bool PlayerSwitch::operator()() const {
-    if (!m_isOn) m_isOn = PlayerPrefTool::GetBool(m_key, m_isOnAtFirst);
+    if (!m_isOn) m_isOn = PlayerPrefTool::GetBool(m_key, m_isOnByDefault);
     return *m_isOn;
 }
 void PlayerSwitch::Set(bool on) {

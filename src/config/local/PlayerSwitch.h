@@ -13,7 +13,8 @@ namespace QuarinGame {
 // and add a widget with that name to panel_settings.prefab.
 class PlayerSwitch {
 public:
-    PlayerSwitch(std::string widget, std::string key, bool isOnAtFirst, void (*onChange)(bool on) = nullptr);
+    PlayerSwitch(std::string widget, std::string key, bool isOnByDefault,
+                 void (*onChange)(bool on) = nullptr);
     PlayerSwitch(const PlayerSwitch&) = delete;
     PlayerSwitch& operator=(const PlayerSwitch&) = delete;
 
@@ -26,7 +27,7 @@ public:
 
 private:
     std::string m_widget, m_key;
-    bool m_isOnAtFirst;
+    bool m_isOnByDefault;
     void (*m_onChange)(bool);
     mutable std::optional<bool> m_isOn;
 };

@@ -17,7 +17,7 @@ enum class AchievementGoal {
     SignIn
 };
 
-// Achievements. Each has three tiers, which are reached at progress1, progress2 and progress3.
+// Achievements. Each has three stages, which are reached at progress1, progress2 and progress3.
 // nobility is the id of a title.
 struct ConfAchievement : Record<ConfAchievement> {
     int64_t id;

@@ -24,7 +24,7 @@ int32_t ConfOfficer::EnergyAt(int32_t level) const {
     return std::max(0, vitConsume + std::max(0, level - 1) * upGainSceneVit);
 }
 
-std::tuple<bool, int32_t, int32_t, int64_t> ConfOfficer::Place(int64_t officer, int32_t level) {
+std::tuple<bool, int32_t, int32_t, int64_t> ConfOfficer::SortKey(int64_t officer, int32_t level) {
     auto* row = Get(officer);
     return {level < 1, row ? -row->quality : 0, -level, officer};
 }

@@ -41,7 +41,7 @@ struct ConfOfficer : Record<ConfOfficer> {
 
     // Sort key for lists of officers. Employed ones (from level 1 on) come first, then
     // higher quality, then higher levels.
-    static std::tuple<bool, int32_t, int32_t, int64_t> Place(int64_t officer, int32_t level);
+    static std::tuple<bool, int32_t, int32_t, int64_t> SortKey(int64_t officer, int32_t level);
 };
 
 // The badges of the officers. The id is the officer's level.

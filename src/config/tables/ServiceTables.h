@@ -10,7 +10,7 @@ struct ConfSound : Record<ConfSound, std::string> {
     TABLE(conf_Sound, id, SoundPath)
 };
 
-// Keywords: the features of officers, and what the phases of incidents ask for.
+// Keywords: the features of officers, and the requirements of the phases of incidents.
 struct ConfKeyWords : Record<ConfKeyWords, int32_t> {
     int32_t id;
     std::string word;

@@ -16,9 +16,10 @@ struct PopUpData {
     std::string OneButtonText = "UI.OK";  // of the only button, or of the first one
     std::string twoStr;                   // of the second button
     SafeAction<> oneAction, twoAction;
-    int order_in_layer = -1;   // if above 0, replaces the dialog's usual sorting order
-    bool isClose = false;      // whether it has a close button
-    bool isCancelled = false;  // The window that asked has closed: the dialog closes without an answer.
+    int order_in_layer = -1;  // if above 0, replaces the dialog's usual sorting order
+    bool isClose = false;     // whether it has a close button
+    bool isCancelled =
+        false;  // The window that opened the dialog has closed: the dialog closes without calling an action.
 };
 
 }  // namespace QuarinGame

@@ -77,8 +77,8 @@ void BigWorldSystem::OnReconnected(const std::set<int32_t>& lost) {
 
 void BigWorldSystem::OnDestory() {
     DebugUtil::Log("Destory BigWorld");
-    Replies::Ignore<&BigWorldSystem::OnRes>(this);
-    Replies::Ignore<&BigWorldSystem::OnNewLevel>(this);
+    Replies::StopListening<&BigWorldSystem::OnRes>(this);
+    Replies::StopListening<&BigWorldSystem::OnNewLevel>(this);
     Loading::OnLoadingOver -= Bind<&BigWorldSystem::OnLoadingOver>(this);
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     m_gameObject->OnDestory();

@@ -28,7 +28,7 @@ PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
 }
 
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b) {
-    auto place = [](auto& o) { return ConfOfficer::Place(o.m_data->id, o.m_lvl); };
+    auto place = [](auto& o) { return ConfOfficer::SortKey(o.m_data->id, o.m_lvl); };
     return place(a) < place(b) ? -1 : place(b) < place(a);
 }
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows) {

@@ -188,7 +188,7 @@ void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspe
 }
 void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
-    SetPaused(PauseReason::LOST_LINE, false);
+    SetPaused(PauseReason::CONNECTION_LOST, false);
     // The pause request may have been lost with the connection.
     if (!m_pauseReasons.empty()) NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSSceneSuspendRequest>());
 }

@@ -61,7 +61,7 @@ void GameSkillManager::OnDestory() {
     policeSkills.clear();
     Skill_Event::OnHeroSKillResult -= Bind<&GameSkillManager::OnPoliceSkillFinish>(this);
     MainGameEvents::OnGameTimeTick -= Bind<&GameSkillManager::OnGameTimeTick>(this);
-    EngineCore::Replies::Ignore<&GameSkillManager::OnReconnected>(this);
+    EngineCore::Replies::StopListening<&GameSkillManager::OnReconnected>(this);
 }
 
 void GameSkillManager::OnGameTimeTick(int32_t remainTime) {

@@ -255,7 +255,7 @@ GamePoliceSkill::GamePoliceSkill(int64_t playerOfficerId) : GameSkillCarryBase(p
     InitCarryBase(SkillTools::GetSkillIdByLevel(*row, officer->level()));
 }
 void GamePoliceSkill::OnDestory() {
-    Replies::Ignore<&GamePoliceSkill::OnRes>(this);
+    Replies::StopListening<&GamePoliceSkill::OnRes>(this);
     GameSkillCarryBase::OnDestory();
 }
 

@@ -57,8 +57,8 @@ void SceneModule::Dispose() {
     SceneEvents::OnLeaveScene -= Bind<&SceneModule::OnLeaveScene>(this);
     SceneEvents::OnEnterTalkScene -= Bind<&SceneModule::OnEnterTalkScene>(this);
     SceneEvents::OnLeaveTalkScene -= Bind<&SceneModule::OnLeaveTalkScene>(this);
-    Replies::Ignore<&SceneModule::OnEnterSceneResponse>(this);
-    Replies::Ignore<&SceneModule::OnSCGameCurrencyResponse>(this);
+    Replies::StopListening<&SceneModule::OnEnterSceneResponse>(this);
+    Replies::StopListening<&SceneModule::OnSCGameCurrencyResponse>(this);
 }
 
 void SceneModule::Update() {
@@ -166,7 +166,7 @@ void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
 void SceneModule::StopAwaitingReward() {
     m_awaitsReward = false;
     TimeModule::Instance().RemoveTimeaction(Bind<&SceneModule::RequestReward>(this));
-    Replies::Ignore<&SceneModule::OnPing>(this);
+    Replies::StopListening<&SceneModule::OnPing>(this);
 }
 
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {

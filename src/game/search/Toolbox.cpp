@@ -21,7 +21,7 @@ void Toolbox::OnShow(const Value&) {
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&Toolbox::OnGameStatusChange>(this));
 }
 void Toolbox::OnHide() {
-    Replies::Ignore<&Toolbox::OnSearchBuyPropInfoResponse>(this);
+    Replies::StopListening<&Toolbox::OnSearchBuyPropInfoResponse>(this);
     m_gameInternalShopComponent->SetVisible(false);
     GameSkillManager::Instance().OnBreakPropSkill(m_props);
 }
@@ -57,7 +57,7 @@ void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
     NetWorkEvents::SendMsg(request);
 }
 void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
-    Replies::Ignore<&Toolbox::OnSearchBuyPropInfoResponse>(this);
+    Replies::StopListening<&Toolbox::OnSearchBuyPropInfoResponse>(this);
     // Drops the offer if the player has paused the search before it arrived.
     if (m_isPaused || MsgStatusCodeUtil::OnError(*reply)) return;
     m_gameInternalShopComponent->SetBuyItemInfo(reply);

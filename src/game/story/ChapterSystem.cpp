@@ -15,7 +15,7 @@
 namespace QuarinGame {
 
 using namespace GameEvents;
-using EngineCore::Replies::Ignore;
+using EngineCore::Replies::StopListening;
 using EngineCore::Replies::Listen;
 using Platform::Bind;
 
@@ -58,9 +58,9 @@ ChapterSystem::ChapterSystem() {
     NetWorkEvents::OnReconnected += Bind<&ChapterSystem::OnReconnected>(this);
 }
 void ChapterSystem::Dispose() {
-    Ignore<&ChapterSystem::SetChapters>(this);
-    Ignore<&ChapterSystem::SetDetail>(this);
-    Ignore<&ChapterSystem::ChangeStatus>(this);
+    StopListening<&ChapterSystem::SetChapters>(this);
+    StopListening<&ChapterSystem::SetDetail>(this);
+    StopListening<&ChapterSystem::ChangeStatus>(this);
     TaskEvents::OnAcceptNewTask -= Bind<&ChapterSystem::SyncCurrentChapter>(this);
     NetWorkEvents::OnReconnected -= Bind<&ChapterSystem::OnReconnected>(this);
 }

@@ -5,8 +5,8 @@
 #include "platform/Asset.h"
 #include "platform/FrameLoop.h"
 #include "support/ErrorLines.h"
-#include "support/OwnBundles.h"
 #include "support/ScriptedServer.h"
+#include "support/TestBundles.h"
 
 using namespace Platform;
 using namespace EngineCore;
@@ -62,11 +62,11 @@ struct AssetUpdaterTest : testing::Test {
     ScriptedServer server{[this](const ScriptedServer::Request& request) {
         auto name = request.head.substr(5, request.head.find(' ', 5) - 5);
         auto found = files.find(name);
-        return found == files.end() ? ScriptedServer::Answer("", "", 404)
-                                    : ScriptedServer::Answer("", found->second);
+        return found == files.end() ? ScriptedServer::MakeResponse("", "", 404)
+                                    : ScriptedServer::MakeResponse("", found->second);
     }};
     BundleInfoMap offered;
-    OwnBundles bundles;
+    TestBundles bundles;
     std::vector<int> counts;
     std::vector<std::string> errors;
     int finished = 0, left = -1;
@@ -91,7 +91,7 @@ TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     EXPECT_EQ(left, 0);
     EXPECT_EQ(Read("desk.txt"), "words") << "the new file is used from the next start on";
 
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "new words");
     EXPECT_EQ(Read("lamp.txt"), "words");
     EXPECT_EQ(Read("rug.txt"), "soft") << "moved to a bundle of its own";
@@ -105,13 +105,13 @@ TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     Update();
     EXPECT_EQ(Read("desk.txt"), "new words");
     auto before = Folders::Persistent().Files().size();
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "newer words");
     EXPECT_EQ(Folders::Persistent().Files().size(), before - 1);
     EXPECT_THAT(errors, ElementsAre());
 
     SysConf::GAME_RES_URL = "";
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "words");
     EXPECT_THAT(Folders::Persistent().Files(), ElementsAre());
     counts.clear();
@@ -126,14 +126,14 @@ TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
     Check();
     ResourceEvent::BeginUpdateAssets({}, {});
     bundles.Frames(2);  // four at a time
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("a.txt"), "a");
     EXPECT_EQ(Read("desk.txt"), "words");
     Check();
     Update();
     EXPECT_THAT(counts, ElementsAre(6, 2));
     EXPECT_EQ(finished, 1);
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("f.txt"), "f");
 }
 
@@ -149,7 +149,7 @@ TEST_F(AssetUpdaterTest, RejectsFilesThatDontMatchTheMap) {
     Update();
     EXPECT_EQ(finished, 0);
     EXPECT_THAT(errors, ElementsAre("network error while updating assets, error file count 3"));
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "words");
     EXPECT_EQ(Read("tea.txt"), "new words");
     Check();
@@ -198,7 +198,7 @@ TEST_F(AssetUpdaterTest, DownloadsMissingAndOutdatedFilesAgain) {
         [&] {
             folder.Write(fetched, "dust");
             ExpectErrorLine(fetched);
-            bundles.StartAsItIs();
+            bundles.StartModule();
             EXPECT_EQ(Read("desk.txt"), "none");
         },
         [&] {
@@ -208,10 +208,10 @@ TEST_F(AssetUpdaterTest, DownloadsMissingAndOutdatedFilesAgain) {
     for (auto& happen : mishaps) {
         Check();
         Update();
-        bundles.StartAsItIs();
+        bundles.StartModule();
         EXPECT_EQ(Read("desk.txt"), "new words");
         happen();
-        bundles.StartAsItIs();
+        bundles.StartModule();
         EXPECT_EQ(Read("desk.txt"), "words");
     }
     EXPECT_THAT(counts, ElementsAre(1, 1, 0, 1)) << "the second time only the map was missing";
@@ -225,7 +225,7 @@ TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
     Offer("desk", "new words");
     Check();
     Update();
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_FALSE(bundles.module->Knows("door.txt"));
     ExpectErrorLine("no bundle holds door.txt");
     bundles.module->RestartOrQuit("no bundle holds door.txt");
@@ -233,7 +233,7 @@ TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
     EXPECT_EQ(FrameLoop::exitCode, 0);
 
     FrameLoop::restartRequested = false;
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("door.txt"), "words");
     EXPECT_EQ(Read("desk.txt"), "words");
     ExpectErrorLine("rejected the bundle map");
@@ -245,13 +245,13 @@ TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
     Check();
     Update();
     EXPECT_THAT(counts, ElementsAre(1, 0, 1));
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "new words");
     EXPECT_EQ(Read("door.txt"), "new words");
 
     // Without downloaded files there is nothing to fall back on.
     SysConf::GAME_RES_URL = "";
-    bundles.StartAsItIs();
+    bundles.StartModule();
     ExpectErrorLine("no bundle holds lamp.txt");
     bundles.module->RestartOrQuit("no bundle holds lamp.txt");
     EXPECT_FALSE(FrameLoop::restartRequested);
@@ -269,13 +269,13 @@ TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     Check();
     ResourceEvent::BeginUpdateAssets({}, {});
     bundles.Frames(2);  // four at a time
-    bundles.StartAsItIs();
+    bundles.StartModule();
     ExpectErrorLine("no bundle holds f.txt");
     bundles.module->RestartOrQuit("no bundle holds f.txt");
-    bundles.StartAsItIs();
+    bundles.StartModule();
     files[SysConf::BUNDLEMAP_FILE_SERVER] = good;
     Check();
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "new words");
 }
 
@@ -288,18 +288,18 @@ TEST_F(AssetUpdaterTest, ADamagedFileDoesNotRejectItsMap) {
     Update();
     auto damaged = Md5Hex(files["desk.2"]) + ".bundle";
     Folders::Persistent().Write(damaged, "dust");
-    bundles.StartAsItIs();
+    bundles.StartModule();
     ExpectErrorLine(damaged);
     EXPECT_EQ(Read("desk.txt"), "none");
     ExpectErrorLine("desk.txt is missing");
     bundles.module->RestartOrQuit("desk.txt is missing");
     EXPECT_TRUE(FrameLoop::restartRequested);
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "words");
     Check();
     Update();
     EXPECT_THAT(counts, ElementsAre(2, 1));
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(Read("desk.txt"), "new words");
     EXPECT_EQ(Read("lamp.txt"), "light");
 }

@@ -7,7 +7,7 @@
 #include "events/BridgeEvent.h"
 #include "platform/Log.h"
 #include "support/ErrorLines.h"
-#include "support/OwnBundles.h"
+#include "support/TestBundles.h"
 
 using namespace Platform;
 using namespace EngineCore;
@@ -30,7 +30,7 @@ struct Customer : Object {
 using Names = std::vector<std::string>;
 
 struct ResourceModuleTest : testing::Test {
-    OwnBundles bundles;
+    TestBundles bundles;
     Ref<Customer> customer = Make<Customer>();
 
     void Enter(const std::string& scene) {
@@ -208,7 +208,7 @@ TEST_F(ResourceModuleTest, UsesTheValidPartsOfABrokenMap) {
     for (auto fault : {"bundlemap.map.txt: a broken line: rug:rug",
                        "bundlemap.map.txt: the bundle lamp depends on itself, through desk"})
         ExpectErrorLine(fault);
-    bundles.StartAsItIs();
+    bundles.StartModule();
     for (auto name : {"desk.prefab", "lamp.prefab", "rug.prefab"}) customer->Ask(name);
     bundles.Frames(8);
     EXPECT_EQ(customer->names.size(), 3u);
@@ -297,7 +297,7 @@ TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
 TEST_F(ResourceModuleTest, QuitsWithoutABundleMap) {
     Log::enabled = false;
     ExpectErrorLine("bundlemap.map.txt is missing");
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(std::exchange(FrameLoop::exitCode, 0), 1);
     EXPECT_FALSE(bundles.module->IsModuleStarted());
 
@@ -305,7 +305,7 @@ TEST_F(ResourceModuleTest, QuitsWithoutABundleMap) {
     auto map = bundles.map.ToString();
     bundles.Write(SysConf::BUNDLEMAP_FILE, map.substr(0, map.size() - 9));
     ExpectErrorLine("bundlemap.map.txt is broken");
-    bundles.StartAsItIs();
+    bundles.StartModule();
     EXPECT_EQ(FrameLoop::exitCode, 1);
     Log::enabled = true;
 }

@@ -48,20 +48,22 @@ TEST_F(PictureWidgetsTest, KeepsTheOldPictureIfADownloadFails) {
     std::string internal;
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         auto asked = [&](const char* what) { return request.head.find(what) != std::string::npos; };
-        if (asked("/face7")) return ScriptedServer::Answer("", Png(7));
-        if (asked("/face9")) return ScriptedServer::Answer("", Png(9));
-        if (asked("/broken")) return ScriptedServer::Answer("", "<html>Sorry</html>");
-        if (asked("/moved")) return ScriptedServer::Answer("Location: /face9\r\n", "", 302);
-        if (asked("/spy")) return ScriptedServer::Answer("Location: file://" + secret + "\r\n", "", 302);
-        if (asked("/inside")) return ScriptedServer::Answer("Location: " + internal + "/reboot\r\n", "", 302);
-        if (asked("/heavy")) return ScriptedServer::Answer("", Png(6) + std::string(5 << 20, '-'));
-        if (asked("/wide")) return ScriptedServer::Answer("", Png(3000));
-        return ScriptedServer::Answer("", Png(5), 404);
+        if (asked("/face7")) return ScriptedServer::MakeResponse("", Png(7));
+        if (asked("/face9")) return ScriptedServer::MakeResponse("", Png(9));
+        if (asked("/broken")) return ScriptedServer::MakeResponse("", "<html>Sorry</html>");
+        if (asked("/moved")) return ScriptedServer::MakeResponse("Location: /face9\r\n", "", 302);
+        if (asked("/spy"))
+            return ScriptedServer::MakeResponse("Location: file://" + secret + "\r\n", "", 302);
+        if (asked("/inside"))
+            return ScriptedServer::MakeResponse("Location: " + internal + "/reboot\r\n", "", 302);
+        if (asked("/heavy")) return ScriptedServer::MakeResponse("", Png(6) + std::string(5 << 20, '-'));
+        if (asked("/wide")) return ScriptedServer::MakeResponse("", Png(3000));
+        return ScriptedServer::MakeResponse("", Png(5), 404);
     });
     std::atomic<int> visits = 0;
     ScriptedServer router([&](const ScriptedServer::Request&) {
         ++visits;
-        return ScriptedServer::Answer("", Png(8));
+        return ScriptedServer::MakeResponse("", Png(8));
     });
     internal = "http://localhost" + router.Address().substr(router.Address().rfind(':'));
     GlobalInfo::SERVER_ADDRESS = server.Address();

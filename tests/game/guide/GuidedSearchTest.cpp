@@ -52,7 +52,7 @@ public:
     }
 
     struct Home : ClientStage {
-        Home() { ComeHome(); }
+        Home() { EnterCityAndCollectReward(); }
     } stage;  // creates the database that the next member changes
     GuideTables guides{Folders::Persistent().PathOf("ConfData.db")};
     Vec2 hole{0};          // centre of the last hole, in screen pixels

@@ -21,7 +21,7 @@ struct MainIcons : testing::Test {
     std::vector<int32_t> done;
 
     MainIcons() {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         Guid::OnMainIconUnLockComplete += Bind(nullptr, [this](int32_t icon) { done.push_back(icon); });
     }
     // Loads all icons. The first ones, in the order in which the tutorial unlocks them, are unlocked.

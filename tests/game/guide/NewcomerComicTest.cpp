@@ -28,7 +28,7 @@ struct NewcomerComic : testing::Test {
     std::vector<int64_t> ended;
 
     NewcomerComic() {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         Guid::OnGuidNewEnd = Bind(nullptr, [this](int64_t guide) {
             ended.push_back(guide);
             Guid::OnGuidNewNext(guide == 10002 ? 0 : guide + 1);

@@ -244,7 +244,7 @@ TEST(Tutorial, EndsForPlayersWhoMinimiseTheGame) {
 }
 
 TEST(Tutorial, EndsDespiteLostConnections) {
-    AllowLostLines();
+    AllowConnectionErrors();
     Newcomer newcomer;
     newcomer.Finish([&] {
         newcomer.stage.server.Stop();

@@ -142,7 +142,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
     // Opens the window with the button.
     void Prepare() {
         auto& payment = GetParam();
-        interceptor.loses = [this, &payment](const std::string& path) {
+        interceptor.losesResponse = [this, &payment](const std::string& path) {
             if (std::none_of(std::begin(payments), std::end(payments),
                              [&](auto& listed) { return path == listed.request; }))
                 return false;
@@ -154,7 +154,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         if (payment.script.empty())
             stage.EnterCity();
         else
-            stage.ComeHome();
+            stage.EnterCityAndCollectReward();
         for (auto& [prop, count] : payment.props) stage.GetProp(prop, count);
         if (payment.completedTask) {
             auto command = std::make_shared<GmFinishTask>();

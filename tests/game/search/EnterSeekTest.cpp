@@ -142,7 +142,7 @@ TEST(Search, OfficersAreChosenOnACarousel) {
 
 TEST(Search, DemoListOpensTheEntryPanel) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_TempChapter");
     stage.WaitFor("UI_TempChapter");
     auto scene = stage.Text("UI_TempChapter", "Content[1]:Text_name");

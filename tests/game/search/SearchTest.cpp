@@ -408,7 +408,7 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
 TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     SearchStage stage;
     stage.ChooseTeam(10101);
-    AllowLostLines();
+    AllowConnectionErrors();
     stage.server.Stop();
     stage.WaitFor("UI_Loading_Sync", 60);
     stage.server.Start();

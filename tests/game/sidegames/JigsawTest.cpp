@@ -142,7 +142,7 @@ TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
 // The reply that opens the board arrives after the dialog about another, lost request.
 TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     JigsawStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.OpenAllDoors();
     stage.GetProp(ticket, 1);
     stage.Run(1);

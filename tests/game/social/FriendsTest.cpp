@@ -31,7 +31,7 @@ std::string CloseDialog(ClientStage& stage) {
 
 TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_6");
     stage.WaitFor(friendsWindow);
     stage.Run(1);
@@ -133,7 +133,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     stage.Tap(friendsWindow, "Panel_application:btn_ignore");
     stage.Receive(SCFriendDelApplyResponse());
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_application:Text_nobody")->IsActive());
-    EXPECT_THAT(stage.asked,
+    EXPECT_THAT(stage.requests,
                 ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
                             "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
 }
@@ -169,7 +169,7 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimitAndConfirmsDeletions) {
     }
     stage.Receive(SCFriendDelResponse());
     EXPECT_EQ(Name("Panel_friend", 0), "<b>12");
-    EXPECT_THAT(stage.asked,
+    EXPECT_THAT(stage.requests,
                 ElementsAre("CSFriendGiftSendRequest friendId: 30", "CSFriendDelRequest playerId: 30"));
 }
 
@@ -189,7 +189,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     ExpectErrorLine("friend");
     stage.Receive(refused);
     CloseDialog(stage);
-    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: ADDED");
+    EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: ADDED");
 
     stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12}));
@@ -200,7 +200,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     ExpectErrorLine("appl");
     stage.Receive(gone);
     CloseDialog(stage);
-    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: AGREEING");
+    EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: AGREEING");
 }
 
 TEST_F(FriendsWindow, RestoresTheOldStateIfTheServerRefusesAChange) {
@@ -230,7 +230,7 @@ TEST_F(FriendsWindow, RestoresTheOldStateIfTheServerRefusesAChange) {
     stage.Run(0.5f);
     stage.Tap(friendsWindow, "table:btn_1");
     refuse(SCFriendGiftDrawResponse());
-    EXPECT_EQ(stage.asked.back(), "CSFriendGiftRequest ")
+    EXPECT_EQ(stage.requests.back(), "CSFriendGiftRequest ")
         << "the gifts have been removed from the local list";
 }
 

@@ -30,7 +30,7 @@ int32_t Held(int64_t prop) {
 
 TEST(Mail, GivesTheRewardsOfAMailOnce) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
 
     auto mails = GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem();
     auto letters = dynamic_cast<MailSystem*>(mails.Get())->FilterUnreadMail();

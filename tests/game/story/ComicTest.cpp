@@ -38,7 +38,7 @@ struct Comic : testing::Test {
     std::vector<std::string> requests;  // message names, in order
 
     Comic() {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         NetWorkEvents::SendMsg =
             Bind(nullptr, [this, send = NetWorkEvents::SendMsg](const NetWorkEvents::Request& request) {
                 requests.emplace_back(request->GetDescriptor()->name());
@@ -89,7 +89,7 @@ TEST_F(Comic, RepeatsALostRewardRequest) {
     stage.WaitFor(comic);
     stage.Run(0.5f);
     for (int page = 1; page <= 3; ++page) Turn(page);
-    AllowLostLines();
+    AllowConnectionErrors();
     stage.server.Stop();
     Turn(4);
     stage.WaitFor("UI_popup_0");
@@ -175,7 +175,7 @@ void Comic::SolvePuzzle(bool losesConnection) {
 TEST_F(Comic, PuzzlesEarnARewardWhenSolved) {
     SolvePuzzle(false);
     stage.Run(40);
-    AllowLostLines();
+    AllowConnectionErrors();
     SolvePuzzle(true);
 }
 

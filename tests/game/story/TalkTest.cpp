@@ -33,7 +33,7 @@ struct Talk : testing::Test {
     ClientStage stage;
 
     void Begin(int64_t id) {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         Start(id);
     }
     void Start(int64_t id) {
@@ -62,7 +62,7 @@ struct Talk : testing::Test {
 };
 
 TEST_F(Talk, LeadsThroughItsAnswersToItsRewardAndTheCity) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor("UI_archives_1");
     Start(102);
@@ -189,7 +189,7 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
 }
 
 TEST_F(Talk, DoesNotStartWithoutARowOrLines) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     ExpectErrorLine("talk id not exits : 999");
     TalkUIHelper::OnStartTalk(999);
     SQLiteHelper::ExecuteQuery(
@@ -202,7 +202,7 @@ TEST_F(Talk, DoesNotStartWithoutARowOrLines) {
 }
 
 TEST_F(Talk, CentresItsRewards) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     struct {
         std::vector<int64_t> ids;
         std::vector<Platform::Vec2> places;

@@ -158,7 +158,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
     void OnReward(const std::shared_ptr<const SCActivityRewardResponse>& reward) {
-        Replies::Ignore<&ActivityCollectionUILogic::OnReward>(this);
+        Replies::StopListening<&ActivityCollectionUILogic::OnReward>(this);
         if (MsgStatusCodeUtil::OnError(*reward)) return;
         std::map<int64_t, int32_t> gifts;
         for (auto& item : reward->items()) gifts[item.itemid()] += item.num();

@@ -31,8 +31,8 @@ void GameEntryHelper::OnMainScreenShown() {
     m_IsFirst = true;
 }
 void GameEntryHelper::OnMainScreenHidden() {
-    Replies::Ignore<&GameEntryHelper::OnProps>(this);
-    Replies::Ignore<&GameEntryHelper::OnMarket>(this);
+    Replies::StopListening<&GameEntryHelper::OnProps>(this);
+    Replies::StopListening<&GameEntryHelper::OnMarket>(this);
     m_CurrentBtn = UIDefine::UI_CITY;
 }
 

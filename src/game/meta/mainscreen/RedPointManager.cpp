@@ -17,7 +17,7 @@
 namespace QuarinGame {
 
 using namespace GameEvents::RedPointEvents;
-using EngineCore::Replies::Ignore;
+using EngineCore::Replies::StopListening;
 using EngineCore::Replies::Listen;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
 using enum ENUM_PREF_KEY;
@@ -113,24 +113,24 @@ void RedPointManager::OnReconnected(const std::set<int32_t>& lostRequests) {
     }
 }
 void RedPointManager::OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply) {
-    Ignore<&RedPointManager::OnAchievementList>(this);
+    StopListening<&RedPointManager::OnAchievementList>(this);
     auto& all = reply->achievements();
     if (std::any_of(all.begin(), all.end(), AchievementTools::HasUnclaimedReward)) MarkNewAchievement();
 }
 void RedPointManager::OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply) {
-    Ignore<&RedPointManager::OnActivityList>(this);
+    StopListening<&RedPointManager::OnActivityList>(this);
     auto& all = reply->baseinfos();
     auto hasStarted = [](auto& activity) { return activity.stage() != 0; };
     if (std::any_of(all.begin(), all.end(), hasStarted)) MarkNewActivity();
 }
 void RedPointManager::OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply) {
     m_awaitedLists.erase(reply->type());
-    if (m_awaitedLists.empty()) Ignore<&RedPointManager::OnFriendList>(this);
+    if (m_awaitedLists.empty()) StopListening<&RedPointManager::OnFriendList>(this);
     if (reply->type() == ADDED && reply->lastagree()) MarkFriendNews(E_NEW_FRIEND);
     if (reply->type() == AGREEING && reply->friends_size() > 0) MarkFriendNews(E_NEW_APPLY);
 }
 void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply) {
-    Ignore<&RedPointManager::OnGiftList>(this);
+    StopListening<&RedPointManager::OnGiftList>(this);
     if (reply->friendgiftlists_size() > 0) MarkFriendNews(E_NEW_GIFT);
 }
 

@@ -125,7 +125,7 @@ void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
 }
 void PlayerChangeIconComponent::OnChangedIconResponse(
     const std::shared_ptr<const SCPlayerRenewIconResp>& reply) {
-    Replies::Ignore<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
+    Replies::StopListening<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
     constexpr int32_t changed = 1;
     if (reply->result() == changed) GameEvents::PlayerEvents::RequestLatestPlayerInfo();
 }

@@ -43,7 +43,7 @@ void SignInManager::Check() {
     SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
 }
 void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoResp>& reply) {
-    Replies::Ignore<&SignInManager::OnResponse>(this);
+    Replies::StopListening<&SignInManager::OnResponse>(this);
     m_today = reply;
     if (reply->status() == claimed) return;
     // This window opens by itself. So if its files can't be loaded, the player needn't see an error.

@@ -155,7 +155,7 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
 
     stage.Tap(collection, "Panel_right:btn_receive");
     stage.WaitUntilGone(collection);
-    EXPECT_THAT(stage.asked, ElementsAre("CSActivityRewardRequest id: 3"));
+    EXPECT_THAT(stage.requests, ElementsAre("CSActivityRewardRequest id: 3"));
     SCActivityRewardResponse reward;
     auto* gift = reward.add_items();
     gift->set_itemid(302);

@@ -35,7 +35,7 @@ struct Bag : testing::Test {
 
     // Gives the player some props, beside those that every new player has, and opens the bag.
     void Open(const std::map<int64_t, int32_t>& props) {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         for (auto& [prop, count] : props) stage.GetProp(prop, count);
         stage.Run(1);
         stage.Tap(home, bagTab);

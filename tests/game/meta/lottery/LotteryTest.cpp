@@ -27,7 +27,7 @@ int32_t PropsInTheBag() {
 // Plays with a real game server.
 TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.Run(1);
     stage.Tap(home, "Button_activities");
     stage.WaitFor("UI_activities_3");
@@ -169,7 +169,7 @@ TEST_F(Wheel, DoesNotSpinWithoutEnoughMoney) {
 
 TEST_F(Wheel, CanSpinAgainAfterATimeout) {
     auto requests = [this] {
-        return std::count(stage.asked.begin(), stage.asked.end(), "LottoBuyRequest lottoId: 5");
+        return std::count(stage.requests.begin(), stage.requests.end(), "LottoBuyRequest lottoId: 5");
     };
     stage.Tap(wheel, "btn_play");
     stage.Tap(wheel, "btn_play");
@@ -186,7 +186,7 @@ TEST_F(Wheel, ClosingItDuringASpinRequestsTheBagAndEndsTheSpin) {
     Spin(105);
     stage.Run(1);
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(wheel + ".prefab");
-    EXPECT_THAT(stage.asked, testing::Contains("CSPlayerPropRequest "));  // it contains the prize
+    EXPECT_THAT(stage.requests, testing::Contains("CSPlayerPropRequest "));  // it contains the prize
     stage.Run(5);
     stage.Open(wheel);
     EXPECT_FALSE(ShowsPrize());

@@ -11,10 +11,10 @@
 #include "net/ServerClock.h"
 #include "platform/Clock.h"
 #include "platform/system/Services.h"
-#include "support/Caller.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/ManualServerStage.h"
+#include "support/TestClient.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -51,7 +51,7 @@ struct Market : testing::Test {
 
     Market() {
         Platform::StoreService::Use(std::unique_ptr<Platform::StoreService>(store));
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
     }
     void Open(const std::string& window, const Platform::Value& param = {}) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
@@ -221,10 +221,10 @@ TEST(BlackMarket, RequestsOffersAgainOneMinuteAfterReceivingOutdatedOnes) {
         stage.Receive(outdated);
         stage.Run(1);
     }
-    EXPECT_THAT(stage.asked, testing::ElementsAre("MarketRequest category: BLACK"))
+    EXPECT_THAT(stage.requests, testing::ElementsAre("MarketRequest category: BLACK"))
         << "only the one from opening the page";
     stage.Run(60);
-    EXPECT_EQ(stage.asked.size(), 2u);
+    EXPECT_EQ(stage.requests.size(), 2u);
 }
 
 // Discounts and the countdown are right although the clock of the player's computer is a day fast or slow.
@@ -253,7 +253,7 @@ TEST(BlackMarket, UsesTheServersTime) {
         // The countdown ends 2 s after the announced time, and 1 s of it is over.
         EXPECT_EQ(stage.Text(market, "Panel_down:downTime"), "01:00:01");
     }
-    EXPECT_EQ(stage.asked.size(), 1u) << "no offers were outdated";
+    EXPECT_EQ(stage.requests.size(), 1u) << "no offers were outdated";
 }
 
 // Players who lack energy for a search get the energy shop in fast-buy mode.
@@ -379,11 +379,11 @@ TEST_F(Market, TheCashStoreShowsTheBonusOfAnOffer) {
 }
 
 TEST_F(Market, RefusesAReceiptThatPaidAnotherPlayer) {
-    Caller otherPlayer(stage.server);
+    TestClient otherPlayer(stage.server);
     otherPlayer.LogIn();
     CSGooglePayChargeRequest payment;
     payment.set_jsondata(store->receipt);
-    otherPlayer.Ask<SCGooglePayChargeResponse>(payment);
+    otherPlayer.Send<SCGooglePayChargeResponse>(payment);
     int32_t cash = Player().Cash();
     Open(cashStore);
     ExpectErrorLine("the receipt was used already");

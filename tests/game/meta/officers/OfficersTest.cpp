@@ -34,7 +34,7 @@ Props ToolsAnd(const Props& parts) {
 struct Officers : testing::Test {
     ClientStage stage;
 
-    Officers() { stage.ComeHome(); }
+    Officers() { stage.EnterCityAndCollectReward(); }
     // Gives the player some props and opens the window.
     void Open(const Props& props) {
         for (auto& [prop, count] : props) stage.GetProp(prop, count);

@@ -24,7 +24,7 @@ const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea"
 // Uses the buttons of the profile one after the other, with a real game server.
 TEST(Profile, ChangesNamePictureAndSettings) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.Run(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_TRUE(stage.Find(banner, "person:redDot")->IsActive()) << "there are unread notices";
@@ -84,7 +84,7 @@ TEST(Profile, ChangesNamePictureAndSettings) {
 
 TEST(Profile, AMessageToSupportSurvivesALostConnection) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     auto openContactForm = [&] {
         stage.Run(1);
         stage.Tap(banner, "person:icon");
@@ -111,7 +111,7 @@ TEST(Profile, AMessageToSupportSurvivesALostConnection) {
 // The client goes back to the login in steps: after one second the windows close, after two it can log in.
 TEST(Profile, StartsAgainWithANewGuestAccount) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     auto oldPlayer = GlobalInfo::MY_PLAYER_ID;
     stage.Run(1);
     stage.Tap(banner, "person:icon");
@@ -202,7 +202,7 @@ TEST_F(ProfileWindow, ARenameIsPaidOnce) {
     stage.Run(0.5f);
     stage.Tap(popUp, "one:btn0");
     stage.WaitUntilGone(popUp);
-    EXPECT_THAT(stage.asked, ElementsAre());
+    EXPECT_THAT(stage.requests, ElementsAre());
 
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
     stage.Tap(profile, renameButton);
@@ -211,7 +211,7 @@ TEST_F(ProfileWindow, ARenameIsPaidOnce) {
     ReceivePlayer("Salt", /*renames=*/2, /*cash=*/10);
     stage.Run(0.3f);
     EXPECT_FALSE(Shows(renameButton));
-    EXPECT_THAT(stage.asked, ElementsAre("CSRenameRequest playerId: 7 newName: \"Salt\""));
+    EXPECT_THAT(stage.requests, ElementsAre("CSRenameRequest playerId: 7 newName: \"Salt\""));
 
     SCRenameResponse refused;
     refused.set_result(MsgStatusCodeUtil::PLAER_NAME_TOO_LONG);
@@ -262,7 +262,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
         << "how to get the title, but not its benefits";
     EXPECT_FALSE(stage.Find(profile, row(0) + "Button")->Get<Platform::Button>()->IsEnabled());
 
-    stage.asked.clear();
+    stage.requests.clear();
     stage.Tap(profile, row(2) + "Button");  // the current title: sends no request
     auto isCurrent = [&](int i) { return Shows(row(i) + "Image_require"); };
     SCTitleActiveResponse refused;
@@ -275,7 +275,7 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     }
     EXPECT_TRUE(isCurrent(1) && !isCurrent(2));
     EXPECT_EQ(stage.Text(profile, "Dropdown:Label"), "Lamplighter");
-    EXPECT_THAT(stage.asked,
+    EXPECT_THAT(stage.requests,
                 ElementsAre("CSTitleActiveRequest titleId: 2", "CSTitleActiveRequest titleId: 2"));
 }
 

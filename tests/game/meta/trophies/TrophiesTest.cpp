@@ -22,7 +22,7 @@ struct Achievements : testing::Test {
     ClientStage stage;
 
     Achievements() {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         auto request = std::make_shared<CSFriendAddRequest>();
         request->set_playerid(100001);  // a built-in player, who accepts every friend request
         SendAsyncMsg(request);

@@ -7,17 +7,17 @@
 #include "platform/system/Files.h"
 
 // Uses the packed content, and folders for the files of one test, which are deleted afterwards.
-class OwnFolders {
+class TestFolders {
 public:
-    OwnFolders() {
+    TestFolders() {
         for (auto name : {"work", "settings"}) std::filesystem::create_directories(m_folder / name);
         auto program = std::filesystem::read_symlink("/proc/self/exe");
         Platform::Folders::Set(program.replace_filename("content"), m_folder / "work", m_folder / "settings",
                                m_folder / "data");
     }
-    ~OwnFolders() { std::filesystem::remove_all(m_folder); }
-    OwnFolders(const OwnFolders&) = delete;
-    OwnFolders& operator=(const OwnFolders&) = delete;
+    ~TestFolders() { std::filesystem::remove_all(m_folder); }
+    TestFolders(const TestFolders&) = delete;
+    TestFolders& operator=(const TestFolders&) = delete;
 
     static std::filesystem::path OfThisTest() {
         return std::filesystem::temp_directory_path() / ("test-" + std::to_string(getpid()));

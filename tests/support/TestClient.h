@@ -9,16 +9,16 @@ class Message;
 }
 
 // A client for tests of the game server: sends a request and waits for the response.
-class Caller {
+class TestClient {
 public:
-    // The time that requests send only advances through PassTime.
-    explicit Caller(GameServer& server) : m_address(server.Address()) {}
+    // Requests contain a time that only advances through PassTime.
+    explicit TestClient(GameServer& server) : m_address(server.Address()) {}
 
     void LogIn();  // as a new guest
     void LogIn(const std::string& identity);
 
     template <class Reply, class Request>
-    Reply Ask(const Request& request) {
+    Reply Send(const Request& request) {
         Reply reply;
         Exchange(request, reply);
         return reply;

@@ -14,9 +14,9 @@
 #include "support/Zip.h"
 
 // Bundles that a test creates, and the module that reads them. The clock only advances by hand.
-class OwnBundles {
+class TestBundles {
 public:
-    OwnBundles() {
+    TestBundles() {
         Platform::Clock::UseManualTime(0);
         for (auto name : {"packaged", "work", "settings"})
             std::filesystem::create_directories(m_folder / name);
@@ -25,12 +25,12 @@ public:
         Platform::Scenes::Add("GameClient", {});
         EngineCore::EngineDelegateCore::GameClientEntrySceneName = "GameClient";
     }
-    ~OwnBundles() {
+    ~TestBundles() {
         while (Platform::Workers::ActiveCount()) Platform::FrameLoop::RunFrame();
         std::filesystem::remove_all(m_folder);
     }
-    OwnBundles(const OwnBundles&) = delete;
-    OwnBundles& operator=(const OwnBundles&) = delete;
+    TestBundles(const TestBundles&) = delete;
+    TestBundles& operator=(const TestBundles&) = delete;
 
     // The end of its name gives the type of an asset: ".prefab", ".txt" or ".png"; all others are scenes. An
     // asset whose name starts with "broken" can't be read.
@@ -48,7 +48,7 @@ public:
         auto png = Platform::EncodePng({64, 64, std::vector<uint8_t>(64 * 64 * 4)});
         std::string picture(png.begin(), png.end());
         auto bytes = Zip({{"contents.json", list + "}"},
-                          {"prefab", R"({ "name": "thing", "children": [ { "name": "part" } ] })"},
+                          {"prefab", R"({ "name": "parent", "children": [ { "name": "child" } ] })"},
                           {"text", "words"},
                           {"texture", picture},
                           {"scene", "{ \"roots\": [ " + room + " ] }"}});
@@ -63,9 +63,9 @@ public:
 
     void Start() {
         Write(EngineCore::SysConf::BUNDLEMAP_FILE, map.ToString());
-        StartAsItIs();
+        StartModule();
     }
-    void StartAsItIs() {
+    void StartModule() {
         module = Platform::Make<EngineCore::ResourceModule>();
         module->Start();
         module->Cache().PreferedCacheSize = 16 << 20;
