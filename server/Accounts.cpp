@@ -12,29 +12,29 @@ void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
 }
 
 void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply) {
-    int64_t player = Players::All().WithIdentity(request.identify());
+    int64_t player = Players::All().FindByIdentity(request.identify());
     Demand(player, NO_USER);
     reply.set_accesstoken(Players::All().LogIn(player));
     RefundTicket(*Players::All().Find(player));
 }
 
-void LogInSocially(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
+void LogInWithSocialAccount(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
-    int64_t player = Players::All().WithSocialId(request.fbid());
+    int64_t player = Players::All().FindBySocialId(request.fbid());
     reply.set_identify(player ? Players::All().NewIdentity(player, request.fbid())
                               : Players::All().Register(request.fbid()));
 }
 
-void BindSocially(const CSFBBindRequest& request, SCFBBindResponse& reply) {
+void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
-    int64_t player = Players::All().WithIdentity(request.identify());
+    int64_t player = Players::All().FindByIdentity(request.identify());
     Demand(player, NO_USER);
-    Demand(!Players::All().WithSocialId(request.fbid()), EXISTED_USER);
+    Demand(!Players::All().FindBySocialId(request.fbid()), EXISTED_USER);
     reply.set_identify(Players::All().NewIdentity(player, request.fbid()));
 }
 
 const Handlers accounts{RegisterGuest, LogIn};
-const Handlers socialAccounts{FS_ACCESSTOKEN_ERROR, LogInSocially, BindSocially};
+const Handlers socialAccounts{FS_ACCESSTOKEN_ERROR, LogInWithSocialAccount, BindSocialAccount};
 
 }  // namespace
 

@@ -53,9 +53,9 @@ int32_t CountOf(const Player& player, AchievementGoal goal) {
     return 0;
 }
 
-void CountUpTo(Player& player, AchievementGoal goal, int32_t most) {
+void RaiseCountTo(Player& player, AchievementGoal goal, int32_t maximum) {
     int32_t counted = CountOf(player, goal);
-    if (counted < most) Count(player, goal, most - counted);
+    if (counted < maximum) Count(player, goal, maximum - counted);
 }
 
 void Count(Player& player, AchievementGoal goal, int32_t times) {
@@ -63,7 +63,7 @@ void Count(Player& player, AchievementGoal goal, int32_t times) {
         if (row->type != static_cast<int32_t>(goal)) continue;
         auto& all = *player.state.mutable_achievements();
         auto achievement =
-            std::find_if(all.begin(), all.end(), [&](auto& one) { return one.id() == row->id; });
+            std::find_if(all.begin(), all.end(), [&](auto& entry) { return entry.id() == row->id; });
         if (achievement == all.end()) {
             all.Add()->set_id(row->id);
             achievement = all.end() - 1;
@@ -89,9 +89,9 @@ void ReviewAchievements(Player& player) {
             EarnTitle(player, std::atoll(row->nobility.c_str()));
         }
         if (first || second || third) {
-            SCAchievementUnlockResponse news;
-            news.set_id(row->id);
-            player.Push(news);
+            SCAchievementUnlockResponse notice;
+            notice.set_id(row->id);
+            player.Push(notice);
         }
     }
 }

@@ -6,8 +6,8 @@ namespace Server {
 
 void Count(Player& player, AchievementGoal goal, int32_t times = 1);
 int32_t CountOf(const Player& player, AchievementGoal goal);
-// For numbers that can fall again, such as that of friends: keeps their maximum.
-void CountUpTo(Player& player, AchievementGoal goal, int32_t most);
+// For numbers that can decrease, such as the number of friends: counts their maximum.
+void RaiseCountTo(Player& player, AchievementGoal goal, int32_t maximum);
 // Finishes stages whose goals are reached, also because the tables have lowered a goal.
 void ReviewAchievements(Player& player);
 

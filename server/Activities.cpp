@@ -20,12 +20,12 @@ struct Season {
     bool IsNow() const { return start <= Now() && Now() < end; }
 };
 Season SeasonOf(const ConfActivityBase& row) {
-    constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsOfAYear = 1000, firstYear = 2027;
+    constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsPerYear = 1000, firstYear = 2027;
     int years = 0;
-    while (Moment(row.endTime, never, years) <= Now()) ++years;
-    int64_t start = Moment(row.startTime, 0, years), year = std::atoi(row.endTime.c_str()) + years;
-    return {row.id + idsOfAYear * (year - firstYear), Moment(row.warmupTime, start, years), start,
-            Moment(row.endTime, never, years)};
+    while (ParseTime(row.endTime, never, years) <= Now()) ++years;
+    int64_t start = ParseTime(row.startTime, 0, years), year = std::atoi(row.endTime.c_str()) + years;
+    return {row.id + idsPerYear * (year - firstYear), ParseTime(row.warmupTime, start, years), start,
+            ParseTime(row.endTime, never, years)};
 }
 
 bool IsRewarded(Player& player, const Season& season) {
@@ -69,31 +69,31 @@ void GetDetails(Player& player, const CSActivityRequest& request, SCActivityDrop
         auto* item = reply.add_items();
         item->set_id(prop);
         item->set_num(count);
-        item->set_hasnum(player.Has(prop));
+        item->set_hasnum(player.PropCount(prop));
     }
 }
 
-template <class Found>
-void ForEachCurrent(Player& player, Found found) {
+template <class Visit>
+void ForEachCurrent(Player& player, Visit visit) {
     for (auto& base : ConfActivityBase::Array())
         if (auto season = SeasonOf(*base); season.IsNow() && !IsRewarded(player, season))
-            if (auto row = ConfActiveDrop::Get(base->activeId)) found(*row);
+            if (auto row = ConfActiveDrop::Get(base->activeId)) visit(*row);
 }
 
 int ClaimableRewards(Player& player) {
-    int presents = 0;
+    int count = 0;
     ForEachCurrent(player, [&](const ConfActiveDrop& row) {
         bool isComplete = true;
-        for (auto [prop, count] : row.Wanted()) isComplete &= player.Has(prop) >= count;
-        presents += isComplete;
+        for (auto [prop, needed] : row.Wanted()) isComplete &= player.PropCount(prop) >= needed;
+        count += isComplete;
     });
-    return presents;
+    return count;
 }
 
 void PushActivityNotice(Player& player) {
-    SCActivityNewResponse news;
-    news.set_havenew(1);
-    player.Push(news);
+    SCActivityNewResponse notice;
+    notice.set_havenew(1);
+    player.Push(notice);
 }
 
 void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRewardResponse& reply) {
@@ -128,22 +128,22 @@ void ReviewActivities(Player& player) {
 }
 
 // Visits the current activities whose props can drop in this scene.
-template <class Found>
-static void ForEachIn(Player& player, int64_t scene, Found found) {
+template <class Visit>
+static void ForEachDroppingIn(Player& player, int64_t scene, Visit visit) {
     ForEachCurrent(player, [&](const ConfActiveDrop& row) {
-        if (std::find(row.sceneids.begin(), row.sceneids.end(), scene) != row.sceneids.end()) found(row);
+        if (std::find(row.sceneids.begin(), row.sceneids.end(), scene) != row.sceneids.end()) visit(row);
     });
 }
 
 bool HasActivityIn(Player& player, int64_t scene) {
     bool has = false;
-    ForEachIn(player, scene, [&](auto&) { has = true; });
+    ForEachDroppingIn(player, scene, [&](auto&) { has = true; });
     return has;
 }
 
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
-    ForEachIn(player, scene, [&](const ConfActiveDrop& row) {
+    ForEachDroppingIn(player, scene, [&](const ConfActiveDrop& row) {
         for (auto [prop, rate] : PairWithCounts(row.propids, row.rate))
             if (Platform::Random::Integer(0, 1000) < rate) goods.props[prop] += 1;
     });

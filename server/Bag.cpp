@@ -12,7 +12,7 @@ void ListProps(Player& player, const CSPlayerPropRequest&, SCPlayerPropResponse&
     Write(player.state.recentprops(), *reply.mutable_recentprops());
 }
 
-void EmptyRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropRecentResposne&) {
+void ClearRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropRecentResposne&) {
     player.state.clear_recentprops();
 }
 
@@ -37,7 +37,7 @@ void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     Write(content.props, *reply.mutable_dropinfos());
 }
 
-const Handlers bag{ListProps, EmptyRecent, Sell, OpenBoxes};
+const Handlers bag{ListProps, ClearRecent, Sell, OpenBoxes};
 
 }  // namespace
 

@@ -12,7 +12,7 @@ namespace {
 // Buildings without a price are unlocked as soon as their conditions are met.
 ConfBuilding::Status StatusOf(Player& player, const ConfBuilding& row) {
     if (player.state.buildings().contains(row.id)) return ConfBuilding::unlocked;
-    if (!row.accessibles || player.state.level() < row.unlockLevel || !IsTaskDone(player, row.unlockTask))
+    if (!row.accessibles || player.state.level() < row.unlockLevel || !IsTaskRewarded(player, row.unlockTask))
         return ConfBuilding::locked;
     return row.coin || row.cash ? ConfBuilding::canUnlock : ConfBuilding::unlocked;
 }
@@ -30,7 +30,7 @@ void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlock
     Demand(row && row->accessibles, NotAllowed);
     Demand(StatusOf(player, *row) != ConfBuilding::unlocked, BUILDING_HAS_GOT);
     Demand(player.state.level() >= row->unlockLevel, LEVEL_ERROR);
-    Demand(IsTaskDone(player, row->unlockTask), BUILDING_TASK_UNFINISH);
+    Demand(IsTaskRewarded(player, row->unlockTask), BUILDING_TASK_UNFINISH);
     player.Pay({.coin = row->coin, .cash = row->cash});
     (*player.state.mutable_buildings())[row->id] = true;
     reply.set_buildingid(row->id);

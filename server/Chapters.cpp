@@ -28,11 +28,11 @@ Status StatusOf(Player& player, int64_t chapter) {
 
 void SetStatus(Player& player, int64_t chapter, Status status) {
     (*player.state.mutable_chapters())[chapter] = status;
-    SCChapterStatusChangeNotice news;
-    news.set_playerchapterid(InstanceId(chapter));
-    news.set_chapterid(chapter);
-    news.set_newstatus(status);
-    player.Push(news);
+    SCChapterStatusChangeNotice notice;
+    notice.set_playerchapterid(InstanceId(chapter));
+    notice.set_chapterid(chapter);
+    notice.set_newstatus(status);
+    player.Push(notice);
 }
 
 // Leaves out locked chapters: the client adds them. If the list had all chapters and none were open, the
@@ -48,16 +48,16 @@ void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& re
     }
 }
 
-// The task that unlocks the n-th person, scene or clue of a chapter; 0 if they need none. Persons and scenes
-// appear when it begins, clues when it is done.
-int64_t TaskOf(const std::vector<int64_t>& tasks, size_t place) {
-    return place < tasks.size() ? tasks[place] : 0;
+// The task that unlocks the person, scene or clue with this index in a chapter; 0 if it needs none. Persons
+// and scenes appear when it begins, clues when it is done.
+int64_t TaskOf(const std::vector<int64_t>& tasks, size_t index) {
+    return index < tasks.size() ? tasks[index] : 0;
 }
 
 int64_t DialogueOf(Player& player, const ConfNpc& npc) {
-    if (npc.dialogueId4 > 0 && IsTaskDone(player, npc.branchDescsUnlockTaskId)) return npc.dialogueId4;
-    if (npc.dialogueId3 > 0 && IsTaskDone(player, npc.caseDescsUnlockTaskId)) return npc.dialogueId3;
-    if (npc.dialogueId2 > 0 && IsTaskDone(player, npc.backgroundUnlockTaskId)) return npc.dialogueId2;
+    if (npc.dialogueId4 > 0 && IsTaskRewarded(player, npc.branchDescsUnlockTaskId)) return npc.dialogueId4;
+    if (npc.dialogueId3 > 0 && IsTaskRewarded(player, npc.caseDescsUnlockTaskId)) return npc.dialogueId3;
+    if (npc.dialogueId2 > 0 && IsTaskRewarded(player, npc.backgroundUnlockTaskId)) return npc.dialogueId2;
     return npc.dialogueId;
 }
 
@@ -76,7 +76,7 @@ void Describe(Player& player, const ConfChapter* row, SCChapterDetailResponse& r
     for (size_t i = 0; i < row->clueIds.size(); ++i) {
         auto* clue = reply.add_clues();
         clue->set_clueid(row->clueIds[i]);
-        clue->set_status(IsTaskDone(player, TaskOf(row->clueUnlockTaskIds, i)));
+        clue->set_status(IsTaskRewarded(player, TaskOf(row->clueUnlockTaskIds, i)));
     }
     for (size_t i = 0; i < row->scenceIds.size(); ++i) {
         auto* scene = reply.add_scenes();
@@ -101,7 +101,7 @@ void GetDetails(Player& player, const CSChapterDetailRequest& request, SCChapter
 
 const Handlers chapters{List, GetDetails};
 
-bool Offers(Player& player, const ConfChapter& chapter, int64_t scene) {
+bool GivesAccess(Player& player, const ConfChapter& chapter, int64_t scene) {
     if (StatusOf(player, chapter.id) == Locked) return false;
     if (scene == chapter.startSceneId) return true;
     for (size_t i = 0; i < chapter.scenceIds.size(); ++i)
@@ -110,7 +110,7 @@ bool Offers(Player& player, const ConfChapter& chapter, int64_t scene) {
     // The last scene opens when all clues are unlocked.
     return scene == chapter.endSceneId &&
            std::all_of(chapter.clueUnlockTaskIds.begin(), chapter.clueUnlockTaskIds.end(),
-                       [&](int64_t task) { return IsTaskDone(player, task); });
+                       [&](int64_t task) { return IsTaskRewarded(player, task); });
 }
 
 }  // namespace
@@ -119,7 +119,7 @@ bool CanEnter(Player& player, int64_t scene) {
     auto& chapters = ConfChapter::Array();
     return player.state.hasmasterkey() || HasTaskForScene(player, scene) || HasActivityIn(player, scene) ||
            std::any_of(chapters.begin(), chapters.end(),
-                       [&](auto* chapter) { return Offers(player, *chapter, scene); });
+                       [&](auto* chapter) { return GivesAccess(player, *chapter, scene); });
 }
 
 bool IsUnpublished(int64_t task) {
@@ -131,12 +131,14 @@ bool IsUnpublished(int64_t task) {
 }
 
 void PushChapterDetails(Player& player, int64_t task) {
-    auto has = [task](auto& tasks) { return std::find(tasks.begin(), tasks.end(), task) != tasks.end(); };
+    auto contains = [task](auto& tasks) {
+        return std::find(tasks.begin(), tasks.end(), task) != tasks.end();
+    };
     for (auto* row : ConfChapter::Array()) {
-        if (!has(row->taskIds) && !has(row->sceneUnlockTaskIds)) continue;
-        SCChapterDetailResponse news;
-        Describe(player, row, news);
-        player.Push(news);
+        if (!contains(row->taskIds) && !contains(row->sceneUnlockTaskIds)) continue;
+        SCChapterDetailResponse notice;
+        Describe(player, row, notice);
+        player.Push(notice);
     }
 }
 
@@ -148,7 +150,7 @@ void ReviewChapters(Player& player) {
         isFirst = false;
         bool isSolved =
             !row->taskIds.empty() && std::all_of(row->taskIds.begin(), row->taskIds.end(),
-                                                 [&](int64_t task) { return IsTaskDone(player, task); });
+                                                 [&](int64_t task) { return IsTaskRewarded(player, task); });
         if (StatusOf(player, row->id) == Open && isSolved) SetStatus(player, row->id, Done);
         // The next chapter may have been published after the player finished this one.
         if (StatusOf(player, row->id) != Done) continue;

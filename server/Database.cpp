@@ -79,10 +79,10 @@ void Database::Query::Prepare(Database& database, const char* sql) {
 
 Database::Query::~Query() { sqlite3_finalize(m_statement); }
 
-void Database::Query::Bind(int place, int64_t value) { sqlite3_bind_int64(m_statement, place, value); }
+void Database::Query::Bind(int index, int64_t value) { sqlite3_bind_int64(m_statement, index, value); }
 
-void Database::Query::Bind(int place, std::string_view value) {
-    sqlite3_bind_blob64(m_statement, place, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT);
+void Database::Query::Bind(int index, std::string_view value) {
+    sqlite3_bind_blob64(m_statement, index, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT);
 }
 
 bool Database::Query::Next() {

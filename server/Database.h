@@ -26,8 +26,8 @@ public:
         template <class... Values>
         Query(Database& database, const char* sql, const Values&... values) {
             Prepare(database, sql);
-            int place = 0;
-            (Bind(++place, values), ...);
+            int index = 0;
+            (Bind(++index, values), ...);
         }
         ~Query();
         Query(const Query&) = delete;
@@ -39,8 +39,8 @@ public:
 
     private:
         void Prepare(Database& database, const char* sql);
-        void Bind(int place, int64_t value);
-        void Bind(int place, std::string_view value);
+        void Bind(int index, int64_t value);
+        void Bind(int index, std::string_view value);
         sqlite3_stmt* m_statement = nullptr;
     };
     template <class... Values>

@@ -18,7 +18,7 @@ using google::protobuf::Message;
 namespace {
 
 // Creates the request message that belongs to a URL path; null for an unknown path.
-std::shared_ptr<Message> RequestAt(const std::string& path) {
+std::shared_ptr<Message> NewRequest(const std::string& path) {
     static const auto ids = [] {
         std::unordered_map<std::string, int32_t> byPath;
         auto* schema = ResponseStatus::descriptor()->file();
@@ -70,9 +70,9 @@ bool SetResult(Message& reply, int32_t result) {
     return field;
 }
 
-// Sets the status code and keeps the other fields, as some say what was refused. False if the reply has no
-// field for the code.
-bool Refuse(Message& reply, int32_t code) {
+// Sets the status code and keeps the other fields, as some identify the refused request. False if the reply
+// has no field for the code.
+bool SetStatusCode(Message& reply, int32_t code) {
     auto* reflection = reply.GetReflection();
     for (auto* type : {ResponseStatus::descriptor(), ReponseStatus::descriptor()})
         for (int i = 0; i < reply.GetDescriptor()->field_count(); ++i)
@@ -89,11 +89,11 @@ bool Refuse(Message& reply, int32_t code) {
 
 // Returns the player of a session, or null and fills the response if the session isn't valid.
 Player* Dispatcher::Authenticate(const std::string& accessToken, Response& response) {
-    auto [session, player] = m_players.WithToken(accessToken);
+    auto [session, player] = m_players.FindSession(accessToken);
     if (session == Players::Session::Valid) return m_players.Find(player);
-    bool elsewhere = session == Players::Session::EndedElsewhere;
-    response.id = elsewhere ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
-    response.logLine += elsewhere ? "logged in elsewhere" : "not logged in";
+    bool isReplaced = session == Players::Session::EndedElsewhere;
+    response.id = isReplaced ? MessageDefine::ExceptionRemoteLoginResponse : MessageDefine::ExceptionResponse;
+    response.logLine += isReplaced ? "logged in elsewhere" : "not logged in";
     return nullptr;
 }
 
@@ -106,7 +106,7 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
         if (!player) return;
     }
     if (handler && handler->login == Handlers::Login::Optional) {
-        auto [session, id] = m_players.WithToken(accessToken);
+        auto [session, id] = m_players.FindSession(accessToken);
         if (session == Players::Session::Valid) player = m_players.Find(id);
     }
     if (player) {
@@ -132,9 +132,9 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
 
 Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::string& accessToken,
                                         std::string_view body, int64_t moment) {
-    std::lock_guard hold(m_mutex);
+    std::lock_guard lock(m_mutex);
     Response response;
-    auto request = RequestAt(path);
+    auto request = NewRequest(path);
     if (!request || !request->ParseFromArray(body.data(), static_cast<int>(body.size()))) {
         response.errorStatus = 400;
         response.logLine = request ? "invalid " + request->GetTypeName() : "unknown path";
@@ -143,15 +143,15 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
     response.logLine =
         std::to_string(MessageDefine::GetMessageId(*request)) + " " + request->GetTypeName() + " ";
     std::unique_ptr<Message> reply;
-    bool isComplete = false;
+    bool hasHandlerFinished = false;
     try {
         m_players.Begin(moment);
         RunHandler(*request, accessToken, response, reply);
-        isComplete = true;
+        hasHandlerFinished = true;
         m_players.Commit();
     } catch (const Refusal& refusal) {
         m_players.Rollback();
-        if (reply) Refuse(*reply, refusal.code);
+        if (reply) SetStatusCode(*reply, refusal.code);
         response.logLine += "refused " + std::to_string(refusal.code);
     } catch (const Database::Failure& failure) {
         // For example, the disk is full. Queries, whose replies have no status code, still succeed. A ping
@@ -160,8 +160,8 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool cannotReport = reply && CannotReportErrors(*reply);
-        bool isRefused = reply && !cannotReport && Refuse(*reply, CANNOT_WRITE);
-        if (cannotReport || (!isRefused && !isComplete)) {
+        bool isRefused = reply && !cannotReport && SetStatusCode(*reply, CANNOT_WRITE);
+        if (cannotReport || (!isRefused && !hasHandlerFinished)) {
             reply.reset();
             response.id = 0;
             response.errorStatus = 507;

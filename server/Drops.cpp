@@ -16,9 +16,9 @@ std::vector<DropTable::Entry> Entries(const std::vector<DropOutJsonData>& drops)
 }
 
 const DropTable::Entry* Choose(const std::vector<DropTable::Entry>& entries) {
-    int64_t all = 0;
-    for (auto& entry : entries) all += entry.rate;
-    int64_t point = Platform::Random::Integer(0, static_cast<int>(all));
+    int64_t total = 0;
+    for (auto& entry : entries) total += entry.rate;
+    int64_t point = Platform::Random::Integer(0, static_cast<int>(total));
     for (auto& entry : entries)
         if ((point -= entry.rate) < 0) return &entry;
     return nullptr;
@@ -29,8 +29,8 @@ const DropTable::Entry* Choose(const std::vector<DropTable::Entry>& entries) {
 Goods DropTable::Roll() const {
     Goods goods;
     for (auto& entry : fixed) goods.props[entry.prop] += entry.count;
-    auto* number = Choose(drawCounts);
-    for (int i = 0; number && i < number->count; ++i)
+    auto* draws = Choose(drawCounts);
+    for (int i = 0; draws && i < draws->count; ++i)
         if (auto* entry = Choose(random)) goods.props[entry->prop] += entry->count;
     return goods;
 }

@@ -11,14 +11,14 @@ namespace Server {
 
 namespace {
 
-constexpr int32_t mostFriends = 50, giftsToSend = 10, giftsToTake = 10;  // gifts per day
+constexpr int32_t maxFriends = 50, maxGiftsSent = 10, maxGiftsTaken = 10;  // gifts per day
 constexpr int32_t mailDays = 3, applicationDays = 7;
 
 constexpr std::string_view giftTexts[] = {
     "mail_gift_text",  "mail.gift.halves",  "mail.gift.gull",   "mail.gift.evidence",   "mail.gift.sergeant",
     "mail.gift.brief", "mail.gift.postman", "mail.gift.hungry", "mail.gift.interrupted"};
 
-enum News { NewFriend = 1, NewApplication = 2, NewGift = 3 };
+enum NoticeType { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& PlayerWithId(int64_t id) {
     auto* player = Players::All().Find(id);
@@ -26,9 +26,9 @@ Player& PlayerWithId(int64_t id) {
     return *player;
 }
 
-SCFriendNoticeResponse Notice(News what) {
+SCFriendNoticeResponse Notice(NoticeType type) {
     SCFriendNoticeResponse notice;
-    notice.set_point(what);
+    notice.set_point(type);
     return notice;
 }
 
@@ -40,9 +40,9 @@ Friends& FriendsOf(Player& player) {
         friends.set_received(0);
     }
     auto& applications = *friends.mutable_applications();
-    for (auto one = applications.begin(); one != applications.end();) {
-        bool isTooOld = one->second + applicationDays * dayMillis < Now();
-        one = isTooOld ? applications.erase(one) : std::next(one);
+    for (auto application = applications.begin(); application != applications.end();) {
+        bool isExpired = application->second + applicationDays * dayMillis < Now();
+        application = isExpired ? applications.erase(application) : std::next(application);
     }
     return friends;
 }
@@ -71,15 +71,15 @@ void Describe(Player& player, PlayerFriendMsg& message) {
 void List(Player& player, const CSFriendRequest& request, SCFriendResponse& reply) {
     auto& friends = FriendsOf(player);
     reply.set_type(request.type());
-    reply.set_limit(mostFriends);
+    reply.set_limit(maxFriends);
     reply.set_total(friends.friends_size());
-    reply.set_giftcountleft(giftsToSend - friends.sentto_size());
-    reply.set_addswitch(friends.isclosed());
-    if (request.type() == ADDINFO) friends.set_hasnews(false);
+    reply.set_giftcountleft(maxGiftsSent - friends.sentto_size());
+    reply.set_addswitch(friends.refusesrequests());
+    if (request.type() == ADDINFO) friends.set_hasnewfriends(false);
     // The player sees them now, so a pending notification is pointless.
     if (request.type() == AGREEING) player.CancelPush(Notice(NewApplication));
     if (request.type() == ADDINFO) player.CancelPush(Notice(NewFriend));
-    reply.set_lastagree(friends.hasnews());
+    reply.set_lastagree(friends.hasnewfriends());
     auto& list = request.type() == ADDED      ? friends.friends()
                  : request.type() == AGREEING ? friends.applications()
                                               : friends.accepted();
@@ -95,31 +95,31 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
 }
 
 void Befriend(Player& applicant, Player& other) {
-    auto &mine = FriendsOf(other), &theirs = FriendsOf(applicant);
-    Demand(mine.friends_size() < mostFriends || Players::IsBuiltIn(other.id), FRIEND_LIMIT);
-    Demand(theirs.friends_size() < mostFriends, FRIEND_TARGET_LIMIT);
-    mine.mutable_applications()->erase(applicant.id);
-    theirs.mutable_applications()->erase(other.id);
-    (*mine.mutable_friends())[applicant.id] = Now();
-    (*theirs.mutable_friends())[other.id] = Now();
-    (*theirs.mutable_accepted())[other.id] = Now();
-    theirs.set_hasnews(true);
+    auto &otherFriends = FriendsOf(other), &applicantFriends = FriendsOf(applicant);
+    Demand(otherFriends.friends_size() < maxFriends || Players::IsBuiltIn(other.id), FRIEND_LIMIT);
+    Demand(applicantFriends.friends_size() < maxFriends, FRIEND_TARGET_LIMIT);
+    otherFriends.mutable_applications()->erase(applicant.id);
+    applicantFriends.mutable_applications()->erase(other.id);
+    (*otherFriends.mutable_friends())[applicant.id] = Now();
+    (*applicantFriends.mutable_friends())[other.id] = Now();
+    (*applicantFriends.mutable_accepted())[other.id] = Now();
+    applicantFriends.set_hasnewfriends(true);
     applicant.Push(Notice(NewFriend));
     // Befriending the same player again must not count.
-    CountUpTo(applicant, AchievementGoal::FriendMade, theirs.friends_size());
-    CountUpTo(other, AchievementGoal::FriendMade, mine.friends_size());
+    RaiseCountTo(applicant, AchievementGoal::FriendMade, applicantFriends.friends_size());
+    RaiseCountTo(other, AchievementGoal::FriendMade, otherFriends.friends_size());
 }
 
 void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {
     Demand(request.playerid() != player.id, FRIEND_SAME);
     auto& other = PlayerWithId(request.playerid());
-    auto& theirs = FriendsOf(other);
-    Demand(!theirs.friends().contains(player.id), FRIENDED);
-    Demand(!theirs.isclosed(), FRIEND_ADD_CLOSED);
-    Demand(!theirs.applications().contains(player.id), FRIEND_ADDED);
-    Demand(FriendsOf(player).friends_size() < mostFriends, FRIEND_LIMIT);
+    auto& otherFriends = FriendsOf(other);
+    Demand(!otherFriends.friends().contains(player.id), FRIENDED);
+    Demand(!otherFriends.refusesrequests(), FRIEND_ADD_CLOSED);
+    Demand(!otherFriends.applications().contains(player.id), FRIEND_ADDED);
+    Demand(FriendsOf(player).friends_size() < maxFriends, FRIEND_LIMIT);
     if (Players::IsBuiltIn(other.id)) return Befriend(player, other);
-    (*theirs.mutable_applications())[player.id] = Now();
+    (*otherFriends.mutable_applications())[player.id] = Now();
     other.Push(Notice(NewApplication));
 }
 
@@ -145,9 +145,9 @@ void Remove(Player& player, const CSFriendDelRequest& request, SCFriendDelRespon
         FriendsOf(*other).mutable_friends()->erase(player.id);
 }
 
-void Turn(Player& player, const CSFriendSwitchRequest&, SCFriendSwitchResponse&) {
+void ToggleRequests(Player& player, const CSFriendSwitchRequest&, SCFriendSwitchResponse&) {
     auto& friends = FriendsOf(player);
-    friends.set_isclosed(!friends.isclosed());
+    friends.set_refusesrequests(!friends.refusesrequests());
 }
 
 void View(Player& player, const CSFriendViewRequest& request, SCFriendViewResponse& reply) {
@@ -162,7 +162,7 @@ void View(Player& player, const CSFriendViewRequest& request, SCFriendViewRespon
 void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse& reply) {
     auto& friends = FriendsOf(player);
     *reply.mutable_friendgiftlists() = friends.gifts();
-    reply.set_limit(giftsToTake);
+    reply.set_limit(maxGiftsTaken);
     reply.set_count(friends.received());
     player.CancelPush(Notice(NewGift));  // The player sees them now.
 }
@@ -178,7 +178,7 @@ void Give(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
     // Unclaimed gifts pile up while a player is away. Keep the newest.
-    if (int tooMany = gifts.size() + 1 - mostFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
+    if (int tooMany = gifts.size() + 1 - maxFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));
     Describe(from, *gift->mutable_playerfriends());
@@ -197,7 +197,7 @@ void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGi
     auto& friends = FriendsOf(player);
     Demand(friends.friends().contains(request.friendid()), FRIEND_NO);
     Demand(!HasSentTo(friends, request.friendid()), FRIEND_GIFT_SENDED);
-    Demand(friends.sentto_size() < giftsToSend, FRIEND_GIFT_LIMIT);
+    Demand(friends.sentto_size() < maxGiftsSent, FRIEND_GIFT_LIMIT);
     friends.add_sentto(request.friendid());
     auto& other = PlayerWithId(request.friendid());
     if (Players::IsBuiltIn(other.id))
@@ -209,13 +209,13 @@ void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGi
 void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGiftDrawResponse& reply) {
     auto& friends = FriendsOf(player);
     Goods goods;
-    google::protobuf::RepeatedPtrField<FriendGift> left;
+    google::protobuf::RepeatedPtrField<FriendGift> remaining;
     // Newest first, as the daily limit may not allow all.
     for (int i = friends.gifts_size(); i-- > 0;) {
         auto& gift = friends.gifts(i);
-        bool isMeant = !request.giftid() || gift.giftid() == request.giftid();
-        if (!isMeant || friends.received() >= giftsToTake) {
-            *left.Add() = gift;
+        bool isRequested = !request.giftid() || gift.giftid() == request.giftid();
+        if (!isRequested || friends.received() >= maxGiftsTaken) {
+            *remaining.Add() = gift;
             continue;
         }
         friends.set_received(friends.received() + 1);
@@ -223,13 +223,14 @@ void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGi
         *reply.add_playerpropmsg() = gift.playpropmsg();
     }
     Demand(reply.playerpropmsg_size() > 0,
-           friends.received() >= giftsToTake ? FRIEND_GIFT_DRAW_LIMIT : FRIEND_GIFT_NO);
-    std::reverse(left.begin(), left.end());
-    friends.mutable_gifts()->Swap(&left);
+           friends.received() >= maxGiftsTaken ? FRIEND_GIFT_DRAW_LIMIT : FRIEND_GIFT_NO);
+    std::reverse(remaining.begin(), remaining.end());
+    friends.mutable_gifts()->Swap(&remaining);
     player.Gain(goods);
 }
 
-const Handlers friends{List, Apply, Agree, Decline, Remove, Turn, View, ListGifts, SendGift, TakeGift};
+const Handlers friends{List,           Apply, Agree,     Decline,  Remove,
+                       ToggleRequests, View,  ListGifts, SendGift, TakeGift};
 
 }  // namespace
 

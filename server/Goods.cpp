@@ -23,8 +23,8 @@ Goods Amount(int32_t kind, int32_t count) {
     }
 }
 
-int32_t Sum(int32_t balance, int64_t more) {
-    return static_cast<int32_t>(std::min<int64_t>(balance + more, INT32_MAX));
+int32_t Sum(int32_t balance, int64_t amount) {
+    return static_cast<int32_t>(std::min<int64_t>(balance + amount, INT32_MAX));
 }
 
 static int32_t Product(int64_t a, int32_t times) {
@@ -32,19 +32,20 @@ static int32_t Product(int64_t a, int32_t times) {
     return static_cast<int32_t>(a * times);
 }
 
-Goods& Goods::operator+=(const Goods& more) {
-    coin = Sum(coin, more.coin);
-    cash = Sum(cash, more.cash);
-    energy = Sum(energy, more.energy);
-    exp = Sum(exp, more.exp);
-    for (auto [prop, count] : more.props) props[prop] = Sum(props[prop], count);
+Goods& Goods::operator+=(const Goods& other) {
+    coin = Sum(coin, other.coin);
+    cash = Sum(cash, other.cash);
+    energy = Sum(energy, other.energy);
+    exp = Sum(exp, other.exp);
+    for (auto [prop, count] : other.props) props[prop] = Sum(props[prop], count);
     return *this;
 }
 
 Goods Goods::operator*(int32_t times) const {
-    Goods all{Product(coin, times), Product(cash, times), Product(energy, times), Product(exp, times), props};
-    for (auto& [prop, count] : all.props) count = Product(count, times);
-    return all;
+    Goods product{Product(coin, times), Product(cash, times), Product(energy, times), Product(exp, times),
+                  props};
+    for (auto& [prop, count] : product.props) count = Product(count, times);
+    return product;
 }
 
 }  // namespace Server

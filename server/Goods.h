@@ -9,12 +9,12 @@ struct Goods {
     int32_t coin = 0, cash = 0, energy = 0, exp = 0;
     std::map<int64_t, int32_t> props;
 
-    Goods& operator+=(const Goods& more);
+    Goods& operator+=(const Goods& other);
     Goods operator*(int32_t times) const;  // Throws Refusal if it overflows.
 };
 
-Goods Amount(int32_t kind, int32_t count);   // kind: a QuarinGame::EUNM_BASE_REWARD; empty for others
-int32_t Sum(int32_t balance, int64_t more);  // limited to INT32_MAX
+Goods Amount(int32_t kind, int32_t count);     // kind: a QuarinGame::EUNM_BASE_REWARD; empty for others
+int32_t Sum(int32_t balance, int64_t amount);  // limited to INT32_MAX
 
 // Appends props to a list in a reply. The field names differ between messages.
 template <class Props, class Entries>

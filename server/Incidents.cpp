@@ -15,7 +15,7 @@ namespace {
 
 enum Outcome { Lost, Passed, Perfect };
 
-Incident& Running(Player& player, int64_t event) {
+Incident& CurrentIncident(Player& player, int64_t event) {
     auto& incident = *player.state.mutable_incident();
     Demand(incident.event() && incident.event() == event, NotAllowed);
     return incident;
@@ -40,41 +40,42 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
 // keywords, half of it with one.
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
-    auto& incident = Running(player, request.eventid());
+    auto& incident = CurrentIncident(player, request.eventid());
     if (incident.phases_size() > 0 && *incident.phases().rbegin() == request.phaseid() &&
         *incident.officers().rbegin() == request.playerofficerid()) {
-        reply.ParseFromString(incident.verdict());
+        reply.ParseFromString(incident.phasereply());
         return;
     }
     auto event = ConfEvent::Get(incident.event());
     auto phase = ConfEventPhase::Get(request.phaseid());
     auto officer = ConfOfficer::Get(OfficerOf(player, request.playerofficerid()).officerid());
-    auto has = [](auto& list, int64_t value) {
+    auto contains = [](auto& list, int64_t value) {
         return std::find(list.begin(), list.end(), value) != list.end();
     };
-    Demand(event && phase && officer && has(event->phases, phase->id), NotAllowed);
-    Demand(!has(incident.phases(), phase->id) && !has(incident.officers(), request.playerofficerid()),
-           NotAllowed);
+    Demand(event && phase && officer && contains(event->phases, phase->id), NotAllowed);
+    Demand(
+        !contains(incident.phases(), phase->id) && !contains(incident.officers(), request.playerofficerid()),
+        NotAllowed);
 
-    auto words = static_cast<int32_t>(std::min<size_t>(phase->keyWords.size(), 2));
-    auto met =
-        static_cast<int32_t>(std::count_if(phase->keyWords.begin(), phase->keyWords.end(),
-                                           [&](int32_t word) { return has(officer->features, word); }));
-    bool isPerfect = met >= words;
+    auto needed = static_cast<int32_t>(std::min<size_t>(phase->keyWords.size(), 2));
+    auto matches = static_cast<int32_t>(
+        std::count_if(phase->keyWords.begin(), phase->keyWords.end(),
+                      [&](int32_t keyWord) { return contains(officer->features, keyWord); }));
+    bool isPerfect = matches >= needed;
     auto count = static_cast<int32_t>(event->phases.size());
     int32_t share = event->perfectMark / count;
     if (incident.phases_size() == count - 1) share = event->perfectMark - share * (count - 1);
     reply.set_valuation(isPerfect);
-    reply.set_phasescore(isPerfect ? share : share * met / words);
+    reply.set_phasescore(isPerfect ? share : share * matches / needed);
     incident.add_phases(phase->id);
     incident.add_officers(request.playerofficerid());
     incident.set_score(incident.score() + reply.phasescore());
     reply.set_score(incident.score());
-    incident.set_verdict(reply.SerializeAsString());
+    incident.set_phasereply(reply.SerializeAsString());
 }
 
 void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardResponse& reply) {
-    auto& incident = Running(player, request.eventid());
+    auto& incident = CurrentIncident(player, request.eventid());
     if (!incident.reward().empty()) {
         reply.ParseFromString(incident.reward());
         return;

@@ -25,7 +25,7 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
     auto row = ConfJigsawScene::Get(request.sceneid());
     Demand(bool(row), SCENE_NO);
     Demand(CanEnter(player, row->id), SCENE_LOCKED);
-    for (auto [prop, count] : Ticket(*row).props) Demand(player.Has(prop) >= count, PROP_FREW);
+    for (auto [prop, count] : Ticket(*row).props) Demand(player.PropCount(prop) >= count, PROP_FREW);
     Prepare(*player.state.mutable_jigsaw(), row->id, row->percent4);
     reply.set_seconds(row->percent4);
 }
@@ -42,7 +42,7 @@ void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
 void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
     Suspend(*player.state.mutable_jigsaw());
 }
-void GoOn(Player& player, const CSResumeRequest&, SCResumeResponse&) {
+void Unpause(Player& player, const CSResumeRequest&, SCResumeResponse&) {
     Resume(*player.state.mutable_jigsaw());
 }
 void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
@@ -63,9 +63,10 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Demand(bool(row), SCENE_NO);
     ConsumeTicket(player);  // The start request may have been lost.
 
-    int64_t seconds = play.seconds() - MillisLeft(play) / 1000;
+    int64_t secondsPlayed = play.seconds() - MillisLeft(play) / 1000;
     auto marks = row->Marks();
-    auto mark = std::find_if(marks.begin(), marks.end() - 1, [&](auto& m) { return seconds <= m.seconds; });
+    auto mark =
+        std::find_if(marks.begin(), marks.end() - 1, [&](auto& m) { return secondsPlayed <= m.seconds; });
     auto* reward = reply.add_rewards();
     reward->set_percent(mark->seconds);
     reward->set_type(mark->kind);
@@ -86,7 +87,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Count(player, AchievementGoal::JigsawWon);
 }
 
-const Handlers jigsaws{Enter, Begin, Pause, GoOn, Reconnect, Quit, Finish};
+const Handlers jigsaws{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finish};
 
 }  // namespace
 

@@ -52,9 +52,9 @@ void Fill(Wheel& wheel) {
         cell->set_lucky(Platform::Random::Integer(2, 9));
         if (propAt(i)->price > propAt(special)->price) special = i;
     }
-    auto* best = lottery.mutable_cells(special);
-    best->set_special(true);
-    best->set_count(best->count() * 5);
+    auto* specialCell = lottery.mutable_cells(special);
+    specialCell->set_special(true);
+    specialCell->set_count(specialCell->count() * 5);
 }
 
 // Refills the wheel on a new day and after its special prize was won. Only here, so that the wheel on the
@@ -75,10 +75,11 @@ void Spin(Player& player, const LottoBuyRequest& request, LottoBuyResponse& repl
     Demand(!lottery.cells().empty() && lottery.id() == request.lottoid(), MARKET_OUT_TIME);
     player.Pay(wheel.price);
     bool isSpecial = lottery.luck() >= fullLuck || Platform::Random::Integer(0, 1000) < specialPerMille;
-    std::vector<const LottoItemProto*> drawn;
+    std::vector<const LottoItemProto*> candidates;
     for (auto& cell : lottery.cells())
-        if (cell.special() == isSpecial) drawn.push_back(&cell);
-    auto& cell = *drawn[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(drawn.size())))];
+        if (cell.special() == isSpecial) candidates.push_back(&cell);
+    auto& cell =
+        *candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(candidates.size())))];
     lottery.set_luck(isSpecial ? 0 : lottery.luck() + cell.lucky());
     if (isSpecial) lottery.set_isspecialwon(true);
     Goods won{.props = {{cell.propid(), cell.count()}}};

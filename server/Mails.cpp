@@ -11,12 +11,14 @@ namespace {
 enum Status { Unread, Read, Rewarded };
 
 // Mails with unclaimed rewards never expire, as the player may be away for long or the clock may be wrong.
-bool HoldsPresent(const EmailInfo& mail) { return !mail.rewards().empty() && mail.status() != Rewarded; }
-bool IsOutdated(const EmailInfo& mail) { return mail.deadline() < Now() && !HoldsPresent(mail); }
+bool HasUnclaimedReward(const EmailInfo& mail) {
+    return !mail.rewards().empty() && mail.status() != Rewarded;
+}
+bool IsExpired(const EmailInfo& mail) { return mail.deadline() < Now() && !HasUnclaimedReward(mail); }
 
 auto& MailsOf(Player& player) {
     auto& mails = *player.state.mutable_mails();
-    mails.erase(std::remove_if(mails.begin(), mails.end(), IsOutdated), mails.end());
+    mails.erase(std::remove_if(mails.begin(), mails.end(), IsExpired), mails.end());
     return mails;
 }
 
@@ -31,7 +33,7 @@ void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply)
     constexpr int64_t longestSession = 10 * dayMillis;
     *reply.mutable_emails() = MailsOf(player);
     for (auto& mail : *reply.mutable_emails())
-        if (HoldsPresent(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + longestSession));
+        if (HasUnclaimedReward(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + longestSession));
 }
 
 void TakeReward(Player& player, const CSEmailRewardRequest& request, SCEmailRewardResponse& reply) {

@@ -13,15 +13,15 @@ namespace {
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-constexpr int32_t piecesADay = 3, boxesADay = 3;
+constexpr int32_t piecesPerDay = 3, boxesPerDay = 3;
 
 int32_t CashPrice(const ConfProp& prop) {
-    constexpr int32_t coinsForACash = 100;
-    return std::max(1, prop.BuyPrice() / coinsForACash);
+    constexpr int32_t coinsPerCash = 100;
+    return std::max(1, prop.BuyPrice() / coinsPerCash);
 }
 
-MarketItemMsg Offer(Category category, const ConfProp& prop, int32_t count, CostType costType, int32_t cost,
-                    int32_t limit = -1) {
+MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, CostType costType,
+                       int32_t cost, int32_t limit = -1) {
     MarketItemMsg item;
     item.set_id(InstanceId(category * 10'000'000 + prop.id * 100 + count));
     item.set_sellid(prop.id);
@@ -33,23 +33,23 @@ MarketItemMsg Offer(Category category, const ConfProp& prop, int32_t count, Cost
     return item;
 }
 
-std::vector<MarketItemMsg> Assortment(Category category) {
+std::vector<MarketItemMsg> ItemsIn(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {
         auto& prop = *row;
         if (category == CASH && prop.discriminator == coinProp) {
             for (auto [coins, cash] : {std::pair(200, 10), {1000, 45}, {2400, 108}, {6000, 270}})
-                items.push_back(Offer(category, prop, coins, COST_CASH, cash));
+                items.push_back(MakeItem(category, prop, coins, COST_CASH, cash));
         } else if (category == VIT && prop.type == EnergyProp && prop.skillId > 0) {
             for (int32_t count : {1, 5})
-                items.push_back(Offer(category, prop, count, COST_CASH, CashPrice(prop) * count));
+                items.push_back(MakeItem(category, prop, count, COST_CASH, CashPrice(prop) * count));
         } else if (category == COMMON && prop.price > 0) {
             if (prop.type == FunctionProp)
-                items.push_back(Offer(category, prop, 1, COST_COIN, prop.BuyPrice()));
+                items.push_back(MakeItem(category, prop, 1, COST_COIN, prop.BuyPrice()));
             if (prop.type == PiecesProp)
-                items.push_back(Offer(category, prop, 1, COST_COIN, prop.BuyPrice(), piecesADay));
+                items.push_back(MakeItem(category, prop, 1, COST_COIN, prop.BuyPrice(), piecesPerDay));
             if (prop.type == GiftBoxProp)
-                items.push_back(Offer(category, prop, 1, COST_CASH, CashPrice(prop), boxesADay));
+                items.push_back(MakeItem(category, prop, 1, COST_CASH, CashPrice(prop), boxesPerDay));
         }
     }
     return items;
@@ -65,15 +65,15 @@ Market& MarketOf(Player& player) {
     return market;
 }
 
-int64_t BlackMarketHour() { return Now() - Now() % blackMarketMillis; }
+int64_t BlackMarketStart() { return Now() - Now() % blackMarketMillis; }
 
 void RenewBlackMarket(Market& market) {
-    market.clear_black();
-    market.set_blacksince(BlackMarketHour());
-    auto goods = Assortment(COMMON);
+    market.clear_blackmarketitems();
+    market.set_blackmarketsince(BlackMarketStart());
+    auto goods = ItemsIn(COMMON);
     for (int i = 0; i < blackMarketItems && !goods.empty(); ++i) {
         auto chosen = goods.begin() + Platform::Random::Integer(0, static_cast<int>(goods.size()));
-        auto& item = *market.add_black();
+        auto& item = *market.add_blackmarketitems();
         item = *chosen;
         goods.erase(chosen);
         item.set_id(item.id() + (BLACK - COMMON) * 10'000'000);
@@ -83,20 +83,20 @@ void RenewBlackMarket(Market& market) {
         discount.set_discount(10 * Platform::Random::Integer(1, 6));
         discount.set_discountcost(std::max(1, item.cost() * (100 - discount.discount()) / 100));
         discount.set_discounticon("discount.png");
-        discount.set_discountstart(market.blacksince());
-        discount.set_discountend(market.blacksince() + blackMarketMillis);
+        discount.set_discountstart(market.blackmarketsince());
+        discount.set_discountend(market.blackmarketsince() + blackMarketMillis);
         market.mutable_bought()->erase(item.id());
     }
 }
 
-std::vector<MarketItemMsg> Offers(Player& player, Category category) {
+std::vector<MarketItemMsg> ItemsFor(Player& player, Category category) {
     auto& market = MarketOf(player);
     std::vector<MarketItemMsg> items;
     if (category == BLACK) {
-        if (market.blacksince() != BlackMarketHour()) RenewBlackMarket(market);
-        items.assign(market.black().begin(), market.black().end());
+        if (market.blackmarketsince() != BlackMarketStart()) RenewBlackMarket(market);
+        items.assign(market.blackmarketitems().begin(), market.blackmarketitems().end());
     } else {
-        items = Assortment(category);
+        items = ItemsIn(category);
     }
     for (auto& item : items) {
         auto bought = market.bought().find(item.id());
@@ -108,14 +108,14 @@ std::vector<MarketItemMsg> Offers(Player& player, Category category) {
 
 void Describe(const Market& market, MarketBlack& black) {
     black.set_id(1);
-    black.set_lastupdatetime(market.blacksince());
-    black.set_nextupdatetime(market.blacksince() + blackMarketMillis);
+    black.set_lastupdatetime(market.blackmarketsince());
+    black.set_nextupdatetime(market.blackmarketsince() + blackMarketMillis);
     black.set_freshcost(ValueOf(ServiceSetting::BLACK_MARKET_CASH));
     black.set_freshlimit(ValueOf(ServiceSetting::BLACK_MARKET_REFRESHES) - market.refreshes());
 }
 
 void List(Player& player, const MarketRequest& request, MarketResponse& reply) {
-    auto items = Offers(player, request.category());
+    auto items = ItemsFor(player, request.category());
     reply.mutable_marketitems()->Add(items.begin(), items.end());
     reply.set_category(request.category());
     if (request.category() == BLACK) Describe(player.state.market(), *reply.mutable_marketblack());
@@ -123,14 +123,14 @@ void List(Player& player, const MarketRequest& request, MarketResponse& reply) {
 
 void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply) {
     for (auto category : {CASH, VIT, COMMON, BLACK})
-        for (auto& item : Offers(player, category)) {
+        for (auto& item : ItemsFor(player, category)) {
             if (item.id() != request.marketitemid()) continue;
             Demand(request.count() > 0, NotAllowed);
             Demand(item.buylimit() < 0 || request.count() <= item.buylimit(), MARKET_BUY_LIMIT);
             auto& discount = item.discountinfo();
-            bool isReduced =
+            bool isDiscounted =
                 discount.discount() && discount.discountstart() <= Now() && Now() <= discount.discountend();
-            int32_t cost = isReduced ? discount.discountcost() : item.cost();
+            int32_t cost = isDiscounted ? discount.discountcost() : item.cost();
             player.Pay((item.costtype() == COST_COIN ? Goods{.coin = cost} : Goods{.cash = cost}) *
                        request.count());
             Goods lot = category == CASH ? Goods{.coin = item.sellcount()}
@@ -146,7 +146,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
 
 void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
     for (auto category : {BLACK, COMMON, VIT})  // from cheap to expensive
-        for (auto& item : Offers(player, category))
+        for (auto& item : ItemsFor(player, category))
             if (item.sellid() == request.propid() && item.buylimit() != 0) {
                 *reply.mutable_marketitems() = item;
                 return;
@@ -160,7 +160,7 @@ void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply
     player.Pay({.cash = ValueOf(ServiceSetting::BLACK_MARKET_CASH)});
     market.set_refreshes(market.refreshes() + 1);
     RenewBlackMarket(market);
-    *reply.mutable_marketitems() = market.black();
+    *reply.mutable_marketitems() = market.blackmarketitems();
     Describe(market, *reply.mutable_marketblack());
     reply.mutable_playerbaseinfo()->set_coin(player.state.coin());
     reply.mutable_playerbaseinfo()->set_cash(player.state.cash());

@@ -13,7 +13,7 @@ void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
     Demand(bool(row), NotAllowed);
     Goods parts;
     for (auto [prop, count, isUsedUp] : row->Ingredients()) {
-        Demand(player.Has(prop) >= count, PROP_FREW);
+        Demand(player.PropCount(prop) >= count, PROP_FREW);
         if (isUsedUp) parts.props[prop] += count;
     }
     player.Pay(parts);
@@ -44,14 +44,14 @@ void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpd
     Demand(bool(row), OFFICE_NO);
     PayFormula(player, *row, officer.level() + 1);
     officer.set_level(officer.level() + 1);
-    Describe(officer);
+    SetAttributes(officer);
 }
 
 const Handlers officers{List, GetOfficer, Employ, Promote};
 
 }  // namespace
 
-void Describe(OfficerInfo& officer) {
+void SetAttributes(OfficerInfo& officer) {
     auto row = ConfOfficer::Get(officer.officerid());
     if (!row) return;
     int32_t steps = officer.level() - 1;
@@ -68,7 +68,7 @@ void GiveOfficer(Player& player, int64_t officerId) {
     officer->set_playerofficerid(InstanceId(officerId));
     officer->set_officerid(officerId);
     officer->set_level(1);
-    Describe(*officer);
+    SetAttributes(*officer);
 }
 
 OfficerInfo& OfficerOf(Player& player, int64_t playerOfficerId) {

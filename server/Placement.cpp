@@ -17,7 +17,7 @@ std::map<std::string, std::filesystem::path> files;
 
 struct Kind {
     int64_t exhibit;
-    size_t places;
+    size_t places;  // how many places the scene has for it
 };
 
 }  // namespace

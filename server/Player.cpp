@@ -22,9 +22,9 @@ namespace Server {
 
 namespace {
 
-constexpr int64_t firstTitle = 1;
-constexpr size_t firstOfficers = 2;
-constexpr int64_t sceneTools = 6;
+constexpr int64_t initialTitle = 1;
+constexpr size_t initialOfficers = 2;
+constexpr int64_t initialTools = 6;     // props 1 to 6
 constexpr int64_t tutorialOfficer = 4;  // The tutorial shows how to hire this officer.
 
 }  // namespace
@@ -33,7 +33,7 @@ Player::Player(int64_t id, const std::string& stored) : id(id) {
     if (!state.ParseFromString(stored))
         throw std::runtime_error("the saved state of player " + std::to_string(id) + " is damaged");
     RecoverEnergy();
-    for (auto& officer : *state.mutable_officers()) Describe(officer);  // The tables may have changed.
+    for (auto& officer : *state.mutable_officers()) SetAttributes(officer);  // The tables may have changed.
     m_initialState = Serialize();
     // These lie in the future if the clock was set back.
     state.set_energysince(std::min(state.energysince(), Now()));
@@ -64,14 +64,14 @@ void Player::InitializeNewPlayer() {
     state.set_guide(initialTutorialMask);
     state.set_coin(300);
     state.set_cash(30);
-    GiveTitle(*this, firstTitle);
+    GiveTitle(*this, initialTitle);
     auto& officers = ConfOfficer::Array();
-    for (size_t i = 0; i < officers.size() && i < firstOfficers; ++i) GiveOfficer(*this, officers[i]->id);
-    for (int64_t tool = 1; tool <= sceneTools; ++tool)
+    for (size_t i = 0; i < officers.size() && i < initialOfficers; ++i) GiveOfficer(*this, officers[i]->id);
+    for (int64_t tool = 1; tool <= initialTools; ++tool)
         if (ConfProp::Get(tool)) (*state.mutable_bag())[tool] = 3;
     // Only players who play the tutorial get the props to hire this officer.
-    auto hired = initialTutorialMask == fullTutorialMask ? nullptr : ConfOfficer::Get(tutorialOfficer);
-    if (auto row = hired ? ConfCombineFormula::Get(hired->FormulaTo(1)) : nullptr) {
+    auto officer = initialTutorialMask == fullTutorialMask ? nullptr : ConfOfficer::Get(tutorialOfficer);
+    if (auto row = officer ? ConfCombineFormula::Get(officer->FormulaTo(1)) : nullptr) {
         for (auto [prop, count, isUsedUp] : row->Ingredients())
             if (count > 0) (*state.mutable_bag())[prop] = count;
     }
@@ -100,8 +100,8 @@ void Player::Gain(const Goods& goods) {
         if (row && row->type == ExperienceProp) {
             state.set_exp(Sum(state.exp(), int64_t{row->value} * count));
         } else {
-            auto& held = (*state.mutable_bag())[prop];
-            held = Sum(held, count);
+            auto& owned = (*state.mutable_bag())[prop];
+            owned = Sum(owned, count);
         }
     }
     LevelUp();
@@ -112,15 +112,15 @@ void Player::LevelUp() {
         if (state.exp() < row->exp) return;
         state.set_exp(state.exp() - row->exp);
         state.set_level(state.level() + 1);
-        SCPlayerUpLevel news;
-        news.set_oldlevel(state.level() - 1);
-        news.set_newlevel(state.level());
-        news.set_unlockbuildid(row->building);
+        SCPlayerUpLevel notice;
+        notice.set_oldlevel(state.level() - 1);
+        notice.set_newlevel(state.level());
+        notice.set_unlockbuildid(row->building);
         state.set_energy(std::max(state.energy(), fullEnergy));
         Goods reward;
         for (auto [prop, count] : row->Rewards()) reward.props[prop] += count;
-        Write(reward.props, *news.mutable_rewards());
-        Push(news);
+        Write(reward.props, *notice.mutable_rewards());
+        Push(notice);
         Gain(reward);
     }
 }
@@ -129,7 +129,7 @@ void Player::Pay(const Goods& price) {
     Demand(state.coin() >= price.coin, COIN_ERROR);
     Demand(state.cash() >= price.cash, CASH_ERROR);
     Demand(state.energy() >= price.energy, VIT_OUT);
-    for (auto [prop, count] : price.props) Demand(count >= 0 && Has(prop) >= count, PROP_FREW);
+    for (auto [prop, count] : price.props) Demand(count >= 0 && PropCount(prop) >= count, PROP_FREW);
 
     state.set_coin(state.coin() - price.coin);
     state.set_cash(state.cash() - price.cash);
@@ -141,7 +141,7 @@ void Player::Pay(const Goods& price) {
     }
 }
 
-int32_t Player::Has(int64_t prop) const {
+int32_t Player::PropCount(int64_t prop) const {
     auto found = state.bag().find(prop);
     return found == state.bag().end() ? 0 : found->second;
 }

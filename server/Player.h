@@ -38,7 +38,7 @@ public:
 
     void Gain(const Goods& goods);  // can raise the level
     void Pay(const Goods& price);   // Throws Refusal if the player can't afford it.
-    int32_t Has(int64_t prop) const;
+    int32_t PropCount(int64_t prop) const;
 
     // The next ping delivers the message, and only once if it was pushed several times.
     void Push(const google::protobuf::Message& message);

@@ -80,9 +80,10 @@ void Players::Initialize(int64_t moment) {
             for (auto goal :
                  {AchievementGoal::SearchWon, AchievementGoal::JigsawWon, AchievementGoal::FriendMade})
                 Count(player, goal, 4 * level);
-            for (auto& trophy : *player.state.mutable_achievements())
-                trophy.set_submitstatus((trophy.finishtime1() ? 2 : 0) | (trophy.finishtime2() ? 4 : 0) |
-                                        (trophy.finishtime() ? 8 : 0));
+            for (auto& achievement : *player.state.mutable_achievements())
+                achievement.set_submitstatus((achievement.finishtime1() ? 2 : 0) |
+                                             (achievement.finishtime2() ? 4 : 0) |
+                                             (achievement.finishtime() ? 8 : 0));
         }
     Commit();
 }
@@ -132,12 +133,12 @@ std::string Players::NewIdentity(int64_t player, std::string_view socialId) {
     return identity;
 }
 
-int64_t Players::WithIdentity(std::string_view identity) {
+int64_t Players::FindByIdentity(std::string_view identity) {
     Database::Query row(m_file, "SELECT id FROM player WHERE identity = ?", Hash(identity));
     return row.Next() ? row.Number(0) : 0;
 }
 
-int64_t Players::WithSocialId(std::string_view socialId) {
+int64_t Players::FindBySocialId(std::string_view socialId) {
     Database::Query row(m_file, "SELECT id FROM player WHERE social = ?", socialId);
     return !socialId.empty() && row.Next() ? row.Number(0) : 0;
 }
@@ -150,7 +151,7 @@ std::string Players::LogIn(int64_t player) {
     return token;
 }
 
-std::pair<Players::Session, int64_t> Players::WithToken(std::string_view token) {
+std::pair<Players::Session, int64_t> Players::FindSession(std::string_view token) {
     Database::Query row(m_file, "SELECT player, ended FROM session WHERE token = ?", Hash(token));
     if (!row.Next()) return {Session::Unknown, 0};
     return {row.Number(1) ? Session::EndedElsewhere : Session::Valid, row.Number(0)};

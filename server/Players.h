@@ -32,12 +32,12 @@ public:
     // The identity is a client's login secret. Identities and access tokens are stored as hashes only.
     std::string Register(std::string_view socialId = "");  // Returns the identity of the new account.
     std::string NewIdentity(int64_t player, std::string_view socialId);  // Invalidates the old one.
-    int64_t WithIdentity(std::string_view identity);                     // player id, or 0
-    int64_t WithSocialId(std::string_view socialId);                     // player id, or 0
+    int64_t FindByIdentity(std::string_view identity);                   // player id, or 0
+    int64_t FindBySocialId(std::string_view socialId);                   // player id, or 0
     std::string LogIn(int64_t player);  // Returns a new access token and ends the earlier session.
 
     enum class Session { Unknown, EndedElsewhere, Valid };
-    std::pair<Session, int64_t> WithToken(std::string_view token);
+    std::pair<Session, int64_t> FindSession(std::string_view token);
 
     // Built-in players accept every friend request and return every gift.
     static bool IsBuiltIn(int64_t id) { return id <= lastBuiltIn; }

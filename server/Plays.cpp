@@ -11,29 +11,30 @@ namespace {
 constexpr int64_t pauseTolerance = 15'000;
 constexpr int64_t longestPollGap = 10'000;  // The client polls every 4 s.
 
-int64_t Played(const Play& play, int64_t until) {
-    return (play.suspended() ? play.suspended() : until) - play.started() - play.pause();
+int64_t PlayTime(const Play& play, int64_t until) {
+    return (play.pausedsince() ? play.pausedsince() : until) - play.started() - play.excluded();
 }
 bool IsInTime(const Play& play, int64_t moment) {
-    return Played(play, moment) < play.seconds() * 1000ll + pauseTolerance * (1 + play.pauses());
+    return PlayTime(play, moment) < play.seconds() * 1000ll + pauseTolerance * (1 + play.pausecount());
 }
 
 void ExcludeFromPlayTime(Play& play, int64_t millis) {
-    play.set_pause(play.pause() + std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, Played(play, Now()))));
+    play.set_excluded(play.excluded() +
+                      std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, PlayTime(play, Now()))));
 }
 
 void OnRequest(Play& play) {
-    if (play.isover() || play.suspended() || !IsInTime(play, play.heard())) return;
-    int64_t gap = Now() - play.heard();
+    if (play.isover() || play.pausedsince() || !IsInTime(play, play.lastrequest())) return;
+    int64_t gap = Now() - play.lastrequest();
     if (gap > longestPollGap) {
         ExcludeFromPlayTime(play, gap);
-        play.set_heardagain(Now());
+        play.set_reconnected(Now());
     }
     if (gap < 0) {  // The clock was set back.
-        play.set_pause(play.pause() + gap);
-        play.set_toolused(play.toolused() + gap);
+        play.set_excluded(play.excluded() + gap);
+        play.set_lastpropused(play.lastpropused() + gap);
     }
-    play.set_heard(Now());
+    play.set_lastrequest(Now());
 }
 
 }  // namespace
@@ -43,33 +44,33 @@ void Prepare(Play& play, int64_t scene, int32_t seconds) {
     play.set_scene(scene);
     play.set_seconds(seconds);
     play.set_started(Now());
-    play.set_heard(Now());
+    play.set_lastrequest(Now());
 }
 
 void Start(Play& play) {
     if (play.hascountdown()) return;
     play.set_hascountdown(true);
     play.set_started(Now());
-    play.set_pause(0);
+    play.set_excluded(0);
 }
 
 void Suspend(Play& play) {
-    if (!play.suspended()) play.set_suspended(Now());
+    if (!play.pausedsince()) play.set_pausedsince(Now());
 }
 
 void Resume(Play& play) {
-    if (!play.suspended()) return;
-    play.set_pause(play.pause() + Now() - play.suspended());
-    play.set_pauses(play.pauses() + 1);
-    play.set_suspended(0);
-    play.set_heard(Now());
+    if (!play.pausedsince()) return;
+    play.set_excluded(play.excluded() + Now() - play.pausedsince());
+    play.set_pausecount(play.pausecount() + 1);
+    play.set_pausedsince(0);
+    play.set_lastrequest(Now());
 }
 
 void ExcludeReportedGap(Play& play, int64_t from, int64_t to) {
     constexpr int64_t day = 24 * 3600;
-    if (play.suspended() || from < 0 || from > day || to < 0 || to > day) return;
+    if (play.pausedsince() || from < 0 || from > day || to < 0 || to > day) return;
     int64_t lost = (to - from + day) % day * 1000;  // The gap may include midnight.
-    if (play.heardagain() < Now() - lost) ExcludeFromPlayTime(play, lost);
+    if (play.reconnected() < Now() - lost) ExcludeFromPlayTime(play, lost);
 }
 
 void OnRequest(Player& player) {
@@ -77,13 +78,14 @@ void OnRequest(Player& player) {
     if (player.state.has_jigsaw()) OnRequest(*player.state.mutable_jigsaw());
 }
 
-int64_t MillisPlayed(const Play& play) { return Played(play, Now()); }
+int64_t MillisPlayed(const Play& play) { return PlayTime(play, Now()); }
 int64_t MillisLeft(const Play& play) { return play.seconds() * 1000ll - MillisPlayed(play); }
 
 bool IsInTime(const Play& play) { return IsInTime(play, Now()); }
 
 bool WasUnderWay(const Play& play) {
-    return play.hascountdown() && !play.isover() && Played(play, play.heard()) < play.seconds() * 1000ll;
+    return play.hascountdown() && !play.isover() &&
+           PlayTime(play, play.lastrequest()) < play.seconds() * 1000ll;
 }
 
 }  // namespace Server

@@ -28,7 +28,7 @@ struct Team {
 };
 
 // The same rule as in the client: the bit of the last group, which is the highest, implies all others.
-bool KnowsTheTutorial(const Player& player) {
+bool HasFinishedTutorial(const Player& player) {
     return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(fullTutorialMask);
 }
 
@@ -41,7 +41,7 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
         team.energy += officer.vitconsume();
         team.seconds += officer.secondgain();
     }
-    if (Now() < player.state.tirelessuntil()) team.energy = 0;
+    if (Now() < player.state.freesearchesuntil()) team.energy = 0;
     return team;
 }
 
@@ -66,7 +66,8 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     // If the last search never started, the reply to its entry was lost: refund its energy.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
     // Too little energy must not block the tutorial or a task: there, a single officer takes what is left.
-    if (request.officerids_size() == 1 && (HasOpenTaskForScene(player, row->id) || !KnowsTheTutorial(player)))
+    if (request.officerids_size() == 1 &&
+        (HasOpenTaskForScene(player, row->id) || !HasFinishedTutorial(player)))
         team.energy = std::min(team.energy, player.state.energy());
     player.Pay({.energy = team.energy});
     Prepare(play, row->id, team.seconds);
@@ -92,7 +93,7 @@ void Begin(Player& player, const CSSceneStartRequest&, SCSceneStartResponse&) {
 void Pause(Player& player, const CSSceneSuspendRequest&, SCSceneSuspendResponse&) {
     Suspend(*player.state.mutable_search());
 }
-void GoOn(Player& player, const CSSceneResumeRequest&, SCSceneResumeResponse&) {
+void Unpause(Player& player, const CSSceneResumeRequest&, SCSceneResumeResponse&) {
     Resume(*player.state.mutable_search());
 }
 void Reconnect(Player& player, const CSSceneReconnectRequest& request, SCSceneReconnectResponse&) {
@@ -104,9 +105,9 @@ void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { pla
 // find exhibits by themselves may have made that find, and aren't refunded.
 void RefundProp(Player& player, const Play& play) {
     constexpr int64_t effectDelay = 1000;
-    auto tool = ConfProp::Get(play.tool());
+    auto tool = ConfProp::Get(play.lastprop());
     auto skill = tool ? ConfSkill::Get(tool->skillId) : nullptr;
-    if (skill && skill->type != ConfSkill::AutoPick && Now() - play.toolused() < effectDelay)
+    if (skill && skill->type != ConfSkill::AutoPick && Now() - play.lastpropused() < effectDelay)
         player.Gain({.props = {{tool->id, 1}}});
 }
 
@@ -140,7 +141,7 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     Count(player, AchievementGoal::SearchWon);
 }
 
-const Handlers searches{ChooseTeam, Enter, Begin, Pause, GoOn, Reconnect, Quit, Reward};
+const Handlers searches{ChooseTeam, Enter, Begin, Pause, Unpause, Reconnect, Quit, Reward};
 
 }  // namespace
 

@@ -21,7 +21,7 @@ void ListNotices(const CSNoticeListRequest& request, SCNoticeListResponse& reply
         notice->set_type(text);
         notice->set_title(row->title);
         notice->set_content(row->content);
-        notice->set_starttime(Moment(row->startTime));
+        notice->set_starttime(ParseTime(row->startTime));
         notice->set_endtime(Now() + 30 * dayMillis);
         notice->set_updatetime(row->id);
     }

@@ -10,28 +10,28 @@ namespace {
 struct Calendar {
     const ConfCheckIn& cycle;
     int32_t day;
-    bool isTaken;
+    bool isClaimed;
 };
 Calendar CalendarOf(Player& player) {
     auto& cycles = ConfCheckIn::Array();
     Demand(!cycles.empty(), NotAllowed);
-    bool isTaken = !IsNewDaySince(player.state.lastsignin());
-    int32_t past = player.state.signins() - isTaken;
-    auto daysOfACycle = static_cast<int32_t>(cycles[0]->Days().size());
-    return {*cycles[static_cast<size_t>(past / daysOfACycle) % cycles.size()], past % daysOfACycle + 1,
-            isTaken};
+    bool isClaimed = !IsNewDaySince(player.state.lastsignin());
+    int32_t earlierSignIns = player.state.signins() - isClaimed;
+    auto daysPerCycle = static_cast<int32_t>(cycles[0]->Days().size());
+    return {*cycles[static_cast<size_t>(earlierSignIns / daysPerCycle) % cycles.size()],
+            earlierSignIns % daysPerCycle + 1, isClaimed};
 }
 
 void GetCalendar(Player& player, const CSPlayerCheckInInfoReq&, SCPlayerCheckInInfoResp& reply) {
     auto calendar = CalendarOf(player);
     reply.set_id(calendar.cycle.id);
     reply.set_day(calendar.day);
-    reply.set_status(calendar.isTaken);
+    reply.set_status(calendar.isClaimed);
 }
 
 void SignIn(Player& player, const CSPlayerCheckInReq&, SCPlayerCheckInResp&) {
-    auto [cycle, day, isTaken] = CalendarOf(player);
-    Demand(!isTaken, NotAllowed);
+    auto [cycle, day, isClaimed] = CalendarOf(player);
+    Demand(!isClaimed, NotAllowed);
     auto [prop, count] = cycle.Days()[day - 1];
     player.Gain({.props = {{prop, count}}});
     player.state.set_lastsignin(Today());

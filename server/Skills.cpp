@@ -33,8 +33,8 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
             player.Gain({.energy = std::max(0, fullEnergy - player.state.energy())});
             break;
         case EndlessEnergy:
-            player.state.set_tirelessuntil(std::max(player.state.tirelessuntil(), Now()) +
-                                           int64_t{skill.duration} * 1000 * times);
+            player.state.set_freesearchesuntil(std::max(player.state.freesearchesuntil(), Now()) +
+                                               int64_t{skill.duration} * 1000 * times);
             break;
         case Hint:
         case AutoPick:
@@ -49,49 +49,50 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     auto prop = ConfProp::Get(request.propid());
     auto skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
     Demand(skill && request.count() > 0, NotAllowed);
-    bool helpsNow = request.inoroutscene() == IN_SCENE && player.state.has_search() &&
-                    ConfSkill::UseOf(skill->type) == ConfSkill::Use::HelpsASearch;
-    Demand(!helpsNow || !player.state.search().isover(), NotAllowed);
+    bool isForSearch = request.inoroutscene() == IN_SCENE && player.state.has_search() &&
+                       ConfSkill::UseOf(skill->type) == ConfSkill::Use::HelpsASearch;
+    Demand(!isForSearch || !player.state.search().isover(), NotAllowed);
     int32_t count = skill->type == FullEnergy ? 1 : request.count();  // More than one would be wasted.
     player.Pay({.props = {{request.propid(), count}}});
-    if (helpsNow) {
-        player.state.mutable_search()->set_tool(prop->id);
-        player.state.mutable_search()->set_toolused(Now());
+    if (isForSearch) {
+        player.state.mutable_search()->set_lastprop(prop->id);
+        player.state.mutable_search()->set_lastpropused(Now());
     }
     Apply(player, *skill, count);
     reply.set_skillid(skill->id);
 }
 
 // Some skills only help against a certain handicap of the scene, such as darkness.
-bool HelpsIn(const PlayMode& room, const ConfSkill& skill) {
-    if (skill.type == ClearSight) return room.scene == SceneMode::FOGGY || room.scene == SceneMode::DARKER;
-    return skill.type != PlainNames || room.names == FindingMode::REVERSE_NAME;
+bool HelpsIn(const PlayMode& mode, const ConfSkill& skill) {
+    if (skill.type == ClearSight) return mode.scene == SceneMode::FOGGY || mode.scene == SceneMode::DARKER;
+    return skill.type != PlainNames || mode.names == FindingMode::REVERSE_NAME;
 }
 
 // The client sends this at intervals during a search. A random officer uses their skill, which then has a
 // cooldown.
 void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
     auto& play = *player.state.mutable_search();
-    auto room = ConfScene::Get(play.scene());
-    Demand(bool(room), NotAllowed);
-    std::vector<std::pair<int64_t, const ConfSkill*>> able;
+    auto scene = ConfScene::Get(play.scene());
+    Demand(bool(scene), NotAllowed);
+    std::vector<std::pair<int64_t, const ConfSkill*>> candidates;
     for (int64_t id : play.officers()) {
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
-        auto rest = play.resting().find(id);
-        bool isRested = rest == play.resting().end() || rest->second <= MillisPlayed(play);
-        if (skill && skill->phase == ConfSkill::OfAnOfficer && isRested &&
-            HelpsIn(PlayMode(room->playMode), *skill))
-            able.emplace_back(id, skill);
+        auto cooldown = play.cooldowns().find(id);
+        bool isReady = cooldown == play.cooldowns().end() || cooldown->second <= MillisPlayed(play);
+        if (skill && skill->phase == ConfSkill::OfAnOfficer && isReady &&
+            HelpsIn(PlayMode(scene->playMode), *skill))
+            candidates.emplace_back(id, skill);
     }
-    Demand(!able.empty(), NotAllowed);
+    Demand(!candidates.empty(), NotAllowed);
     // Prefer skills against a handicap of this scene.
-    auto others = std::partition(able.begin(), able.end(), [](auto& one) {
-        return one.second->type == ClearSight || one.second->type == PlainNames;
+    auto others = std::partition(candidates.begin(), candidates.end(), [](auto& candidate) {
+        return candidate.second->type == ClearSight || candidate.second->type == PlainNames;
     });
-    auto count = (others == able.begin() ? able.end() : others) - able.begin();
-    auto [officer, skill] = able[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
+    auto count = (others == candidates.begin() ? candidates.end() : others) - candidates.begin();
+    auto [officer, skill] =
+        candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
     Apply(player, *skill, 1);
-    (*play.mutable_resting())[officer] = MillisPlayed(play) + skill->duration * 1000ll;
+    (*play.mutable_cooldowns())[officer] = MillisPlayed(play) + skill->duration * 1000ll;
     reply.set_skillid(skill->id);
     reply.set_playerofficerid(officer);
 }

@@ -14,11 +14,11 @@ using namespace QuarinGame;
 
 namespace fs = std::filesystem;
 
-static void OpenSheets(const std::string& source, const fs::path& place) {
-    Platform::TemporaryFolder folder("quarin-tables-", place);
+static void OpenSheets(const std::string& source, const fs::path& parent) {
+    Platform::TemporaryFolder folder("quarin-tables-", parent);
     auto file = folder.Path() / "tables.db";
-    auto complaints = Pack::MakeTables(source, file);
-    if (!complaints.empty()) throw std::runtime_error(complaints.front());
+    auto errors = Pack::MakeTables(source, file);
+    if (!errors.empty()) throw std::runtime_error(errors.front());
     SQLiteHelper::Initialize(file);  // The open file stays readable after its folder is deleted.
 }
 
@@ -38,10 +38,10 @@ int64_t FriendGiftProp() {
     return 0;
 }
 
-int64_t Moment(const std::string& text, int64_t otherwise, int yearsLater) {
+int64_t ParseTime(const std::string& text, int64_t defaultValue, int yearsLater) {
     std::tm parts{};
     parts.tm_isdst = -1;  // mktime finds out about daylight saving time.
-    if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return otherwise;
+    if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return defaultValue;
     parts.tm_year += yearsLater;
     return mktime(&parts) * 1000ll;
 }

@@ -12,8 +12,8 @@ constexpr const char* coinProp = "coin";
 
 int64_t FriendGiftProp();  // id of the prop that friends send each other
 
-// Parses a local time like "2026-12-24 18:00:00". Returns milliseconds since 1970, or `otherwise` if the text
-// isn't a time.
-int64_t Moment(const std::string& text, int64_t otherwise = 0, int yearsLater = 0);
+// Parses a local time like "2026-12-24 18:00:00". Returns milliseconds since 1970, or defaultValue if the
+// text isn't a time.
+int64_t ParseTime(const std::string& text, int64_t defaultValue = 0, int yearsLater = 0);
 
 }  // namespace Server

@@ -28,12 +28,7 @@ TaskInfo* Find(Player& player, int64_t taskId) {
     return nullptr;
 }
 
-bool IsRewarded(Player& player, int64_t taskId) {
-    auto* task = Find(player, taskId);
-    return task && task->status() == Rewarded;
-}
-
-bool IsDue(Player& player, const ConfTask& row) {
+bool IsTriggered(Player& player, const ConfTask& row) {
     auto values = ParseNumbers(row.triggerValue);
     int64_t value = values.empty() ? 0 : values.front();
     auto& state = player.state;
@@ -42,7 +37,7 @@ bool IsDue(Player& player, const ConfTask& row) {
         case TriggerByLevel:
             return state.level() >= value;
         case TriggerByCompleteTask:
-            return IsRewarded(player, value);
+            return value > 0 && IsTaskRewarded(player, value);
         case TriggerByTitle:
             return std::any_of(state.titles().begin(), state.titles().end(),
                                [&](auto& title) { return title.titleid() == value; });
@@ -69,15 +64,15 @@ int32_t FoundFor(const TaskInfo& task, int64_t exhibit) {
     return 0;
 }
 
-bool IsMet(Player& player, const TaskInfo& task, const ConfTask& row) {
+bool IsConditionMet(Player& player, const TaskInfo& task, const ConfTask& row) {
     if (player.state.level() < row.conditionLevel) return false;
-    bool played = row.conditionSceneId > 0 || row.conditionJigsaw > 0 || row.conditionCartoon > 0;
-    if (played && !task.sceneprogress()) return false;
+    bool needsScene = row.conditionSceneId > 0 || row.conditionJigsaw > 0 || row.conditionCartoon > 0;
+    if (needsScene && !task.sceneprogress()) return false;
     if (row.conditionDialogueId > 0 && !task.dialogueprogress()) return false;
     if (row.conditionEventId > 0 && !task.eventprogress()) return false;
     auto props = row.WantedProps();
     for (auto [prop, count] : props)
-        if (player.Has(prop) < count) return false;
+        if (player.PropCount(prop) < count) return false;
     if (props.empty())
         for (auto [exhibit, count] : row.WantedExhibits())
             if (FoundFor(task, exhibit) < count) return false;
@@ -86,35 +81,35 @@ bool IsMet(Player& player, const TaskInfo& task, const ConfTask& row) {
 
 void SetStatus(Player& player, TaskInfo& task, Status status) {
     task.set_status(status);
-    SCTaskStatusChangeNotice news;
-    news.set_playertaskid(task.playertaskid());
-    news.set_taskid(task.taskid());
-    news.set_status(status);
-    player.Push(news);
+    SCTaskStatusChangeNotice notice;
+    notice.set_playertaskid(task.playertaskid());
+    notice.set_taskid(task.taskid());
+    notice.set_status(status);
+    player.Push(notice);
     if (status == Completed) PushChapterDetails(player, task.taskid());
 }
 
 bool GiveNewTasks(Player& player) {
-    SCAcceptTaskNotice news;
+    SCAcceptTaskNotice notice;
     for (auto& row : ConfTask::Array()) {
-        if (Find(player, row->id) || !IsDue(player, *row) || IsUnpublished(row->id)) continue;
+        if (Find(player, row->id) || !IsTriggered(player, *row) || IsUnpublished(row->id)) continue;
         auto* task = player.state.add_tasks();
         task->set_taskid(row->id);
         task->set_playertaskid(InstanceId(row->id));
         task->set_status(Progressing);
-        auto* given = news.add_accepttasks();
-        given->set_taskid(row->id);
-        given->set_playertaskid(task->playertaskid());
-        given->set_status(Progressing);
+        auto* info = notice.add_accepttasks();
+        info->set_taskid(row->id);
+        info->set_playertaskid(task->playertaskid());
+        info->set_status(Progressing);
     }
-    if (news.accepttasks_size()) player.Push(news);
-    return news.accepttasks_size() > 0;
+    if (notice.accepttasks_size()) player.Push(notice);
+    return notice.accepttasks_size() > 0;
 }
 
 void CompleteTasks(Player& player) {
     for (auto& task : *player.state.mutable_tasks()) {
         auto row = task.status() == Progressing ? ConfTask::Get(task.taskid()) : nullptr;
-        if (row && IsMet(player, task, *row)) SetStatus(player, task, Completed);
+        if (row && IsConditionMet(player, task, *row)) SetStatus(player, task, Completed);
     }
 }
 
@@ -138,9 +133,10 @@ void ListIds(Player& player, const CSTaskIdListRequest&, SCTaskIdListResponse& r
 }
 
 void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& reply) {
-    auto& asked = request.taskids();
+    auto& requested = request.taskids();
     for (auto& task : player.state.tasks()) {
-        if (!asked.empty() && std::find(asked.begin(), asked.end(), task.playertaskid()) == asked.end())
+        if (!requested.empty() &&
+            std::find(requested.begin(), requested.end(), task.playertaskid()) == requested.end())
             continue;
         auto* info = reply.add_taskinfos();
         *info = task;
@@ -149,12 +145,12 @@ void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& 
             for (auto [prop, count] : row->WantedProps()) {
                 auto* progress = info->add_propprogresss();
                 progress->set_propid(prop);
-                progress->set_count(player.Has(prop));
+                progress->set_count(player.PropCount(prop));
             }
     }
 }
 
-void Commit(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResponse& reply) {
+void ClaimReward(Player& player, const CSTaskCommitRequest& request, SCTaskCommitResponse& reply) {
     for (auto& task : *player.state.mutable_tasks()) {
         if (task.playertaskid() != request.playertaskid()) continue;
         Demand(task.status() == Completed, NotAllowed);
@@ -197,7 +193,7 @@ void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFi
     OnExhibitsFound(player, {row->rewards.begin(), row->rewards.end()});
 }
 
-const Handlers tasks{ListIds, List, Commit, ListRewarded, CanStart, FinishDialogue};
+const Handlers tasks{ListIds, List, ClaimReward, ListRewarded, CanStart, FinishDialogue};
 
 bool IsPlayedIn(const ConfTask& row, int64_t scene) {
     return scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon;
@@ -212,11 +208,11 @@ bool HasTaskWith(Player& player, Condition condition) {
     });
 }
 
-template <class Note>
-void ForEachInProgress(Player& player, Note note) {
+template <class Visit>
+void ForEachInProgress(Player& player, Visit visit) {
     for (auto& task : *player.state.mutable_tasks())
         if (task.status() == Progressing)
-            if (auto row = ConfTask::Get(task.taskid())) note(task, *row);
+            if (auto row = ConfTask::Get(task.taskid())) visit(task, *row);
 }
 
 }  // namespace
@@ -241,14 +237,14 @@ void OnEventWon(Player& player, int64_t event) {
 
 void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits) {
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
-        for (auto [asked, count] : row.WantedExhibits()) {
-            auto found = static_cast<int32_t>(std::count(exhibits.begin(), exhibits.end(), asked));
+        for (auto [exhibit, count] : row.WantedExhibits()) {
+            auto found = static_cast<int32_t>(std::count(exhibits.begin(), exhibits.end(), exhibit));
             if (!found) continue;
             auto& all = *task.mutable_exhibitprogress();
-            auto progress =
-                std::find_if(all.begin(), all.end(), [&](auto& one) { return one.exhibitid() == asked; });
+            auto progress = std::find_if(all.begin(), all.end(),
+                                         [&](auto& entry) { return entry.exhibitid() == exhibit; });
             if (progress == all.end()) {
-                all.Add()->set_exhibitid(asked);
+                all.Add()->set_exhibitid(exhibit);
                 progress = all.end() - 1;
             }
             progress->set_count(progress->count() + found);
@@ -264,11 +260,11 @@ bool HasTaskForEvent(Player& player, int64_t event) {
 }
 
 bool HasOpenTaskForScene(Player& player, int64_t scene) {
-    bool isAwaited = false;
+    bool isNeeded = false;
     ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
-        isAwaited |= IsPlayedIn(row, scene) && !task.sceneprogress();
+        isNeeded |= IsPlayedIn(row, scene) && !task.sceneprogress();
     });
-    return isAwaited;
+    return isNeeded;
 }
 
 std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene) {
@@ -285,7 +281,10 @@ void Complete(Player& player, int64_t taskId) {
         SetStatus(player, *task, Completed);
 }
 
-bool IsTaskDone(Player& player, int64_t taskId) { return taskId <= 0 || IsRewarded(player, taskId); }
+bool IsTaskRewarded(Player& player, int64_t taskId) {
+    auto* task = Find(player, taskId);
+    return taskId <= 0 || (task && task->status() == Rewarded);
+}
 
 bool IsTaskCompleted(Player& player, int64_t taskId) {
     auto* task = Find(player, taskId);

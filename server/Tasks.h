@@ -11,9 +11,9 @@ void OnDialogueFinished(Player& player, int64_t dialogue);
 void OnEventWon(Player& player, int64_t event);
 void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits);
 
-// A task is done when its reward was claimed. Both return true for 0, which means no task.
+// Both return true for 0, which means no task.
 bool IsTaskBegun(Player& player, int64_t taskId);
-bool IsTaskDone(Player& player, int64_t taskId);
+bool IsTaskRewarded(Player& player, int64_t taskId);
 bool IsTaskCompleted(Player& player, int64_t taskId);  // Also true before the reward is claimed.
 
 // Whether any task that the player has or had requires this scene or event.

@@ -39,10 +39,10 @@ bool GiveTitle(Player& player, int64_t title) {
     if (!row) return false;
     for (auto& owned : player.state.titles())
         if (owned.titleid() == title) return false;
-    auto* given = player.state.add_titles();
-    given->set_titleid(title);
-    given->set_gettime(Now());
-    if (row->expire > 0) given->set_deadline(Now() + row->expire * dayMillis);
+    auto* newTitle = player.state.add_titles();
+    newTitle->set_titleid(title);
+    newTitle->set_gettime(Now());
+    if (row->expire > 0) newTitle->set_deadline(Now() + row->expire * dayMillis);
     return true;
 }
 

@@ -67,26 +67,26 @@ bool IsPort(const std::string& text) {
     return port && *port >= 0 && *port <= 65535;
 }
 // Empty if an option is unknown or has no valid value.
-std::optional<Options> Read(int count, char** words) {
+std::optional<Options> Read(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
-        std::string word = words[i];
+        std::string option = arguments[i];
         bool hasValue = i + 1 < count;
-        if (word == "--port" && hasValue && IsPort(words[i + 1]))
-            options.port = std::atoi(words[++i]);
-        else if (word == "--players" && hasValue)
-            options.players = words[++i];
-        else if (word == "--tables" && hasValue)
-            options.tables = words[++i];
-        else if (word == "--content" && hasValue)
-            options.content = words[++i];
-        else if (word == "--guide" && hasValue && IsGuideMask(words[i + 1]))
-            initialTutorialMask = words[++i];
-        else if (word == "--attached")
+        if (option == "--port" && hasValue && IsPort(arguments[i + 1]))
+            options.port = std::atoi(arguments[++i]);
+        else if (option == "--players" && hasValue)
+            options.players = arguments[++i];
+        else if (option == "--tables" && hasValue)
+            options.tables = arguments[++i];
+        else if (option == "--content" && hasValue)
+            options.content = arguments[++i];
+        else if (option == "--guide" && hasValue && IsGuideMask(arguments[i + 1]))
+            initialTutorialMask = arguments[++i];
+        else if (option == "--attached")
             options.isAttached = true;
-        else if (word == "--test")
+        else if (option == "--test")
             options.isTest = true;
-        else if (word == "--log")
+        else if (option == "--log")
             Platform::Log::enabled = true;
         else
             return {};
@@ -145,7 +145,7 @@ int Bind(httplib::Server& server, int port) {
     if (port == 0)
         port = server.bind_to_any_port("127.0.0.1");
     else if (!server.bind_to_port("127.0.0.1", port))
-        throw std::runtime_error("port " + std::to_string(port) + " is taken");
+        throw std::runtime_error("port " + std::to_string(port) + " is already in use");
     // The library's backlog of 5 is too short: further connections would wait for seconds or fail.
     listen(*listener, SOMAXCONN);
     return port;
@@ -178,9 +178,9 @@ void Serve(const Options& options) {
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** arguments) {
     Platform::Log::enabled = false;
-    auto options = Read(count, words);
+    auto options = Read(count, arguments);
     if (!options) return std::cerr << usage, 2;
     try {
         Serve(*options);
