@@ -44,9 +44,9 @@ struct World {
                                       {BLACK_MARKET_REFRESHES, 5},
                                       {SEARCH_SECONDS, 80}})
             tables.Set(setting, value);
-        for (int deed : {1, 6})  // searches won, friends made
+        for (int goal : {1, 6})  // searches won, friends made
             tables.Add(ConfAchievement{
-                .id = deed, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = deed});
+                .id = goal, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = goal});
 
         tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
         tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = 0});
@@ -61,7 +61,7 @@ struct World {
         tables.Add(ConfSkill{.id = 3, .duration = 600, .type = 19, .phase = 4});
         tables.Add(ConfProp{.id = picnic, .skillId = 4, .type = 0});
         tables.Add(ConfSkill{.id = 4, .type = 18, .phase = 4});
-        tables.Add(ConfProp{.id = popper, .skillId = 5, .type = 1});
+        tables.Add(ConfProp{.id = finder, .skillId = 5, .type = 1});
         tables.Add(ConfSkill{.id = 5, .gain = 1, .type = 12, .phase = 3});
         for (int prop = 101; prop <= 114; ++prop) tables.Add(ConfProp{.id = prop, .price = prop, .type = 2});
         for (int officer : {1, 2})
@@ -142,11 +142,11 @@ struct World {
         return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
 
-    static constexpr int tool = 1, popper = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50,
+    static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50,
                          scene = 10101, dark = 10102, comic = 30001;
 };
 
-std::vector<std::string> Trusting(std::vector<std::string> arguments) {
+std::vector<std::string> InTestMode(std::vector<std::string> arguments) {
     arguments.push_back("--test");
     return arguments;
 }
@@ -154,13 +154,13 @@ std::vector<std::string> Trusting(std::vector<std::string> arguments) {
 class Server : public testing::Test {
 protected:
     World m_world;
-    GameServer m_server{Trusting(m_world.Arguments())};
+    GameServer m_server{InTestMode(m_world.Arguments())};
     TestClient m_player{m_server};
 
     void SetUp() override { m_player.LogIn(); }
 
     auto Info(TestClient& player) { return player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest()); }
-    int Has(int64_t prop) {
+    int PropCount(int64_t prop) {
         auto bag = m_player.Send<SCPlayerPropResponse>(CSPlayerPropRequest());
         for (auto& entry : bag.playerprops())
             if (entry.propid() == prop) return entry.count();
@@ -176,20 +176,20 @@ protected:
     }
 
     // Enters and starts a search. ClaimSearch finishes it.
-    SCSceneEnterResponse Search(bool startIsHeard = true) {
+    SCSceneEnterResponse Search(bool startArrives = true) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(World::scene);
         auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest());
         enter.add_officerids(officers.officers(0).playerofficerid());
         auto scene = m_player.Send<SCSceneEnterResponse>(enter);
-        if (startIsHeard) m_player.Send(CSSceneStartRequest());
+        if (startArrives) m_player.Send(CSSceneStartRequest());
         return scene;
     }
     void Give(int64_t prop, int count) {
-        GmAddProp gift;
-        gift.set_propid(prop);
-        gift.set_count(count);
-        m_player.Send(gift);
+        GmAddProp command;
+        command.set_propid(prop);
+        command.set_count(count);
+        m_player.Send(command);
     }
     auto ClaimSearch() {
         CSSceneRewardRequest request;
@@ -197,12 +197,12 @@ protected:
         return m_player.Send<SCSceneRewardResponse>(request);
     }
     void UnlockAllScenes() { Add(4, 1); }
-    void Add(int what, int count) { Add(m_player, what, count); }  // what: an EUNM_BASE_REWARD
-    static void Add(TestClient& player, int what, int count) {
-        GmAddAttr gift;
-        gift.set_type(what);
-        gift.set_count(count);
-        player.Send(gift);
+    void Add(int type, int count) { Add(m_player, type, count); }  // type: an EUNM_BASE_REWARD
+    static void Add(TestClient& player, int type, int count) {
+        GmAddAttr command;
+        command.set_type(type);
+        command.set_count(count);
+        player.Send(command);
     }
     std::vector<int> Pushes() {
         std::vector<int> ids;
@@ -239,25 +239,25 @@ TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
     EXPECT_EQ(m_player.Send(CSNoticeListRequest()), 1802);
     EXPECT_EQ(elsewhere.Send(CSPingRequest()), 1902);
 
-    TestClient stranger(m_server);
-    stranger.token = "made up";
-    EXPECT_EQ(stranger.Send(CSPingRequest()), 400);
+    TestClient unknown(m_server);
+    unknown.token = "invalid";
+    EXPECT_EQ(unknown.Send(CSPingRequest()), 400);
     CSIdentifyCheckRequest request;
-    request.set_identify("made up");
-    EXPECT_EQ(stranger.Send<SCIdentifyCheckRepsonse>(request).status().code(), 10);
+    request.set_identify("invalid");
+    EXPECT_EQ(unknown.Send<SCIdentifyCheckRepsonse>(request).status().code(), 10);
 }
 
 // Only these requests work without a login. The feedback form is also on the login screen.
 TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
     std::set<std::string> accepted;
-    TestClient stranger(m_server);
+    TestClient client(m_server);
     auto* schema = ResponseStatus::descriptor()->file();
     for (int i = 0; i < schema->message_type_count(); ++i) {
         auto& options = schema->message_type(i)->options();
         if (!options.HasExtension(serverTarget)) continue;
         auto request = EngineCore::MessageParser::New(options.GetExtension(messageId));
         constexpr int notLoggedIn = 400;
-        if (stranger.Send(*request) != notLoggedIn) accepted.insert(request->GetTypeName());
+        if (client.Send(*request) != notLoggedIn) accepted.insert(request->GetTypeName());
     }
     EXPECT_THAT(accepted,
                 testing::UnorderedElementsAre(
@@ -268,7 +268,7 @@ TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
                     "CSMessageRequest", "CSRegRequest", "CSTriggerTaskActiveRequest", "CSloginRequest"));
 
     CSFBLoginRequest withoutId;
-    EXPECT_EQ(stranger.Send<SCFBLoginResponse>(withoutId).status().code(), 21);
+    EXPECT_EQ(client.Send<SCFBLoginResponse>(withoutId).status().code(), 21);
 }
 
 TEST_F(Server, RewardsEachSearchOnce) {
@@ -299,18 +299,18 @@ TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
     UnlockAllScenes();
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     int energy = Info(m_player).vit();
-    auto search = [&](int64_t room, int team) {
+    auto search = [&](int64_t scene, int officerCount) {
         CSSceneEnterRequest enter;
-        enter.set_sceneid(room);
-        for (int i = 0; i < team; ++i) enter.add_officerids(officers[i].playerofficerid());
-        EXPECT_EQ(m_player.Send<SCSceneEnterResponse>(enter).vitconsume(), 8 * team);
+        enter.set_sceneid(scene);
+        for (int i = 0; i < officerCount; ++i) enter.add_officerids(officers[i].playerofficerid());
+        EXPECT_EQ(m_player.Send<SCSceneEnterResponse>(enter).vitconsume(), 8 * officerCount);
         return energy - Info(m_player).vit();
     };
     EXPECT_EQ(search(World::scene, 1), 8);
     EXPECT_EQ(search(World::scene, 2), 16);
     EXPECT_EQ(search(World::dark, 1), 8);
     m_player.Send(CSSceneStartRequest());
-    EXPECT_EQ(search(World::dark, 2), 8 + 16) << "the last one was played";
+    EXPECT_EQ(search(World::dark, 2), 8 + 16) << "no refund, as the last search has begun";
 
     energy = Info(m_player).vit();
     for (auto [event, price] : {std::pair(2, 10), {2, 10}, {3, 0}}) {
@@ -336,14 +336,14 @@ TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
     EXPECT_EQ(Info(m_player).vit(), energy);
 }
 
-TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersWhateverThePlayersResults) {
+TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersRegardlessOfEarlierResults) {
     UnlockAllScenes();
     CSSearchSceneSelectOfficerReq team;
     auto seconds = [&] { return m_player.Send<SCSearchSceneSelectOfficerResp>(team).costseconds(); };
     constexpr int base = 80, officer = 20;
     EXPECT_EQ(seconds(), base);
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
-    for (auto& one : officers) team.add_officerids(one.playerofficerid());
+    for (auto& entry : officers) team.add_officerids(entry.playerofficerid());
     EXPECT_EQ(seconds(), base + 2 * officer);
 
     for (bool isWon : {true, false, true}) {
@@ -360,25 +360,25 @@ TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersWhateverThePlayersResults) {
 
 // With too little energy, a scene that a task requires is open to one officer, but not to more.
 TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
-    CSPlayerGuildUpdateRequest knowsTheTutorial;
-    knowsTheTutorial.set_guild("206079");  // the mask after playing it
-    m_player.Send(knowsTheTutorial);
+    CSPlayerGuildUpdateRequest finishTutorial;
+    finishTutorial.set_guild("206079");  // the mask after playing it
+    m_player.Send(finishTutorial);
     CSSceneEnterRequest enter;
     enter.set_sceneid(World::scene);
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
-    auto go = [&](int team) {
+    auto enterWith = [&](int officerCount) {
         enter.clear_officerids();
-        for (int i = 0; i < team; ++i) enter.add_officerids(officers[i].playerofficerid());
+        for (int i = 0; i < officerCount; ++i) enter.add_officerids(officers[i].playerofficerid());
         auto scene = m_player.Send<SCSceneEnterResponse>(enter);
         m_player.Send(CSSceneStartRequest());
         return scene.responsestatus().code();
     };
-    while (Info(m_player).vit() >= 16) ASSERT_EQ(go(2), 0);
-    EXPECT_EQ(go(2), 7);
-    for (int i = 0; i < 3; ++i) EXPECT_EQ(go(1), 0);
+    while (Info(m_player).vit() >= 16) ASSERT_EQ(enterWith(2), 0);
+    EXPECT_EQ(enterWith(2), 7);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(enterWith(1), 0);
     EXPECT_EQ(Info(m_player).vit(), 0);
     EXPECT_GT(ClaimSearch().sceneid(), 0);
-    EXPECT_EQ(go(1), 7) << "the task is done";
+    EXPECT_EQ(enterWith(1), 7) << "no task requires the scene any more";
 }
 
 TEST_F(Server, RewardsEachComicOnce) {
@@ -406,7 +406,7 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
     struct {
         const char* what;
         std::function<void(int seconds)> search;
-        bool isWon, startIsHeard = true;
+        bool isWon, startArrives = true;
     } cases[] = {
         {"in time", [&](int seconds) { Play(seconds - 5); }, true},
         {"too late", [&](int seconds) { Play(seconds + 20); }, false},
@@ -461,7 +461,7 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
          true},
     };
     for (auto& c : cases) {
-        c.search(Search(c.startIsHeard).seconds());
+        c.search(Search(c.startArrives).seconds());
         EXPECT_EQ(ClaimSearch().responsestatus().code(), c.isWon ? 0 : 402) << c.what;
         m_player.PassTime(3600);  // restores the energy
     }
@@ -519,7 +519,9 @@ TEST_F(Server, SignsInOnceADay) {
 
 // The system or the player may correct the clock.
 TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
-    auto help = [&] { return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result(); };
+    auto useOfficerSkill = [&] {
+        return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result();
+    };
     std::vector<int> seconds;
     for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {
         SCOPED_TRACE(jump);
@@ -527,31 +529,31 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
         seconds.push_back(Search().seconds());
         Give(World::tool, 1);
-        int tools = Has(World::tool);
+        int tools = PropCount(World::tool);
         CSSkillEmitRequest tool;
         tool.set_propid(World::tool);
         tool.set_count(1);
         tool.set_inoroutscene(IN_SCENE);
         EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(tool).result(), 1);
-        EXPECT_EQ(help(), 1);
+        EXPECT_EQ(useOfficerSkill(), 1);
         Play(30);
         m_player.PassTime(-jump);
-        EXPECT_EQ(help(), 0) << "the skill has a cooldown";
+        EXPECT_EQ(useOfficerSkill(), 0) << "the skill has a cooldown";
         Play(30);
-        EXPECT_EQ(help(), 1);
+        EXPECT_EQ(useOfficerSkill(), 1);
         Play(seconds.back() - 70);
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
-        EXPECT_EQ(Has(World::tool), tools - 1);
+        EXPECT_EQ(PropCount(World::tool), tools - 1);
         int energy = Info(m_player).vit();
         m_player.PassTime(600);
         EXPECT_EQ(Info(m_player).vit(), energy + 2);
-        bool isPresentThere = !m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
-        EXPECT_EQ(isPresentThere, jump > 24 * 3600) << "a wrong date doesn't block sign-ins for a year";
+        bool canSignIn = !m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
+        EXPECT_EQ(canSignIn, jump > 24 * 3600) << "a wrong date doesn't block sign-ins for a year";
     }
-    EXPECT_GT(seconds[3], seconds[2] * 3 / 4) << "the player doesn't seem faster";
+    EXPECT_GT(seconds[3], seconds[2] * 3 / 4) << "wrong times must not shorten the next search";
 }
 
-TEST_F(Server, AnswersEveryRequestWithoutEndingTheSession) {
+TEST_F(Server, RespondsToEveryRequestWithoutEndingTheSession) {
     auto* schema = ResponseStatus::descriptor()->file();
     for (int i = 0; i < schema->message_type_count(); ++i) {
         auto& options = schema->message_type(i)->options();
@@ -583,15 +585,15 @@ TEST_F(Server, SurvivesInvalidRequests) {
         EXPECT_TRUE(m_player.Send<PlayerPropSellResposne>(sale).has_reponsestatus()) << count;
     }
     EXPECT_EQ(Info(m_player).coin(), before);
-    EXPECT_EQ(Has(1), 3);
+    EXPECT_EQ(PropCount(1), 3);
 }
 
 TEST_F(Server, RewardsConcurrentClaimsOnce) {
     Search();
     int before = Info(m_player).coin();
-    std::vector<std::thread> askers;
-    for (int i = 0; i < 8; ++i) askers.emplace_back([this] { ClaimSearch(); });
-    for (auto& asker : askers) asker.join();
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 8; ++i) threads.emplace_back([this] { ClaimSearch(); });
+    for (auto& thread : threads) thread.join();
     EXPECT_EQ(Info(m_player).coin(), before + ClaimSearch().outputcoin());
 }
 
@@ -601,11 +603,11 @@ TEST_F(Server, OpensOnlyGiftBoxesThatThePlayerHas) {
     open.set_count(2);
     EXPECT_EQ(m_player.Send<SCDropResp>(open).dropinfos_size(), 0);
     Give(World::parcel, 2);
-    int pizzas = Has(World::pizza);
+    int pizzas = PropCount(World::pizza);
     EXPECT_EQ(m_player.Send<SCDropResp>(open).dropinfos_size(), 2);
-    EXPECT_EQ(Has(World::pizza), pizzas + 2);
-    EXPECT_EQ(Has(World::badge), 2 * 2 * 3);
-    EXPECT_EQ(Has(World::parcel), 0);
+    EXPECT_EQ(PropCount(World::pizza), pizzas + 2);
+    EXPECT_EQ(PropCount(World::badge), 2 * 2 * 3);
+    EXPECT_EQ(PropCount(World::parcel), 0);
 }
 
 TEST_F(Server, LetsFriendsSendEachOtherOneGiftADay) {
@@ -654,18 +656,18 @@ TEST_F(Server, HandlesMutualFriendRequests) {
     other.LogIn();
     CSFriendAddRequest apply;
     CSFriendAgreeRequest agree;
-    std::pair<TestClient*, int64_t> eachOther[] = {{&m_player, Info(other).playerid()},
-                                                   {&other, Info(m_player).playerid()}};
-    for (auto [player, friendly] : eachOther) {
-        apply.set_playerid(friendly);
+    std::pair<TestClient*, int64_t> players[] = {{&m_player, Info(other).playerid()},
+                                                 {&other, Info(m_player).playerid()}};
+    for (auto [player, otherId] : players) {
+        apply.set_playerid(otherId);
         EXPECT_FALSE(player->Send<SCFriendAddResponse>(apply).has_status());
     }
-    CSFriendRequest letters;
-    letters.set_type(AGREEING);
-    EXPECT_EQ(m_player.Send<SCFriendResponse>(letters).friends_size(), 1);
+    CSFriendRequest applications;
+    applications.set_type(AGREEING);
+    EXPECT_EQ(m_player.Send<SCFriendResponse>(applications).friends_size(), 1);
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "the player has already seen the request";
-    for (auto [player, friendly] : eachOther) {
-        agree.set_playerid(friendly);
+    for (auto [player, otherId] : players) {
+        agree.set_playerid(otherId);
         EXPECT_FALSE(player->Send<SCFriendAgreeResponse>(agree).has_status());
     }
     agree.set_playerid(100001);
@@ -704,13 +706,13 @@ TEST_F(Server, AcceptsOnlyTheHeadPicturesThatTheGameOffers) {
 }
 
 TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
-    TestClient faithful(m_server);
-    faithful.LogIn();
+    TestClient other(m_server);
+    other.LogIn();
     CSFriendAddRequest apply;
     apply.set_playerid(Info(m_player).playerid());
-    faithful.Send(apply);
+    other.Send(apply);
     CSFriendAgreeRequest agree;
-    agree.set_playerid(Info(faithful).playerid());
+    agree.set_playerid(Info(other).playerid());
     m_player.Send(agree);
     Pushes();
 
@@ -718,7 +720,7 @@ TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
     gift.set_friendid(apply.playerid());
     for (int day = 0; day < 60; ++day) {
         m_player.PassTime(24 * 3600);
-        ASSERT_FALSE(faithful.Send<SCFriendGiftSendResponse>(gift).has_status());
+        ASSERT_FALSE(other.Send<SCFriendGiftSendResponse>(gift).has_status());
     }
     m_player.PassTime(20 * 24 * 3600);
     EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(2207, 2324)) << "identical notifications are merged";
@@ -744,8 +746,8 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
     struct {
         int seconds, pauses, reward, coins;
         const char* what;
-    } cases[] = {{20, 0, 100, 100, "the first part of the dial"},
-                 {45, 0, 50, 50, "the second"},
+    } cases[] = {{20, 0, 100, 100, "within the first time limit"},
+                 {45, 0, 50, 50, "within the second time limit"},
                  {45, 9, 50, 50, "pauses don't improve the reward"},
                  {115, 30, 1, 0, "slow requests don't cause a time-out"}};
     for (auto& c : cases) {
@@ -776,34 +778,34 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
     enter.set_sceneid(20002);
     CSStartRequest start;
     CSSuspendRequest pause;
-    CSQuitRequest leave;
+    CSQuitRequest quit;
     CSFinishRequest finish;
     finish.set_sceneid(20002);
     finish.set_result(1);
     struct {
         const char* when;
-        std::vector<const google::protobuf::Message*> said;
+        std::vector<const google::protobuf::Message*> requests;
         int seconds, paid;
-    } cases[] = {{"before it began", {}, 0, 0},
+    } cases[] = {{"before it started", {}, 0, 0},
                  {"in the middle", {&start}, 60, 0},
                  {"in a long pause", {&start, &pause}, 600, 0},
-                 {"after the player had left it", {&start, &leave}, 0, 1},
+                 {"after the player quit", {&start, &quit}, 0, 1},
                  {"just after its time was over", {&start}, 124, 1},
-                 {"long after that", {&start}, 600, 1},
+                 {"long after its time was over", {&start}, 600, 1},
                  {"when it was finished", {&start, &finish}, 0, 1},
-                 {"when it was finished, and its start arrived last", {&finish, &start}, 0, 1}};
+                 {"when it was finished, and its start request arrived last", {&finish, &start}, 0, 1}};
     for (auto& c : cases) {
         Give(World::badge, 2);
-        int before = Has(World::badge);
+        int before = PropCount(World::badge);
         EXPECT_EQ(m_player.Send<SCEnterResponse>(enter).result(), 0);
-        for (auto* request : c.said) m_player.Send(*request);
+        for (auto* request : c.requests) m_player.Send(*request);
         Play(c.seconds);
         m_player.PassTime(3600);
         for (int logins = 0; logins < 2; ++logins) {
             m_player.LogIn(m_player.identity);
-            EXPECT_EQ(Has(World::badge), before - c.paid) << c.when;
+            EXPECT_EQ(PropCount(World::badge), before - c.paid) << c.when;
         }
-        EXPECT_TRUE(m_player.Send<SCFinishResponse>(finish).result() != 0 || Has(World::badge) < before)
+        EXPECT_TRUE(m_player.Send<SCFinishResponse>(finish).result() != 0 || PropCount(World::badge) < before)
             << c.when << ": finished without a ticket";
     }
 }
@@ -811,24 +813,24 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
 TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     CSEventEnterRequest enter;
     enter.set_eventid(2);
-    EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 403) << "no task leads there";
+    EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 403) << "no task requires this event";
     UnlockAllScenes();
     int energy = Info(m_player).vit();
-    for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
+    for (int attempt = 0; attempt < 2; ++attempt)  // as if the first reply was lost
         EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
     EXPECT_EQ(Info(m_player).vit(), energy - 10);
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest());
-    CSEventPhaseFeedbackRequest answer;
-    answer.set_eventid(2);
-    answer.set_phaseid(1);
-    answer.set_playerofficerid(officers.officers(0).playerofficerid());
-    for (int asked = 0; asked < 2; ++asked)  // as if the first reply was lost
-        EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(answer).valuation(), 1);
-    answer.set_phaseid(2);
-    EXPECT_NE(m_player.Send<SCEventPhaseFeedbackResponse>(answer).result(), 0)
+    CSEventPhaseFeedbackRequest phase;
+    phase.set_eventid(2);
+    phase.set_phaseid(1);
+    phase.set_playerofficerid(officers.officers(0).playerofficerid());
+    for (int attempt = 0; attempt < 2; ++attempt)  // as if the first reply was lost
+        EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).valuation(), 1);
+    phase.set_phaseid(2);
+    EXPECT_NE(m_player.Send<SCEventPhaseFeedbackResponse>(phase).result(), 0)
         << "the officer was already sent";
-    answer.set_playerofficerid(officers.officers(1).playerofficerid());
-    EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(answer).score(), 100);
+    phase.set_playerofficerid(officers.officers(1).playerofficerid());
+    EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).score(), 100);
 
     CSEventRewardRequest claim;
     claim.set_eventid(2);
@@ -849,11 +851,11 @@ TEST_F(Server, LosesAnEventWithoutMatchingKeywords) {
         CSEventEnterRequest enter;
         enter.set_eventid(c.event);
         m_player.Send(enter);
-        CSEventPhaseFeedbackRequest answer;
-        answer.set_eventid(c.event);
-        answer.set_phaseid(c.event);
-        answer.set_playerofficerid(officer.playerofficerid());
-        m_player.Send(answer);
+        CSEventPhaseFeedbackRequest phase;
+        phase.set_eventid(c.event);
+        phase.set_phaseid(c.event);
+        phase.set_playerofficerid(officer.playerofficerid());
+        m_player.Send(phase);
         CSEventRewardRequest claim;
         claim.set_eventid(c.event);
         EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), c.outcome) << c.event;
@@ -865,25 +867,25 @@ TEST_F(Server, LosesAnEventWithoutMatchingKeywords) {
 TEST_F(Server, UsesOnlySkillsThatAreReadyAndUseful) {
     UnlockAllScenes();
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
-    for (int64_t room : {World::scene, World::dark}) {
+    for (int64_t scene : {World::scene, World::dark}) {
         CSSceneEnterRequest enter;
-        enter.set_sceneid(room);
+        enter.set_sceneid(scene);
         for (auto& officer : officers) enter.add_officerids(officer.playerofficerid());
         m_player.Send(enter);
         m_player.Send(CSSceneStartRequest());
-        std::map<int64_t, int> helped;  // by skill id; 0 if no officer could help
-        if (room == World::dark) {
+        std::map<int64_t, int> skillUses;  // by skill id; 0 if no officer could help
+        if (scene == World::dark) {
             EXPECT_EQ(m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), 12);
             Play(10);
         }
         for (int i = 0; i < 10; ++i) {
-            ++helped[m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid()];
+            ++skillUses[m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid()];
             Play(10);
         }
-        if (room == World::scene)
-            EXPECT_THAT(helped, testing::ElementsAre(testing::Pair(0, 8), testing::Pair(11, 2)));
+        if (scene == World::scene)
+            EXPECT_THAT(skillUses, testing::ElementsAre(testing::Pair(0, 8), testing::Pair(11, 2)));
         else
-            EXPECT_GE(helped[12], 8);
+            EXPECT_GE(skillUses[12], 8);
     }
 }
 
@@ -893,9 +895,9 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
     MarketRequest list;
     list.set_category(BLACK);
     auto offer = m_player.Send<MarketResponse>(list).marketitems(0);
-    CSMarketItemRequest search;
-    search.set_propid(offer.sellid());
-    auto cheapest = m_player.Send<SCMarketItemResponse>(search).marketitems();
+    CSMarketItemRequest request;
+    request.set_propid(offer.sellid());
+    auto cheapest = m_player.Send<SCMarketItemResponse>(request).marketitems();
     EXPECT_EQ(cheapest.id(), offer.id());
     EXPECT_FALSE(cheapest.discountinfo().discounticon().empty());
     MarkeBuyRequest buy;
@@ -905,12 +907,12 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
     EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), 102);
     buy.set_count(1);
     auto before = Info(m_player);
-    int had = Has(offer.sellid());
+    int countBefore = PropCount(offer.sellid());
     EXPECT_FALSE(m_player.Send<MarkeBuyResponse>(buy).has_responsestatus());
     auto after = Info(m_player);
     EXPECT_EQ(before.coin() + before.cash() - after.coin() - after.cash(),
               offer.discountinfo().discountcost());
-    EXPECT_EQ(Has(offer.sellid()), had + offer.sellcount());
+    EXPECT_EQ(PropCount(offer.sellid()), countBefore + offer.sellcount());
     EXPECT_EQ(m_player.Send<MarketResponse>(list).marketitems(0).buylimit(), offer.buylimit() - 1);
 }
 
@@ -964,15 +966,15 @@ TEST_F(Server, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
     EXPECT_TRUE(isNew());
 }
 
-TEST_F(Server, MakesSearchesFreeForAWhile) {
-    CSSkillEmitRequest drink;
-    drink.set_propid(World::coffee);
-    drink.set_count(1);
-    auto refused = m_player.Send<SCSkillEmitResponse>(drink);
+TEST_F(Server, MakesSearchesFreeForALimitedTime) {
+    CSSkillEmitRequest use;
+    use.set_propid(World::coffee);
+    use.set_count(1);
+    auto refused = m_player.Send<SCSkillEmitResponse>(use);
     EXPECT_EQ(refused.result(), 0);
     EXPECT_EQ(refused.propid(), World::coffee) << "the client matches refusals by this id";
     Give(World::coffee, 1);
-    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(drink).result(), 1);
+    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), 1);
     int before = Info(m_player).vit();
     EXPECT_EQ(Search().vitconsume(), 0);
     EXPECT_EQ(Info(m_player).vit(), before);
@@ -987,17 +989,17 @@ TEST_F(Server, MakesSearchesFreeForAWhile) {
 TEST_F(Server, UsesOnlyOnePropToFillTheEnergy) {
     Search();
     Give(World::picnic, 3);
-    CSSkillEmitRequest eat;
-    eat.set_propid(World::picnic);
-    eat.set_count(3);
-    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(eat).result(), 1);
+    CSSkillEmitRequest use;
+    use.set_propid(World::picnic);
+    use.set_count(3);
+    EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), 1);
     EXPECT_EQ(Info(m_player).vit(), 120);
-    EXPECT_EQ(Has(World::picnic), 2);
+    EXPECT_EQ(PropCount(World::picnic), 2);
 }
 
 TEST_F(Server, RefundsAPropThatHadNoEffect) {
     Give(World::tool, 9);
-    Give(World::popper, 9);
+    Give(World::finder, 9);
     auto use = [&](int64_t prop) {
         CSSkillEmitRequest request;
         request.set_propid(prop);
@@ -1011,16 +1013,16 @@ TEST_F(Server, RefundsAPropThatHadNoEffect) {
         int seconds, taken;
     } cases[]{{"used just before the last find", World::tool, 0, 0},
               {"used long before the last find", World::tool, 5, 1},
-              {"may itself have made the last find", World::popper, 0, 1}};
+              {"may itself have made the last find", World::finder, 0, 1}};
     for (auto& [what, prop, seconds, taken] : cases) {
         Search();
-        int before = Has(prop);
+        int before = PropCount(prop);
         EXPECT_TRUE(use(prop)) << what;
         m_player.PassTime(seconds);
         ClaimSearch();
-        EXPECT_EQ(Has(prop), before - taken) << what;
-        EXPECT_FALSE(use(prop)) << "nothing is left to be found";
-        EXPECT_EQ(Has(prop), before - taken) << what;
+        EXPECT_EQ(PropCount(prop), before - taken) << what;
+        EXPECT_FALSE(use(prop)) << "the search is over";
+        EXPECT_EQ(PropCount(prop), before - taken) << what;
     }
 }
 
@@ -1037,9 +1039,9 @@ TEST_F(Server, ChargesNothingForAnUnchangedName) {
 // The client doesn't wait for a reply before its next request, so they can arrive out of order.
 TEST_F(Server, KeepsTutorialProgressWhenRequestsArriveOutOfOrder) {
     for (auto* mask : {"7", "3"}) {
-        CSPlayerGuildUpdateRequest learned;
-        learned.set_guild(mask);
-        m_player.Send(learned);
+        CSPlayerGuildUpdateRequest update;
+        update.set_guild(mask);
+        m_player.Send(update);
     }
     EXPECT_EQ(m_player.Send<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
 }
@@ -1096,7 +1098,7 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     CSActivityRewardRequest claim;
     claim.set_id(1);
     EXPECT_TRUE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus())
-        << "something is missing";
+        << "the collection is incomplete";
     for (bool isComplete : {true, false}) {
         Search();
         EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023))) << "the search isn't won yet";
@@ -1106,7 +1108,7 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
             << "only when the collection is complete";
     }
     EXPECT_FALSE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
-    EXPECT_EQ(list().baseinfos_size(), 0) << "there is nothing left to do in it";
+    EXPECT_EQ(list().baseinfos_size(), 0) << "its reward was claimed";
     EXPECT_EQ(m_player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), 202)
         << "already claimed";
     constexpr double year = 365 * 24 * 3600;
@@ -1123,15 +1125,15 @@ TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
         .id = 2, .activeId = 2, .endTime = "2030-01-01 00:00:00", .startTime = "2027-02-01 00:00:00"});
     world.tables.Add(
         ConfActiveDrop{.id = 2, .rewardid = World::badge, .propids = {World::pizza}, .nums = {1}});
-    GameServer server(Trusting(world.Arguments()));
+    GameServer server(InTestMode(world.Arguments()));
     TestClient player(server);
     player.LogIn();
     player.PassTime(30 * 24 * 3600);
     for (int prop : {World::tool, World::coffee, World::pizza}) {
-        GmAddProp find;
-        find.set_propid(prop);
-        find.set_count(1);
-        player.Send(find);
+        GmAddProp add;
+        add.set_propid(prop);
+        add.set_count(1);
+        player.Send(add);
     }
     player.Send(CSPingRequest());
     player.Send(CSPingRequest());
@@ -1156,18 +1158,18 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
 
     // Befriending the same player again must not count.
-    CSFriendDelRequest leave;
-    leave.set_playerid(marlowe);
+    CSFriendDelRequest unfriend;
+    unfriend.set_playerid(marlowe);
     for (int i = 0; i < 3; ++i) {
-        m_player.Send(leave);
+        m_player.Send(unfriend);
         EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     }
     apply.set_playerid(marlowe + 1);
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
-    auto trophies = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
-    for (auto& trophy : trophies.achievements()) {
-        if (trophy.id() != 6) continue;
-        EXPECT_EQ(trophy.progress(), 2);
+    auto achievements = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
+    for (auto& achievement : achievements.achievements()) {
+        if (achievement.id() != 6) continue;
+        EXPECT_EQ(achievement.progress(), 2);
     }
 
     // Built-in players return every gift and send a mail with it.
@@ -1184,12 +1186,12 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
         m_player.PassTime(24 * 3600);
         EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
     }
-    std::multiset<std::string> lines;
+    std::multiset<std::string> texts;
     mails = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails();
     for (auto& mail : mails)
-        if (mail.title() == "Marlowe") lines.insert(mail.content());
-    EXPECT_EQ(lines.size(), 3);
-    for (auto& line : lines) EXPECT_EQ(lines.count(line), 1) << line;
+        if (mail.title() == "Marlowe") texts.insert(mail.content());
+    EXPECT_EQ(texts.size(), 3);
+    for (auto& text : texts) EXPECT_EQ(texts.count(text), 1) << text;
 }
 
 TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
@@ -1213,27 +1215,27 @@ TEST_F(Server, KeepsAMailUntilItsRewardIsClaimed) {
     int64_t deadline = mails()[0].deadline();
     m_player.PassTime(week);
     EXPECT_EQ(mails()[0].deadline(), deadline) << "the deadline is fixed";
-    for (int passes : {year, -2 * year, 2 * year}) {
-        m_player.PassTime(passes);
+    for (int seconds : {year, -2 * year, 2 * year}) {
+        m_player.PassTime(seconds);
         ASSERT_EQ(mails().size(), 1);
         EXPECT_GT(mails()[0].deadline(), m_player.now + week * 1000ll)
             << "must stay visible for a whole session";
     }
-    CSEmailRewardRequest take;
-    take.set_id(mails()[0].id());
-    EXPECT_EQ(m_player.Send<SCEmailRewardResponse>(take).result(), 0);
+    CSEmailRewardRequest claim;
+    claim.set_id(mails()[0].id());
+    EXPECT_EQ(m_player.Send<SCEmailRewardResponse>(claim).result(), 0);
     EXPECT_EQ(mails().size(), 0);
 }
 
 TEST_F(Server, RewardsEachMailOnce) {
     auto mail = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(0);
     int64_t prop = mail.rewards(0).propid();
-    int had = Has(prop);
-    CSEmailRewardRequest take;
-    take.set_id(mail.id());
-    for (int claim = 0; claim < 2; ++claim)
-        EXPECT_EQ(m_player.Send<SCEmailRewardResponse>(take).id(), mail.id());
-    EXPECT_EQ(Has(prop), had + mail.rewards(0).count());
+    int countBefore = PropCount(prop);
+    CSEmailRewardRequest claim;
+    claim.set_id(mail.id());
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_EQ(m_player.Send<SCEmailRewardResponse>(claim).id(), mail.id());
+    EXPECT_EQ(PropCount(prop), countBefore + mail.rewards(0).count());
     CSEmailReadRequest read;
     read.set_id(mail.id());
     EXPECT_EQ(m_player.Send(read), 0);
@@ -1243,7 +1245,7 @@ TEST_F(Server, RewardsEachMailOnce) {
 TEST(ServerFile, KeepsPlayersAcrossARestart) {
     World world;
     std::string file = world.content + "/players.db";
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     auto address = server.Address();
     TestClient player(server);
     player.LogIn();
@@ -1259,7 +1261,7 @@ TEST(ServerFile, KeepsPlayersAcrossARestart) {
 TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
     World world;
     std::string file = world.content + "/players.db";
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
     for (int i = 0; i < 3; ++i) player.Send(CSPingRequest());
@@ -1277,11 +1279,11 @@ TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
 TEST(ServerFile, IsCompleteAfterTheServerHasExited) {
     World world;
     std::string file = world.content + "/players.db";
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
     server.Stop();
-    for (auto* beside : {"-wal", "-shm"}) std::filesystem::remove(file + beside);
+    for (auto* suffix : {"-wal", "-shm"}) std::filesystem::remove(file + suffix);
     server.Start();
     player.LogIn(player.identity);
     EXPECT_NE(player.token, "");
@@ -1293,7 +1295,7 @@ TEST(ServerFile, WaitsForTheLockOfAnotherServer) {
     QuarinGame::SqliteDatabase other(file);
     other.Open();
     other.ExecuteScript("BEGIN IMMEDIATE;");
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     std::this_thread::sleep_for(std::chrono::milliseconds(500));
     other.ExecuteScript("COMMIT;");
     TestClient player(server);
@@ -1322,7 +1324,7 @@ static void MapNoFileShared() {
 TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     World world;
     std::string file = world.content + "/players.db";
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
     player.Send(CSPlayerCheckInReq());
@@ -1332,22 +1334,22 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
 
     MapNoFileShared();
     server.Start();
-    GameServer another(Trusting(world.Arguments(file)));
-    TestClient friendOfHis(another);
-    friendOfHis.LogIn();
+    GameServer otherServer(InTestMode(world.Arguments(file)));
+    TestClient otherPlayer(otherServer);
+    otherPlayer.LogIn();
     EXPECT_EQ(player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
     server.Crash();
     server.Stop();
     server.Start();
-    player.LogIn(friendOfHis.identity);
+    player.LogIn(otherPlayer.identity);
     EXPECT_NE(player.token, "");
 }
 
 TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     World world;
-    std::string file = world.content + "/players.db", today = world.content + "/today.db";
+    std::string file = world.content + "/players.db", latest = world.content + "/latest.db";
     TestClient player = [&] {
-        GameServer server(Trusting(world.Arguments(today)));
+        GameServer server(InTestMode(world.Arguments(latest)));
         TestClient player(server);
         player.LogIn();
         player.Send(CSPlayerCheckInReq());
@@ -1362,15 +1364,15 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
         "CREATE TABLE feedback (player INTEGER, time INTEGER, text BLOB);"
         "CREATE TABLE receipt (number BLOB PRIMARY KEY, player INTEGER);"
         "ATTACH '" +
-        today +
-        "' AS today;"
-        "INSERT INTO player SELECT id, identity, social, state FROM today.player;");
+        latest +
+        "' AS latest;"
+        "INSERT INTO player SELECT id, identity, social, state FROM latest.player;");
     players.Close();
 
-    GameServer server(Trusting(world.Arguments(file)));
-    TestClient again(server);
-    again.LogIn(player.identity);
-    EXPECT_EQ(again.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
+    GameServer server(InTestMode(world.Arguments(file)));
+    TestClient reconnected(server);
+    reconnected.LogIn(player.identity);
+    EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
     server.ServeClient();
 
     // A newer version starts while this server is running.
@@ -1378,12 +1380,12 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     players.ExecuteScript("PRAGMA user_version = 1000;");
     players.Close();
     EXPECT_FALSE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").Succeeded());
-    std::string why;
-    for (int tries = 0; tries < 500 && why.empty(); ++tries) {
+    std::string reason;
+    for (int attempt = 0; attempt < 500 && reason.empty(); ++attempt) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until the process is gone
-        why = QuarinGame::GameHooks::OwnServer::WhyMissing();
+        reason = QuarinGame::GameHooks::OwnServer::WhyMissing();
     }
-    EXPECT_EQ(why, "login.newer_progress");
+    EXPECT_EQ(reason, "login.newer_progress");
     auto bytes = [&] { return Platform::Folder(world.content).Read("players.db"); };
     auto before = bytes();
     EXPECT_EQ(QuarinGame::GameHooks::OwnServer::WhyMissing(), "login.newer_progress");
@@ -1399,7 +1401,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
     full = {400'000, usual.rlim_max};
     signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &full);
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     setrlimit(RLIMIT_FSIZE, &usual);
 
     TestClient player(server);
@@ -1412,10 +1414,10 @@ TEST(ServerFile, SurvivesAFullDisk) {
     diamonds.set_type(static_cast<int>(QuarinGame::EUNM_BASE_REWARD::E_CASH));
     diamonds.set_count(1000);
     player.Send(diamonds);
-    GmAddProp gift;
-    gift.set_propid(World::parcel);
-    gift.set_count(1);
-    player.Send(gift);
+    GmAddProp parcel;
+    parcel.set_propid(World::parcel);
+    parcel.set_count(1);
+    player.Send(parcel);
     CSCartoonEnterRequest comic;
     comic.set_sceneid(World::comic);
     player.Send(comic);
@@ -1437,12 +1439,12 @@ TEST(ServerFile, SurvivesAFullDisk) {
     CSDropReq open;
     open.set_propid(World::parcel);
     open.set_count(1);
-    CSCartoonRewardRequest solved;
+    CSCartoonRewardRequest comicReward;
     CSPlayerCheckInReq signIn;
-    CSPlayerRenewIconReq face;
-    face.set_newicon("image_player_size1_1.png");
+    CSPlayerRenewIconReq picture;
+    picture.set_newicon("image_player_size1_1.png");
     for (const google::protobuf::Message* claim :
-         std::initializer_list<const google::protobuf::Message*>{&open, &solved, &signIn, &face}) {
+         std::initializer_list<const google::protobuf::Message*>{&open, &comicReward, &signIn, &picture}) {
         auto path = "/" + EngineCore::MessageTargetDefine::GetServerUrl(*claim);
         auto reply = Platform::Http::Post(server.Address() + path, {{"accessToken", player.token}},
                                           claim->SerializeAsString());
@@ -1453,13 +1455,13 @@ TEST(ServerFile, SurvivesAFullDisk) {
     server.Start();
     EXPECT_EQ(name(), confirmed);
     EXPECT_GT(player.Send<SCDropResp>(open).dropinfos_size(), 0);
-    EXPECT_EQ(player.Send<SCCartoonRewardReqsponse>(solved).coin(), 60);
+    EXPECT_EQ(player.Send<SCCartoonRewardReqsponse>(comicReward).coin(), 60);
 }
 
 TEST(ServerFile, CausesAnHttpErrorWhenItIsDamaged) {
     World world;
     std::string file = world.content + "/players.db";
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
     QuarinGame::SqliteDatabase damaged(file);
@@ -1471,10 +1473,10 @@ TEST(ServerFile, CausesAnHttpErrorWhenItIsDamaged) {
 }
 
 // A new state would overwrite data that might still be recovered.
-TEST(ServerFile, KeepsPlayersOutWhoseStateIsDamaged) {
+TEST(ServerFile, RejectsPlayersWhoseStateIsDamaged) {
     World world;
     std::string file = world.content + "/players.db";
-    GameServer server(Trusting(world.Arguments(file)));
+    GameServer server(InTestMode(world.Arguments(file)));
     TestClient player(server);
     player.LogIn();
     server.Stop();
@@ -1491,9 +1493,9 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
     World world;
     world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
     world.tables.Add(ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = 2, .triggerValue = "2"});
-    GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
+    GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
     TestClient player(server);
-    auto openUntil = [&](int32_t chapter) {
+    auto publishUntil = [&](int32_t chapter) {
         server.Stop();
         world.tables.Set(ServiceSetting::OPEN_CHAPTERS, chapter);
         server.Start();
@@ -1506,7 +1508,7 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
         return states;
     };
     constexpr int open = 1, done = 2;
-    openUntil(1);
+    publishUntil(1);
     player.LogIn();
     for (int task : {1, 2}) {
         GmFinishTask finish;
@@ -1519,7 +1521,7 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
     EXPECT_THAT(states(), testing::ElementsAre(done));
     EXPECT_EQ(tasks().size(), 0) << "their chapter isn't published";
 
-    openUntil(2);
+    publishUntil(2);
     player.Send(CSPingRequest());
     EXPECT_THAT(states(), testing::ElementsAre(done, open));
     EXPECT_EQ(tasks().size(), 1);
@@ -1528,19 +1530,19 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
 TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     using namespace QuarinGame;
     World world;
-    auto plan = [&](const char* start, const char* end) {
+    auto setDates = [&](const char* start, const char* end) {
         world.tables.RemoveAll<ConfActivityBase>();
         world.tables.Add(ConfActivityBase{.id = 1, .activeId = 1, .endTime = end, .startTime = start});
     };
-    plan("2026-12-01 00:00:00", "2027-02-01 00:00:00");
-    GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
+    setDates("2026-12-01 00:00:00", "2027-02-01 00:00:00");
+    GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
     TestClient player(server);
     player.LogIn();
     for (int prop : {World::tool, World::coffee}) {
-        GmAddProp find;
-        find.set_propid(prop);
-        find.set_count(1);
-        player.Send(find);
+        GmAddProp add;
+        add.set_propid(prop);
+        add.set_count(1);
+        player.Send(add);
     }
     CSActivityRewardRequest claim;
     claim.set_id(1);
@@ -1549,7 +1551,7 @@ TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     player.PassTime(60 * day);
     EXPECT_EQ(player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), 104) << "it is over";
     server.Stop();
-    plan("2027-12-01 00:00:00", "2028-02-01 00:00:00");
+    setDates("2027-12-01 00:00:00", "2028-02-01 00:00:00");
     server.Start();
     player.PassTime(305 * day);
     EXPECT_EQ(player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
@@ -1560,33 +1562,35 @@ TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
-    auto ask = [&](int32_t days) {
+    auto setGoal = [&](int32_t days) {
         world.tables.RemoveAll<ConfAchievement>();
         world.tables.Add(ConfAchievement{
             .id = 8, .progress3 = days, .progress2 = days, .progress1 = 1, .type = 8, .nobility = "2"});
     };
-    ask(2);
-    GameServer server(Trusting(world.Arguments(world.content + "/players.db")));
+    setGoal(2);
+    GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
     TestClient player(server);
     player.LogIn();
     player.Send(CSPlayerCheckInReq());
-    auto trophy = [&] { return player.Send<SCAchievementResponse>(CSAchievementRequest()).achievements(0); };
+    auto achievement = [&] {
+        return player.Send<SCAchievementResponse>(CSAchievementRequest()).achievements(0);
+    };
     auto titles = [&] { return player.Send<SCTitleResponse>(CSTitleRequest()).titles_size(); };
-    auto begun = TestClient::now;
-    EXPECT_EQ(trophy().finishtime1(), begun);
-    EXPECT_EQ(trophy().finishtime(), 0);
+    auto firstStageTime = TestClient::now;
+    EXPECT_EQ(achievement().finishtime1(), firstStageTime);
+    EXPECT_EQ(achievement().finishtime(), 0);
     EXPECT_EQ(titles(), 1);
 
     server.Stop();
-    ask(1);
+    setGoal(1);
     server.Start();
     player.PassTime(60);
     player.Send(CSPingRequest());
-    auto lowered = TestClient::now;
+    auto changeTime = TestClient::now;
     player.PassTime(60);
-    EXPECT_EQ(trophy().finishtime1(), begun);
-    EXPECT_EQ(trophy().finishtime2(), lowered);
-    EXPECT_EQ(trophy().finishtime(), lowered);
+    EXPECT_EQ(achievement().finishtime1(), firstStageTime);
+    EXPECT_EQ(achievement().finishtime2(), changeTime);
+    EXPECT_EQ(achievement().finishtime(), changeTime);
     EXPECT_EQ(titles(), 2);
 }
 
@@ -1594,7 +1598,7 @@ TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
 TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
     setenv("TZ", "ABC-10", 1);  // ten hours ahead; TestClient's clock begins at 8:00 universal time
     World world;
-    GameServer server(Trusting(world.Arguments()));
+    GameServer server(InTestMode(world.Arguments()));
     TestClient player(server);
     player.LogIn();
     auto isSignedIn = [&] { return player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(); };
@@ -1609,7 +1613,7 @@ TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
     World world;
     Platform::Folders::Set("", world.content + "/working", world.content + "/settings",
                            world.content + "/data");
-    GameServer server(Trusting(world.Arguments()));
+    GameServer server(InTestMode(world.Arguments()));
     EXPECT_FALSE(server.LogInElsewhere());
     TestClient player(server);
     player.LogIn();
@@ -1624,14 +1628,14 @@ TEST(ServerWithoutTest, RefusesRequestsThatItCannotVerify) {
     TestClient player(server);
     player.LogIn();
     auto before = player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest());
-    GmAddAttr gift;
-    gift.set_count(1000);
-    player.Send(gift);
+    GmAddAttr command;
+    command.set_count(1000);
+    player.Send(command);
     CSGooglePayChargeRequest purchase;
     purchase.set_jsondata(R"({"orderId":"1","productId":"cash_100"})");
     EXPECT_TRUE(player.Send<SCGooglePayChargeResponse>(purchase).has_responsestatus());
     CSFBLoginRequest login;
-    login.set_fbid("somebody");
+    login.set_fbid("1234");
     EXPECT_TRUE(player.Send<SCFBLoginResponse>(login).has_status());
     auto after = player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest());
     EXPECT_EQ(after.coin(), before.coin());

@@ -69,17 +69,17 @@ protected:
         finish.set_sceneid(scene);
         ASSERT_EQ(Send<SCFinishResponse>(finish).result(), 0);
     }
-    void Settle(int64_t event) {
+    void WinEvent(int64_t event) {
         CSEventEnterRequest enter;
         enter.set_eventid(event);
         ASSERT_EQ(Send<SCEventEnterResponse>(enter).result(), 0) << "event " << event;
         auto officers = Officers();
-        CSEventPhaseFeedbackRequest answer;
-        answer.set_eventid(event);
+        CSEventPhaseFeedbackRequest phase;
+        phase.set_eventid(event);
         for (size_t i = 0; i < ConfEvent::Get(event)->phases.size(); ++i) {
-            answer.set_phaseid(ConfEvent::Get(event)->phases[i]);
-            answer.set_playerofficerid(officers.at(i));
-            Send<SCEventPhaseFeedbackResponse>(answer);
+            phase.set_phaseid(ConfEvent::Get(event)->phases[i]);
+            phase.set_playerofficerid(officers.at(i));
+            Send<SCEventPhaseFeedbackResponse>(phase);
         }
         CSEventRewardRequest claim;
         claim.set_eventid(event);
@@ -87,7 +87,7 @@ protected:
     }
 
     // The rewards of the tasks so far must suffice for it.
-    void OpenBuilding(int64_t id) {
+    void UnlockBuilding(int64_t id) {
         CSBuildingUnlockReq unlock;
         unlock.set_buildingid(id);
         ASSERT_FALSE(Send<SCBuildingUnlockResp>(unlock).has_responsestatus())
@@ -95,22 +95,22 @@ protected:
     }
 
     // Doing one task must not complete others, except for those that only need a level.
-    void ExpectNoOtherCompleted(int64_t but) {
+    void ExpectNoOtherTaskCompleted(int64_t finished) {
         auto tasks = Send<SCTaskListResponse>(CSTaskListRequest());
         for (auto& task : tasks.taskinfos())
-            EXPECT_TRUE(task.taskid() == but || ConfTask::Get(task.taskid())->conditionLevel ||
+            EXPECT_TRUE(task.taskid() == finished || ConfTask::Get(task.taskid())->conditionLevel ||
                         task.status() != static_cast<int32_t>(TaskStatus::COMPLETED))
-                << "task " << task.taskid() << " was completed by task " << but;
+                << "task " << task.taskid() << " was completed by task " << finished;
     }
 
-    void Do(const ConfTask& task) {
-        CSCanTaskRequest may;
-        may.set_taskid(task.id);
-        if (!Send<SCCanTaskResponse>(may).cantask())
-            for (int64_t building : task.building) OpenBuilding(building);
-        ASSERT_TRUE(Send<SCCanTaskResponse>(may).cantask()) << "task " << task.id;
+    void Perform(const ConfTask& task) {
+        CSCanTaskRequest check;
+        check.set_taskid(task.id);
+        if (!Send<SCCanTaskResponse>(check).cantask())
+            for (int64_t building : task.building) UnlockBuilding(building);
+        ASSERT_TRUE(Send<SCCanTaskResponse>(check).cantask()) << "task " << task.id;
         if (task.conditionSceneId > 0) Play(task.conditionSceneId);
-        if (task.conditionEventId > 0) Settle(task.conditionEventId);
+        if (task.conditionEventId > 0) WinEvent(task.conditionEventId);
         if (task.conditionDialogueId > 0) {
             CSChatFinishRequest finish;
             finish.set_chatid(task.conditionDialogueId);
@@ -124,7 +124,7 @@ protected:
         experience.set_count(10'000);
         m_player->Send(experience);
     }
-    int64_t Given(const ConfTask& task) {
+    int64_t PlayerTaskId(const ConfTask& task) {
         auto ids = Send<SCTaskIdListResponse>(CSTaskIdListRequest());
         for (auto& info : ids.taskidinfos())
             if (info.taskid() == task.id) return info.playertaskid();
@@ -132,9 +132,9 @@ protected:
     }
     void Finish(const ConfTask& task) {
         CSTaskCommitRequest commit;
-        commit.set_playertaskid(Given(task));
+        commit.set_playertaskid(PlayerTaskId(task));
         ASSERT_TRUE(commit.playertaskid()) << "task " << task.id << " is never given";
-        Do(task);
+        Perform(task);
         if (HasFatalFailure()) return;
         ASSERT_EQ(Send<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
     }
@@ -149,11 +149,11 @@ protected:
             MarkeBuyRequest buy;
             buy.set_marketitemid(item.id());
             buy.set_count(1);
-            for (int32_t held = Held(prop); held < needed; ++held)
+            for (int32_t held = PropCount(prop); held < needed; ++held)
                 if (Send<MarkeBuyResponse>(buy).has_responsestatus()) return;
         }
     }
-    int32_t Held(int64_t prop) {
+    int32_t PropCount(int64_t prop) {
         auto bag = Send<SCPlayerPropResponse>(CSPlayerPropRequest());
         for (auto& held : bag.playerprops())
             if (held.propid() == prop) return held.count();
@@ -165,13 +165,14 @@ protected:
 
 TEST_F(Story, CanBePlayedToItsEnd) {
     // The table's order is not the order in which tasks are given.
-    for (auto left = ConfTask::Array(); !left.empty();) {
-        auto next = std::find_if(left.begin(), left.end(), [&](auto* row) { return Given(*row); });
-        auto* row = next == left.end() ? left.front() : *next;
+    for (auto remaining = ConfTask::Array(); !remaining.empty();) {
+        auto next =
+            std::find_if(remaining.begin(), remaining.end(), [&](auto* row) { return PlayerTaskId(*row); });
+        auto* row = next == remaining.end() ? remaining.front() : *next;
         Finish(*row);
         if (HasFatalFailure()) return;
-        ExpectNoOtherCompleted(row->id);
-        left.erase(next);
+        ExpectNoOtherTaskCompleted(row->id);
+        remaining.erase(next);
     }
     auto chapters = Send<SCChapterListResponse>(CSChapterListRequest());
     for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
@@ -184,22 +185,22 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     request.set_playerchapterid(
         Send<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
     auto status = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
-    auto isTold = [&] {
-        auto news = Send<SCPingResponse>(CSPingRequest());
-        return std::ranges::count(news.content(), 1014, &PingResponseContent::msgid) > 0;
+    auto hasChapterPush = [&] {
+        auto ping = Send<SCPingResponse>(CSPingRequest());
+        return std::ranges::count(ping.content(), 1014, &PingResponseContent::msgid) > 0;
     };
-    EXPECT_TRUE(isTold());
+    EXPECT_TRUE(hasChapterPush());
     EXPECT_EQ(status(), 1);
-    Do(*ConfTask::Get(tasks[1]));
+    Perform(*ConfTask::Get(tasks[1]));
     EXPECT_EQ(status(), 2);
-    EXPECT_TRUE(isTold()) << "the chapter's window may be open";
+    EXPECT_TRUE(hasChapterPush()) << "the chapter's window may be open";
 }
 
 TEST_F(Story, HasAllTextsOfEachActivity) {
-    for (auto* festival : ConfActivityBase::Array()) {
-        if (!festival->activeId) continue;  // It has nothing to collect.
+    for (auto* activity : ConfActivityBase::Array()) {
+        if (!activity->activeId) continue;  // It has nothing to collect.
         CSActivityRequest request;
-        request.set_id(festival->id);
+        request.set_id(activity->id);
         auto details = Send<SCActivityDropResponse>(request);
         auto& fields = *details.GetDescriptor();
         for (int i = 0; i < fields.field_count(); ++i) {
