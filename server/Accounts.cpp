@@ -6,7 +6,7 @@ namespace Server {
 
 namespace {
 
-// Always creates an account. Clients only ask for one if they have none or start anew.
+// Always creates an account. Clients only request one if they have none or start over.
 void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
     reply.set_guest_identify(Players::All().Register());
 }

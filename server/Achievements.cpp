@@ -70,10 +70,10 @@ void Count(Player& player, AchievementGoal goal, int32_t times) {
         }
         achievement->set_progress(achievement->progress() + times);
     }
-    ReviewAchievements(player);
+    UpdateAchievements(player);
 }
 
-void ReviewAchievements(Player& player) {
+void UpdateAchievements(Player& player) {
     for (auto& achievement : *player.state.mutable_achievements()) {
         auto row = ConfAchievement::Get(achievement.id());
         if (!row) continue;

@@ -118,7 +118,7 @@ const Handlers activities{List, GetDetails, Reward};
 
 }  // namespace
 
-void ReviewActivities(Player& player) {
+void AnnounceActivities(Player& player) {
     int64_t last = player.state.lastactivity();
     for (auto& row : ConfActivityBase::Array())
         if (auto season = SeasonOf(*row); season.IsNow()) last = std::max(last, season.start);

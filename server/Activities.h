@@ -3,7 +3,7 @@
 
 namespace Server {
 
-void ReviewActivities(Player& player);  // Notifies the player of activities that have begun.
+void AnnounceActivities(Player& player);  // Notifies the player of activities that have begun.
 
 bool HasActivityIn(Player& player, int64_t scene);
 

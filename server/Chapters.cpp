@@ -142,7 +142,7 @@ void PushChapterDetails(Player& player, int64_t task) {
     }
 }
 
-void ReviewChapters(Player& player) {
+void UpdateChapters(Player& player) {
     bool isFirst = true;
     for (auto& row : ConfChapter::Array()) {
         if (!IsPublished(*row)) continue;

@@ -3,7 +3,7 @@
 
 namespace Server {
 
-void ReviewChapters(Player& player);  // Unlocks and finishes chapters.
+void UpdateChapters(Player& player);  // Unlocks and finishes chapters.
 // Sends the client the chapters that list this task, or have a scene that it unlocks.
 void PushChapterDetails(Player& player, int64_t task);
 

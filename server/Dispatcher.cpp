@@ -126,7 +126,7 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
     if (reply && HasBooleanResult(response.id)) SetResult(*reply, 1);
     if (handler->refusalOutsideTests && !m_isTest) throw Refusal{*handler->refusalOutsideTests};
     handler->run(player, request, reply.get());
-    if (player) Review(*player);
+    if (player) UpdateProgress(*player);
     response.logLine += "ok";
 }
 
@@ -155,7 +155,7 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         response.logLine += "refused " + std::to_string(refusal.code);
     } catch (const Database::Failure& failure) {
         // For example, the disk is full. Queries, whose replies have no status code, still succeed. A ping
-        // delivers nothing: its messages couldn't be removed from the saved state and would come again.
+        // delivers nothing: its messages couldn't be removed from the saved state and would be sent again.
         m_players.Rollback();
         Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();

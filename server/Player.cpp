@@ -77,7 +77,7 @@ void Player::InitializeNewPlayer() {
     }
     Send({.title = "mail_welcome_title", .text = "mail_welcome_text", .props = {{FriendGiftProp(), 2}}},
          *this);
-    Review(*this);
+    UpdateProgress(*this);
 }
 
 void Player::RecoverEnergy() {

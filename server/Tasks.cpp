@@ -121,7 +121,7 @@ void ListIds(Player& player, const CSTaskIdListRequest&, SCTaskIdListResponse& r
         info->set_taskid(task.taskid());
     }
     // The client also requests the status of these tasks, so pending notifications are redundant. It would
-    // log a warning for each task that is given twice.
+    // log a warning for each task that it receives twice.
     auto* pushes = player.state.mutable_pushes();
     pushes->erase(std::remove_if(pushes->begin(), pushes->end(),
                                  [](auto& push) {
@@ -293,12 +293,12 @@ bool IsTaskCompleted(Player& player, int64_t taskId) {
 
 bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
 
-void Review(Player& player) {
+void UpdateProgress(Player& player) {
     do CompleteTasks(player);
     while (GiveNewTasks(player));
-    ReviewChapters(player);
-    ReviewActivities(player);
-    ReviewAchievements(player);
+    UpdateChapters(player);
+    AnnounceActivities(player);
+    UpdateAchievements(player);
 }
 
 }  // namespace Server

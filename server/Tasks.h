@@ -27,6 +27,6 @@ void Complete(Player& player, int64_t taskId);
 
 // Call after each request: gives and completes tasks, and updates chapters, activities and achievements. The
 // next ping notifies the client.
-void Review(Player& player);
+void UpdateProgress(Player& player);
 
 }  // namespace Server

@@ -8,12 +8,12 @@ class ClientStage : public QuarinGame::AutoPlayer {
     TestFolders m_folders;
 
 public:
-    // `guide` tells how much of the tutorial new players have completed: by default all of it.
+    // `guide` is the mask of the tutorial groups that new players have completed; by default all.
     explicit ClientStage(const std::string& guide = "131071");
     ~ClientStage();
-    void ReachLogin();                 // and closes its notice board
-    void EnterCity();                  // from the start to the main screen
-    void EnterCityAndCollectReward();  // the same, and collects the daily reward
+    void ReachLogin();                 // waits for the login window and closes the notice board
+    void EnterCity();                  // logs in and waits for the main screen
+    void EnterCityAndCollectReward();  // also collects the daily reward
 
     GameServer server;
 };
