@@ -48,7 +48,7 @@ TEST_F(Tables, AreReadableAndIndexed) {
         auto plan = SQLiteHelper::ExecuteQuery(std::string("explain query plan select * from ") +
                                                R::fullName + " where " + column + "= " + SqlLiteral(key));
         ASSERT_TRUE(plan && plan->Read());
-        EXPECT_THAT(plan->Show(3), testing::HasSubstr("USING INDEX")) << R::table;
+        EXPECT_THAT(plan->ToText(3), testing::HasSubstr("USING INDEX")) << R::table;
     });
     EXPECT_EQ(ConfMsgCode::Get(-3)->id, -3);
     EXPECT_EQ(ConfLanguage::Get("UI.OK")->English, "OK");
