@@ -28,7 +28,7 @@ void OpenTables(const std::string& source) {
     try {
         OpenSheets(source, "/dev/shm");  // in memory, as the disk may be full
     } catch (const std::exception&) {
-        OpenSheets(source, Platform::TemporaryFolder::Place());  // Some machines lack /dev/shm.
+        OpenSheets(source, Platform::TemporaryFolder::DefaultParent());  // Some machines lack /dev/shm.
     }
 }
 

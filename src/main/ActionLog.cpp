@@ -19,7 +19,7 @@ std::string ActionLog::Report() {
     std::ostringstream text;
     text << "\nwindows:";
     for (auto& window : m_player.Windows()) text << " " << window;
-    auto picture = Platform::TemporaryFolder::Place() / (m_owner + ".png");
+    auto picture = Platform::TemporaryFolder::DefaultParent() / (m_owner + ".png");
     if (m_player.SavePicture(picture)) text << "\npicture: " << picture.string();
     text << "\nlast actions:";
     for (auto& action : m_actions) text << "\n" << action;

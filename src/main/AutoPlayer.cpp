@@ -191,7 +191,7 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     auto hits = EventSystem::HitsAt(at);
     if (hits.empty()) return "it takes no taps there";
     auto& hit = hits[0].object;
-    if (EventSystem::IsTooSoon(at)) return "it has only just appeared";
+    if (EventSystem::IgnoresPressAt(at)) return "it has only just appeared";
     if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->IgnoresTaps())
         return waitsForServer;
     bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());

@@ -57,7 +57,8 @@ std::optional<VisibleGraphic> VisiblePart(const Canvas::Shown& shown) {
     VisibleGraphic visible{object, dynamic_cast<Text*>(&graphic), object,
                            OnScreen(rect, rect.Rect(), *shown.camera)};
     if (visible.text)
-        for (auto& line : visible.text->Inked()) visible.lines.push_back(OnScreen(rect, line, *shown.camera));
+        for (auto& line : visible.text->LineBounds())
+            visible.lines.push_back(OnScreen(rect, line, *shown.camera));
     float alpha = graphic.GetColour().a;
     for (auto* o = object; o; o = o->Parent().Get()) {
         alpha *= CanvasGroup::AlphaOf(*o);

@@ -242,7 +242,7 @@ int main(int count, char** words) {
         return isValid ? 0 : 1;
     }
     if (!ApplyOptions()) return 1;
-    if (!Font::Standard() || !Font::Standard(true)) {
+    if (!Font::Default() || !Font::Default(true)) {
         std::cerr
             << "No usable font is installed. Install one with Latin and Chinese letters, such as Noto Sans "
                "CJK.\n";

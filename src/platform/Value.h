@@ -43,9 +43,9 @@ public:
     std::string Text() const { return Read<std::string>(); }
     std::vector<int64_t> Integers() const { return Read<std::vector<int64_t>>(); }
     std::vector<std::string> Texts() const { return Read<std::vector<std::string>>(); }
-    Callback<void()> Call() const { return Read<Callback<void()>>(); }
+    Callback<void()> AsCallback() const { return Read<Callback<void()>>(); }
     template <class T = Object>
-    Ref<T> Held() const {
+    Ref<T> AsObject() const {
         return dynamic_cast<T*>(Read<AnyRef>().Raw());
     }
     // Returns a wire message, by its own class or as Message, or another shared record, by its own class.

@@ -75,7 +75,7 @@ TEST_F(Loading, OpensTheTablesInMemoryIfTheDiskIsFull) {
     asset = Make<BytesAsset>();
     asset->bytes = *Folder(root).Read("made.db");
     Folder(root).Write("file", "");
-    ExpectErrorLine("can't make the folder");
+    ExpectErrorLine("can't create the folder");
     ExpectErrorLine("can't write");
     Folders::Set(root, root / "file", root, root);
     Load();

@@ -13,7 +13,7 @@ TEST(Value, ReturnsAnEmptyValueForAnotherType) {
     EXPECT_EQ(Value(7).Text(), "");
     EXPECT_EQ(Value("bag").Text(), "bag");
     EXPECT_EQ(Value("bag").Integer(), 0);
-    EXPECT_EQ(Value("bag").Held<Object>(), nullptr);
+    EXPECT_EQ(Value("bag").AsObject<Object>(), nullptr);
 
     struct Question {
         int answer;

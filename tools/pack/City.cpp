@@ -86,7 +86,7 @@ public:
         if (!PackLightmap()) return m_source.ReportError(1, "the city is too large for its lightmaps");
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
-                asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .yes = true};
+                asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
         BakeLightmaps();
         for (auto& [name, shape] : m_shapes) m_bundle.Add(name, "mesh", MeshFile(shape));
         PackObjects({m_source.path, m_source.name + ".scene", SceneFile(plan)}, m_bundle);

@@ -136,7 +136,7 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         auto& asset = bundle.Add(name, "texture", png);
         asset.details["density"] = Number(density);
         if (SvgAttribute(source.bytes, "data-repeats") == "true")
-            asset.details["repeats"] = {.kind = SourceJson::Kind::Bool, .yes = true};
+            asset.details["repeats"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
     }
 }
 
@@ -281,7 +281,7 @@ void BuildAtlas(Bundle& bundle) {
             if (std::max(pixels->width, pixels->height) <= small)
                 pieces.push_back({&asset, std::move(*pixels)});
             else
-                asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .yes = true};
+                asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
         }
     std::stable_sort(pieces.begin(), pieces.end(),
                      [](auto& a, auto& b) { return a.pixels.height > b.pixels.height; });
@@ -337,7 +337,7 @@ void BuildAtlas(Bundle& bundle) {
         }
         auto& asset = bundle.Add(bundle.name + "." + std::to_string(i), "texture", Png(page));
         asset.details["density"] = Number(density);
-        asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .yes = true};
+        asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
     }
 }
 

@@ -105,7 +105,7 @@ void PackSound(const Source& source, Bundle& bundle) {
     // In a loop, notes that still sound at its end continue at its beginning.
     auto* loop = recipe->Find("loop");
     auto length = static_cast<size_t>(end * rate);
-    if (loop && loop->yes && length > 0 && mix.size() > length) {
+    if (loop && loop->boolean && length > 0 && mix.size() > length) {
         for (size_t i = length; i < mix.size(); ++i) mix[(i - length) % length] += mix[i];
         mix.resize(length);
     }

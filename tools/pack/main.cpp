@@ -64,7 +64,7 @@ SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
         SourceJson entry{.kind = SourceJson::Kind::Members};
         entry["where"] = {.kind = SourceJson::Kind::Text, .text = reference.where};
         entry["name"] = {.kind = SourceJson::Kind::Text, .text = reference.name};
-        entry["sameBundle"] = {.kind = SourceJson::Kind::Bool, .yes = reference.sameBundle};
+        entry["sameBundle"] = {.kind = SourceJson::Kind::Bool, .boolean = reference.sameBundle};
         references.items.push_back(entry);
     }
     return summary;
@@ -293,7 +293,7 @@ public:
             auto found = bundleOf.find(asset);
             if (found == bundleOf.end())
                 DebugUtil::LogError(where, ": unknown asset \"", asset, "\"");
-            else if (reference.Find("sameBundle")->yes && found->second != bundle)
+            else if (reference.Find("sameBundle")->boolean && found->second != bundle)
                 DebugUtil::LogError(where, ": \"", asset, "\" is in ", found->second,
                                     ", but must be in the same bundle");
         }

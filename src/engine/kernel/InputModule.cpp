@@ -15,7 +15,7 @@ void InputModule::Start() {
     auto dispatcher = GameObjectUtil::FindOrAddGameobject(root, "InputDispatcher");
     m_recognizerComponent = GameObjectUtil::GetOrAddComponent<GestureRecogniser>(dispatcher);
 
-    auto pass = [this](GestureRecogniser::Notice& from, InputEvent::GestureAction& to) {
+    auto pass = [this](GestureRecogniser::GestureCallback& from, InputEvent::GestureAction& to) {
         from += Bind(this, [&to](const Gesture& gesture) { to(gesture); });
     };
     pass(m_recognizerComponent->onTouchDown, InputEvent::OnTouchDown);

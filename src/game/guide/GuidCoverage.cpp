@@ -25,7 +25,7 @@ GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& space) {
         if (!GuidTools::IsBehindGuide(*shown.canvas)) continue;
         auto& own = *shown.graphic->GetRect();
         auto toWorld = [&](float x, float y) { return Vec2(own.ToWorld(Vec3(x, y, 0))); };
-        for (auto& line : static_cast<Text&>(*shown.graphic).Inked()) {
+        for (auto& line : static_cast<Text&>(*shown.graphic).LineBounds()) {
             Corners corners{toWorld(line.x, line.y), toWorld(line.x, line.Top()),
                             toWorld(line.Right(), line.Top()), toWorld(line.Right(), line.y)};
             if (IsCovered(shown, corners)) continue;

@@ -35,7 +35,7 @@ class ChapterUILogic final : public UILogicBase {
 
     // The parameter is a chapter, a chapter id, or none for the current chapter.
     void OnShow(const Value& param) override {
-        if (auto chapter = param.Held<ChapterInfo>())
+        if (auto chapter = param.AsObject<ChapterInfo>())
             Refresh(chapter);
         else
             SetChapterID(param.Integer());

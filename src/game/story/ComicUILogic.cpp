@@ -100,7 +100,7 @@ private:
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            Platform::EventSystem::Continue();
+            Platform::EventSystem::AllowNextTap();
             return Comic::OnNext();
         }
         OnSkipCurrentCapter();

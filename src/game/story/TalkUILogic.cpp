@@ -217,7 +217,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
         // Players may tap quickly through plain lines, but must not answer a question by that.
-        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::Continue();
+        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowNextTap();
     }
 
     void EventChoose(int64_t id) {

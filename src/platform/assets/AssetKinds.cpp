@@ -123,12 +123,12 @@ const std::map<std::string, Kind>& Kinds() {
          {[](auto& facts, std::string b) {
               auto pixels = DecodePicture(AsBytes(b));
               auto* shrinks = facts.details.Find("shrinks");
-              if (pixels && shrinks && shrinks->yes) CreateMipmaps(*pixels);
+              if (pixels && shrinks && shrinks->boolean) CreateMipmaps(*pixels);
               return AsAny(std::move(pixels));
           },
           [](auto& facts, auto& d, auto&) {
               auto texture = Named(facts, Make<Texture>(std::move(std::any_cast<Pixels&>(d))));
-              if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->yes;
+              if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->boolean;
               // Uploads the texture while loading, not in the frame that first shows it.
               if (Device::Exists()) Device::Get().Send(*texture);
               if (auto* density = facts.details.Find("density"))
@@ -157,7 +157,7 @@ const std::map<std::string, Kind>& Kinds() {
               clip->samples = std::move(std::any_cast<Samples&>(d));
               return Ref<Object>(clip);
           }}},
-        {"font", {AsText, [](auto& facts, auto&, auto&) { return Ref<Object>(Font::Standard()); }}},
+        {"font", {AsText, [](auto& facts, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
         {"material", {AsJson, MakeMaterial}},
         {"shader", {AsText, MakeShader}},
         {"mesh",

@@ -44,7 +44,7 @@ private:
     void LeaveList() override {}
 
     void VisitBool(bool& value) override {
-        if (Is(SourceJson::Kind::Bool, "true or false")) value = Now().yes;
+        if (Is(SourceJson::Kind::Bool, "true or false")) value = Now().boolean;
     }
     void VisitInteger(int64_t& value) override {
         if (Is(SourceJson::Kind::Number, "a number")) value = static_cast<int64_t>(Now().number);
@@ -159,7 +159,7 @@ private:
             else if (name == "layer")
                 SetLayer(*object, value);
             else if (name == "active")
-                object->SetActive(value.yes);
+                object->SetActive(value.boolean);
             else if (name == "rect" || name == "transform")
                 m_fills.push_back({object->GetTransform().Get(), name, &value, object.Get()});
             else if (name == "components")
@@ -194,7 +194,8 @@ private:
             object.Add(component);
             m_fills.push_back({component.Get(), name, &value, &object});
         }
-        if (auto* enabled = entry.Find("enabled"); enabled && component) component->SetEnabled(enabled->yes);
+        if (auto* enabled = entry.Find("enabled"); enabled && component)
+            component->SetEnabled(enabled->boolean);
     }
 
     struct Fill {

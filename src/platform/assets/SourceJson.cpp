@@ -41,7 +41,7 @@ public:
     SourceJson root;
 
     bool null() { return Add({}); }
-    bool boolean(bool yes) { return Add({.kind = SourceJson::Kind::Bool, .yes = yes}); }
+    bool boolean(bool yes) { return Add({.kind = SourceJson::Kind::Bool, .boolean = yes}); }
     bool number_integer(json::number_integer_t n) { return Number(static_cast<double>(n)); }
     bool number_unsigned(json::number_unsigned_t n) { return Number(static_cast<double>(n)); }
     bool number_float(json::number_float_t n, const std::string&) { return Number(n); }
@@ -126,7 +126,7 @@ std::string SourceJson::Write() const {
         case Kind::None:
             return "null";
         case Kind::Bool:
-            return yes ? "true" : "false";
+            return boolean ? "true" : "false";
         case Kind::Number:
             return json(number).dump();
         case Kind::Text:

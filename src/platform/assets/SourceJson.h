@@ -15,7 +15,7 @@ namespace Platform {
 struct SourceJson {
     enum class Kind { None, Bool, Number, Text, List, Members };
     Kind kind = Kind::None;
-    bool yes = false;
+    bool boolean = false;
     double number = 0;
     std::string text;
     std::vector<SourceJson> items;

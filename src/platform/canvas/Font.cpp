@@ -87,7 +87,7 @@ Ref<Font> Font::Read(std::string name, const File& file) {
     return font;
 }
 
-Ref<Font> Font::Standard(bool bold) {
+Ref<Font> Font::Default(bool bold) {
     static Ref<Font> fonts[2];
     auto& font = fonts[bold];
     if (font) return font;

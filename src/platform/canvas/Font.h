@@ -22,7 +22,7 @@ public:
     // Loads a font, on any thread. Logs an error and returns null if the file isn't a font.
     static Ref<Font> Read(std::string name, const File& file);
     // The default font of labels. Null if no usable font is installed.
-    static Ref<Font> Standard(bool bold = false);
+    static Ref<Font> Default(bool bold = false);
 
     // Fractions of the font size, not rounded to pixels, so that lines break alike on every screen.
     float Advance(char32_t letter);

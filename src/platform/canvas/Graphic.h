@@ -81,7 +81,7 @@ public:
     virtual void MarkLayout();  // The sizes that it requests have changed.
     void MarkAll();
 
-    LayoutSizes Wishes(int) override { return {}; }
+    LayoutSizes GetLayoutSizes(int) override { return {}; }
 
     void VisitFields(FieldVisitor& fields) override;
 

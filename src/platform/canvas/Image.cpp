@@ -46,7 +46,7 @@ void Image::SetNativeSize() {
 
 Ref<Texture> Image::MainTexture() const { return Shown() ? Shown()->texture : Ref<Texture>(); }
 
-LayoutSizes Image::Wishes(int axis) {
+LayoutSizes Image::GetLayoutSizes(int axis) {
     if (!m_sprite) return {0, 0, -1};
     auto& border = m_sprite->border;
     if (m_type == Type::Sliced) return {0, border[axis] + border[axis + 2], -1};

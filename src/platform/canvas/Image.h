@@ -23,7 +23,7 @@ public:
     void SetNativeSize();
 
     Ref<Texture> MainTexture() const override;
-    LayoutSizes Wishes(int axis) override;
+    LayoutSizes GetLayoutSizes(int axis) override;
     void VisitFields(FieldVisitor& fields) override;
 
 protected:

@@ -33,7 +33,7 @@ float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*whi
         if (!component || !component->IsActive()) continue;
         auto* wishes = As<HasLayoutSizes>(component.Raw());
         if (!wishes || wishes->LayoutPriority() < priority) continue;
-        float own = wishes->Wishes(axis).*which;
+        float own = wishes->GetLayoutSizes(axis).*which;
         if (own < 0) continue;
         size = wishes->LayoutPriority() > priority ? own : std::max(size, own);
         priority = wishes->LayoutPriority();
@@ -86,7 +86,7 @@ public:
         if (!group || IsIgnored(object)) return;
         auto* element = Active<LayoutElement>(&object);
         for (int axis : {0, 1}) {
-            if (wants && (!group->Heeds(axis) || (element && element->preferred[axis] >= 0))) continue;
+            if (wants && (!group->ControlsSize(axis) || (element && element->preferred[axis] >= 0))) continue;
             MarkGroup(*parent);
             return;
         }
@@ -116,9 +116,9 @@ private:
         auto* above = Active<LayoutGroup>(object.Parent().Get());
         for (int axis : {0, 1}) {
             if (group) {
-                auto now = group->Wishes(axis);
-                if (std::exchange(group->m_reported[axis], now) != now && above && above->Heeds(axis) &&
-                    !IsIgnored(object)) {
+                auto now = group->GetLayoutSizes(axis);
+                if (std::exchange(group->m_reported[axis], now) != now && above &&
+                    above->ControlsSize(axis) && !IsIgnored(object)) {
                     MarkGroup(*object.Parent());
                     return false;
                 }
@@ -193,7 +193,7 @@ void LayoutGroup::OnEnable() {
 void LayoutGroup::OnDisable() { LayoutQueue::MarkAbove(*Owner(), true); }
 void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroup(*Owner()); }
 
-LayoutSizes LayoutGroup::Wishes(int axis) {
+LayoutSizes LayoutGroup::GetLayoutSizes(int axis) {
     if (std::exchange(m_sizesDirty[axis], false)) m_requested[axis] = Measure(axis);
     return m_requested[axis];
 }
@@ -238,7 +238,7 @@ void LayoutGroup::VisitFields(FieldVisitor& fields) {
 LayoutSizes LineLayout::SizesOf(const RectTransform& child, int axis) const {
     auto& object = *child.Owner();
     LayoutSizes sizes;
-    if (Heeds(axis))
+    if (ControlsSize(axis))
         sizes = {Layout::MinSize(object, axis), Layout::PreferredSize(object, axis),
                  Layout::FlexibleSize(object, axis)};
     else
@@ -266,7 +266,7 @@ void LineLayout::Place(int axis) {
     float size = GetRect()->Size()[axis], inner = size - padding.Both(axis);
     auto place = [&](RectTransform& child, float start, float room) {
         float own = child.Size()[axis];
-        if (Heeds(axis))
+        if (ControlsSize(axis))
             Put(child, axis, start, room);
         else
             Put(child, axis, start + (room - own) * Share(axis), own);
@@ -281,7 +281,7 @@ void LineLayout::Place(int axis) {
         }
         return;
     }
-    auto all = Wishes(axis);
+    auto all = GetLayoutSizes(axis);
     float at = padding.Before(axis), more = size - all.preferred, perFlexible = 0;
     if (more > 0) {
         if (all.flexible > 0)

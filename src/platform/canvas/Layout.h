@@ -20,7 +20,7 @@ public:
     Vec2 min{-1}, preferred{-1}, flexible{-1};  // width and height; below 0: not set
 
     void SetPreferred(int axis, float size);
-    LayoutSizes Wishes(int axis) override { return {min[axis], preferred[axis], flexible[axis]}; }
+    LayoutSizes GetLayoutSizes(int axis) override { return {min[axis], preferred[axis], flexible[axis]}; }
     int LayoutPriority() const override { return 1; }
     void VisitFields(FieldVisitor& fields) override;
 
@@ -43,10 +43,10 @@ public:
     Text::Alignment alignment = Text::Alignment::UpperLeft;
 
     void Mark();  // Call after changing its fields.
-    LayoutSizes Wishes(int axis) final;
+    LayoutSizes GetLayoutSizes(int axis) final;
     virtual void Place(int axis) = 0;
     // Whether the group uses the sizes that its children request, rather than their current sizes.
-    virtual bool Heeds(int axis) const = 0;
+    virtual bool ControlsSize(int axis) const = 0;
     // Distance of contents of this size from the left or the top.
     float Start(int axis, float contents) const;
 
@@ -77,7 +77,7 @@ public:
     bool expandWidth = false, expandHeight = false;    // distributes free space to all children
 
     void Place(int axis) override;
-    bool Heeds(int axis) const override { return axis ? controlHeight : controlWidth; }
+    bool ControlsSize(int axis) const override { return axis ? controlHeight : controlWidth; }
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -108,7 +108,7 @@ public:
     int count = 2;  // of columns or rows, if the constraint fixes it
 
     void Place(int axis) override;
-    bool Heeds(int) const override { return false; }
+    bool ControlsSize(int) const override { return false; }
     void VisitFields(FieldVisitor& fields) override;
 
 protected:

@@ -12,7 +12,7 @@ struct LayoutSizes {
 // largest size.
 class HasLayoutSizes {
 public:
-    virtual LayoutSizes Wishes(int axis) = 0;  // 0 width, 1 height
+    virtual LayoutSizes GetLayoutSizes(int axis) = 0;  // 0 width, 1 height
     virtual int LayoutPriority() const { return 0; }
 
 protected:

@@ -105,7 +105,7 @@ float Text::PreferredWidth() {
     return m_preferredWidth;
 }
 float Text::PreferredHeight() { return GetLayout().size.y; }
-LayoutSizes Text::Wishes(int axis) { return {0, axis ? PreferredHeight() : PreferredWidth(), -1}; }
+LayoutSizes Text::GetLayoutSizes(int axis) { return {0, axis ? PreferredHeight() : PreferredWidth(), -1}; }
 
 Vec2 Text::StartOf(const TypeSet& set, const Rectangle& rect) const {
     float share = static_cast<float>(static_cast<int>(m_alignment) / 3) * 0.5f;
@@ -198,7 +198,7 @@ size_t Text::ByteAt(const Vec2& point) {
     return nearest;
 }
 
-std::vector<Rectangle> Text::Inked() {
+std::vector<Rectangle> Text::LineBounds() {
     auto& set = GetLayout();
     float scale = Canvas::ScaleFactor();
     Vec2 start = StartOf(set, GetRect()->Rect());

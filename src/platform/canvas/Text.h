@@ -42,14 +42,14 @@ public:
 
     // In local space: the caret before a byte of the text, as a rectangle of width 0.
     Rectangle CaretAt(size_t byte);
-    size_t ByteAt(const Vec2& point);  // the byte whose caret is nearest to a point
-    std::vector<Rectangle> Inked();    // bounds of the visible glyphs, for each line
+    size_t ByteAt(const Vec2& point);     // the byte whose caret is nearest to a point
+    std::vector<Rectangle> LineBounds();  // bounds of the visible glyphs, for each line
 
     // For rich text: lays out any text in a rectangle of this size. Returns four corners for each UTF-16
     // unit, in pixels, clockwise from the top left. Invisible units have no width.
     std::vector<Vertex> Corners(std::string_view text, const Vec2& size) const;
 
-    LayoutSizes Wishes(int axis) override;
+    LayoutSizes GetLayoutSizes(int axis) override;
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -60,7 +60,7 @@ protected:
     std::string m_text;
 
 private:
-    Ref<Font> UsedFont() const { return m_font ? m_font : Font::Standard(m_bold); }
+    Ref<Font> UsedFont() const { return m_font ? m_font : Font::Default(m_bold); }
     TypesetOptions Options(float width) const;
     const TypeSet& GetLayout();  // the cached layout for its current width
     TypeSet ShrinkToFit(const Vec2& room) const;

@@ -36,11 +36,11 @@ bool Handles(const SceneObject& object) {
     });
 }
 
-// The object itself or its nearest ancestor that handles the event. Null if Raycaster::answers is false.
+// The object itself or its nearest ancestor that handles the event. Null if Raycaster::sendsEvents is false.
 template <class Handler>
 Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     auto window = object ? object->GetAbove<Raycaster>() : Weak<Raycaster>();
-    if (window && !window->answers) return {};
+    if (window && !window->sendsEvents) return {};
     while (object && !Handles<Handler>(*object)) object = object->Parent();
     return object;
 }
@@ -71,7 +71,7 @@ struct Finger {
     uint32_t canvasChanges = 0;  // Canvas::Changes() at the last hit test
 };
 std::map<int, Finger> fingers;
-double lastContinue = -pageReadingTime;  // time of the last Continue()
+double lastContinue = -pageReadingTime;  // time of the last AllowNextTap()
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
@@ -294,7 +294,7 @@ std::vector<EventSystem::Hit> EventSystem::HitsAt(const Vec2& screen) {
     return hits;
 }
 
-bool EventSystem::IsTooSoon(const Vec2& screen, int finger) {
+bool EventSystem::IgnoresPressAt(const Vec2& screen, int finger) {
     return IsStrayDoubleTap(fingers[finger].lastTap, screen);
 }
 void EventSystem::ForgetPresses(const SceneObject& root) {
@@ -302,7 +302,7 @@ void EventSystem::ForgetPresses(const SceneObject& root) {
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
             finger.lastTap.handler = nullptr;
 }
-void EventSystem::Continue() {
+void EventSystem::AllowNextTap() {
     for (auto& [number, finger] : fingers) finger.lastTap = {};
     lastContinue = Clock::UnscaledTime();
 }

@@ -43,12 +43,12 @@ Gesture At(const Vec2& position) {
 }
 
 // The callback may disable the recogniser, which removes all fingers.
-void Notify(GestureRecogniser::Notice GestureRecogniser::*notice, const Gesture& gesture) {
+void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*notice, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
         Guarded("gesture", [&] { ((*current).*notice)(gesture); });
 }
 
-void NotifySwipe(GestureRecogniser::Notice GestureRecogniser::*notice, const Finger& finger) {
+void NotifySwipe(GestureRecogniser::GestureCallback GestureRecogniser::*notice, const Finger& finger) {
     auto gesture = At(finger.position);
     gesture.deltaPosition = finger.position - finger.reported;
     gesture.swipeVector = finger.position - finger.start;

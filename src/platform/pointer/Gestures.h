@@ -16,9 +16,10 @@ struct Gesture {
 // Reports taps, swipes and pinches that start outside all windows. Only one recogniser is active at a time.
 class GestureRecogniser final : public Component {
 public:
-    using Notice = Callback<void(const Gesture&)>;
+    using GestureCallback = Callback<void(const Gesture&)>;
 
-    Notice onTouchDown, onSimpleTap, onSwipeStart, onSwipe, onSwipeEnd, onPinchIn, onPinchOut, onTouchUp;
+    GestureCallback onTouchDown, onSimpleTap, onSwipeStart, onSwipe, onSwipeEnd, onPinchIn, onPinchOut,
+        onTouchUp;
     bool picksByItself = true;  // false: leaves Gesture::pickedObject empty
 
     static Weak<GestureRecogniser> Current();

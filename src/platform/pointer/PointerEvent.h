@@ -72,11 +72,13 @@ public:
 
     // Whether a press there must be ignored: it is the second tap of a double tap, and another object has
     // appeared there since the first.
-    static bool IsTooSoon(const Vec2& screen, int finger = 0);
-    // Call when the objects below the root get new contents: IsTooSoon() then takes them for other objects.
+    static bool IgnoresPressAt(const Vec2& screen, int finger = 0);
+    // Call when the objects below the root get new contents: IgnoresPressAt() then takes them for other
+    // objects.
     static void ForgetPresses(const SceneObject& root);
-    // Call when players may tap at once what appears next, such as the next page: IsTooSoon() is then false.
-    static void Continue();
+    // Call when players may tap at once what appears next, such as the next page: IgnoresPressAt() is then
+    // false.
+    static void AllowNextTap();
 
     Weak<SceneObject> Selected() const { return m_selected; }
     void Select(SceneObject* object);

@@ -110,7 +110,7 @@ void Set(std::string p, std::string work, std::string s, std::string d) {
         std::error_code error;
         fs::create_directories(own->Path(), error);
         if (!error) fs::permissions(own->Path(), fs::perms::owner_all, error);
-        if (error) Log::Fatal("can't make the folder ", own->Path(), ": ", error.message());
+        if (error) Log::Fatal("can't create the folder ", own->Path(), ": ", error.message());
     }
 }
 

@@ -31,7 +31,7 @@ static void DeleteLeftovers(const fs::path& place, const std::string& name) {
     }
 }
 
-fs::path TemporaryFolder::Place() {
+fs::path TemporaryFolder::DefaultParent() {
     std::error_code error;
     auto wanted = fs::temp_directory_path(error);
     return error ? "/tmp" : wanted;

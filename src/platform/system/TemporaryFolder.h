@@ -9,13 +9,13 @@ namespace Platform {
 class TemporaryFolder {
 public:
     // The folder's name begins with `name`. Throws if the folder can't be created.
-    explicit TemporaryFolder(const std::string& name, const std::filesystem::path& place = Place());
+    explicit TemporaryFolder(const std::string& name, const std::filesystem::path& place = DefaultParent());
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;
 
     // The default place: the user's folder for temporary files, or /tmp if that doesn't exist.
-    static std::filesystem::path Place();
+    static std::filesystem::path DefaultParent();
 
     const std::filesystem::path& Path() const { return m_path; }
 

@@ -97,7 +97,7 @@ REGISTER_COMPONENT(NumberRoll)
 void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
     if (std::exchange(m_fit[axis], fit) != fit) Mark();
 }
-LayoutSizes LayoutContentSizeFitter::Wishes(int axis) {
+LayoutSizes LayoutContentSizeFitter::GetLayoutSizes(int axis) {
     // Asking for the object's sizes leads back here.
     if (m_fit[axis] == Fit::Unconstrained || m_isMeasuring) return {};
     m_isMeasuring = true;

@@ -74,7 +74,7 @@ public:
     using Fit = Platform::SizeFitter::Fit;
 
     void SetFit(int axis, Fit fit);
-    Platform::LayoutSizes Wishes(int axis) override;
+    Platform::LayoutSizes GetLayoutSizes(int axis) override;
     int LayoutPriority() const override { return 1; }
     void VisitFields(Platform::FieldVisitor& fields) override;
 

@@ -83,7 +83,8 @@ bool AdvancedScrollRect::MeasureRows() {
     bool hasChanged = false;
     for (auto& [item, row] : m_rows) {
         auto rect = row->GetRect();
-        if (m_layout && m_layout->Heeds(m_axis)) rect->SetSize(m_axis, Layout::PreferredSize(*row, m_axis));
+        if (m_layout && m_layout->ControlsSize(m_axis))
+            rect->SetSize(m_axis, Layout::PreferredSize(*row, m_axis));
         hasChanged |= m_lines.SetLength(item, std::max(rect->Size()[m_axis], 1.0f));
     }
     return hasChanged;

@@ -79,7 +79,7 @@ void Frame::setClose() {
 
 // While a window closes, it still catches taps but ignores them, so that a second tap on "buy" has no effect.
 void Frame::SetReactsToTaps(bool listening) {
-    for (auto& raycaster : m_root->GetAllBelow<Raycaster>()) raycaster->answers = listening;
+    for (auto& raycaster : m_root->GetAllBelow<Raycaster>()) raycaster->sendsEvents = listening;
     // Presses that have started already are ignored, too.
     for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetMuted(!listening);
 }

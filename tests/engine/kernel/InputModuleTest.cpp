@@ -27,7 +27,7 @@ TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
     EXPECT_EQ(root->ChildCount(), 1u);
     auto recogniser = dispatcher->Get<GestureRecogniser>();
     struct {
-        GestureRecogniser::Notice& from;
+        GestureRecogniser::GestureCallback& from;
         InputEvent::GestureAction& to;
     } const pairs[]{{recogniser->onTouchDown, InputEvent::OnTouchDown},
                     {recogniser->onSimpleTap, InputEvent::OnOneFingerTouchup},

@@ -101,7 +101,7 @@ TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
         EXPECT_FALSE(AssetInfo("a.prefab", window(isOn, false)).CanRelease(true));
         EXPECT_TRUE(AssetInfo("a.prefab", window(isOn, true)).CanRelease(true));
     }
-    AssetInfo font("kit.ttf", Font::Standard());
+    AssetInfo font("kit.ttf", Font::Default());
     EXPECT_FALSE(font.CanRelease(true));
     EXPECT_FALSE(font.CanRelease(false));
 }

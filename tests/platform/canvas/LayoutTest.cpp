@@ -130,7 +130,7 @@ TEST(Layout, HeightsDependOnWidths) {
 
     list.GetRect()->SetSize(0, 1000);
     FrameLoop::RunFrame();
-    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, 24 * Font::Standard()->LineHeight() + 20);
+    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, 24 * Font::Default()->LineHeight() + 20);
 }
 
 // Like the items in the bag: as many columns as fit, in a scrolling list.

@@ -12,7 +12,7 @@ namespace {
 
 // The lines of a text in font size 10, without tags and trailing spaces.
 std::vector<std::string> Lines(const char* text, float width, bool markup = true) {
-    TypesetOptions setting{Font::Standard(), 10};
+    TypesetOptions setting{Font::Default(), 10};
     setting.width = width;
     setting.markup = markup;
     std::vector<std::u32string> lines;
@@ -73,7 +73,7 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
 
 TEST(Fonts, CoverEuropeanLanguages) {
     for (bool bold : {false, true}) {
-        auto font = Font::Standard(bold);
+        auto font = Font::Default(bold);
         auto nothing = font->Get(0x0378, 60).size;  // an unassigned code point
         for (char32_t letter : std::u32string_view(U"ŁźęąśżőűřčžşğışțĂά"))
             EXPECT_NE(font->Get(letter, 60).size, nothing) << ToUtf8(std::u32string(1, letter));
@@ -81,7 +81,7 @@ TEST(Fonts, CoverEuropeanLanguages) {
 }
 
 TEST(Typesetting, ReadsMarkup) {
-    TypesetOptions setting{Font::Standard(), 10};
+    TypesetOptions setting{Font::Default(), 10};
     setting.wrap = false;
     auto set = TypeSet::Of("a<color=#ff000080>b<size=30>c</size></color>d<quad width=2>", setting);
     std::vector<Letter> shown;

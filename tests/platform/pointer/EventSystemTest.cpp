@@ -271,19 +271,19 @@ TEST_F(EventSystemTest, ADoubleTapDoesNotHitANewObject) {
              {"too late for a double tap", 0.3, 0, 0, true},
              {"beside it", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
-             {"after Continue()", 0, 0, 0, true, EventSystem::Continue},
+             {"after AllowNextTap()", 0, 0, 0, true, EventSystem::AllowNextTap},
          }) {
         row->SetActive(true);
         next->SetActive(false);
         Frame(1);
         Tap(0, 0);
-        EXPECT_FALSE(EventSystem::IsTooSoon(At(0, 0))) << "the same object may be tapped again";
+        EXPECT_FALSE(EventSystem::IgnoresPressAt(At(0, 0))) << "the same object may be tapped again";
         row->SetActive(false);
         next->SetActive(true);
         meanwhile();
         Frame(wait);
         TakeEvents();
-        EXPECT_EQ(EventSystem::IsTooSoon(At(x, 0), finger), !isClicked) << name;
+        EXPECT_EQ(EventSystem::IgnoresPressAt(At(x, 0), finger), !isClicked) << name;
         Press(x, 0, finger);
         Release(x, 0, finger);
         EXPECT_EQ(TakeEvents().find("next.click") != std::string::npos, isClicked) << name;
@@ -307,7 +307,7 @@ TEST_F(EventSystemTest, ATapTooManyAfterTheLastPageIsIgnored) {
     for (auto& c : cases) {
         row->SetActive(true);
         behind->SetActive(false);
-        EventSystem::Continue();
+        EventSystem::AllowNextTap();
         Frame(c.look);
         Tap(0, 0);
         row->SetActive(false);

@@ -15,7 +15,7 @@ protected:
     GesturesTest() {
         Put<Image>("window", {-400, 0, 200, 600});
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
-        auto record = [this](const char* name, GestureRecogniser::Notice& notice, auto read) {
+        auto record = [this](const char* name, GestureRecogniser::GestureCallback& notice, auto read) {
             notice = Bind(nullptr, [this, name, read](const Gesture& gesture) {
                 events += name + ToText(read(gesture)) + " ";
                 last = gesture;
