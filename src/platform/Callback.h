@@ -34,6 +34,7 @@ BoundClosure<F> Bind(Object* receiver, F closure) {
     return {receiver, std::make_shared<const F>(std::move(closure))};
 }
 
+// The address of KeyOf<Target> identifies a method or function.
 template <auto Target>
 inline constexpr char KeyOf = 0;
 
@@ -50,7 +51,7 @@ public:
     Callback(BoundMethod<M, T> b)
         : Callback(Entry{
               AnyWeak(b.receiver), &KeyOf<M>, nullptr,
-              [](const Entry&, Object* o, Args... args) -> R { return Call(M, Present<T>(o), args...); }}) {}
+              [](const Entry&, Object* o, Args... args) -> R { return Call(M, NotNull<T>(o), args...); }}) {}
     template <auto F>
     Callback(BoundFunction<F>)
         : Callback(Entry{AnyWeak(), &KeyOf<F>, nullptr,
@@ -80,10 +81,10 @@ public:
         bool reaches = false;
         Each([&](auto&, Object*) { reaches = true; });
         return reaches;
-        // Adding an entry that is already in the list moves it to the end.
     }
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
+    // Adding an entry that is already in the list moves it to the end.
     Callback& operator+=(const Callback& b) { return Change(b, true); }
     Callback& operator-=(const Callback& b) { return Change(b, false); }
 
@@ -105,21 +106,22 @@ private:
     explicit Callback(Entry e) : m_list(std::make_shared<const List>(1, std::move(e))) {}
 
     template <class T>
-    static T* Present(Object* receiver) {
+    static T* NotNull(Object* receiver) {
         if (receiver) return static_cast<T*>(receiver);
-        throw NullReferenceError(std::string("none: ") + typeid(T).name());
+        throw NullReferenceError(std::string("null reference: ") + typeid(T).name());
     }
-    template <class F, class... Given>
-    static R Call(F&& f, Given&&... given) {
-        if constexpr (std::is_invocable_v<F, Given...>)
-            return std::invoke(f, given...);
+    // Omits the arguments if the function or method takes none.
+    template <class F, class... A>
+    static R Call(F&& f, A&&... a) {
+        if constexpr (std::is_invocable_v<F, A...>)
+            return std::invoke(f, a...);
         else if constexpr (std::is_member_function_pointer_v<std::decay_t<F>>)
-            return First(f, given...);
+            return CallWithoutArguments(f, a...);
         else
             return std::invoke(f);
     }
-    template <class F, class T, class... Rest>
-    static R First(F f, T* receiver, Rest&&...) {
+    template <class F, class T, class... A>
+    static R CallWithoutArguments(F f, T* receiver, A&&...) {
         return std::invoke(f, receiver);
     }
 

@@ -11,10 +11,10 @@ static double RealSeconds() {
     return duration<double>(steady_clock::now() - start).count();
 }
 
-double Clock::SinceStart() { return s_byHand ? s_byHandSeconds : RealSeconds(); }
+double Clock::SinceStart() { return s_isManual ? s_manualSeconds : RealSeconds(); }
 
 double Clock::SinceBoot() {
-    if (s_byHand) return s_byHandSeconds;
+    if (s_isManual) return s_manualSeconds;
     std::timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
@@ -22,17 +22,17 @@ double Clock::SinceBoot() {
 
 int64_t Clock::UniversalMillis() {
     using namespace std::chrono;
-    if (s_byHand) return s_byHandStart + static_cast<int64_t>(s_byHandSeconds * 1000);
+    if (s_isManual) return s_manualStart + static_cast<int64_t>(s_manualSeconds * 1000);
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
 void Clock::UseManualTime(int64_t universalMillis) {
-    s_byHandSeconds = SinceStart();
-    s_byHandStart = universalMillis - static_cast<int64_t>(s_byHandSeconds * 1000);
-    s_byHand = true;
+    s_manualSeconds = SinceStart();
+    s_manualStart = universalMillis - static_cast<int64_t>(s_manualSeconds * 1000);
+    s_isManual = true;
 }
 
-void Clock::Advance(double seconds) { s_byHandSeconds += seconds; }
+void Clock::Advance(double seconds) { s_manualSeconds += seconds; }
 
 void Clock::BeginFrame() {
     double now = SinceStart();

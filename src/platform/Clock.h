@@ -21,17 +21,17 @@ public:
     // From now on time passes only through Advance: for tests, and to play faster than real time.
     static void UseManualTime(int64_t universalMillis);
     static void Advance(double seconds);
-    static bool IsTimeManual() { return s_byHand; }
+    static bool IsTimeManual() { return s_isManual; }
 
 private:
     friend class FrameLoop;
     static void BeginFrame();
 
-    static inline double s_time = 0, s_unscaledTime = 0, s_byHandSeconds = 0, s_lastFrame = -1;
+    static inline double s_time = 0, s_unscaledTime = 0, s_manualSeconds = 0, s_lastFrame = -1;
     static inline float s_delta = 0, s_unscaledDelta = 0;
     static inline uint64_t s_frames = 0;
-    static inline int64_t s_byHandStart = 0;
-    static inline bool s_byHand = false;
+    static inline int64_t s_manualStart = 0;
+    static inline bool s_isManual = false;
 };
 
 }  // namespace Platform

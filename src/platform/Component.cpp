@@ -18,9 +18,9 @@ void Component::SetEnabled(bool enabled) {
     m_enabled = enabled;
     if (!m_owner || !m_owner->IsActive()) return;
     if (enabled)
-        m_owner->WakeUp(*this);
+        m_owner->Activate(*this);
     else
-        m_owner->SwitchOff(*this);
+        m_owner->Deactivate(*this);
 }
 
 void Routine::Cancel() {

@@ -71,7 +71,7 @@ private:
     friend class SceneObject;
     friend class FrameLoop;
     friend class RectTransform;
-    friend void DestroyNow(Object* thing);
+    friend void DestroyNow(Object* object);
 
     Weak<SceneObject> m_owner;
     bool m_enabled = true;

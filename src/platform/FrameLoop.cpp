@@ -21,12 +21,12 @@ void Run(FramePhase phase) {
 
 struct RunningRoutine {
     Weak<Component> component;
-    uint32_t sleeps;  // m_deactivations of its object when the routine started
-    uint64_t frame;   // in which it started, and ran its first step
+    uint32_t deactivations;  // of its object, when the routine started
+    uint64_t frame;          // in which it started, and ran its first step
     std::function<bool()> step;
     std::shared_ptr<bool> running;
 };
-std::vector<Weak<Component>> toStart, ticking;
+std::vector<Weak<Component>> toStart, updating;
 std::deque<RunningRoutine> routines;  // a deque, since a step may add routines while it runs
 std::vector<AnyRef> toDestroy;
 }  // namespace
@@ -34,10 +34,10 @@ std::vector<AnyRef> toDestroy;
 FrameStep::FrameStep(FramePhase phase, void (*run)()) { Steps(phase).push_back(run); }
 
 // Treats a suspended computer or a stopped process as a pause, like a minimised window.
-static double lastAwake = 0;
+static double lastFrameTime = 0;  // Clock::SinceBoot() at the last frame
 static void DetectSuspend() {
     constexpr double longestFrame = 10;  // seconds
-    double now = Clock::SinceBoot(), before = std::exchange(lastAwake, now);
+    double now = Clock::SinceBoot(), before = std::exchange(lastFrameTime, now);
     if (before == 0 || now - before < longestFrame) return;
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
@@ -61,21 +61,21 @@ void FrameLoop::RunFrame() {
 }
 
 void FrameLoop::Queue(Component& component) { toStart.emplace_back(&component); }
-void FrameLoop::QueueDestroy(Object* thing) { toDestroy.emplace_back(thing); }
+void FrameLoop::QueueDestroy(Object* object) { toDestroy.emplace_back(object); }
 
 void FrameLoop::RunStarts() {
     for (auto& weak : std::exchange(toStart, {})) {
         Ref<Component> c = weak.Get();
         if (!c || !c->m_running || c->m_started) continue;
         c->m_started = true;
-        ticking.insert(c->UpdatesFirst() ? ticking.begin() : ticking.end(), c);
+        updating.insert(c->UpdatesFirst() ? updating.begin() : updating.end(), c);
         Guarded(c->Owner()->Name(), [&] { c->Start(); });
     }
 }
 
 void FrameLoop::RunUpdates(bool late) {
     // The list doesn't change during this loop: components are added in RunStarts and removed in RunDestroys.
-    for (auto& weak : ticking) {
+    for (auto& weak : updating) {
         Ref<Component> c = weak.Get();
         if (!c || !c->m_running) continue;
         if (late ? c->m_updatesLate : c->m_updates)
@@ -88,11 +88,11 @@ Routine Component::StartRoutine(std::function<bool()> step) {
     auto running = std::make_shared<bool>(true);
     handle.m_running = running;
     Weak<Component> self = this;
-    uint32_t sleeps = m_owner->m_deactivations;
+    uint32_t deactivations = m_owner->m_deactivations;
     bool more = false;
     Guarded(m_owner->Name(), [&] { more = step(); });
-    if (more && *running && self && !IsRetired() && m_owner->m_deactivations == sleeps)
-        routines.push_back({self, sleeps, Clock::FrameCount(), std::move(step), std::move(running)});
+    if (more && *running && self && !IsRetired() && m_owner->m_deactivations == deactivations)
+        routines.push_back({self, deactivations, Clock::FrameCount(), std::move(step), std::move(running)});
     return handle;
 }
 
@@ -102,7 +102,7 @@ void FrameLoop::RunRoutines() {
         if (routine.frame == Clock::FrameCount()) continue;
         auto* c = routine.component.Get();
         bool more = false;
-        if (c && !c->IsRetired() && c->m_owner->m_deactivations == routine.sleeps && *routine.running)
+        if (c && !c->IsRetired() && c->m_owner->m_deactivations == routine.deactivations && *routine.running)
             Guarded(c->m_owner->Name(), [&] { more = routine.step(); });
         if (!more) *routine.running = false;
     }
@@ -113,13 +113,13 @@ void FrameLoop::RunDestroys() {
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(AnyRef(toDestroy[i]).Raw());
     toDestroy.clear();
     Scenes::DestroyUnloaded();
-    std::erase_if(ticking, [](auto& c) { return !c || (!c->m_updates && !c->m_updatesLate); });
+    std::erase_if(updating, [](auto& c) { return !c || (!c->m_updates && !c->m_updatesLate); });
 }
 
 void FrameLoop::Pause(bool paused) {
     for (auto& c : Scenes::FindAll<Component>())
         if (c) Guarded(c->Owner()->Name(), [&] { c->OnPause(paused); });
-    lastAwake = Clock::SinceBoot();
+    lastFrameTime = Clock::SinceBoot();
 }
 
 void FrameLoop::Quit() {
@@ -127,7 +127,7 @@ void FrameLoop::Quit() {
         if (c) Guarded(c->Owner()->Name(), [&] { c->OnQuit(); });
     Scenes::DestroyAll();
     toStart.clear();
-    ticking.clear();
+    updating.clear();
     routines.clear();
     toDestroy.clear();
 }

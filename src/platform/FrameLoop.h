@@ -46,7 +46,7 @@ private:
     friend void Destroy(Object*);
 
     static void Queue(Component& component);
-    static void QueueDestroy(Object* thing);
+    static void QueueDestroy(Object* object);
     static void RunStarts();
     static void RunUpdates(bool late);
     static void RunRoutines();

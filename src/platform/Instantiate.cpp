@@ -8,12 +8,12 @@
 namespace Platform {
 
 namespace {
-using Map = std::unordered_map<const Object*, Object*>;
+using CopyMap = std::unordered_map<const Object*, Object*>;  // from each original to its copy
 
 // Records the fields of a component in order, then writes them to another component of the same class.
 class FieldCopier final : public FieldVisitor {
 public:
-    explicit FieldCopier(const Map& copies) : m_copies(copies) {}
+    explicit FieldCopier(const CopyMap& copies) : m_copies(copies) {}
 
     void Copy(Component& from, Component& to) {
         Read(from);
@@ -23,22 +23,22 @@ public:
     }
     bool AreSame(Component& original, Component& copy) {
         Read(original);
-        auto expected = std::exchange(m_notes, {});
+        auto expected = std::exchange(m_values, {});
         Read(copy);
-        return std::equal(expected.begin(), expected.end(), m_notes.begin(), m_notes.end(),
-                          [this](const Note& a, const Note& b) { return IsCopyOf(a, b); });
+        return std::equal(expected.begin(), expected.end(), m_values.begin(), m_values.end(),
+                          [this](const FieldValue& a, const FieldValue& b) { return IsCopyOf(a, b); });
     }
 
 private:
-    using Note =
+    using FieldValue =
         std::variant<bool, int64_t, double, std::string, Colour, LayerMask, Vec4, AnyWeak, AnyRef, size_t>;
 
     void Read(Component& component) {
-        m_notes.clear();
+        m_values.clear();
         m_writing = false;
         component.VisitFields(*this);
     }
-    bool IsCopyOf(const Note& original, const Note& copy) const {
+    bool IsCopyOf(const FieldValue& original, const FieldValue& copy) const {
         auto isSame = [&]<class T>(const T& value) {
             auto* other = std::get_if<T>(&copy);
             if constexpr (std::is_same_v<T, AnyWeak>)
@@ -50,59 +50,59 @@ private:
         };
         return std::visit(isSame, original);
     }
-    // A link to something in the original tree leads to its counterpart in the copy.
+    // Returns the counterpart in the copy for a target in the original tree, and other targets unchanged.
     AnyWeak LinkInCopy(const AnyWeak& target) const {
         auto copy = m_copies.find(target.Raw());
         return copy == m_copies.end() ? target : AnyWeak(copy->second);
     }
 
     template <class T>
-    void Pass(T& value) {
+    void ReadOrWrite(T& value) {
         if (m_writing)
-            value = std::get<T>(m_notes[m_next++]);
+            value = std::get<T>(m_values[m_next++]);
         else
-            m_notes.emplace_back(value);
+            m_values.emplace_back(value);
     }
 
     bool Enter(const char*) override { return true; }
     void Leave() override {}
     size_t EnterList(size_t size) override {
-        Pass(size);
+        ReadOrWrite(size);
         return size;
     }
     void EnterItem(size_t) override {}
     void LeaveItem() override {}
     void LeaveList() override {}
-    void VisitBool(bool& value) override { Pass(value); }
-    void VisitInteger(int64_t& value) override { Pass(value); }
-    void VisitFloat(double& value) override { Pass(value); }
-    void VisitText(std::string& value) override { Pass(value); }
-    void VisitColour(Colour& value) override { Pass(value); }
-    void VisitMask(LayerMask& value) override { Pass(value); }
+    void VisitBool(bool& value) override { ReadOrWrite(value); }
+    void VisitInteger(int64_t& value) override { ReadOrWrite(value); }
+    void VisitFloat(double& value) override { ReadOrWrite(value); }
+    void VisitText(std::string& value) override { ReadOrWrite(value); }
+    void VisitColour(Colour& value) override { ReadOrWrite(value); }
+    void VisitMask(LayerMask& value) override { ReadOrWrite(value); }
     void VisitFloats(std::span<float> values) override {
-        Vec4 four(0);
-        for (size_t i = 0; i < values.size(); ++i) four[i] = values[i];
-        Pass(four);
-        for (size_t i = 0; i < values.size(); ++i) values[i] = four[i];
+        Vec4 vector(0);
+        for (size_t i = 0; i < values.size(); ++i) vector[i] = values[i];
+        ReadOrWrite(vector);
+        for (size_t i = 0; i < values.size(); ++i) values[i] = vector[i];
     }
     void VisitChoice(int& value, Names) override {
         int64_t number = value;
-        Pass(number);
+        ReadOrWrite(number);
         value = static_cast<int>(number);
     }
     void VisitLink(AnyWeak& target, LinkKind, Fits) override {
-        Pass(target);
+        ReadOrWrite(target);
         if (m_writing) target = LinkInCopy(target);
     }
-    void VisitAsset(AnyRef& asset, Fits) override { Pass(asset); }
+    void VisitAsset(AnyRef& asset, Fits) override { ReadOrWrite(asset); }
 
-    const Map& m_copies;
-    std::vector<Note> m_notes;
+    const CopyMap& m_copies;
+    std::vector<FieldValue> m_values;
     size_t m_next = 0;
     bool m_writing = false;
 };
 
-Ref<SceneObject> CopyTree(const SceneObject& original, Map& copies) {
+Ref<SceneObject> CopyTree(const SceneObject& original, CopyMap& copies) {
     auto copy = SceneObject::CreateTemplate(original.Name(), bool(original.GetRect()));
     copy->SetTag(original.Tag());
     copy->SetLayer(original.Layer());
@@ -111,13 +111,13 @@ Ref<SceneObject> CopyTree(const SceneObject& original, Map& copies) {
     copies[original.GetTransform().Raw()] = copy->GetTransform().Raw();
     for (auto& component : original.Components()) {
         if (!component) continue;
-        auto* known = ComponentClass::Of(*component);
-        if (!known) {
+        auto* componentClass = ComponentClass::Of(*component);
+        if (!componentClass) {
             DebugUtil::LogError(original.Name(), ": a component of an unregistered class is not copied: ",
                                 typeid(*component).name());
             continue;
         }
-        auto added = known->make();
+        auto added = componentClass->make();
         added->SetEnabled(component->IsEnabled());
         copy->Add(added);
         copies[component.Raw()] = added.Raw();
@@ -127,8 +127,9 @@ Ref<SceneObject> CopyTree(const SceneObject& original, Map& copies) {
     return copy;
 }
 
-// Finds the counterparts of all objects and components. False when the copy no longer has the same ones.
-bool MatchTrees(const SceneObject& original, const SceneObject& copy, Map& copies) {
+// Finds the counterparts of all objects and components. Returns false if the copy no longer has the same
+// ones.
+bool MatchTrees(const SceneObject& original, const SceneObject& copy, CopyMap& copies) {
     auto &components = original.Components(), &copied = copy.Components();
     auto &children = original.Children(), &copiedChildren = copy.Children();
     if (copy.Tag() != original.Tag() || copy.Layer() != original.Layer() ||
@@ -154,7 +155,7 @@ const std::string copySuffix = "(Clone)";
 }  // namespace
 
 Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent) {
-    Map copies;
+    CopyMap copies;
     auto copy = CopyTree(original, copies);
     FieldCopier copier(copies);
     for (auto& [from, to] : copies)
@@ -166,7 +167,7 @@ Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent) {
 }
 
 bool IsUnchangedCopy(const SceneObject& copy, const SceneObject& original) {
-    Map copies;
+    CopyMap copies;
     if (copy.Name() != original.Name() + copySuffix || !MatchTrees(original, copy, copies)) return false;
     FieldCopier fields(copies);
     return std::all_of(copies.begin(), copies.end(), [&](auto& pair) {

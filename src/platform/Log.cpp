@@ -19,11 +19,11 @@ static std::atomic<Log::Sink> sink = nullptr;
 void Log::SetSink(Sink s) { sink = s; }
 
 void Log::Write(Level level, const std::string& line) {
-    if (auto* to = sink.load()) return to(level, line);
-    static std::mutex oneLineAtATime;
-    std::lock_guard lock(oneLineAtATime);
-    const char* mark = level == Level::Error ? "error: " : level == Level::Warning ? "warning: " : "";
-    std::fprintf(stderr, "%s%s\n", mark, line.c_str());
+    if (auto* current = sink.load()) return current(level, line);
+    static std::mutex mutex;
+    std::lock_guard lock(mutex);
+    const char* prefix = level == Level::Error ? "error: " : level == Level::Warning ? "warning: " : "";
+    std::fprintf(stderr, "%s%s\n", prefix, line.c_str());
 }
 
 void FailAssertion(const char* condition, const char* file, int line) {

@@ -32,10 +32,10 @@ Vec3 ToEuler(const Quaternion& q) {
     return r;
 }
 
-Box TransformedBox(const Box& box, const Matrix& place) {
-    Vec3 centre(place * Vec4(box.Centre(), 1)), half = box.Size() * 0.5f, reach(0);
-    for (int axis = 0; axis < 3; ++axis) reach += glm::abs(Vec3(place[axis])) * half[axis];
-    return {centre - reach, centre + reach};
+Box TransformedBox(const Box& box, const Matrix& matrix) {
+    Vec3 centre(matrix * Vec4(box.Centre(), 1)), half = box.Size() * 0.5f, extent(0);
+    for (int axis = 0; axis < 3; ++axis) extent += glm::abs(Vec3(matrix[axis])) * half[axis];
+    return {centre - extent, centre + extent};
 }
 
 std::array<uint8_t, 4> Colour::Bytes() const {

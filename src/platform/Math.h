@@ -70,7 +70,7 @@ struct Box {
 };
 
 // The bounding box of a transformed box.
-Box TransformedBox(const Box& box, const Matrix& place);
+Box TransformedBox(const Box& box, const Matrix& matrix);
 
 struct Ray {
     Vec3 origin{0}, direction{0, 0, 1};

@@ -20,7 +20,7 @@ public:
     virtual ~Object() {
         --objectCount;
         m_block->object = nullptr;
-        Forget(m_block);
+        ReleaseBlock(m_block);
     }
     void Retire() { m_retired = true; }  // from now on callbacks skip it
     bool IsRetired() const { return m_retired; }
@@ -35,33 +35,33 @@ private:
     friend auto Make(A&&... a);
     struct Block {
         Object* object;
-        int weak;
+        int references;  // Weak references, and one for the object while it exists
     };
-    static void Forget(Block* b) {
-        if (b && --b->weak == 0) delete b;
+    static void ReleaseBlock(Block* b) {
+        if (b && --b->references == 0) delete b;
     }
     Block* m_block;
     int m_count = 1;  // held by Make until it returns a Ref
     bool m_destroyed = false, m_retired = false;
 };
 
-// A faster dynamic_cast: remembers for each class at which offset T is found in it.
+// A faster dynamic_cast: caches for each class at which offset T is found in it.
 template <class T>
 T* As(Object* object) {
     if (!object) return nullptr;
     struct {
         const std::type_info* type;
-        bool isOne;
-        std::ptrdiff_t place;
-    } static known[64]{};
+        bool isT;
+        std::ptrdiff_t offset;
+    } static cache[64]{};
     auto& type = typeid(*object);
     auto* start = reinterpret_cast<char*>(object);
-    auto& found = known[reinterpret_cast<std::uintptr_t>(&type) / alignof(std::type_info) % std::size(known)];
-    if (found.type != &type) {
-        auto* one = dynamic_cast<T*>(object);
-        found = {&type, one != nullptr, one ? reinterpret_cast<char*>(one) - start : 0};
+    auto& entry = cache[reinterpret_cast<std::uintptr_t>(&type) / alignof(std::type_info) % std::size(cache)];
+    if (entry.type != &type) {
+        auto* cast = dynamic_cast<T*>(object);
+        entry = {&type, cast != nullptr, cast ? reinterpret_cast<char*>(cast) - start : 0};
     }
-    return found.isOne ? reinterpret_cast<T*>(start + found.place) : nullptr;
+    return entry.isT ? reinterpret_cast<T*>(start + entry.offset) : nullptr;
 }
 
 struct NullReferenceError : std::runtime_error {
@@ -96,16 +96,16 @@ class AnyWeak {
 public:
     AnyWeak() = default;
     AnyWeak(Object* o) : m_block(o ? o->m_block : nullptr) {
-        if (m_block) ++m_block->weak;
+        if (m_block) ++m_block->references;
     }
     AnyWeak(const AnyWeak& o) : m_block(o.m_block) {
-        if (m_block) ++m_block->weak;
+        if (m_block) ++m_block->references;
     }
     AnyWeak& operator=(AnyWeak o) {
         std::swap(m_block, o.m_block);
         return *this;
     }
-    ~AnyWeak() { Object::Forget(m_block); }
+    ~AnyWeak() { Object::ReleaseBlock(m_block); }
     Object* Raw() const { return m_block ? m_block->object : nullptr; }
     bool IsNone() const { return !m_block; }  // true if it was never set, false if its object is gone
     explicit operator bool() const { return Raw() && Raw()->IsAlive(); }
@@ -127,7 +127,7 @@ public:
     T* Get() const { return *this ? static_cast<T*>(this->Raw()) : nullptr; }
     T* operator->() const {
         if (auto* t = Get()) return t;
-        throw NullReferenceError(std::string("none: ") + typeid(T).name());
+        throw NullReferenceError(std::string("null reference: ") + typeid(T).name());
     }
     T& operator*() const { return *operator->(); }
 };

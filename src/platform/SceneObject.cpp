@@ -59,9 +59,9 @@ void SceneObject::RefreshActive() {
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
         if (active)
-            WakeUp(*component);
+            Activate(*component);
         else
-            SwitchOff(*component);
+            Deactivate(*component);
         if (i < m_components.size() && m_components[i].Raw() == component.Raw()) ++i;
     }
     for (size_t i = 0; i < m_children.size() && m_active == active;) {
@@ -72,7 +72,7 @@ void SceneObject::RefreshActive() {
     NotifyChildrenChanged(m_parent.Get());
 }
 
-void SceneObject::WakeUp(Component& c) {
+void SceneObject::Activate(Component& c) {
     if (!c.IsAlive()) return;
     if (!c.m_awake) {
         c.m_awake = true;
@@ -84,7 +84,7 @@ void SceneObject::WakeUp(Component& c) {
     Guarded(m_name, [&] { c.OnEnable(); });
 }
 
-void SceneObject::SwitchOff(Component& c) {
+void SceneObject::Deactivate(Component& c) {
     if (!c.m_running) return;
     c.m_running = false;
     Guarded(m_name, [&] { c.OnDisable(); });
@@ -127,8 +127,8 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     Matrix now = m_transform->LocalToWorld();
     Vec3 scale = m_transform->LocalScale();
     for (int i = 0; i < 3; ++i) {
-        float is = glm::length(Vec3(now[i]));
-        if (is > 0) scale[i] *= glm::length(Vec3(world[i])) / is;
+        float length = glm::length(Vec3(now[i]));
+        if (length > 0) scale[i] *= glm::length(Vec3(world[i])) / length;
     }
     m_transform->SetLocalScale(scale);
 }
@@ -196,7 +196,7 @@ Weak<SceneObject> SceneObject::Find(std::string_view path) const {
 void SceneObject::Add(const Ref<Component>& component) {
     component->m_owner = this;
     m_components.push_back(component);
-    if (m_active) WakeUp(*component);
+    if (m_active) Activate(*component);
 }
 
 void SceneObject::RetireAll() {
@@ -211,18 +211,18 @@ namespace {
 // object whose last hooks are still running.
 class DestroyScope {
 public:
-    explicit DestroyScope(const Object* thing)
-        : isFirst(std::find(s_under.begin(), s_under.end(), thing) == s_under.end()) {
-        s_under.push_back(thing);
+    explicit DestroyScope(const Object* object)
+        : isFirst(std::find(s_destroying.begin(), s_destroying.end(), object) == s_destroying.end()) {
+        s_destroying.push_back(object);
     }
-    ~DestroyScope() { s_under.pop_back(); }
+    ~DestroyScope() { s_destroying.pop_back(); }
     DestroyScope(const DestroyScope&) = delete;
     DestroyScope& operator=(const DestroyScope&) = delete;
 
     const bool isFirst;
 
 private:
-    static inline std::vector<const Object*> s_under;
+    static inline std::vector<const Object*> s_destroying;
 };
 }  // namespace
 
@@ -244,27 +244,27 @@ void SceneObject::DestroyTree() {
     FrameLoop::QueueDestroy(this);
 }
 
-void Destroy(Object* thing) {
-    if (!thing) return;
-    if (auto* object = As<SceneObject>(thing))
-        object->RetireAll();
+void Destroy(Object* object) {
+    if (!object) return;
+    if (auto* sceneObject = As<SceneObject>(object))
+        sceneObject->RetireAll();
     else
-        thing->Retire();
-    FrameLoop::QueueDestroy(thing);
+        object->Retire();
+    FrameLoop::QueueDestroy(object);
 }
 
-void DestroyNow(Object* thing) {
-    if (!thing || !thing->IsAlive()) return;
-    AnyRef keep(thing);
-    if (auto* object = As<SceneObject>(thing)) {
-        object->RetireAll();
-        object->SetActive(false);
-        if (!object->IsAlive()) return;
-        auto* parent = object->m_parent.Get();
-        std::erase_if(object->Siblings(), [&](auto& o) { return o.Raw() == object; });
-        object->DestroyTree();
+void DestroyNow(Object* object) {
+    if (!object || !object->IsAlive()) return;
+    AnyRef keep(object);
+    if (auto* sceneObject = As<SceneObject>(object)) {
+        sceneObject->RetireAll();
+        sceneObject->SetActive(false);
+        if (!sceneObject->IsAlive()) return;
+        auto* parent = sceneObject->m_parent.Get();
+        std::erase_if(sceneObject->Siblings(), [&](auto& o) { return o.Raw() == sceneObject; });
+        sceneObject->DestroyTree();
         SceneObject::NotifyChildrenChanged(parent);
-    } else if (auto* component = As<Component>(thing)) {
+    } else if (auto* component = As<Component>(object)) {
         component->Retire();
         component->SetEnabled(false);
         DestroyScope scope(component);
@@ -274,7 +274,7 @@ void DestroyNow(Object* thing) {
         if (auto* owner = component->m_owner.Get())
             std::erase_if(owner->m_components, [&](auto& c) { return c.Raw() == component; });
     } else {
-        thing->MarkDestroyed();
+        object->MarkDestroyed();
     }
 }
 

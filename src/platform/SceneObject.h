@@ -81,15 +81,15 @@ public:
     }
     // Searches the object itself, then its descendants, depth first.
     template <class T>
-    Weak<T> GetBelow(bool inactiveToo = true) const {
+    Weak<T> GetBelow(bool includeInactive = true) const {
         Weak<T> found;
-        Walk(inactiveToo, [&](const SceneObject& o) { return !(found = o.Get<T>()); });
+        Walk(includeInactive, [&](const SceneObject& o) { return !(found = o.Get<T>()); });
         return found;
     }
     template <class T>
-    std::vector<Weak<T>> GetAllBelow(bool inactiveToo = true) const {
+    std::vector<Weak<T>> GetAllBelow(bool includeInactive = true) const {
         std::vector<Weak<T>> found;
-        Walk(inactiveToo, [&](const SceneObject& o) {
+        Walk(includeInactive, [&](const SceneObject& o) {
             for (auto& c : o.m_components)
                 if (auto* match = As<T>(c.Raw())) found.emplace_back(match);
             return true;
@@ -120,26 +120,26 @@ private:
     friend class Scenes;
     friend class FrameLoop;
     friend class Transform;
-    friend void Destroy(Object* thing);
-    friend void DestroyNow(Object* thing);
+    friend void Destroy(Object* object);
+    friend void DestroyNow(Object* object);
     template <class T, class... A>
     friend auto Make(A&&... a);
 
     SceneObject(std::string name, bool rect);
 
     template <class Visit>
-    bool Walk(bool inactiveToo, Visit visit) const {
-        if (!inactiveToo && !m_active) return true;
+    bool Walk(bool includeInactive, Visit visit) const {
+        if (!includeInactive && !m_active) return true;
         if (!visit(*this)) return false;
         for (auto& child : m_children)
-            if (child && !child->Walk(inactiveToo, visit)) return false;
+            if (child && !child->Walk(includeInactive, visit)) return false;
         return true;
     }
     std::vector<Ref<SceneObject>>& Siblings() const;
     void MoveTo(SceneObject* parent, Scene* scene);
     void RefreshActive();
-    void WakeUp(Component& component);
-    void SwitchOff(Component& component);
+    void Activate(Component& component);
+    void Deactivate(Component& component);
     void NotifyParentChanged();
     static void NotifyChildrenChanged(SceneObject* parent);
     void RetireAll();
@@ -163,15 +163,15 @@ Weak<T> Component::Get() const {
 
 // Destroys an object with its descendants, or a single component. Callbacks skip it at once; it is
 // removed at the end of the frame.
-void Destroy(Object* thing);
-template <class Held, class T>
-void Destroy(const Pointer<Held, T>& pointer) {
+void Destroy(Object* object);
+template <class Base, class T>
+void Destroy(const Pointer<Base, T>& pointer) {
     Destroy(static_cast<Object*>(pointer.Get()));
 }
 // Destroys it immediately.
-void DestroyNow(Object* thing);
-template <class Held, class T>
-void DestroyNow(const Pointer<Held, T>& pointer) {
+void DestroyNow(Object* object);
+template <class Base, class T>
+void DestroyNow(const Pointer<Base, T>& pointer) {
     DestroyNow(static_cast<Object*>(pointer.Get()));
 }
 

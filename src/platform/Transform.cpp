@@ -12,31 +12,31 @@ const Transform* Transform::ParentTransform() const {
 }
 
 namespace {
-std::vector<Weak<Transform>> moved;
+std::vector<Weak<Transform>> movedTransforms;
 }
 
 std::vector<Weak<Transform>> Transform::TakeMoved() {
-    for (auto& transform : moved)
-        if (transform) transform->m_told = false;
-    return std::exchange(moved, {});
+    for (auto& transform : movedTransforms)
+        if (transform) transform->m_isInMovedList = false;
+    return std::exchange(movedTransforms, {});
 }
 
 void Transform::MarkMoved() {
     auto* owner = Owner().Get();
-    if (!m_told && owner && owner->IsActive()) {
-        m_told = true;
-        moved.emplace_back(this);
+    if (!m_isInMovedList && owner && owner->IsActive()) {
+        m_isInMovedList = true;
+        movedTransforms.emplace_back(this);
     }
-    MarkMatrices();
+    MarkMatricesDirty();
 }
 
-void Transform::MarkMatrices() {
-    // If this one is marked, all its descendants are marked already.
-    if (m_moved) return;
-    m_moved = true;
+void Transform::MarkMatricesDirty() {
+    // If this matrix is dirty, those of all descendants are dirty as well.
+    if (m_isMatrixDirty) return;
+    m_isMatrixDirty = true;
     if (auto* owner = Owner().Get())
         for (auto& child : owner->Children())
-            if (child) child->m_transform->MarkMatrices();
+            if (child) child->m_transform->MarkMatricesDirty();
 }
 
 Matrix Transform::LocalToParent() const {
@@ -47,20 +47,20 @@ Matrix Transform::LocalToParent() const {
 }
 
 const Matrix& Transform::LocalToWorld() const {
-    if (!m_moved) return m_toWorld;
+    if (!m_isMatrixDirty) return m_toWorld;
     auto* parent = ParentTransform();
     Matrix toWorld = parent ? parent->LocalToWorld() * LocalToParent() : LocalToParent();
-    m_moved = false;
+    m_isMatrixDirty = false;
     if (toWorld != m_toWorld) {
         m_toWorld = toWorld;
-        ++m_moves;
+        ++m_moveCount;
     }
     return m_toWorld;
 }
 
-uint32_t Transform::Moves() const {
+uint32_t Transform::MoveCount() const {
     LocalToWorld();
-    return m_moves;
+    return m_moveCount;
 }
 
 void Transform::SetLocalPosition(const Vec3& position) {
@@ -98,11 +98,11 @@ void Transform::SetPositionAndRotation(const Vec3& position, const Quaternion& r
 }
 
 void Transform::LookAt(const Vec3& point) {
-    Vec3 way = point - Position();
-    if (Near(way, Vec3(0))) return;
-    way = glm::normalize(way);
-    Vec3 up = std::abs(way.y) > 0.99999f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
-    SetRotation(glm::quatLookAtLH(way, up));
+    Vec3 direction = point - Position();
+    if (Near(direction, Vec3(0))) return;
+    direction = glm::normalize(direction);
+    Vec3 up = std::abs(direction.y) > 0.99999f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    SetRotation(glm::quatLookAtLH(direction, up));
 }
 void Transform::Translate(const Vec3& offset) { SetPosition(Position() + Rotation() * offset); }
 
@@ -204,7 +204,7 @@ void RectTransform::NotifyRectChanged() {
         auto* rect = child ? child->GetRect().Get() : nullptr;
         if (!rect) continue;
         // Its anchors moved with this rectangle, even if its size didn't change.
-        rect->MarkMatrices();
+        rect->MarkMatricesDirty();
         if (rect->m_anchorMin != rect->m_anchorMax) rect->NotifyRectChanged();
     }
 }

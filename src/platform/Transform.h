@@ -36,7 +36,7 @@ public:
     const Matrix& LocalToWorld() const;
     Matrix LocalToParent() const;
     // A counter that changes whenever the world matrix does.
-    uint32_t Moves() const;
+    uint32_t MoveCount() const;
     // Returns the active transforms that have changed since the last call, without those that only moved
     // with an ancestor. For the canvas.
     static std::vector<Weak<Transform>> TakeMoved();
@@ -46,7 +46,7 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
-    // Marks the world matrices of this object and its descendants as outdated.
+    // Marks the world matrices of this object and its descendants as dirty, and lists it for TakeMoved().
     void MarkMoved();
     const Transform* ParentTransform() const;
 
@@ -57,12 +57,12 @@ private:
     friend class SceneObject;
     friend class RectTransform;
 
-    void MarkMatrices();
+    void MarkMatricesDirty();
 
     mutable Matrix m_toWorld{1};
-    mutable bool m_moved = true;
-    mutable uint32_t m_moves = 0;
-    bool m_told = false;
+    mutable bool m_isMatrixDirty = true;
+    mutable uint32_t m_moveCount = 0;
+    bool m_isInMovedList = false;
 };
 
 // A rectangle on the canvas. Its size is the parent's size * (anchorMax - anchorMin) +

@@ -21,7 +21,7 @@ public:
     using Message = google::protobuf::Message;
 
     Value() = default;
-    Value(bool yes) : m_value(yes) {}
+    Value(bool boolean) : m_value(boolean) {}
     template <std::integral T>
     Value(T number) : m_value(static_cast<int64_t>(number)) {}
     template <std::floating_point T>

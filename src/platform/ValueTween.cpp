@@ -19,7 +19,7 @@ struct ValueTween::State {
     Step step;
     Callback<void()> onStep, onComplete;
     std::shared_ptr<State> next;
-    bool waits = false, ended = false;
+    bool isWaiting = false, ended = false;
     uint64_t frame = 0;  // the last one in which it advanced
 
     bool IsTargetGone() const { return !target.IsNone() && (!target || target.Raw()->IsRetired()); }
@@ -41,7 +41,7 @@ void ValueTween::State::Advance(float delta) {
     ended = true;
     onComplete();
     if (!next || next->ended) return;
-    next->waits = false;
+    next->isWaiting = false;
     next->Advance(age - seconds);
 }
 
@@ -57,7 +57,7 @@ void ValueTween::StepAll() {
     // Callbacks can start new tweens. These advance from the next frame on.
     for (size_t i = 0, count = running.size(); i < count; ++i) {
         auto state = running[i];
-        if (state->ended || state->waits || state->frame == Clock::FrameCount()) continue;
+        if (state->ended || state->isWaiting || state->frame == Clock::FrameCount()) continue;
         if (!Guarded("tween", [&] { state->Advance(Clock::Delta()); })) state->ended = true;
     }
     std::erase_if(running, [](auto& state) { return state->ended; });
@@ -88,7 +88,7 @@ ValueTween& ValueTween::OnComplete(Callback<void()> done) {
 ValueTween ValueTween::Then(ValueTween next) {
     if (m_state && next.m_state) {
         m_state->next = next.m_state;
-        next.m_state->waits = true;
+        next.m_state->isWaiting = true;
     }
     return next;
 }
@@ -100,61 +100,61 @@ bool ValueTween::IsRunning() const { return m_state && !m_state->ended; }
 
 ValueTween ValueTween::Number(float from, float to, float seconds, Callback<void(float)> step) {
     return Start(step.Receiver().Raw(), seconds,
-                 [=] { return [=](float share) { step(from + (to - from) * share); }; });
+                 [=] { return [=](float progress) { step(from + (to - from) * progress); }; });
 }
 ValueTween ValueTween::Value(Slider* slider, float to, float seconds) {
     return Start(slider, seconds, [=] {
         float from = slider->GetValue();
-        return [=](float share) { slider->SetValue(from + (to - from) * share); };
+        return [=](float progress) { slider->SetValue(from + (to - from) * progress); };
     });
 }
 ValueTween ValueTween::MoveLocalX(Transform* target, float to, float seconds) {
     return Start(target, seconds, [=] {
         float from = target->LocalPosition().x;
-        return [=](float share) {
-            Vec3 place = target->LocalPosition();
-            place.x = from + (to - from) * share;
-            target->SetLocalPosition(place);
+        return [=](float progress) {
+            Vec3 position = target->LocalPosition();
+            position.x = from + (to - from) * progress;
+            target->SetLocalPosition(position);
         };
     });
 }
 ValueTween ValueTween::Move(Transform* target, const Vec3& to, float seconds) {
     return Start(target, seconds, [=] {
         Vec3 from = target->Position();
-        return [=](float share) { target->SetPosition(glm::mix(from, to, share)); };
+        return [=](float progress) { target->SetPosition(glm::mix(from, to, progress)); };
     });
 }
 ValueTween ValueTween::MoveAnchored(RectTransform* target, const Vec2& to, float seconds) {
     return Start(target, seconds, [=] {
         Vec2 from = target->AnchoredPosition();
-        return [=](float share) { target->SetAnchoredPosition(glm::mix(from, to, share)); };
+        return [=](float progress) { target->SetAnchoredPosition(glm::mix(from, to, progress)); };
     });
 }
 ValueTween ValueTween::Scale(Transform* target, const Vec3& to, float seconds) {
     return Start(target, seconds, [=] {
         Vec3 from = target->LocalScale();
-        return [=](float share) { target->SetLocalScale(glm::mix(from, to, share)); };
+        return [=](float progress) { target->SetLocalScale(glm::mix(from, to, progress)); };
     });
 }
 ValueTween ValueTween::Turn(Transform* target, const Vec3& toEuler, float seconds) {
     return Start(target, seconds, [=] {
-        Vec3 from = target->Euler(), way;
-        for (int i = 0; i < 3; ++i) way[i] = std::remainder(toEuler[i] - from[i], 360.0f);
-        return [=](float share) { target->SetEuler(from + way * share); };
+        Vec3 from = target->Euler(), difference;
+        for (int i = 0; i < 3; ++i) difference[i] = std::remainder(toEuler[i] - from[i], 360.0f);
+        return [=](float progress) { target->SetEuler(from + difference * progress); };
     });
 }
 ValueTween ValueTween::Turn(Transform* target, const Quaternion& to, float seconds) {
     return Start(target, seconds, [=] {
         Quaternion from = target->Rotation();
-        return [=](float share) { target->SetRotation(glm::slerp(from, to, share)); };
+        return [=](float progress) { target->SetRotation(glm::slerp(from, to, progress)); };
     });
 }
 ValueTween ValueTween::Jump(RectTransform* target, const Vec2& to, float height, float seconds) {
     return Start(target, seconds, [=] {
         Vec2 from = target->AnchoredPosition();
-        return [=](float share) {
-            target->SetAnchoredPosition(glm::mix(from, to, share) +
-                                        Vec2(0, 4 * height * share * (1 - share)));
+        return [=](float progress) {
+            target->SetAnchoredPosition(glm::mix(from, to, progress) +
+                                        Vec2(0, 4 * height * progress * (1 - progress)));
         };
     });
 }
@@ -183,12 +183,12 @@ ValueTween ValueTween::Path(Transform* target, const std::vector<Vec3>& points, 
     for (size_t i = 1; i < path.size(); ++i)
         lengths.push_back(lengths.back() + glm::distance(path[i - 1], path[i]));
     return Start(target, seconds, [=] {
-        return [=](float share) {
+        return [=](float progress) {
             if (path.empty()) return;
-            float way = lengths.back() * share;
-            size_t next = std::upper_bound(lengths.begin(), lengths.end(), way) - lengths.begin();
+            float distance = lengths.back() * progress;
+            size_t next = std::upper_bound(lengths.begin(), lengths.end(), distance) - lengths.begin();
             if (next >= path.size()) return target->SetPosition(path.back());
-            float part = (way - lengths[next - 1]) / (lengths[next] - lengths[next - 1]);
+            float part = (distance - lengths[next - 1]) / (lengths[next] - lengths[next - 1]);
             target->SetPosition(glm::mix(path[next - 1], path[next], part));
         };
     });

@@ -49,7 +49,7 @@ public:
     static void StepAll();  // called once a frame
 
 private:
-    using Step = std::function<void(float share)>;
+    using Step = std::function<void(float progress)>;
     struct State;
     // begin is called before the first step, and returns the function that runs in each step.
     static ValueTween Start(Object* target, float seconds, std::function<Step()> begin);

@@ -75,14 +75,14 @@ void HandleMouse(const SDL_Event& event) {
 void HandleFinger(const SDL_TouchFingerEvent& event) {
     // SDL's finger ids are arbitrary. The game numbers them from 0, which is also the number of the mouse.
     static std::vector<SDL_FingerID> fingers;
-    auto known = std::find(fingers.begin(), fingers.end(), event.fingerId);
-    if (known == fingers.end()) {
+    auto slot = std::find(fingers.begin(), fingers.end(), event.fingerId);
+    if (slot == fingers.end()) {
         if (event.type != SDL_FINGERDOWN) return;
-        known = std::find(fingers.begin(), fingers.end(), SDL_FingerID{-1});
-        if (known == fingers.end()) known = fingers.insert(fingers.end(), event.fingerId);
-        *known = event.fingerId;
+        slot = std::find(fingers.begin(), fingers.end(), SDL_FingerID{-1});
+        if (slot == fingers.end()) slot = fingers.insert(fingers.end(), event.fingerId);
+        *slot = event.fingerId;
     }
-    int finger = static_cast<int>(known - fingers.begin());
+    int finger = static_cast<int>(slot - fingers.begin());
     Vec2 at = Window::ToScreen(Vec2(event.x, event.y) * PointSize());
     if (event.type == SDL_FINGERDOWN) {
         PointerInput::Down(finger, at);
@@ -91,7 +91,7 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
     } else {
         PointerInput::Up(finger, at);
         PointerInput::Leave(finger);
-        *known = -1;
+        *slot = -1;
     }
 }
 
@@ -145,10 +145,10 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 // Enlarges the window on displays with more than 1080 lines, and shrinks it if it doesn't
 // fit the display with its frame.
 static Vec2 FitIntoScreen(const Vec2& size) {
-    SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
-    float wanted = std::max(1.0f, room.h / 1080.0f);
-    return glm::floor(size * std::min({wanted, 0.95f * room.w / size.x, 0.9f * room.h / size.y}));
+    SDL_Rect usable;
+    if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return size;
+    float enlarged = std::max(1.0f, usable.h / 1080.0f);
+    return glm::floor(size * std::min({enlarged, 0.95f * usable.w / size.x, 0.9f * usable.h / size.y}));
 }
 
 static bool OpenWith(int samples, const std::string& title, const Vec2& size) {
@@ -167,7 +167,7 @@ static bool OpenWith(int samples, const std::string& title, const Vec2& size) {
 static bool HasRequestedDisplay() {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver != "offscreen" && driver != "dummy") || SDL_getenv("SDL_VIDEODRIVER")) return true;
-    SDL_SetError("there is no screen");
+    SDL_SetError("no display");
     return false;
 }
 
@@ -183,9 +183,9 @@ static void PreallocateShaderCache() {
     auto folder = std::filesystem::path(getenv("MESA_SHADER_CACHE_DIR")) / "mesa_shader_cache";
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    int list = open((folder / "index").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    if (list < 0 || posix_fallocate(list, 0, size) != 0) setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
-    if (list >= 0) close(list);
+    int index = open((folder / "index").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    if (index < 0 || posix_fallocate(index, 0, size) != 0) setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+    if (index >= 0) close(index);
 }
 
 bool Window::Open(const std::string& title, int width, int height) {
@@ -208,12 +208,12 @@ bool Window::Open(const std::string& title, int width, int height) {
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player edits a text field
             // The desktop may choose another window size. The game's screen keeps its aspect ratio.
-            float finer = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
-            Camera::screenSize = glm::round(Vec2(width, height) * finer);
+            float resolutionScale = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
+            Camera::screenSize = glm::round(Vec2(width, height) * resolutionScale);
             return true;
         }
     }
-    Log::Fatal("no window: ", SDL_GetError());
+    Log::Fatal("can't open the window: ", SDL_GetError());
     Close();
     return false;
 }
@@ -247,15 +247,15 @@ Vec2 Window::ToScreen(const Vec2& point) {
            Camera::screenSize;
 }
 
-void Window::SetTextInputArea(const Rectangle& place) {
+void Window::SetTextInputArea(const Rectangle& area) {
     static Rectangle last;
-    if (!window || std::exchange(last, place) == place) return;  // the call below is slow
-    auto area = GameArea();
-    Vec2 scale = Vec2(area.width, area.height) / Camera::screenSize, pixels = PixelSize();
+    if (!window || std::exchange(last, area) == area) return;  // SDL_SetTextInputRect is slow
+    auto game = GameArea();
+    Vec2 scale = Vec2(game.width, game.height) / Camera::screenSize, pixels = PixelSize();
     Vec2 toPoints = PointSize() / pixels;
-    Vec2 corner = Vec2(area.x, area.y) + Vec2(place.x, place.Top()) * scale;
+    Vec2 corner = Vec2(game.x, game.y) + Vec2(area.x, area.Top()) * scale;
     corner = Vec2(corner.x, pixels.y - corner.y) * toPoints;
-    Vec2 size = Vec2(place.width, place.height) * scale * toPoints;
+    Vec2 size = Vec2(area.width, area.height) * scale * toPoints;
     SDL_Rect rect{static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x),
                   static_cast<int>(size.y)};
     SDL_SetTextInputRect(&rect);

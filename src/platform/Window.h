@@ -25,7 +25,7 @@ public:
     static Vec2 ToScreen(const Vec2& point);
 
     // Tells the input method where the player is typing, so that it shows its suggestions there.
-    static void SetTextInputArea(const Rectangle& place);
+    static void SetTextInputArea(const Rectangle& area);
 
     // Shows the frame, and waits until the next one is due.
     static void Present();

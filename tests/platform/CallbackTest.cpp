@@ -9,93 +9,93 @@ using namespace Platform;
 namespace {
 
 struct Listener : Object {
-    std::string* heard;
+    std::string* log;
     const char* name;
-    Listener(std::string* h, const char* n) : heard(h), name(n) {}
-    void Handle() { *heard += name; }
-    int Answer() const { return name[0]; }
+    Listener(std::string* l, const char* n) : log(l), name(n) {}
+    void Handle() { *log += name; }
+    int FirstLetter() const { return name[0]; }
 };
 
 TEST(Callback, CallsEachHandlerOnceInTheOrderOfAdding) {
-    std::string heard;
-    auto a = Make<Listener>(&heard, "a"), b = Make<Listener>(&heard, "b");
-    SafeAction<int> hub;
-    hub.SafeInvoke(0);
-    EXPECT_TRUE(hub.IsNull());
-    hub += Bind<&Listener::Handle>(a.Get());
-    hub += Bind<&Listener::Handle>(b.Get());
-    hub += Bind<&Listener::Handle>(a.Get());
-    EXPECT_FALSE(hub.IsNull());
-    hub.SafeInvoke(0);
-    EXPECT_EQ(heard, "ba");
+    std::string log;
+    auto a = Make<Listener>(&log, "a"), b = Make<Listener>(&log, "b");
+    SafeAction<int> callback;
+    callback.SafeInvoke(0);
+    EXPECT_TRUE(callback.IsNull());
+    callback += Bind<&Listener::Handle>(a.Get());
+    callback += Bind<&Listener::Handle>(b.Get());
+    callback += Bind<&Listener::Handle>(a.Get());
+    EXPECT_FALSE(callback.IsNull());
+    callback.SafeInvoke(0);
+    EXPECT_EQ(log, "ba");
 
-    hub -= Bind<&Listener::Handle>(b.Get());
-    hub -= Bind<&Listener::Handle>(b.Get());
-    hub(0);
-    EXPECT_EQ(heard, "baa");
-    hub -= Bind<&Listener::Handle>(a.Get());
-    EXPECT_FALSE(hub);
+    callback -= Bind<&Listener::Handle>(b.Get());
+    callback -= Bind<&Listener::Handle>(b.Get());
+    callback(0);
+    EXPECT_EQ(log, "baa");
+    callback -= Bind<&Listener::Handle>(a.Get());
+    EXPECT_FALSE(callback);
 }
 
-TEST(Callback, FunctionGivesTheLastResultOrTheDefault) {
-    std::string heard;
-    auto a = Make<Listener>(&heard, "a"), b = Make<Listener>(&heard, "b");
-    SafeFunc<const std::string&, int> hub;
-    EXPECT_EQ(hub("?"), 0);
-    EXPECT_EQ(EventsExtension::SafeInvoke(hub, "?"), 0);
-    hub += Bind<&Listener::Answer>(a.Get());
-    hub += Bind<&Listener::Answer>(b.Get());
-    EXPECT_EQ(hub("?"), 'b');
-    EXPECT_EQ(EventsExtension::SafeInvoke(hub, "?"), 'b');
+TEST(Callback, FunctionReturnsTheLastResultOrTheDefault) {
+    std::string log;
+    auto a = Make<Listener>(&log, "a"), b = Make<Listener>(&log, "b");
+    SafeFunc<const std::string&, int> callback;
+    EXPECT_EQ(callback("?"), 0);
+    EXPECT_EQ(EventsExtension::SafeInvoke(callback, "?"), 0);
+    callback += Bind<&Listener::FirstLetter>(a.Get());
+    callback += Bind<&Listener::FirstLetter>(b.Get());
+    EXPECT_EQ(callback("?"), 'b');
+    EXPECT_EQ(EventsExtension::SafeInvoke(callback, "?"), 'b');
 }
 
 TEST(Callback, ThrowsIfTheReceiverIsNull) {
-    SafeAction<> hub = Bind<&Listener::Handle>(Weak<Listener>().Get());
-    EXPECT_THROW(hub(), NullReferenceError);
+    SafeAction<> callback = Bind<&Listener::Handle>(Weak<Listener>().Get());
+    EXPECT_THROW(callback(), NullReferenceError);
 }
 
 TEST(Callback, ChangesDontAffectARunningCall) {
-    std::string heard;
-    auto a = Make<Listener>(&heard, "a"), late = Make<Listener>(&heard, "l");
-    SafeAction<> hub;
-    SafeAction<> leave = Bind(a.Get(), [&] {
-        hub -= leave;
-        hub -= Bind<&Listener::Handle>(a.Get());
-        hub += Bind<&Listener::Handle>(late.Get());
+    std::string log;
+    auto a = Make<Listener>(&log, "a"), late = Make<Listener>(&log, "l");
+    SafeAction<> callback;
+    SafeAction<> replace = Bind(a.Get(), [&] {
+        callback -= replace;
+        callback -= Bind<&Listener::Handle>(a.Get());
+        callback += Bind<&Listener::Handle>(late.Get());
     });
-    hub += leave;
-    hub += Bind<&Listener::Handle>(a.Get());
-    hub();
-    EXPECT_EQ(heard, "a");
-    hub();
-    EXPECT_EQ(heard, "al");
+    callback += replace;
+    callback += Bind<&Listener::Handle>(a.Get());
+    callback();
+    EXPECT_EQ(log, "a");
+    callback();
+    EXPECT_EQ(log, "al");
 }
 
 TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
-    std::string heard;
-    SafeAction<> hub;
-    auto a = Make<Listener>(&heard, "a");
-    hub += Bind<&Listener::Handle>(a.Get());
+    std::string log;
+    SafeAction<> callback;
+    auto a = Make<Listener>(&log, "a");
+    callback += Bind<&Listener::Handle>(a.Get());
     {
-        auto b = Make<Listener>(&heard, "b");
-        hub += Bind<&Listener::Handle>(b.Get());
+        auto b = Make<Listener>(&log, "b");
+        callback += Bind<&Listener::Handle>(b.Get());
     }
     a->Retire();
-    hub();
-    EXPECT_EQ(heard, "");
-    EXPECT_FALSE(hub.HasReceiver());
+    callback();
+    EXPECT_EQ(log, "");
+    EXPECT_FALSE(callback.HasReceiver());
 }
 
 TEST(Object, ReferencesAreNullOnceItIsDestroyed) {
-    std::string heard;
+    std::string log;
     int live = Object::objectCount;
     {
-        auto a = Make<Listener>(&heard, "a");
-        Weak<Listener> seen = a;
+        auto a = Make<Listener>(&log, "a");
+        Weak<Listener> weak = a;
         a->MarkDestroyed();
-        EXPECT_FALSE(seen);
-        EXPECT_EQ(seen, a);  // both are null now
-        EXPECT_THROW(seen->Handle(), NullReferenceError);
+        EXPECT_FALSE(weak);
+        EXPECT_EQ(weak, a);  // both are null now
+        EXPECT_THROW(weak->Handle(), NullReferenceError);
     }
     EXPECT_EQ(Object::objectCount, live);
 }

@@ -23,7 +23,7 @@ const FrameStep steps[] = {
     {FramePhase::Draw, Write<FramePhase::Draw>},
 };
 
-struct Worker : Component {
+struct Recorder : Component {
     std::string name;
     bool first = false;
 
@@ -34,68 +34,69 @@ struct Worker : Component {
     bool UpdatesFirst() const override { return first; }
 };
 
-Weak<Worker> AddWorker(const std::string& name, bool first = false) {
-    auto worker = SceneObject::Create(name)->Add<Worker>();
-    worker->name = name;
-    worker->first = first;
-    return worker;
+Weak<Recorder> AddRecorder(const std::string& name, bool first = false) {
+    auto recorder = SceneObject::Create(name)->Add<Recorder>();
+    recorder->name = name;
+    recorder->first = first;
+    return recorder;
 }
 
-// After a long time without frames: the computer was suspended, or the process was stopped.
+// This happens when the computer was suspended or the process stopped.
 TEST(FrameLoop, PausesAfterALongTimeWithoutFrames) {
-    struct Ear : Component {
-        std::string heard;
-        void OnPause(bool paused) override { heard += paused ? "pause " : "go on "; }
-        void Update() override { heard += "frame "; }
+    struct PauseRecorder : Component {
+        std::string log;
+        void OnPause(bool paused) override { log += paused ? "pause " : "resume "; }
+        void Update() override { log += "frame "; }
     };
-    auto ear = SceneObject::Create("ear")->Add<Ear>();
+    auto recorder = SceneObject::Create("object")->Add<PauseRecorder>();
     Clock::UseManualTime(0);
     for (double seconds : {1.0, 5.0, 8 * 3600.0, 1.0}) {
         Clock::Advance(seconds);
         FrameLoop::RunFrame();
     }
-    EXPECT_EQ(ear->heard, "frame frame pause go on frame frame ");
+    EXPECT_EQ(recorder->log, "frame frame pause resume frame frame ");
 }
 
 TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
-    auto clerk = AddWorker("clerk");
-    AddWorker("chief", true)->StartRoutine([] {
+    auto normal = AddRecorder("normal");
+    AddRecorder("first", true)->StartRoutine([] {
         hookLog += "routine ";
         return true;
     });
     EXPECT_EQ(std::exchange(hookLog, ""), "routine ");
     MainThread::Post([] {
         hookLog += "posted ";
-        AddWorker("guest");
+        AddRecorder("added");
         MainThread::Post([] { hookLog += "posted later "; });
     });
     FrameLoop::RunFrame();
-    auto first = std::exchange(hookLog, "");
-    EXPECT_NE(first.find("posted "), first.npos);
-    EXPECT_LT(first.find("posted "), first.find("2 "));
-    EXPECT_LT(first.find("guest.start"), first.find("3 ")) << "made early, it starts in this very frame";
-    EXPECT_EQ(first.find("later"), first.npos);
+    auto firstFrame = std::exchange(hookLog, "");
+    EXPECT_NE(firstFrame.find("posted "), firstFrame.npos);
+    EXPECT_LT(firstFrame.find("posted "), firstFrame.find("2 "));
+    EXPECT_LT(firstFrame.find("added.start"), firstFrame.find("3 "))
+        << "added before the Start hooks run, so it starts in this frame";
+    EXPECT_EQ(firstFrame.find("later"), firstFrame.npos);
 
     FrameLoop::RunFrame();
     hookLog.clear();
-    Destroy(clerk);
+    Destroy(normal);
     FrameLoop::RunFrame();
     EXPECT_EQ(hookLog,
-              "0 1 2 3 chief.update clerk.update guest.update 4 routine "
-              "chief.late clerk.late guest.late clerk.destroy 5 6 ");
+              "0 1 2 3 first.update normal.update added.update 4 routine "
+              "first.late normal.late added.late normal.destroy 5 6 ");
 }
 
 TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {
-    struct Beginner : Component {
+    struct RoutineStarter : Component {
         int steps = 0;
         void Update() override {
             if (steps == 0) StartRoutine([this, own = 0]() mutable { return steps = ++own, true; });
         }
     };
-    auto beginner = SceneObject::Create("beginner")->Add<Beginner>();
+    auto starter = SceneObject::Create("object")->Add<RoutineStarter>();
     for (int frame = 1; frame < 4; ++frame) {
         FrameLoop::RunFrame();
-        EXPECT_EQ(beginner->steps, frame);
+        EXPECT_EQ(starter->steps, frame);
     }
 }
 

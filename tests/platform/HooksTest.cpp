@@ -9,9 +9,9 @@ namespace {
 
 // Destroys its own object in one of its hooks, and then throws.
 struct SelfDestroyer : Component, PointerDownHandler {
-    std::string when;
-    void DestroyIn(const char* now) {
-        if (when != now) return;
+    std::string chosenHook;
+    void DestroyIn(const char* hook) {
+        if (chosenHook != hook) return;
         DestroyNow(Owner().Get());
         throw std::runtime_error("bang");
     }
@@ -30,21 +30,21 @@ struct SelfDestroyer : Component, PointerDownHandler {
 };
 
 TEST(Hooks, CanDestroyTheirObjectAndThrow) {
-    for (auto* when : {"awake", "enable", "start", "update", "late", "disable", "destroy", "rect", "parent",
+    for (auto* hook : {"awake", "enable", "start", "update", "late", "disable", "destroy", "rect", "parent",
                        "routine", "down", "pause", "quit"}) {
         PointerScene scene;
         Weak<SceneObject> object =
-            &scene.Place("an object with a name that needs memory of its own", {0, 0, 50, 50});
+            &scene.Place("an object with a name that is allocated on the heap", {0, 0, 50, 50});
         object->SetActive(false);
         object->Add<Image>();
         auto destroyer = Make<SelfDestroyer>();
-        destroyer->when = when;
+        destroyer->chosenHook = hook;
         object->Add(destroyer);
         Weak<SelfDestroyer> weak = destroyer;
         destroyer = nullptr;
-        ExpectErrorLine("memory of its own: bang");
+        ExpectErrorLine("allocated on the heap: bang");
         object->SetActive(true);
-        if (object && weak && weak->when == "routine")
+        if (object && weak && weak->chosenHook == "routine")
             weak->StartRoutine([weak, first = true]() mutable {
                 if (std::exchange(first, false)) return true;
                 weak->DestroyIn("routine");
@@ -55,9 +55,9 @@ TEST(Hooks, CanDestroyTheirObjectAndThrow) {
         if (object) object->GetRect()->SetSizeDelta({60, 60});
         if (object) object->SetParent(nullptr);
         if (object) FrameLoop::Pause(true);
-        if (object && weak->when != std::string("quit")) DestroyNow(object.Get());
+        if (object && weak->chosenHook != std::string("quit")) DestroyNow(object.Get());
         FrameLoop::Quit();
-        EXPECT_FALSE(object) << when;
+        EXPECT_FALSE(object) << hook;
     }
 }
 

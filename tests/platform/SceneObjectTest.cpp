@@ -15,13 +15,13 @@ std::string hookLog;
 
 struct HookRecorder : Component {
     std::string name = "?";
-    Weak<SceneObject> friendObject;
+    Weak<SceneObject> target;
     std::vector<int> numbers;
     std::function<void(HookRecorder&)> inUpdate;
 
     void VisitFields(FieldVisitor& fields) override {
         fields("name", name);
-        fields("friend", friendObject);
+        fields("target", target);
         fields("numbers", numbers);
     }
     void Awake() override { hookLog += name + ".awake "; }
@@ -37,7 +37,7 @@ struct HookRecorder : Component {
 };
 REGISTER_COMPONENT(HookRecorder)
 
-std::string Read() { return std::exchange(hookLog, ""); }
+std::string TakeLog() { return std::exchange(hookLog, ""); }
 
 Weak<HookRecorder> AddRecorder(SceneObject& object, std::string name) {
     auto recorder = Make<HookRecorder>();
@@ -54,34 +54,34 @@ TEST(SceneObject, HooksRunInTheirOrder) {
     AddRecorder(*parent, "a");
     auto b = AddRecorder(*parent, "b");
     b->SetEnabled(false);
-    EXPECT_EQ(Read(), "");
+    EXPECT_EQ(TakeLog(), "");
 
     parent->SetActive(true);
-    EXPECT_EQ(Read(), "a.awake a.enable b.awake c.awake c.enable ");
+    EXPECT_EQ(TakeLog(), "a.awake a.enable b.awake c.awake c.enable ");
     FrameLoop::RunFrame();
-    EXPECT_EQ(Read(), "a.start c.start a.update c.update a.late c.late ");
+    EXPECT_EQ(TakeLog(), "a.start c.start a.update c.update a.late c.late ");
     b->SetEnabled(true);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Read(), "b.enable b.start a.update c.update b.update a.late c.late b.late ");
+    EXPECT_EQ(TakeLog(), "b.enable b.start a.update c.update b.update a.late c.late b.late ");
 
     Destroy(parent);
     EXPECT_TRUE(child);  // until the end of the frame
     FrameLoop::RunFrame();
     EXPECT_FALSE(child);
-    EXPECT_EQ(Read(),
+    EXPECT_EQ(TakeLog(),
               "a.update c.update b.update a.late c.late b.late a.disable b.disable c.disable "
               "a.destroy b.destroy c.destroy ");
 }
 
-TEST(SceneObject, ComponentMayEndItselfInItsOwnHook) {
+TEST(SceneObject, ComponentMayDestroyItselfInItsOwnHook) {
     auto object = SceneObject::Create("object");
     auto a = AddRecorder(*object, "a");
     AddRecorder(*object, "b");
     a->inUpdate = [](HookRecorder& self) { DestroyNow(&self); };
     FrameLoop::RunFrame();
-    Read();
+    TakeLog();
     FrameLoop::RunFrame();
-    EXPECT_EQ(Read(), "b.update b.late ");
+    EXPECT_EQ(TakeLog(), "b.update b.late ");
     EXPECT_FALSE(a);
 }
 
@@ -91,7 +91,8 @@ TEST(SceneObject, LogsExceptionsOfHooksAndContinues) {
     AddRecorder(*object, "b");
     ExpectErrorLine("lamp: burnt out");
     FrameLoop::RunFrame();
-    EXPECT_EQ(Read(), "a.awake a.enable b.awake b.enable a.start b.start a.update b.update a.late b.late ");
+    EXPECT_EQ(TakeLog(),
+              "a.awake a.enable b.awake b.enable a.start b.start a.update b.update a.late b.late ");
 }
 
 TEST(SceneObject, CopiesFieldsAndReferencesWithinTheTree) {
@@ -100,19 +101,19 @@ TEST(SceneObject, CopiesFieldsAndReferencesWithinTheTree) {
     inner->SetParent(original.Get());
     original->GetRect()->SetSizeDelta({300, 40});
     auto recorder = AddRecorder(*original, "d");
-    recorder->friendObject = inner;
+    recorder->target = inner;
     recorder->numbers = {3, 1, 4};
-    EXPECT_EQ(Read(), "");  // no hooks run on a template
+    EXPECT_EQ(TakeLog(), "");  // no hooks run on a template
 
     auto copy = Instantiate(*original);
-    EXPECT_EQ(Read(), "d.awake d.enable ");
+    EXPECT_EQ(TakeLog(), "d.awake d.enable ");
     EXPECT_EQ(copy->Name(), "row(Clone)");
     EXPECT_EQ(copy->GetRect()->Size(), Vec2(300, 40));
-    EXPECT_EQ(copy->Get<HookRecorder>()->friendObject, copy->Find("inner"));
+    EXPECT_EQ(copy->Get<HookRecorder>()->target, copy->Find("inner"));
     EXPECT_EQ(copy->Get<HookRecorder>()->numbers, (std::vector{3, 1, 4}));
 }
 
-TEST(SceneObject, LookUpsFindInactiveOnesOnlyBelow) {
+TEST(SceneObject, OnlySearchesBelowAnObjectFindInactiveOnes) {
     auto root = SceneObject::Create("root");
     auto hidden = SceneObject::Create("Toggle (1)", root.Get());
     AddRecorder(*hidden, "h");

@@ -38,7 +38,7 @@ struct TemporaryFolders : testing::Test {
 using Files = TemporaryFolders;
 using Storage = TemporaryFolders;
 
-TEST_F(Files, TakePlainNamesOnly) {
+TEST_F(Files, AcceptPlainNamesOnly) {
     auto& folder = Folders::Persistent();
     EXPECT_TRUE(folder.Write("map.txt", "old"));
     EXPECT_EQ(folder.Read("map.txt"), "old");
@@ -52,33 +52,33 @@ TEST_F(Files, TakePlainNamesOnly) {
 // Several clients can start at the same moment, and each of them writes its tables.
 TEST_F(Files, AreCompleteIfSeveralClientsWriteThem) {
     auto& folder = Folders::Persistent();
-    const std::string whole(300'000, 'x');
-    std::vector<int> windows;
+    const std::string content(300'000, 'x');
+    std::vector<int> clients;
     for (int i = 0; i < 4; ++i) {
-        windows.push_back(fork());
-        if (windows.back() != 0) continue;
-        bool isWell = true;
+        clients.push_back(fork());
+        if (clients.back() != 0) continue;
+        bool succeeded = true;
         for (int round = 0; round < 30; ++round)
-            isWell &= folder.Write("tables", whole) && folder.Read("tables") == whole;
-        _exit(isWell ? 0 : 1);
+            succeeded &= folder.Write("tables", content) && folder.Read("tables") == content;
+        _exit(succeeded ? 0 : 1);
     }
-    for (int window : windows) {
+    for (int client : clients) {
         int result = 1;
-        waitpid(window, &result, 0);
+        waitpid(client, &result, 0);
         EXPECT_EQ(result, 0);
     }
     EXPECT_EQ(folder.Files(), std::vector<std::string>{"tables"});
 }
 
-TEST_F(Files, ArentDeletedWhileAnotherClientUsesThem) {
+TEST_F(Files, AreKeptWhileAnotherClientUsesThem) {
     int tidied = 0, toChild[2], toParent[2];
     char word = 0;
     ASSERT_EQ(pipe(toChild) + pipe(toParent), 0);
     int other = fork();
     if (other == 0) {
         ShareFolder(Folders::Persistent(), [] {});
-        bool isWell = write(toParent[1], "!", 1) == 1 && read(toChild[0], &word, 1) == 1;
-        _exit(isWell ? 0 : 1);
+        bool succeeded = write(toParent[1], "!", 1) == 1 && read(toChild[0], &word, 1) == 1;
+        _exit(succeeded ? 0 : 1);
     }
     ASSERT_EQ(read(toParent[0], &word, 1), 1);
     ShareFolder(Folders::Persistent(), [&] { ++tidied; });
@@ -91,10 +91,10 @@ TEST_F(Files, ArentDeletedWhileAnotherClientUsesThem) {
 
 TEST_F(Files, TemporaryOnesAreDeletedAtTheEndOrByTheNextRun) {
     namespace fs = std::filesystem;
-    auto place = root / "temporary";
-    fs::create_directories(place);
-    setenv("TMPDIR", place.c_str(), 1);
-    auto folders = [&] { return std::distance(fs::directory_iterator(place), fs::directory_iterator()); };
+    auto parent = root / "temporary";
+    fs::create_directories(parent);
+    setenv("TMPDIR", parent.c_str(), 1);
+    auto count = [&] { return std::distance(fs::directory_iterator(parent), fs::directory_iterator()); };
     TemporaryFolder running("run-");
     std::ofstream(running.Path() / "file") << "in use";
     int killed = fork();
@@ -104,17 +104,17 @@ TEST_F(Files, TemporaryOnesAreDeletedAtTheEndOrByTheNextRun) {
         raise(SIGKILL);
     }
     waitpid(killed, nullptr, 0);
-    ASSERT_EQ(folders(), 2);
+    ASSERT_EQ(count(), 2);
     {
         TemporaryFolder next("run-");
-        EXPECT_EQ(folders(), 2) << "the next one has come, and what was left has gone";
+        EXPECT_EQ(count(), 2) << "the new folder, without the one of the killed process";
     }
-    EXPECT_EQ(folders(), 1);
+    EXPECT_EQ(count(), 1);
     EXPECT_TRUE(fs::exists(running.Path() / "file"));
     unsetenv("TMPDIR");
 }
 
-TEST_F(Storage, TellsAbsentFromZeroAndKeepsTheKindApart) {
+TEST_F(Storage, DistinguishesMissingValuesAndTypes) {
     EXPECT_FALSE(Preferences::Integer("music"));
     Preferences::Set("music", 0);
     Preferences::Set("name", "");
@@ -140,28 +140,28 @@ TEST_F(Storage, EncryptsSecrets) {
 
 TEST_F(Storage, OnlyOneClientStoresTheFirstSecret) {
     std::atomic<int> stored = 0;
-    std::vector<std::thread> windows;
+    std::vector<std::thread> clients;
     for (auto* badge : {"1", "2", "3", "4", "5", "6"})
-        windows.emplace_back([&stored, badge] {
+        clients.emplace_back([&stored, badge] {
             if (Secrets::Replace("badge", {}, badge)) stored = std::atoi(badge);
         });
-    for (auto& window : windows) window.join();
+    for (auto& client : clients) client.join();
     EXPECT_EQ(Secrets::Get("badge"), std::to_string(stored));
     EXPECT_FALSE(Secrets::Replace("badge", "0", "7"));
     EXPECT_TRUE(Secrets::Replace("badge", std::to_string(stored), "7"));
 }
 
 // The player may have lost one of the two files, and may restore it from a backup.
-TEST_F(Storage, SecretsComeBackWithTheirKey) {
+TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
     auto& folder = Folders::Data();
     ASSERT_TRUE(Secrets::Set("badge", "old"));
     auto oldKey = *folder.Read("secrets.key");
     EXPECT_FALSE(Secrets::AreUnreadable());
     AllowErrorLines("secrets can't be read");
-    auto sealed = *folder.Read("secrets");
+    auto encrypted = *folder.Read("secrets");
     folder.Write("secrets", "");
-    EXPECT_TRUE(Secrets::AreUnreadable()) << "an emptied file is no new device";
-    folder.Write("secrets", sealed);
+    EXPECT_TRUE(Secrets::AreUnreadable()) << "an empty file is treated as damaged";
+    folder.Write("secrets", encrypted);
     folder.Delete("secrets.key");
     EXPECT_FALSE(Secrets::Get("badge"));
     EXPECT_TRUE(Secrets::AreUnreadable());
@@ -210,14 +210,14 @@ TEST_F(Storage, FullDiskLeavesTheOldValue) {
 
 // Several clients can run at the same time. Storing the first secret also creates the key.
 TEST_F(Storage, KeepsTheValuesOfAllClients) {
-    std::vector<int> windows;
+    std::vector<int> clients;
     for (int i = 0; i < 8; ++i) {
-        windows.push_back(fork());
-        if (windows.back() == 0) _exit(Secrets::Set("badge " + std::to_string(i), std::to_string(i)) ? 0 : 1);
+        clients.push_back(fork());
+        if (clients.back() == 0) _exit(Secrets::Set("badge " + std::to_string(i), std::to_string(i)) ? 0 : 1);
     }
-    for (int window : windows) {
+    for (int client : clients) {
         int result = 1;
-        waitpid(window, &result, 0);
+        waitpid(client, &result, 0);
         EXPECT_EQ(result, 0);
     }
     for (int i = 0; i < 8; ++i) EXPECT_EQ(Secrets::Get("badge " + std::to_string(i)), std::to_string(i));
@@ -244,7 +244,7 @@ TEST(Format, FillsPlaceholdersAndKeepsUnknownOnes) {
     for (auto& c : cases) EXPECT_EQ(Format(c.text, c.values), c.result);
 }
 
-TEST(Text, ConvertsBetweenUnits) {
+TEST(Text, ConvertsBetweenEncodings) {
     EXPECT_EQ(ToUtf16("a猫🕵").size(), 4u);
     EXPECT_EQ(ToUtf8(ToUtf16("a猫🕵")), "a猫🕵");
     EXPECT_EQ(ToUtf8(ToCodePoints("x\xFF\xE7\x8C")), "x\uFFFD\uFFFD");
@@ -260,7 +260,7 @@ TEST(Digest, ConvertsToHexAndBase64) {
     EXPECT_EQ(NewGuid().size(), 36u);
 }
 
-TEST(Dates, FollowTheZonesRulesForEachInstant) {
+TEST(Dates, UseTheTimeZoneRulesOfEachDate) {
     setenv("TZ", "Europe/Berlin", 1);
     tzset();
     int64_t winter = 1767265200000,
@@ -289,9 +289,9 @@ TEST(Device, FindsTheLanguageOfTheDesktop) {
                                                          {"en_GB:zh_CN", "English"},
                                                          {"eo:de", "German"},
                                                          {"eo", "French"}};
-    for (auto& [wanted, name] : lists) {
-        setenv("LANGUAGE", wanted, 1);
-        EXPECT_EQ(DeviceInfo::Language(), name) << wanted;
+    for (auto& [languages, name] : lists) {
+        setenv("LANGUAGE", languages, 1);
+        EXPECT_EQ(DeviceInfo::Language(), name) << languages;
     }
     setenv("LANGUAGE", "zh_CN:zh", 1);
     for (auto* locale : {"C", "C.UTF-8"}) {
@@ -301,7 +301,7 @@ TEST(Device, FindsTheLanguageOfTheDesktop) {
     EXPECT_EQ(DeviceInfo::Id(), DeviceInfo::Id());
 }
 
-TEST(NetworkAddress, TellsPublicAddressesFromPrivateOnes) {
+TEST(NetworkAddress, DistinguishesPublicAndPrivateAddresses) {
     for (auto& [text, isPublic] : {std::pair("8.8.8.8", true),
                                    {"172.32.0.1", true},
                                    {"2606:4700::1111", true},
@@ -328,32 +328,32 @@ TEST(NetworkAddress, TellsPublicAddressesFromPrivateOnes) {
 TEST(Workers, RunInParallelAndPostTheirResults) {
     // Each item waits for all others: with too few threads, this would never end.
     constexpr int count = 20;
-    std::atomic<int> met = 0;
-    int answered = 0;
+    std::atomic<int> started = 0;
+    int finished = 0;
     for (int i = 0; i < count; ++i)
         Workers::Queue([&] {
-            ++met;
-            while (met < count) std::this_thread::yield();
-            MainThread::Post([&] { ++answered; });
+            ++started;
+            while (started < count) std::this_thread::yield();
+            MainThread::Post([&] { ++finished; });
         });
     while (Workers::ActiveCount()) FrameLoop::RunFrame();
-    EXPECT_EQ(answered, count);
+    EXPECT_EQ(finished, count);
     Workers::Stop();
 }
 
 TEST_F(Files, TransferOfAMissingFileIsDoneWithAnError) {
     Folders::Persistent().Write("a.bundle", "contents");
-    auto good = Transfer::File(Folders::Persistent().PathOf("a.bundle"));
-    auto bad = Transfer::File(Folders::Persistent().PathOf("b.bundle"));
+    auto existing = Transfer::File(Folders::Persistent().PathOf("a.bundle"));
+    auto missing = Transfer::File(Folders::Persistent().PathOf("b.bundle"));
     ExpectErrorLine("transfer: too large");
-    auto torn = Transfer::File(Folders::Persistent().PathOf("a.bundle"),
-                               [](std::string&) { throw std::length_error("too large"); });
-    while (!good->IsDone() || !bad->IsDone() || !torn->IsDone()) std::this_thread::yield();
-    EXPECT_NE(torn->Error(), "");
-    EXPECT_EQ(good->Bytes(), "contents");
-    EXPECT_EQ(good->Error(), "");
-    EXPECT_NE(bad->Error().find("b.bundle"), std::string::npos);
-    EXPECT_EQ(bad->Bytes(), "");
+    auto failing = Transfer::File(Folders::Persistent().PathOf("a.bundle"),
+                                  [](std::string&) { throw std::length_error("too large"); });
+    while (!existing->IsDone() || !missing->IsDone() || !failing->IsDone()) std::this_thread::yield();
+    EXPECT_NE(failing->Error(), "");
+    EXPECT_EQ(existing->Bytes(), "contents");
+    EXPECT_EQ(existing->Error(), "");
+    EXPECT_NE(missing->Error().find("b.bundle"), std::string::npos);
+    EXPECT_EQ(missing->Bytes(), "");
 }
 
 }  // namespace

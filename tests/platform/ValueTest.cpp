@@ -15,15 +15,15 @@ TEST(Value, ReturnsAnEmptyValueForAnotherType) {
     EXPECT_EQ(Value("bag").Integer(), 0);
     EXPECT_EQ(Value("bag").AsObject<Object>(), nullptr);
 
-    struct Question {
-        int answer;
+    struct Record {
+        int number;
     };
-    Value record(std::make_shared<Question>(42));
-    EXPECT_EQ(record.Shared<Question>()->answer, 42);
+    Value record(std::make_shared<Record>(42));
+    EXPECT_EQ(record.Shared<Record>()->number, 42);
     EXPECT_EQ(record.Shared<int>(), nullptr);
 }
 
-TEST(Value, GivesAMessageByItsOwnClassOnly) {
+TEST(Value, ReturnsAMessageOnlyByItsOwnClass) {
     auto reply = std::make_shared<SCSceneRewardResponse>();
     reply->set_sceneid(10141);
     Value value(std::shared_ptr<const google::protobuf::Message>{reply});

@@ -34,7 +34,8 @@ TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(50, 0)));
     Advance(0.75);
     EXPECT_EQ(done, 1);
-    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(100, 12.5f))) << "the time left over counts for the next";
+    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(100, 12.5f)))
+        << "the next tween starts with the remaining time";
     Advance(0.75);
     EXPECT_EQ(done, 2);
     EXPECT_FALSE(move.IsRunning());
@@ -67,7 +68,7 @@ TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
     EXPECT_EQ(done, 1);
 }
 
-TEST_F(ValueTweenTest, MovesAlongTheRightPath) {
+TEST_F(ValueTweenTest, MovesAndTurnsAlongTheExpectedPath) {
     ValueTween::Jump(rect, {40, 0}, 30, 1).SetEase(Ease::Linear);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(20, 30)));
@@ -76,7 +77,7 @@ TEST_F(ValueTweenTest, MovesAlongTheRightPath) {
     object->GetTransform()->SetEuler({0, 350, 0});
     ValueTween::Turn(rect, Vec3(0, 30, 0), 1).SetEase(Ease::Linear);
     Advance(0.25);
-    EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f) << "the shortest way";
+    EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f) << "turns in the shorter direction";
     Advance(1);
 
     // At constant speed, although the points are unevenly spaced.
@@ -87,14 +88,14 @@ TEST_F(ValueTweenTest, MovesAlongTheRightPath) {
     EXPECT_TRUE(Near(rect->Position(), Vec3(100, 0, 0)));
 
     ValueTween::MoveLocalX(rect, 7, 1).SetEase(Ease::Linear);
-    auto half = FromEuler({0, 90, 0});
-    ValueTween::Turn(rect, half, 1).SetEase(Ease::Linear);
+    auto target = FromEuler({0, 90, 0});
+    ValueTween::Turn(rect, target, 1).SetEase(Ease::Linear);
     rect->SetLocalPosition({3, 5, 0});
     auto slider = SceneObject::CreateRect("bar")->Add<Slider>();
     ValueTween::Value(slider.Get(), 1, 1);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->LocalPosition(), Vec3(5, 5, 0)));
-    EXPECT_NEAR(slider->GetValue(), 0.75f, 1e-5f) << "quadratic out, when none is named";
+    EXPECT_NEAR(slider->GetValue(), 0.75f, 1e-5f) << "the default is QuadOut";
     Advance(0.5);
-    EXPECT_GT(std::abs(glm::dot(rect->Rotation(), half)), 0.9999f);
+    EXPECT_GT(std::abs(glm::dot(rect->Rotation(), target)), 0.9999f);
 }

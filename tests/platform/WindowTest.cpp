@@ -46,7 +46,7 @@ TEST(Window, KeepsTheAspectRatioWhenResized) {
 
 TEST(Window, OpensWithoutADisplayOnlyOnRequest) {
     for (auto* name : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY", "XDG_RUNTIME_DIR"}) unsetenv(name);
-    ExpectErrorLine("there is no screen");
+    ExpectErrorLine("no display");
     EXPECT_FALSE(Window::Open("test", 200, 100));
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     EXPECT_TRUE(Window::Open("test", 200, 100));
@@ -54,29 +54,30 @@ TEST(Window, OpensWithoutADisplayOnlyOnRequest) {
 }
 
 TEST(Window, PreallocatesTheShaderCache) {
-    auto place = std::filesystem::path(testing::TempDir()) / ("shaders-" + std::to_string(getpid()));
-    setenv("MESA_SHADER_CACHE_DIR", place.c_str(), 1);
+    auto folder = std::filesystem::path(testing::TempDir()) / ("shaders-" + std::to_string(getpid()));
+    setenv("MESA_SHADER_CACHE_DIR", folder.c_str(), 1);
     ASSERT_TRUE(Window::Open("test", 200, 100));
-    struct stat list {};
-    ASSERT_EQ(stat((place / "mesa_shader_cache" / "index").c_str(), &list), 0);
-    EXPECT_GE(list.st_blocks * 512, list.st_size) << "a hole that is filled on a full disk ends the game";
+    struct stat index {};
+    ASSERT_EQ(stat((folder / "mesa_shader_cache" / "index").c_str(), &index), 0);
+    EXPECT_GE(index.st_blocks * 512, index.st_size)
+        << "writing to a sparse file on a full disk would crash the game";
     Window::Close();
-    std::filesystem::remove_all(place);
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Window, PausesWhileMinimised) {
-    struct Ear : Component {
-        std::string heard;
-        void OnPause(bool paused) override { heard += paused ? "pause " : "go on "; }
-        void Update() override { heard += "frame "; }
+    struct PauseRecorder : Component {
+        std::string log;
+        void OnPause(bool paused) override { log += paused ? "pause " : "resume "; }
+        void Update() override { log += "frame "; }
     };
     ASSERT_TRUE(Window::Open("test", 200, 100));
-    auto ear = SceneObject::Create("ear")->Add<Ear>();
+    auto recorder = SceneObject::Create("object")->Add<PauseRecorder>();
     SDL_Event minimised{};
     minimised.type = SDL_WINDOWEVENT;
     minimised.window.event = SDL_WINDOWEVENT_MINIMIZED;
     SDL_PushEvent(&minimised);
     FrameLoop::RunFrame();
-    EXPECT_EQ(ear->heard, "pause go on frame ");
+    EXPECT_EQ(recorder->log, "pause resume frame ");
     Window::Close();
 }

@@ -24,13 +24,13 @@ std::any AsAny(std::optional<T> value) {
     return value ? std::any(std::move(*value)) : std::any();
 }
 std::any AsText(const PackedAssetInfo&, std::string bytes) { return bytes; }
-std::any AsJson(const PackedAssetInfo& facts, std::string bytes) {
-    return AsAny(ParseSourceJson(facts.name, bytes));
+std::any AsJson(const PackedAssetInfo& info, std::string bytes) {
+    return AsAny(ParseSourceJson(info.name, bytes));
 }
 
 template <class T>
-T Named(const PackedAssetInfo& facts, T asset) {
-    asset->name = facts.name;
+T Named(const PackedAssetInfo& info, T asset) {
+    asset->name = info.name;
     return asset;
 }
 
@@ -38,19 +38,19 @@ float Number(const SourceJson& list, size_t index) {
     return index < list.items.size() ? static_cast<float>(list.items[index].number) : 0;
 }
 
-Ref<Object> MakeSprite(const PackedAssetInfo& facts, std::any&, const AssetFinder& find) {
-    auto texture = find(facts.details.TextOf("texture"));
+Ref<Object> MakeSprite(const PackedAssetInfo& info, std::any&, const AssetFinder& find) {
+    auto texture = find(info.details.TextOf("texture"));
     if (!dynamic_cast<Texture*>(texture.Get())) return {};
-    auto sprite = Named(facts, Sprite::Whole(static_cast<Texture*>(texture.Get())));
-    if (auto* rect = facts.details.Find("rect"))
+    auto sprite = Named(info, Sprite::Whole(static_cast<Texture*>(texture.Get())));
+    if (auto* rect = info.details.Find("rect"))
         sprite->rect = {Number(*rect, 0), Number(*rect, 1), Number(*rect, 2), Number(*rect, 3)};
-    if (auto* border = facts.details.Find("border"))
+    if (auto* border = info.details.Find("border"))
         sprite->border = {Number(*border, 0), Number(*border, 1), Number(*border, 2), Number(*border, 3)};
     return sprite;
 }
 
 // Sets a texture property to a whole texture, or to the part of it that a sprite shows.
-void SetPicture(Material& material, const std::string& property, Object* picture) {
+void SetTextureOrSprite(Material& material, const std::string& property, Object* picture) {
     auto* sprite = dynamic_cast<Sprite*>(picture);
     material.SetTexture(property, sprite ? sprite->texture : dynamic_cast<Texture*>(picture));
     if (!sprite) return;
@@ -59,16 +59,16 @@ void SetPicture(Material& material, const std::string& property, Object* picture
     material.SetTextureOffset(property, {uv.x, uv.y});
 }
 
-Ref<Object> MakeMaterial(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder& find) {
+Ref<Object> MakeMaterial(const PackedAssetInfo& info, std::any& decoded, const AssetFinder& find) {
     auto& file = std::any_cast<const SourceJson&>(decoded);
     auto name = file.TextOf("shader");
     auto shader = Shader::Find(name);
     if (!shader) shader = dynamic_cast<Shader*>(find(name).Get());
     if (!shader) {
-        DebugUtil::LogError(facts.name, ": no shader is called \"", name, "\"; drawn plain");
+        DebugUtil::LogError(info.name, ": unknown shader \"", name, "\"; using UI/Default");
         shader = Shader::Find("UI/Default");
     }
-    auto material = Named(facts, Make<Material>(shader));
+    auto material = Named(info, Make<Material>(shader));
     if (auto* queue = file.Find("queue")) material->queue = static_cast<int>(queue->number);
     if (auto* keywords = file.Find("keywords"))
         for (auto& keyword : keywords->items) material->SetKeyword(keyword.text, true);
@@ -84,27 +84,26 @@ Ref<Object> MakeMaterial(const PackedAssetInfo& facts, std::any& decoded, const 
             } else {
                 auto picture = find(value.text);
                 if (!picture)
-                    DebugUtil::LogError(facts.name, ":", value.line, ": no picture is called \"", value.text,
-                                        "\"");
-                SetPicture(*material, property, picture.Get());
+                    DebugUtil::LogError(info.name, ":", value.line, ": unknown texture \"", value.text, "\"");
+                SetTextureOrSprite(*material, property, picture.Get());
             }
         }
     return material;
 }
 
-Ref<Object> MakeShader(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder&) {
-    auto shader = Named(facts, Shader::Read(facts.name, std::any_cast<const std::string&>(decoded)));
+Ref<Object> MakeShader(const PackedAssetInfo& info, std::any& decoded, const AssetFinder&) {
+    auto shader = Named(info, Shader::Read(info.name, std::any_cast<const std::string&>(decoded)));
     Shader::Register(shader);
     // Compiles the shader while loading, not in the frame that first draws with it.
     if (Device::Exists()) Device::Get().Supports(*shader);
     return shader;
 }
 
-Ref<Object> MakeClip(const PackedAssetInfo& facts, std::any&, const AssetFinder& find) {
-    auto clip = Named(facts, Make<VideoClip>());
-    if (auto* rate = facts.details.Find("framesPerSecond"))
+Ref<Object> MakeClip(const PackedAssetInfo& info, std::any&, const AssetFinder& find) {
+    auto clip = Named(info, Make<VideoClip>());
+    if (auto* rate = info.details.Find("framesPerSecond"))
         clip->framesPerSecond = static_cast<float>(rate->number);
-    if (auto* pictures = facts.details.Find("needs"))
+    if (auto* pictures = info.details.Find("needs"))
         for (auto& picture : pictures->items)
             if (auto* texture = dynamic_cast<Texture*>(find(picture.text).Get()))
                 clip->pictures.emplace_back(texture);
@@ -120,61 +119,61 @@ struct Kind {
 const std::map<std::string, Kind>& Kinds() {
     static const std::map<std::string, Kind> kinds{
         {"texture",
-         {[](auto& facts, std::string b) {
+         {[](auto& info, std::string b) {
               auto pixels = DecodePicture(AsBytes(b));
-              auto* shrinks = facts.details.Find("shrinks");
-              if (pixels && shrinks && shrinks->boolean) CreateMipmaps(*pixels);
+              auto* hasMipmaps = info.details.Find("shrinks");
+              if (pixels && hasMipmaps && hasMipmaps->boolean) CreateMipmaps(*pixels);
               return AsAny(std::move(pixels));
           },
-          [](auto& facts, auto& d, auto&) {
-              auto texture = Named(facts, Make<Texture>(std::move(std::any_cast<Pixels&>(d))));
-              if (auto* repeats = facts.details.Find("repeats")) texture->repeats = repeats->boolean;
+          [](auto& info, auto& d, auto&) {
+              auto texture = Named(info, Make<Texture>(std::move(std::any_cast<Pixels&>(d))));
+              if (auto* repeats = info.details.Find("repeats")) texture->repeats = repeats->boolean;
               // Uploads the texture while loading, not in the frame that first shows it.
-              if (Device::Exists()) Device::Get().Send(*texture);
-              if (auto* density = facts.details.Find("density"))
+              if (Device::Exists()) Device::Get().Upload(*texture);
+              if (auto* density = info.details.Find("density"))
                   texture->density = static_cast<float>(density->number);
               return Ref<Object>(texture);
           }}},
         {"sprite", {AsText, MakeSprite}},
         {"text",
          {AsText,
-          [](auto& facts, auto& d, auto&) {
-              auto asset = Named(facts, Make<TextAsset>());
+          [](auto& info, auto& d, auto&) {
+              auto asset = Named(info, Make<TextAsset>());
               asset->text = std::move(std::any_cast<std::string&>(d));
               return Ref<Object>(asset);
           }}},
         {"bytes",
          {AsText,
-          [](auto& facts, auto& d, auto&) {
-              auto asset = Named(facts, Make<BytesAsset>());
+          [](auto& info, auto& d, auto&) {
+              auto asset = Named(info, Make<BytesAsset>());
               asset->bytes = std::move(std::any_cast<std::string&>(d));
               return Ref<Object>(asset);
           }}},
         {"sound",
          {[](auto&, std::string b) { return AsAny(DecodeSound(AsBytes(b))); },
-          [](auto& facts, auto& d, auto&) {
-              auto clip = Named(facts, Make<AudioClip>());
+          [](auto& info, auto& d, auto&) {
+              auto clip = Named(info, Make<AudioClip>());
               clip->samples = std::move(std::any_cast<Samples&>(d));
               return Ref<Object>(clip);
           }}},
-        {"font", {AsText, [](auto& facts, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
+        {"font", {AsText, [](auto& info, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
         {"material", {AsJson, MakeMaterial}},
         {"shader", {AsText, MakeShader}},
         {"mesh",
          {[](auto&, std::string b) { return AsAny(Triangles::FromFile(b)); },
-          [](auto& facts, auto& d, auto&) {
-              return Ref<Object>(Named(facts, Make<Mesh>(std::move(std::any_cast<Triangles&>(d)))));
+          [](auto& info, auto& d, auto&) {
+              return Ref<Object>(Named(info, Make<Mesh>(std::move(std::any_cast<Triangles&>(d)))));
           }}},
         {"clip", {AsText, MakeClip}},
         {"prefab",
          {AsJson,
-          [](auto& facts, auto& d, auto& find) {
+          [](auto& info, auto& d, auto& find) {
               return Ref<Object>(BuildPrefab(std::any_cast<const SourceJson&>(d), find));
           }}},
         {"scene",
          {AsJson,
-          [](auto& facts, auto& d, auto& find) {
-              auto scene = Named(facts, Make<SceneAsset>());
+          [](auto& info, auto& d, auto& find) {
+              auto scene = Named(info, Make<SceneAsset>());
               scene->file = BuildScene(std::any_cast<const SourceJson&>(d), find);
               return Ref<Object>(scene);
           }}},
@@ -184,14 +183,14 @@ const std::map<std::string, Kind>& Kinds() {
 
 }  // namespace
 
-std::any DecodeAsset(const PackedAssetInfo& facts, std::string bytes) {
+std::any DecodeAsset(const PackedAssetInfo& info, std::string bytes) {
     ASSERT(!MainThread::IsCurrent());  // decoding a picture can take longer than a frame
-    auto kind = Kinds().find(facts.kind);
-    return kind == Kinds().end() ? std::any() : kind->second.decode(facts, std::move(bytes));
+    auto kind = Kinds().find(info.kind);
+    return kind == Kinds().end() ? std::any() : kind->second.decode(info, std::move(bytes));
 }
 
-Ref<Object> FinishAsset(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder& find) {
-    return Kinds().at(facts.kind).finish(facts, decoded, find);
+Ref<Object> FinishAsset(const PackedAssetInfo& info, std::any& decoded, const AssetFinder& find) {
+    return Kinds().at(info.kind).finish(info, decoded, find);
 }
 
 }  // namespace Platform

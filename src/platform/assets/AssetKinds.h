@@ -15,9 +15,9 @@ struct PackedAssetInfo {
     SourceJson details;  // the asset's entry in the bundle's list
 };
 // Empty if the file is damaged or the kind unknown.
-std::any DecodeAsset(const PackedAssetInfo& facts, std::string bytes);
+std::any DecodeAsset(const PackedAssetInfo& info, std::string bytes);
 // Moves the data out of decoded.
-Ref<Object> FinishAsset(const PackedAssetInfo& facts, std::any& decoded, const AssetFinder& find);
+Ref<Object> FinishAsset(const PackedAssetInfo& info, std::any& decoded, const AssetFinder& find);
 
 // A video, as a sequence of pictures.
 class VideoClip final : public Asset {

@@ -26,20 +26,20 @@ struct Bundle::Archive {
     std::mutex reading;  // only one thread at a time can read the zip archive
 
     std::optional<std::string> Read(const std::string& name) {
-        std::lock_guard hold(reading);
-        zip_stat_t info;
-        if (zip_stat(zip.get(), name.c_str(), 0, &info) != 0) return {};
+        std::lock_guard lock(reading);
+        zip_stat_t status;
+        if (zip_stat(zip.get(), name.c_str(), 0, &status) != 0) return {};
         auto* file = zip_fopen(zip.get(), name.c_str(), 0);
         if (!file) return {};
-        std::string text(info.size, '\0');
+        std::string text(status.size, '\0');
         auto read = zip_fread(file, text.data(), text.size());
-        bool whole = zip_fclose(file) == 0 && read == static_cast<zip_int64_t>(text.size());
-        return whole ? std::optional(std::move(text)) : std::nullopt;
+        bool isComplete = zip_fclose(file) == 0 && read == static_cast<zip_int64_t>(text.size());
+        return isComplete ? std::optional(std::move(text)) : std::nullopt;
     }
 };
 
 struct Bundle::Entry {
-    PackedAssetInfo facts;
+    PackedAssetInfo info;
     std::string file;                // empty if the asset is made only from the assets that it needs
     std::vector<std::string> needs;  // assets that must be loaded first
 };
@@ -51,16 +51,16 @@ int activeCount = 0;
 using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;
 
 // A decoded asset that waits for the main thread, and for the assets that it needs.
-struct Waiting {
+struct PendingAsset {
     std::shared_ptr<AssetLoad> load;
     Needs needs;
     std::function<Ref<Object>(const AssetFinder&)> finish;
 };
-std::deque<Waiting> waiting;
+std::deque<PendingAsset> pending;
 // Assets that a worker is still decoding. The worker only knows their number.
-std::map<int, Waiting> decoding;
+std::map<int, PendingAsset> decoding;
 
-bool IsReady(const Waiting& item) {
+bool IsReady(const PendingAsset& item) {
     return std::all_of(item.needs.begin(), item.needs.end(), [](auto& need) { return need.second->done; });
 }
 
@@ -68,13 +68,13 @@ void FinishAssets() {
     using namespace std::chrono;
     constexpr auto budget = milliseconds(4);
     auto start = steady_clock::now();
-    for (size_t i = 0; i < waiting.size() && steady_clock::now() - start < budget;) {
-        if (!IsReady(waiting[i])) {
+    for (size_t i = 0; i < pending.size() && steady_clock::now() - start < budget;) {
+        if (!IsReady(pending[i])) {
             ++i;
             continue;
         }
-        auto item = std::move(waiting[i]);
-        waiting.erase(waiting.begin() + i);
+        auto item = std::move(pending[i]);
+        pending.erase(pending.begin() + i);
         AssetFinder find = [&item](const std::string& name) {
             auto need = item.needs.find(name);
             return need != item.needs.end() ? need->second->asset : BuiltIn(name);
@@ -92,20 +92,20 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
     auto archive = std::make_shared<Archive>();
     archive->fileName = fileName;
     archive->bytes = std::move(bytes);
-    zip_error_t why;
-    zip_error_init(&why);
-    auto* source = zip_source_buffer_create(archive->bytes.data(), archive->bytes.size(), 0, &why);
-    archive->zip.reset(source ? zip_open_from_source(source, ZIP_RDONLY, &why) : nullptr);
+    zip_error_t zipError;
+    zip_error_init(&zipError);
+    auto* source = zip_source_buffer_create(archive->bytes.data(), archive->bytes.size(), 0, &zipError);
+    archive->zip.reset(source ? zip_open_from_source(source, ZIP_RDONLY, &zipError) : nullptr);
     if (!archive->zip) {
-        error = zip_error_strerror(&why);
+        error = zip_error_strerror(&zipError);
         if (source) zip_source_free(source);
-        zip_error_fini(&why);
+        zip_error_fini(&zipError);
         return nullptr;
     }
     auto list = archive->Read("contents.json");
     auto assets = list ? ParseSourceJson(fileName, *list, &error) : std::nullopt;
     if (!assets) {
-        if (error.empty()) error = "it has no list of its assets";
+        if (error.empty()) error = "contents.json can't be read";
         return nullptr;
     }
     auto bundle = std::make_shared<Bundle>();
@@ -125,7 +125,7 @@ Bundle::~Bundle() = default;
 bool Bundle::Has(const std::string& asset) const { return m_entries.contains(asset); }
 bool Bundle::HoldsScene() const {
     return std::any_of(m_entries.begin(), m_entries.end(),
-                       [](auto& entry) { return entry.second.facts.kind == "scene"; });
+                       [](auto& entry) { return entry.second.info.kind == "scene"; });
 }
 int Bundle::ActiveCount() { return activeCount; }
 
@@ -135,11 +135,11 @@ std::vector<std::string> Bundle::AssetNames() const {
     return names;
 }
 
-static std::string AsSprite(const std::string& name) { return name + " as a sprite"; }
+static std::string SpriteKey(const std::string& name) { return name + " as a sprite"; }
 
 void Bundle::Forget(const std::string& name) {
     m_loads.erase(name);
-    m_loads.erase(AsSprite(name));
+    m_loads.erase(SpriteKey(name));
 }
 
 std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) {
@@ -150,46 +150,46 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
         missing->done = true;
         return missing;
     }
-    bool wrap = asSprite && found->second.facts.kind == "texture";
-    auto& load = m_loads[wrap ? AsSprite(name) : name];
+    bool wrap = asSprite && found->second.info.kind == "texture";
+    auto& load = m_loads[wrap ? SpriteKey(name) : name];
     if (load) return load;
-    if (!wrap) return load = Begin(name, found->second);
+    if (!wrap) return load = StartLoading(name, found->second);
 
     load = std::make_shared<AssetLoad>();
     auto result = load;
     ++activeCount;
-    waiting.push_back({result, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
+    pending.push_back({result, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto* texture = dynamic_cast<Texture*>(find(name).Get());
                            return texture ? Sprite::Whole(texture) : Ref<Sprite>();
                        }});
     return result;
 }
 
-std::shared_ptr<AssetLoad> Bundle::Begin(const std::string& name, const Entry& entry) {
+std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const Entry& entry) {
     auto load = std::make_shared<AssetLoad>();
     m_loads[name] = load;
     ++activeCount;
-    Waiting item{load, {}, {}};
+    PendingAsset item{load, {}, {}};
     for (auto& need : entry.needs) item.needs[need] = Load(need);
 
     static int lastNumber = 0;
     int number = ++lastNumber;
     decoding[number] = std::move(item);
-    Workers::Queue([number, archive = m_archive, facts = entry.facts, file = entry.file] {
+    Workers::Queue([number, archive = m_archive, info = entry.info, file = entry.file] {
         // Shared, because pictures are large and std::function copies what it captures.
         auto decoded = std::make_shared<std::any>();
-        Guarded(facts.name, [&] {
+        Guarded(info.name, [&] {
             auto bytes = file.empty() ? std::optional(std::string()) : archive->Read(file);
-            if (bytes) *decoded = DecodeAsset(facts, std::move(*bytes));
+            if (bytes) *decoded = DecodeAsset(info, std::move(*bytes));
         });
-        MainThread::Post([number, facts, fileName = archive->fileName, decoded] {
-            auto mine = decoding.extract(number);
-            mine.mapped().finish = [=](const AssetFinder& find) {
-                auto asset = decoded->has_value() ? FinishAsset(facts, *decoded, find) : Ref<Object>();
-                if (!asset) DebugUtil::LogError(fileName, ": ", facts.name, " can't be read");
+        MainThread::Post([number, info, fileName = archive->fileName, decoded] {
+            auto item = decoding.extract(number);
+            item.mapped().finish = [=](const AssetFinder& find) {
+                auto asset = decoded->has_value() ? FinishAsset(info, *decoded, find) : Ref<Object>();
+                if (!asset) DebugUtil::LogError(fileName, ": ", info.name, " can't be read");
                 return asset;
             };
-            waiting.push_back(std::move(mine.mapped()));
+            pending.push_back(std::move(item.mapped()));
         });
     });
     return load;
@@ -200,7 +200,7 @@ std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     ++activeCount;
     // Load the scene again each time: unloading it destroys its objects.
     m_loads.erase(name);
-    waiting.push_back({done, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
+    pending.push_back({done, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto scene = find(name);
                            if (auto* asset = dynamic_cast<SceneAsset*>(scene.Get())) {
                                if (!asset->file.lightmaps.empty()) Lightmap::Set(asset->file.lightmaps[0]);

@@ -41,7 +41,7 @@ public:
 private:
     struct Archive;
     struct Entry;
-    std::shared_ptr<AssetLoad> Begin(const std::string& name, const Entry& entry);
+    std::shared_ptr<AssetLoad> StartLoading(const std::string& name, const Entry& entry);
 
     std::shared_ptr<Archive> m_archive;  // shared with the threads that read it
     std::map<std::string, Entry> m_entries;

@@ -21,15 +21,15 @@ public:
     }
 
 private:
-    const SourceJson& Now() const { return *m_open.back(); }
-    bool Is(SourceJson::Kind kind, const char* what) {
-        if (Now().kind == kind) return true;
-        Now().ReportError("expected ", what);
+    const SourceJson& Current() const { return *m_open.back(); }
+    bool Expect(SourceJson::Kind kind, const char* what) {
+        if (Current().kind == kind) return true;
+        Current().ReportError("expected ", what);
         return false;
     }
 
     bool Enter(const char* name) override {
-        auto* value = Now().Find(name);
+        auto* value = Current().Find(name);
         if (!value) return false;
         m_read.insert(value);
         m_open.push_back(value);
@@ -37,84 +37,84 @@ private:
     }
     void Leave() override { m_open.pop_back(); }
     size_t EnterList(size_t) override {
-        return Is(SourceJson::Kind::List, "a list") ? Now().items.size() : 0;
+        return Expect(SourceJson::Kind::List, "a list") ? Current().items.size() : 0;
     }
-    void EnterItem(size_t index) override { m_open.push_back(&Now().items[index]); }
+    void EnterItem(size_t index) override { m_open.push_back(&Current().items[index]); }
     void LeaveItem() override { m_open.pop_back(); }
     void LeaveList() override {}
 
     void VisitBool(bool& value) override {
-        if (Is(SourceJson::Kind::Bool, "true or false")) value = Now().boolean;
+        if (Expect(SourceJson::Kind::Bool, "true or false")) value = Current().boolean;
     }
     void VisitInteger(int64_t& value) override {
-        if (Is(SourceJson::Kind::Number, "a number")) value = static_cast<int64_t>(Now().number);
+        if (Expect(SourceJson::Kind::Number, "a number")) value = static_cast<int64_t>(Current().number);
     }
     void VisitFloat(double& value) override {
-        if (Is(SourceJson::Kind::Number, "a number")) value = Now().number;
+        if (Expect(SourceJson::Kind::Number, "a number")) value = Current().number;
     }
     void VisitText(std::string& value) override {
-        if (Is(SourceJson::Kind::Text, "a text")) value = Now().text;
+        if (Expect(SourceJson::Kind::Text, "a text")) value = Current().text;
     }
     void VisitColour(Colour& value) override {
-        if (Now().kind == SourceJson::Kind::List) {
+        if (Current().kind == SourceJson::Kind::List) {
             value.a = 1;
-            return VisitFloats({&value.r, std::min<size_t>(Now().items.size(), 4)});
+            return VisitFloats({&value.r, std::min<size_t>(Current().items.size(), 4)});
         }
-        if (!Is(SourceJson::Kind::Text, "a colour")) return;
-        auto colour = ParseColour(Now().text);
+        if (!Expect(SourceJson::Kind::Text, "a colour")) return;
+        auto colour = ParseColour(Current().text);
         if (colour)
             value = *colour;
         else
-            Now().ReportError("\"", Now().text, "\" is no colour: #rrggbb or #rrggbbaa");
+            Current().ReportError("invalid colour \"", Current().text, "\": expected #rrggbb or #rrggbbaa");
     }
     void VisitMask(LayerMask& value) override {
-        if (!Is(SourceJson::Kind::List, "a list of layers")) return;
+        if (!Expect(SourceJson::Kind::List, "a list of layers")) return;
         value.bits = 0;
-        for (auto& item : Now().items) {
+        for (auto& item : Current().items) {
             int layer = item.kind == SourceJson::Kind::Number ? static_cast<int>(item.number)
                                                               : LayerDefine::Number(item.text);
             if (layer >= 0 && layer < 32)
                 value.bits |= 1u << layer;
             else
-                item.ReportError("no layer is called \"", item.text, "\"");
+                item.ReportError("unknown layer \"", item.text, "\"");
         }
     }
     void VisitFloats(std::span<float> values) override {
-        auto& items = Now().items;
-        bool withoutDepth = values.size() == 3 && items.size() == 2;
-        if (Now().kind != SourceJson::Kind::List || (items.size() != values.size() && !withoutDepth))
-            return Now().ReportError("expected ", values.size(), " numbers");
+        auto& items = Current().items;
+        bool omitsZ = values.size() == 3 && items.size() == 2;
+        if (Current().kind != SourceJson::Kind::List || (items.size() != values.size() && !omitsZ))
+            return Current().ReportError("expected ", values.size(), " numbers");
         for (size_t i = 0; i < items.size(); ++i) values[i] = static_cast<float>(items[i].number);
     }
     void VisitChoice(int& value, Names names) override {
-        if (!Is(SourceJson::Kind::Text, "a text")) return;
+        if (!Expect(SourceJson::Kind::Text, "a text")) return;
         for (size_t i = 0; i < names.size(); ++i)
-            if (Now().text == names[i]) return void(value = static_cast<int>(i));
-        Now().ReportError("\"", Now().text, "\" is none of its values");
+            if (Current().text == names[i]) return void(value = static_cast<int>(i));
+        Current().ReportError("\"", Current().text, "\" isn't an allowed value");
     }
     void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) override {
-        if (!Is(SourceJson::Kind::Text, "a path")) return;
-        auto object = Follow(Now().text);
+        if (!Expect(SourceJson::Kind::Text, "a path")) return;
+        auto object = Resolve(Current().text);
         if (object && kind == LinkKind::Object) return void(target = AnyWeak(object.Raw()));
         if (object && fits(object->GetTransform().Raw()))
             return void(target = AnyWeak(object->GetTransform().Raw()));
         if (object)
             for (auto& component : object->Components())
                 if (fits(component.Raw())) return void(target = AnyWeak(component.Raw()));
-        Now().ReportError("nothing that fits stands at \"", Now().text, "\"");
+        Current().ReportError("no object or component of the right type at \"", Current().text, "\"");
     }
     void VisitAsset(AnyRef& asset, Fits fits) override {
-        if (!Is(SourceJson::Kind::Text, "the name of an asset")) return;
-        auto found = m_find(Now().text);
+        if (!Expect(SourceJson::Kind::Text, "the name of an asset")) return;
+        auto found = m_find(Current().text);
         if (auto* picture = dynamic_cast<Texture*>(found.Get()); picture && !fits(picture))
             found = Sprite::Whole(picture);
         if (found && fits(found.Raw()))
             asset = found;
         else
-            Now().ReportError("no such asset: \"", Now().text, "\"");
+            Current().ReportError("unknown asset \"", Current().text, "\"");
     }
 
-    Weak<SceneObject> Follow(std::string_view path) const {
+    Weak<SceneObject> Resolve(std::string_view path) const {
         Weak<SceneObject> at = m_owner;
         while (at && !path.empty() && path != ".") {
             auto slash = path.find('/');
@@ -137,15 +137,16 @@ public:
 
     Ref<SceneObject> Build(const SourceJson& root, bool rect) {
         auto object = MakeObject(root, rect);
-        if (auto place = object->GetRect(); place && !root.Find("rect")) {  // by default it fills the canvas
-            place->SetAnchorMin({0, 0});
-            place->SetAnchorMax({1, 1});
-            place->SetSizeDelta({0, 0});
+        if (auto rectTransform = object->GetRect(); rectTransform && !root.Find("rect")) {
+            rectTransform->SetAnchorMin({0, 0});  // by default it fills the canvas
+            rectTransform->SetAnchorMax({1, 1});
+            rectTransform->SetSizeDelta({0, 0});
         }
         // Create all objects before reading any field: references can point to any of them.
         FieldReader reader(m_find);
-        for (auto& fill : m_fills) reader.Read(*fill.component, fill.name, *fill.members, *fill.owner);
-        m_fills.clear();
+        for (auto& pending : m_pendingFields)
+            reader.Read(*pending.component, pending.name, *pending.members, *pending.owner);
+        m_pendingFields.clear();
         return object;
     }
 
@@ -161,13 +162,13 @@ private:
             else if (name == "active")
                 object->SetActive(value.boolean);
             else if (name == "rect" || name == "transform")
-                m_fills.push_back({object->GetTransform().Get(), name, &value, object.Get()});
+                m_pendingFields.push_back({object->GetTransform().Get(), name, &value, object.Get()});
             else if (name == "components")
                 for (auto& entry : value.items) AddComponent(*object, entry);
             else if (name == "children")
                 for (auto& child : value.items) MakeObject(child, rect)->SetParent(object.Get());
             else if (name != "name")
-                value.ReportError("an object has no \"", name, "\"");
+                value.ReportError("objects have no field \"", name, "\"");
         }
         return object;
     }
@@ -178,34 +179,34 @@ private:
         if (number >= 0 && number < 32)
             object.SetLayer(number);
         else
-            layer.ReportError("no layer is called \"", layer.text, "\"");
+            layer.ReportError("unknown layer \"", layer.text, "\"");
     }
 
     void AddComponent(SceneObject& object, const SourceJson& entry) {
         Ref<Component> component;
         for (auto& [name, value] : entry.members) {
             if (name == "enabled") continue;
-            auto* known = ComponentClass::Find(name);
-            if (!known) {
-                value.ReportError("no component is called ", name);
+            auto* componentClass = ComponentClass::Find(name);
+            if (!componentClass) {
+                value.ReportError("unknown component ", name);
                 continue;
             }
-            component = known->make();
+            component = componentClass->make();
             object.Add(component);
-            m_fills.push_back({component.Get(), name, &value, &object});
+            m_pendingFields.push_back({component.Get(), name, &value, &object});
         }
         if (auto* enabled = entry.Find("enabled"); enabled && component)
             component->SetEnabled(enabled->boolean);
     }
 
-    struct Fill {
+    struct PendingFields {
         Component* component;
         std::string name;
         const SourceJson* members;
         SceneObject* owner;
     };
     const AssetFinder& m_find;
-    std::vector<Fill> m_fills;
+    std::vector<PendingFields> m_pendingFields;
 };
 
 // Lists the fields of a component with their types.
@@ -220,7 +221,7 @@ public:
 private:
     using K = SourceJson::Kind;
     static SourceJson Text(std::string text) { return {.kind = K::Text, .text = std::move(text)}; }
-    void Note(const char* kind) { m_open.back()["kind"] = Text(kind); }
+    void SetKind(const char* kind) { m_open.back()["kind"] = Text(kind); }
 
     bool Enter(const char* name) override {
         m_names.emplace_back(name);
@@ -242,25 +243,25 @@ private:
     size_t EnterList(size_t) override { return 1; }
     void EnterItem(size_t) override { Enter("item"); }
     void LeaveItem() override { Leave(); }
-    void LeaveList() override { Note("list"); }
-    void VisitBool(bool&) override { Note("bool"); }
-    void VisitInteger(int64_t&) override { Note("integer"); }
-    void VisitFloat(double&) override { Note("float"); }
-    void VisitText(std::string&) override { Note("text"); }
-    void VisitColour(Colour&) override { Note("colour"); }
-    void VisitMask(LayerMask&) override { Note("layers"); }
+    void LeaveList() override { SetKind("list"); }
+    void VisitBool(bool&) override { SetKind("bool"); }
+    void VisitInteger(int64_t&) override { SetKind("integer"); }
+    void VisitFloat(double&) override { SetKind("float"); }
+    void VisitText(std::string&) override { SetKind("text"); }
+    void VisitColour(Colour&) override { SetKind("colour"); }
+    void VisitMask(LayerMask&) override { SetKind("layers"); }
     void VisitFloats(std::span<float> values) override {
-        Note("floats");
+        SetKind("floats");
         m_open.back()["count"] = {.kind = K::Number, .number = static_cast<double>(values.size())};
     }
     void VisitChoice(int&, Names names) override {
-        Note("choice");
+        SetKind("choice");
         auto& list = m_open.back()["names"];
         list.kind = K::List;
         for (auto* name : names) list.items.push_back(Text(name));
     }
-    void VisitLink(AnyWeak&, LinkKind, Fits) override { Note("path"); }
-    void VisitAsset(AnyRef&, Fits) override { Note("asset"); }
+    void VisitLink(AnyWeak&, LinkKind, Fits) override { SetKind("path"); }
+    void VisitAsset(AnyRef&, Fits) override { SetKind("asset"); }
 
     std::vector<SourceJson> m_open;
     std::vector<std::string> m_names;
@@ -283,7 +284,7 @@ SceneFile BuildScene(const SourceJson& file, const AssetFinder& find) {
         if (auto* texture = dynamic_cast<Texture*>(find(map.text).Get()))
             scene.lightmaps.emplace_back(texture);
         else
-            map.ReportError("no lightmap is called \"", map.text, "\"");
+            map.ReportError("unknown lightmap \"", map.text, "\"");
     }
     return scene;
 }
@@ -293,7 +294,7 @@ SourceJson DescribeComponents() {
     auto add = [&](const std::string& name, Component& component) {
         classes[name] = FieldDescriber().Describe(component);
     };
-    for (auto* known : ComponentClass::All()) add(known->name, *known->make());
+    for (auto* componentClass : ComponentClass::All()) add(componentClass->name, *componentClass->make());
     add("rect", *Make<RectTransform>());
     add("transform", *Make<Transform>());
     return classes;

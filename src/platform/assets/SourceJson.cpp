@@ -41,7 +41,7 @@ public:
     SourceJson root;
 
     bool null() { return Add({}); }
-    bool boolean(bool yes) { return Add({.kind = SourceJson::Kind::Bool, .boolean = yes}); }
+    bool boolean(bool value) { return Add({.kind = SourceJson::Kind::Bool, .boolean = value}); }
     bool number_integer(json::number_integer_t n) { return Number(static_cast<double>(n)); }
     bool number_unsigned(json::number_unsigned_t n) { return Number(static_cast<double>(n)); }
     bool number_float(json::number_float_t n, const std::string&) { return Number(n); }
@@ -52,7 +52,7 @@ public:
     bool start_array(size_t) { return Open(SourceJson::Kind::List); }
     bool end_array() { return Close(); }
     bool key(std::string& name) {
-        if (m_open.back()->Find(name)) ReportError("\"" + name + "\" stands twice");
+        if (m_open.back()->Find(name)) ReportError("duplicate member \"" + name + "\"");
         m_key = name;
         return true;
     }
@@ -168,16 +168,16 @@ void MergeMembers(SourceJson& into, const SourceJson& from) {
 void MergeComponents(SourceJson& into, const SourceJson& from) {
     into.kind = SourceJson::Kind::List;
     for (auto entry : from.items) {
-        auto* wanted = ClassOf(entry);
+        auto* added = ClassOf(entry);
         auto same = std::find_if(into.items.begin(), into.items.end(), [&](SourceJson& other) {
-            auto* own = ClassOf(other);
-            return own && wanted && own->first == wanted->first;
+            auto* existing = ClassOf(other);
+            return existing && added && existing->first == added->first;
         });
         if (same == into.items.end()) {
             into.items.push_back(entry);
             continue;
         }
-        MergeMembers(ClassOf(*same)->second, wanted->second);
+        MergeMembers(ClassOf(*same)->second, added->second);
         if (auto* enabled = entry.Find("enabled")) (*same)["enabled"] = *enabled;
     }
 }

@@ -86,7 +86,7 @@ public:
             visit(*canvas.m_picture, alpha);
         });
     }
-    static void AddCalls(const Camera& camera, std::vector<Sorted>& calls) {
+    static void AddCalls(const Camera& camera, std::vector<SortedCall>& calls) {
         EachPictureFor(camera, [&](auto& picture, float alpha) { picture.AddCalls(camera, alpha, calls); });
     }
     static bool HidesAll(const Camera& camera) {
@@ -239,7 +239,7 @@ uint32_t Canvas::Changes() {
     struct CanvasState {
         const Canvas* canvas;
         const Camera* camera;
-        uint32_t moves;
+        uint32_t moveCount;
         int layer, sortingLayer, sortingOrder;
         bool operator==(const CanvasState&) const = default;
     };
@@ -250,7 +250,7 @@ uint32_t Canvas::Changes() {
         cameras.push_back({camera.Get(), camera->Projection() * camera->View(), camera->mask});
     canvases.clear();
     for (auto& canvas : active)
-        canvases.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->Moves(),
+        canvases.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->MoveCount(),
                             canvas->Owner()->Layer(), canvas->sortingLayer, canvas->sortingOrder});
     if (cameras != camerasBefore || canvases != canvasesBefore) ++CanvasPicture::changes;
     std::swap(cameras, camerasBefore);

@@ -106,7 +106,7 @@ private:
 // Lets pointers hit the graphics of the canvas on the same object.
 class Raycaster final : public Component {
 public:
-    bool sendsEvents = true;  // false: blocks pointers, but its objects handle no events
+    bool sendsEvents = true;  // false: blocks pointers, but sends no events to its objects
 
 protected:
     void OnEnable() override;

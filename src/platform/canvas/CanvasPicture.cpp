@@ -63,7 +63,8 @@ const Ref<Material>& ShapeMaterial() {
     return material;
 }
 
-// The index of a kind in the list, to which it is added if new. Recent kinds are the most likely ones.
+// Returns the index of a kind in the list, and adds it if it is new. Searches backwards, since recent kinds
+// are the most likely ones.
 template <class Kind>
 int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
     auto known = std::find(kinds.rbegin(), kinds.rend(), kind);
@@ -79,9 +80,9 @@ Rectangle BoundsOf(const Graphic& graphic, const Matrix& toCanvas) {
     bool isFlat = toCanvas[0].z == 0 && toCanvas[1].z == 0 && toCanvas[3].z == 0;
     if (!isFlat) return everywhere;
     auto rect = graphic.GetRect()->Rect();
-    constexpr float aFewPixels = 16;
+    constexpr float margin = 16;
     Vec2 half = glm::abs(Vec2(toCanvas[0]) * rect.width) + glm::abs(Vec2(toCanvas[1]) * rect.height);
-    half = half / 2.0f + aFewPixels;
+    half = half / 2.0f + margin;
     Vec2 from = Vec2(toCanvas * Vec4(rect.Centre(), 0, 1)) - half;
     return {from.x, from.y, half.x * 2, half.y * 2};
 }
@@ -122,25 +123,26 @@ private:
     const bool m_isTranslation;
 };
 
-struct Written {
+struct CopyResult {
     Extent extent;
     bool visible;
 };
-Written WriteVertices(const Patch& patch, const GraphicData& data, const PointTransform& place, Vertex* to) {
-    Written written{{}, data.shape != GraphicData::Shape::None};
+CopyResult CopyVertices(const Patch& patch, const GraphicData& data, const PointTransform& transform,
+                        Vertex* to) {
+    CopyResult result{{}, data.shape != GraphicData::Shape::None};
     for (auto& vertex : patch.vertices) {
         *to = vertex;
         if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
-        to->position = place(vertex.position);
-        written.extent.Add(to->position);
+        to->position = transform(vertex.position);
+        result.extent.Add(to->position);
         if (data.shape == GraphicData::Shape::Hidden)
             to->colour[3] = 255;
         else if (data.alpha != 1)
             to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * data.alpha));
-        written.visible = written.visible || to->colour[3];
+        result.visible = result.visible || to->colour[3];
         ++to;
     }
-    return written;
+    return result;
 }
 
 }  // namespace
@@ -220,7 +222,7 @@ void CanvasPicture::Update() {
     if (m_drawsDirty) BatchDraws();
 }
 
-void CanvasPicture::Collect(SceneObject& object, Place place) {
+void CanvasPicture::Collect(SceneObject& object, Inherited inherited) {
     auto* canvas = object.Get<Canvas>().Get();
     if (canvas && canvas != &m_canvas) {
         if (!canvas->IsActive()) return;
@@ -230,47 +232,50 @@ void CanvasPicture::Collect(SceneObject& object, Place place) {
         }
     }
     if (canvas) {
-        place.layerOwner = static_cast<int>(m_layerOwners.size());
+        inherited.layerOwner = static_cast<int>(m_layerOwners.size());
         m_layerOwners.emplace_back(&object);
     }
     // Groups on the canvas itself and above it are applied when it is drawn.
-    if (canvas != &m_canvas) place.alpha *= CanvasGroup::AlphaOf(object);
+    if (canvas != &m_canvas) inherited.alpha *= CanvasGroup::AlphaOf(object);
     if (auto* content = ScrollContentOf(object)) {
-        Scroll(*content, place.toCanvas, place.alpha);
+        Scroll(*content, inherited.toCanvas, inherited.alpha);
         content->batchedOffset = content->offset;
     }
 
     auto* mask = object.Get<Mask>().Get();
-    int depth = place.mask < 0 ? 0 : m_masks[place.mask].depth + 1;
-    bool cuts = mask && mask->IsActive() && depth < Mask::deepest;
+    int depth = inherited.mask < 0 ? 0 : m_masks[inherited.mask].depth + 1;
+    bool clips = mask && mask->IsActive() && depth < Mask::deepest;
     Graphic* shape = nullptr;  // the first graphic, if a mask uses it as its shape
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
         if (auto* graphic = As<Graphic>(component.Raw())) {
             auto kind = Entry::Kind::Graphic;
             auto shapeKind = GraphicData::Shape::None;
-            if (cuts && !shape) {
+            if (clips && !shape) {
                 shape = graphic;
                 kind = Entry::Kind::MaskStart;
                 shapeKind = mask->showGraphic ? GraphicData::Shape::Shown : GraphicData::Shape::Hidden;
-                m_masks.push_back({place.mask, depth, mask->showGraphic, {}});
-                place.mask = static_cast<int>(m_masks.size()) - 1;
+                m_masks.push_back({inherited.mask, depth, mask->showGraphic, {}});
+                inherited.mask = static_cast<int>(m_masks.size()) - 1;
             }
-            m_entries.push_back({kind, graphic, {}, place.layerOwner, place.mask, {}});
+            m_entries.push_back({kind, graphic, {}, inherited.layerOwner, inherited.mask, {}});
             Attach(*graphic, shapeKind);
-            Put(*graphic, place.toCanvas, place.alpha);
+            SetTransform(*graphic, inherited.toCanvas, inherited.alpha);
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
-            m_entries.push_back({Entry::Kind::Renderer, {}, renderer, place.layerOwner, place.mask, {}});
+            m_entries.push_back(
+                {Entry::Kind::Renderer, {}, renderer, inherited.layerOwner, inherited.mask, {}});
         }
     }
-    if (shape && object.GetAll<Graphic>().size() == 1) m_masks[place.mask].content.object = OnlyChild(object);
+    if (shape && object.GetAll<Graphic>().size() == 1)
+        m_masks[inherited.mask].content.object = OnlyChild(object);
     for (auto& child : object.Children()) {
         if (!child || !child->IsActive()) continue;
-        Place below = place;
-        below.toCanvas = place.toCanvas * child->GetTransform()->LocalToParent();
+        Inherited below = inherited;
+        below.toCanvas = inherited.toCanvas * child->GetTransform()->LocalToParent();
         Collect(*child, below);
     }
-    if (shape) m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, place.layerOwner, place.mask, {}});
+    if (shape)
+        m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, inherited.layerOwner, inherited.mask, {}});
 }
 
 // Vertices that the graphic has in this mesh already are kept, unless its role in a mask has changed.
@@ -359,10 +364,10 @@ void CanvasPicture::UpdateMoved(SceneObject& moved) {
         if (auto* content = ScrollContentOf(*path[i])) toCanvas = content->toCanvas;
     }
     for (auto& graphic : moved.GetAll<Graphic>()) graphic->m_renderData->movesAlone = true;
-    Put(moved, toCanvas, alpha);
+    SetTransform(moved, toCanvas, alpha);
 }
 
-void CanvasPicture::Put(SceneObject& object, Matrix toCanvas, float alpha) {
+void CanvasPicture::SetTransform(SceneObject& object, Matrix toCanvas, float alpha) {
     if (!object.IsActive()) return;
     if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
         return;
@@ -370,19 +375,19 @@ void CanvasPicture::Put(SceneObject& object, Matrix toCanvas, float alpha) {
     if (auto* content = ScrollContentOf(object); content && !Scroll(*content, toCanvas, alpha)) return;
     for (auto& component : object.Components())
         if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->picture == this)
-            Put(*graphic, toCanvas, alpha);
+            SetTransform(*graphic, toCanvas, alpha);
     for (auto& child : object.Children())
-        if (child) Put(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
+        if (child) SetTransform(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
 }
 
-void CanvasPicture::Put(Graphic& graphic, const Matrix& toCanvas, float alpha) {
+void CanvasPicture::SetTransform(Graphic& graphic, const Matrix& toCanvas, float alpha) {
     auto& data = *graphic.m_renderData;
     m_entries[data.entry].bounds = BoundsOf(graphic, toCanvas);
-    Matrix place = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
-    if (data.isWritten && data.toCanvas == place && data.alpha == alpha) return;
-    if (data.toCanvas != place && !data.movesAlone)
+    Matrix aligned = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
+    if (data.isWritten && data.toCanvas == aligned && data.alpha == alpha) return;
+    if (data.toCanvas != aligned && !data.movesAlone)
         for (auto& patch : data.patches) patch.area = {};
-    data.toCanvas = place;
+    data.toCanvas = aligned;
     data.alpha = alpha;
     Write(graphic);
 }
@@ -418,14 +423,14 @@ void CanvasPicture::Build(Graphic& graphic) {
 void CanvasPicture::Write(Graphic& graphic) {
     auto& data = *graphic.m_renderData;
     bool onlyMoved = std::exchange(data.isWritten, true);
-    PointTransform place(data.toCanvas);
+    PointTransform transform(data.toCanvas);
     for (auto& patch : data.patches) {
         EnsureCapacity(patch, graphic.IsText());
         if (!patch.capacity) continue;
         size_t first = patch.first * size_t{4}, size = patch.capacity * size_t{4},
                used = patch.vertices.size();
         auto* to = &m_mesh->vertices[first];
-        auto written = WriteVertices(patch, data, place, to);
+        auto written = CopyVertices(patch, data, transform, to);
         if (!onlyMoved) std::fill_n(to + used, size - used, Vertex{});  // unused capacity must draw nothing
         m_mesh->MarkVertices(first, size);
 
@@ -435,7 +440,7 @@ void CanvasPicture::Write(Graphic& graphic) {
         if (ContainsRectangle(patch.area, written.extent)) continue;
         // Include the whole rectangle of a label: its next text will probably fit into that.
         if (graphic.IsText())
-            for (auto& corner : graphic.GetRect()->LocalCorners()) written.extent.Add(place(corner));
+            for (auto& corner : graphic.GetRect()->LocalCorners()) written.extent.Add(transform(corner));
         Rectangle area = written.extent;
         if (patch.area == Rectangle{})
             patch.area = area;
@@ -471,14 +476,14 @@ void CanvasPicture::BatchDraws() {
     m_draws.clear();
     std::vector<uint32_t> indices;
     indices.reserve(m_mesh->indices.size());
-    for (auto& together : Merge(areas)) {
-        auto& first = parts[together.front()];
+    for (auto& batch : Merge(areas)) {
+        auto& first = parts[batch.front()];
         Draw draw = DrawOf(first);
         draw.firstIndex = static_cast<uint32_t>(indices.size());
-        for (uint32_t number : together) {
-            auto* patch = parts[number].patch;
+        for (uint32_t index : batch) {
+            auto* patch = parts[index].patch;
             if (!patch) continue;
-            if (IsBackground(parts[number])) draw.backgrounds.push_back(patch->first * 4);
+            if (IsBackground(parts[index])) draw.backgrounds.push_back(patch->first * 4);
             for (uint32_t v = patch->first * 4; v < (patch->first + patch->capacity) * 4; v += 4)
                 indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
         }
@@ -537,7 +542,7 @@ void CanvasPicture::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
     mask.area = Grown(mask.area, content.margin);
 }
 
-// Everything but the range of indices.
+// Sets everything except for the range of indices.
 CanvasPicture::Draw CanvasPicture::DrawOf(const Part& part) const {
     auto& entry = *part.entry;
     Draw draw;
@@ -600,10 +605,10 @@ bool CanvasPicture::HidesAll(const Camera& camera) const {
                        [&](auto& draw) { return HidesAll(draw, camera) && IsSeen(draw, camera); });
 }
 
-void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const {
+void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<SortedCall>& calls) const {
     auto& toWorld = m_canvas.GetTransform()->LocalToWorld();
     float distance = (camera.View() * toWorld[3]).z;
-    Sorted sorted{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
+    SortedCall sorted{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
     std::vector<DrawCall> ofRenderer;
     for (auto& draw : m_draws) {
         if (auto* renderer = draw.renderer.Get()) {
@@ -613,7 +618,7 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
                 continue;
             ofRenderer.clear();
             renderer->AddCalls(camera, ofRenderer);
-            Sorted own = sorted;
+            SortedCall own = sorted;
             own.sortingLayer = renderer->sortingLayer;
             for (auto& call : ofRenderer) {
                 own.call = call;

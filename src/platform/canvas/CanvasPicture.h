@@ -37,7 +37,7 @@ struct GraphicData {
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
     bool isDirty = true;      // Its vertices must be rebuilt.
     bool isWritten = false;   // Its vertices were written to the canvas's mesh.
-    bool movesAlone = false;  // Its own object was moved, not one above it.
+    bool movesAlone = false;  // Its own object was moved, not an ancestor.
 };
 
 // Render data of one canvas: a shared vertex mesh and the draw calls that use it.
@@ -57,7 +57,7 @@ public:
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
     void UpdateMoved(SceneObject& moved);
     void Update();
-    void AddCalls(const Camera& camera, float alpha, std::vector<Sorted>& calls) const;
+    void AddCalls(const Camera& camera, float alpha, std::vector<SortedCall>& calls) const;
     bool HidesAll(const Camera& camera) const;  // whether it hides everything drawn before it
 
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
@@ -114,27 +114,30 @@ private:
         const Patch* patch;
         Ref<Material> material;
     };
-    // What objects inherit from those above them.
-    struct Place {
+    // State that objects inherit from their ancestors.
+    struct Inherited {
         Matrix toCanvas{1};
         float alpha = 1;
         int layerOwner = 0, mask = -1;
     };
 
-    void Collect(SceneObject& object, Place place);
+    void Collect(SceneObject& object, Inherited inherited);
     void Attach(Graphic& graphic, GraphicData::Shape shape);
-    // A screen point on the canvas. Empty while the bounds of its entries are outdated.
+    // Converts a screen point to canvas coordinates. Empty until Update() has run after a change of the
+    // object tree, since the bounds in m_entries can't be used until then.
     std::optional<Vec2> ScreenToCanvas(const Vec2& screen, const Camera& camera) const;
     ScrollContent* ScrollContentOf(const SceneObject& object);
-    // Moves the offset from the matrix to the content. Returns whether its vertices must be rewritten.
+    // Stores the position of the matrix as the scroll offset of the content, and removes it from the matrix.
+    // Returns whether the content's vertices must be rewritten.
     bool Scroll(ScrollContent& content, Matrix& toCanvas, float alpha);
     // The mask with whose content an entry scrolls. The shape of a mask doesn't scroll with its content.
     int ScrollingMask(const Entry& entry) const {
         return entry.kind == Entry::Kind::Graphic ? entry.mask : m_masks[entry.mask].outer;
     }
     Vec2 ScrollOffset(int mask) const;
-    void Put(SceneObject& object, Matrix toCanvas, float alpha);
-    void Put(Graphic& graphic, const Matrix& toCanvas, float alpha);
+    // These update the vertices if the matrix or the alpha has changed.
+    void SetTransform(SceneObject& object, Matrix toCanvas, float alpha);
+    void SetTransform(Graphic& graphic, const Matrix& toCanvas, float alpha);
     void NewMesh();
     uint32_t AllocateQuads(uint32_t quads);
     void Build(Graphic& graphic);

@@ -75,7 +75,7 @@ Ref<Font> Font::Read(std::string name, const File& file) {
     auto font = Make<Font>();
     auto& own = *font->m_face;
     if (FT_Init_FreeType(&own.library) || FT_New_Face(own.library, file.path.c_str(), file.face, &own.face)) {
-        DebugUtil::LogError("font ", name, ": no font in ", file.path);
+        DebugUtil::LogError("font ", name, ": can't read ", file.path);
         return {};
     }
     font->name = std::move(name);

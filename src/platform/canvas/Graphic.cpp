@@ -17,26 +17,26 @@ void MeshBuilder::Clear() {
     m_sections.clear();
 }
 
-void MeshBuilder::AddQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour) {
+void MeshBuilder::AddQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     auto first = static_cast<uint32_t>(vertices.size());
     auto bytes = colour.Bytes();
-    vertices.insert(vertices.end(), {{{place.x, place.y, 0}, bytes, {uv.x, uv.y}},
-                                     {{place.x, place.Top(), 0}, bytes, {uv.x, uv.Top()}},
-                                     {{place.Right(), place.Top(), 0}, bytes, {uv.Right(), uv.Top()}},
-                                     {{place.Right(), place.y, 0}, bytes, {uv.Right(), uv.y}}});
+    vertices.insert(vertices.end(), {{{rect.x, rect.y, 0}, bytes, {uv.x, uv.y}},
+                                     {{rect.x, rect.Top(), 0}, bytes, {uv.x, uv.Top()}},
+                                     {{rect.Right(), rect.Top(), 0}, bytes, {uv.Right(), uv.Top()}},
+                                     {{rect.Right(), rect.y, 0}, bytes, {uv.Right(), uv.y}}});
     AddTriangle(first, first + 1, first + 2);
     AddTriangle(first + 2, first + 3, first);
 }
 
-void MeshBuilder::AddSoftQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour) {
-    Vec2 rim = Vec2(1.2f) / glm::max(glm::abs(Vec2(place.width, place.height)), Vec2(3));
+void MeshBuilder::AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
+    Vec2 rim = Vec2(1.2f) / glm::max(glm::abs(Vec2(rect.width, rect.height)), Vec2(3));
     auto within = [&](const Rectangle& all) {
         return Rectangle{all.x + all.width * rim.x, all.y + all.height * rim.y, all.width * (1 - 2 * rim.x),
                          all.height * (1 - 2 * rim.y)};
     };
     auto first = static_cast<uint32_t>(vertices.size());
-    AddQuad(within(place), within(uv), colour);
-    AddQuad(place, uv, {colour.r, colour.g, colour.b, 0});
+    AddQuad(within(rect), within(uv), colour);
+    AddQuad(rect, uv, {colour.r, colour.g, colour.b, 0});
     indices.resize(indices.size() - 6);  // the outer quad only provides vertices for the rim
     for (uint32_t i = 0; i < 4; ++i) {
         uint32_t next = (i + 1) % 4;

@@ -17,9 +17,9 @@ public:
     void Clear();
     void AddVertex(const Vertex& vertex) { vertices.push_back(vertex); }
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
-    void AddQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
+    void AddQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
     // Fades out at its edges, which anti-aliases rotated images.
-    void AddSoftQuad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
+    void AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
     std::vector<Vertex> Triangles() const;  // three vertices each
     void SetTriangles(const std::vector<Vertex>& triangles);
 

@@ -83,19 +83,19 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
     struct Span {
         float start, size;
     };
-    std::array<Span, 3> places[2], parts[2];
+    std::array<Span, 3> rects[2], uvs[2];
     for (int axis : {0, 1}) {
         float start = axis ? rect.y : rect.x, size = axis ? rect.height : rect.width;
         float uvStart = axis ? uv.y : uv.x, uvSize = axis ? uv.height : uv.width;
         float before = sprite.border[axis], after = sprite.border[axis + 2], pixels = sprite.Size()[axis];
         float fit = std::min(1.0f, size / std::max(before + after, 1.0f));
         float middle = size - (before + after) * fit, inner = pixels - before - after;
-        float kept = std::min(inner, middle), unit = uvSize / pixels;
-        places[axis] = {Span{start, before * fit}, Span{start + before * fit, middle},
-                        Span{start + size - after * fit, after * fit}};
-        parts[axis] = {Span{uvStart, before * unit},
-                       Span{uvStart + (before + (inner - kept) / 2) * unit, kept * unit},
-                       Span{uvStart + uvSize - after * unit, after * unit}};
+        float visible = std::min(inner, middle), unit = uvSize / pixels;
+        rects[axis] = {Span{start, before * fit}, Span{start + before * fit, middle},
+                       Span{start + size - after * fit, after * fit}};
+        uvs[axis] = {Span{uvStart, before * unit},
+                     Span{uvStart + (before + (inner - visible) / 2) * unit, visible * unit},
+                     Span{uvStart + uvSize - after * unit, after * unit}};
     }
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
@@ -103,8 +103,8 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
                 return Rectangle{spans[0][column].start, spans[1][row].start, spans[0][column].size,
                                  spans[1][row].size};
             };
-            Rectangle place = cell(places);
-            if (place.width > 0 && place.height > 0) mesh.AddQuad(place, cell(parts), colour);
+            Rectangle area = cell(rects);
+            if (area.width > 0 && area.height > 0) mesh.AddQuad(area, cell(uvs), colour);
         }
 }
 
@@ -120,8 +120,8 @@ void Image::FillSector(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
                         {uv.x + uv.width * share.x, uv.y + uv.height * share.y}});
     };
     auto onEdge = [](float angle) {
-        Vec2 way(std::cos(angle), std::sin(angle));
-        return way / std::max(std::abs(way.x), std::abs(way.y));
+        Vec2 direction(std::cos(angle), std::sin(angle));
+        return direction / std::max(std::abs(direction.x), std::abs(direction.y));
     };
     // Angles of the outline's vertices: the start, the corners that the sweep passes, and the end.
     std::vector<float> turns{0};

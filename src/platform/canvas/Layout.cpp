@@ -31,12 +31,12 @@ float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*whi
     int priority = -1;
     for (auto& component : object.Components()) {
         if (!component || !component->IsActive()) continue;
-        auto* wishes = As<HasLayoutSizes>(component.Raw());
-        if (!wishes || wishes->LayoutPriority() < priority) continue;
-        float own = wishes->GetLayoutSizes(axis).*which;
+        auto* provider = As<HasLayoutSizes>(component.Raw());
+        if (!provider || provider->LayoutPriority() < priority) continue;
+        float own = provider->GetLayoutSizes(axis).*which;
         if (own < 0) continue;
-        size = wishes->LayoutPriority() > priority ? own : std::max(size, own);
-        priority = wishes->LayoutPriority();
+        size = provider->LayoutPriority() > priority ? own : std::max(size, own);
+        priority = provider->LayoutPriority();
     }
     return size;
 }
@@ -70,7 +70,7 @@ public:
     static void MarkGroup(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         if (!group) return;
-        group->m_placesDirty[0] = group->m_placesDirty[1] = true;
+        group->m_positionsDirty[0] = group->m_positionsDirty[1] = true;
         Add(object);
         // Drop the cached sizes of all groups above, so that they are right even before the layout runs.
         for (auto* o = &object;
@@ -79,14 +79,15 @@ public:
             group->m_sizesDirty[0] = group->m_sizesDirty[1] = true;
     }
 
-    // Call when an object requests another size (wants = true) or was resized (false).
-    static void MarkAbove(const SceneObject& object, bool wants) {
+    // Call when an object requests another size (isRequest is true) or was resized (false).
+    static void MarkParentGroup(const SceneObject& object, bool isRequest) {
         auto* parent = object.Parent().Get();
         auto* group = Active<LayoutGroup>(parent);
         if (!group || IsIgnored(object)) return;
         auto* element = Active<LayoutElement>(&object);
         for (int axis : {0, 1}) {
-            if (wants && (!group->ControlsSize(axis) || (element && element->preferred[axis] >= 0))) continue;
+            if (isRequest && (!group->ControlsSize(axis) || (element && element->preferred[axis] >= 0)))
+                continue;
             MarkGroup(*parent);
             return;
         }
@@ -123,20 +124,20 @@ private:
                     return false;
                 }
             }
-            PlaceAll(object, axis);
+            PlaceChildren(object, axis);
         }
         return true;
     }
 
-    static void PlaceAll(SceneObject& object, int axis) {
+    static void PlaceChildren(SceneObject& object, int axis) {
         if (auto* fitter = Active<SizeFitter>(&object)) fitter->Apply(axis);
         auto* group = Active<LayoutGroup>(&object);
-        if (!group || !group->m_placesDirty[axis]) return;
-        group->m_placesDirty[axis] = false;
+        if (!group || !group->m_positionsDirty[axis]) return;
+        group->m_positionsDirty[axis] = false;
         ++Canvas::frame.layoutsRun;
         Guarded(object.Name(), [&] { group->Place(axis); });
         for (auto& child : object.Children())
-            if (child && child->IsActive()) PlaceAll(*child, axis);
+            if (child && child->IsActive()) PlaceChildren(*child, axis);
     }
 
     static inline std::map<std::pair<int, const SceneObject*>, Weak<SceneObject>> dirty;
@@ -149,14 +150,14 @@ const bool listening = [] {
         LayoutQueue::MarkGroup(parent);
         if (auto* picture = CanvasPicture::Of(parent)) picture->MarkOrder();
     };
-    RectTransform::onSizeChanged = [](SceneObject& object) { LayoutQueue::MarkAbove(object, false); };
+    RectTransform::onSizeChanged = [](SceneObject& object) { LayoutQueue::MarkParentGroup(object, false); };
     return true;
 }();
 }  // namespace
 
 void Layout::Mark(SceneObject& object) {
     if (Active<SizeFitter>(&object)) LayoutQueue::Add(object);
-    LayoutQueue::MarkAbove(object, true);
+    LayoutQueue::MarkParentGroup(object, true);
 }
 void Layout::RunMarked() { LayoutQueue::Run(); }
 
@@ -188,9 +189,9 @@ void LayoutGroup::Mark() {
 }
 void LayoutGroup::OnEnable() {
     LayoutQueue::MarkGroup(*Owner());
-    LayoutQueue::MarkAbove(*Owner(), true);
+    LayoutQueue::MarkParentGroup(*Owner(), true);
 }
-void LayoutGroup::OnDisable() { LayoutQueue::MarkAbove(*Owner(), true); }
+void LayoutGroup::OnDisable() { LayoutQueue::MarkParentGroup(*Owner(), true); }
 void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroup(*Owner()); }
 
 LayoutSizes LayoutGroup::GetLayoutSizes(int axis) {
@@ -198,7 +199,7 @@ LayoutSizes LayoutGroup::GetLayoutSizes(int axis) {
     return m_requested[axis];
 }
 
-std::vector<RectTransform*> LayoutGroup::Placed() const {
+std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
     std::vector<RectTransform*> placed;
     for (auto& child : Owner()->Children())
         if (child && child->IsActive() && !IsIgnored(*child))
@@ -207,8 +208,8 @@ std::vector<RectTransform*> LayoutGroup::Placed() const {
 }
 
 float LayoutGroup::Share(int axis) const {
-    int place = static_cast<int>(alignment);
-    return static_cast<float>(axis ? place / 3 : place % 3) * 0.5f;
+    int index = static_cast<int>(alignment);
+    return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;
 }
 float LayoutGroup::Start(int axis, float contents) const {
     return padding.Before(axis) + (GetRect()->Size()[axis] - padding.Both(axis) - contents) * Share(axis);
@@ -249,7 +250,7 @@ LayoutSizes LineLayout::SizesOf(const RectTransform& child, int axis) const {
 
 LayoutSizes LineLayout::Measure(int axis) {
     LayoutSizes all{0, 0, 0};
-    auto children = Placed();
+    auto children = ArrangedChildren();
     for (auto* child : children) {
         auto one = SizesOf(*child, axis);
         for (auto size : {&LayoutSizes::min, &LayoutSizes::preferred, &LayoutSizes::flexible})
@@ -271,7 +272,7 @@ void LineLayout::Place(int axis) {
         else
             Put(child, axis, start + (room - own) * Share(axis), own);
     };
-    auto children = Placed();
+    auto children = ArrangedChildren();
     if (axis != m_along) {
         for (auto* child : children) {
             auto sizes = SizesOf(*child, axis);
@@ -318,7 +319,7 @@ int Lines(int cells, int perLine) { return (cells + perLine - 1) / std::max(perL
 }  // namespace
 
 LayoutSizes GridLayout::Measure(int axis) {
-    int cells = static_cast<int>(Placed().size()), fixed = std::max(count, 1), least, most;
+    int cells = static_cast<int>(ArrangedChildren().size()), fixed = std::max(count, 1), least, most;
     bool isFixed = constraint == (axis ? Constraint::FixedRows : Constraint::FixedColumns);
     if (isFixed)
         least = most = fixed;
@@ -335,7 +336,7 @@ LayoutSizes GridLayout::Measure(int axis) {
 }
 
 void GridLayout::Place(int axis) {
-    auto children = Placed();
+    auto children = ArrangedChildren();
     if (children.empty()) return;
     int cells = static_cast<int>(children.size()), fixed = std::max(count, 1);
     int columns = 1, rows = 1;

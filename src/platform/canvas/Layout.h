@@ -53,7 +53,7 @@ public:
 protected:
     virtual LayoutSizes Measure(int axis) = 0;
 
-    std::vector<RectTransform*> Placed() const;  // active children that aren't excluded from the layout
+    std::vector<RectTransform*> ArrangedChildren() const;  // without inactive and excluded ones
     float Share(int axis) const;  // part of the free space that goes before the contents: 0, 0.5 or 1
     static void Put(RectTransform& child, int axis, float start, float size);
 
@@ -66,7 +66,7 @@ private:
     friend class LayoutQueue;
     LayoutSizes m_requested[2], m_reported[2];  // as last measured; as last reported to the group above
     bool m_sizesDirty[2] = {true, true};        // m_requested must be measured again.
-    bool m_placesDirty[2] = {true, true};       // Children must be positioned again.
+    bool m_positionsDirty[2] = {true, true};    // Children must be positioned again.
 };
 
 // Arranges children in a row or a column.

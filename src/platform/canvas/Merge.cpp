@@ -13,16 +13,16 @@ class Areas {
 public:
     void Add(const Rectangle& area) {
         if (m_all.size() % groupSize == 0)
-            m_around.push_back(area);
+            m_groupBounds.push_back(area);
         else
-            m_around.back() = BoundingRectangle(m_around.back(), area);
-        m_whole = m_all.empty() ? area : BoundingRectangle(m_whole, area);
+            m_groupBounds.back() = BoundingRectangle(m_groupBounds.back(), area);
+        m_bounds = m_all.empty() ? area : BoundingRectangle(m_bounds, area);
         m_all.push_back(area);
     }
     bool Overlap(const Rectangle& area) const {
-        if (!Platform::Overlap(m_whole, area)) return false;
-        for (size_t group = 0; group < m_around.size(); ++group) {
-            if (!Platform::Overlap(m_around[group], area)) continue;
+        if (!Platform::Overlap(m_bounds, area)) return false;
+        for (size_t group = 0; group < m_groupBounds.size(); ++group) {
+            if (!Platform::Overlap(m_groupBounds[group], area)) continue;
             size_t end = std::min(m_all.size(), (group + 1) * groupSize);
             for (size_t i = group * groupSize; i < end; ++i)
                 if (Platform::Overlap(m_all[i], area)) return true;
@@ -32,34 +32,34 @@ public:
 
 private:
     static constexpr size_t groupSize = 16;
-    std::vector<Rectangle> m_all, m_around;
-    Rectangle m_whole;
+    std::vector<Rectangle> m_all, m_groupBounds;
+    Rectangle m_bounds;
 };
 
 }  // namespace
 
-std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> things) {
+std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> items) {
     constexpr size_t maxSearch = 64;  // draw calls to search backwards; going further rarely pays off
     std::vector<std::vector<uint32_t>> draws;
     std::vector<int> kinds;
     std::vector<Areas> areas;
-    for (uint32_t i = 0; i < things.size(); ++i) {
-        auto& thing = things[i];
-        size_t joined = draws.size();
-        if (thing.kind >= 0)
+    for (uint32_t i = 0; i < items.size(); ++i) {
+        auto& item = items[i];
+        size_t target = draws.size();
+        if (item.kind >= 0)
             for (size_t back = 1; back <= std::min(maxSearch, draws.size()); ++back) {
                 size_t draw = draws.size() - back;
                 // Prefer the earliest match: the draw calls after it stay small and block fewer items.
-                if (kinds[draw] == thing.kind) joined = draw;
-                if (areas[draw].Overlap(thing.area)) break;
+                if (kinds[draw] == item.kind) target = draw;
+                if (areas[draw].Overlap(item.area)) break;
             }
-        if (joined == draws.size()) {
+        if (target == draws.size()) {
             draws.emplace_back();
-            kinds.push_back(thing.kind);
+            kinds.push_back(item.kind);
             areas.emplace_back();
         }
-        draws[joined].push_back(i);
-        areas[joined].Add(thing.area);
+        draws[target].push_back(i);
+        areas[target].Add(item.area);
     }
     return draws;
 }

@@ -11,8 +11,9 @@ Ray RayThrough(const Vec2& screen, const Camera* camera) {
 // Where a ray hits the rectangle's plane, in the rectangle's local space. Runs for every ray target in a hit
 // test, so it avoids inverting the matrix.
 static std::optional<Vec2> LocalHit(const RectTransform& rect, const Ray& ray) {
-    auto& place = rect.LocalToWorld();
-    Vec3 right(place[0]), up(place[1]), normal = glm::cross(right, up), from = ray.origin - Vec3(place[3]);
+    auto& toWorld = rect.LocalToWorld();
+    Vec3 right(toWorld[0]), up(toWorld[1]), normal = glm::cross(right, up);
+    Vec3 from = ray.origin - Vec3(toWorld[3]);
     float slope = glm::dot(ray.direction, normal), area = glm::dot(normal, normal);
     if (slope * slope <= 1e-12f * area) return {};  // the plane is seen edge-on, or scaled to 0
     float distance = -glm::dot(from, normal) / slope;

@@ -121,13 +121,13 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
     pen = {quarters ? std::floor(pen.x + 0.125f) : std::round(pen.x), std::round(pen.y)};
     Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
     if (letter.kind == Letter::Kind::Box) {
-        quad.place.width = letter.width * scale;
-        quad.place.height = letter.size * scale;
+        quad.rect.width = letter.width * scale;
+        quad.rect.height = letter.size * scale;
     }
     if (letter.kind != Letter::Kind::Glyph) return quad;
     auto& glyph = font.Get(letter.code, letter.size * scale, quarters);
     quad.page = glyph.page;
-    quad.place = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
+    quad.rect = {pen.x + glyph.offset.x, pen.y + glyph.offset.y, glyph.size.x, glyph.size.y};
     quad.uv = glyph.uv;
     // Markup and emoji have their own colours, but the alpha of the label.
     if (glyph.hasColours)
@@ -148,7 +148,7 @@ void Text::Fill(MeshBuilder& mesh) {
         if (letter.kind != Letter::Kind::Glyph) continue;
         if (!m_overflow && start.y + letter.pen.y < rect.y) break;
         auto quad = QuadOf(letter, start, *set.font);
-        if (quad.place.width > 0) quads.push_back(quad);
+        if (quad.rect.width > 0) quads.push_back(quad);
     }
     std::stable_sort(quads.begin(), quads.end(), [](auto& a, auto& b) { return a.page < b.page; });
     if (quads.empty()) mesh.UseTexture(set.font->Page(0));
@@ -156,7 +156,7 @@ void Text::Fill(MeshBuilder& mesh) {
         auto& page = set.font->Page(quad.page);
         mesh.UseTexture(page);
         // Include the transparent pixel around the glyph. Without it, rotated text has hard, uneven edges.
-        auto &at = quad.place, &uv = quad.uv;
+        auto &at = quad.rect, &uv = quad.uv;
         Vec2 texel = page->TexelSize();
         mesh.AddQuad(
             {(at.x - 1) / scale, (at.y - 1) / scale, (at.width + 2) / scale, (at.height + 2) / scale},
@@ -207,11 +207,11 @@ std::vector<Rectangle> Text::LineBounds() {
         size_t end = line + 1 < set.lineStarts.size() ? set.lineStarts[line + 1] : set.letters.size();
         Vec2 low(INFINITY), high(-INFINITY);
         for (size_t i = set.lineStarts[line]; i < end; ++i) {
-            auto place = QuadOf(set.letters[i], start, *set.font).place;
+            auto quad = QuadOf(set.letters[i], start, *set.font).rect;
             if (!m_overflow && start.y + set.letters[i].pen.y < GetRect()->Rect().y) continue;
-            if (place.width <= 0 || place.height <= 0) continue;
-            low = glm::min(low, Vec2(place.x, place.y));
-            high = glm::max(high, Vec2(place.Right(), place.Top()));
+            if (quad.width <= 0 || quad.height <= 0) continue;
+            low = glm::min(low, Vec2(quad.x, quad.y));
+            high = glm::max(high, Vec2(quad.Right(), quad.Top()));
         }
         if (low.x < high.x)
             lines.push_back(
@@ -228,7 +228,7 @@ std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const
     for (auto& letter : set.letters) {
         auto quad = QuadOf(letter, start, *set.font);
         for (int unit = 0; unit < letter.units; ++unit) {
-            auto& at = quad.place;
+            auto& at = quad.rect;
             auto bytes = quad.colour.Bytes();
             corners.push_back({{at.x, at.Top(), 0}, bytes, {quad.uv.x, quad.uv.Top()}});
             corners.push_back({{at.Right(), at.Top(), 0}, bytes, {quad.uv.Right(), quad.uv.Top()}});

@@ -66,7 +66,7 @@ private:
     TypeSet ShrinkToFit(const Vec2& room) const;
     struct Quad {
         int page = 0;
-        Rectangle place, uv;  // in pixels
+        Rectangle rect, uv;  // in pixels
         Colour colour;
     };
     Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;

@@ -258,7 +258,7 @@ std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
                                          const TypesetOptions& setting) {
     std::vector<BreakPosition> breaks;
     for (auto word = all.begin(); word + 1 != all.end();) {
-        auto next = std::find_if(word + 1, all.end(), [](auto& place) { return !place.isInWord; });
+        auto next = std::find_if(word + 1, all.end(), [](auto& position) { return !position.isInWord; });
         breaks.insert(breaks.end(), word, IsTooWide(*word, *next, setting) ? next : word + 1);
         word = next;
     }

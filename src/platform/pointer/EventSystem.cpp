@@ -39,8 +39,8 @@ bool Handles(const SceneObject& object) {
 // The object itself or its nearest ancestor that handles the event. Null if Raycaster::sendsEvents is false.
 template <class Handler>
 Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
-    auto window = object ? object->GetAbove<Raycaster>() : Weak<Raycaster>();
-    if (window && !window->sendsEvents) return {};
+    auto raycaster = object ? object->GetAbove<Raycaster>() : Weak<Raycaster>();
+    if (raycaster && !raycaster->sendsEvents) return {};
     while (object && !Handles<Handler>(*object)) object = object->Parent();
     return object;
 }
@@ -71,7 +71,7 @@ struct Finger {
     uint32_t canvasChanges = 0;  // Canvas::Changes() at the last hit test
 };
 std::map<int, Finger> fingers;
-double lastContinue = -pageReadingTime;  // time of the last AllowNextTap()
+double lastNewPage = -pageReadingTime;  // time of the last call of AllowNextTap()
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
@@ -89,13 +89,14 @@ void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
     std::vector<Weak<SceneObject>> now;
     for (auto o = event->hit; o; o = o->Parent()) now.push_back(o);
     auto before = std::exchange(finger.hovered, now);
-    auto holds = [](auto& list, auto& object) {
+    auto contains = [](auto& list, auto& object) {
         return std::find(list.begin(), list.end(), object) != list.end();
     };
     for (auto& object : before)
-        if (!holds(now, object)) Send<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(event); });
+        if (!contains(now, object))
+            Send<PointerExitHandler>(object, [&](auto& h) { h.OnPointerExit(event); });
     for (auto& object : now)
-        if (!holds(before, object))
+        if (!contains(before, object))
             Send<PointerEnterHandler>(object, [&](auto& h) { h.OnPointerEnter(event); });
 }
 
@@ -125,7 +126,7 @@ void RememberTap(Finger& finger) {
     double now = Clock::UnscaledTime();
     if (isTap && (event.press || !event.pressHit))
         finger.lastTap = {now, event.position, event.press, !event.pressHit,
-                          now < lastContinue + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
+                          now < lastNewPage + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
 }
 
 void Press(Finger& finger) {
@@ -251,7 +252,7 @@ void Handle(const Input& input) {
             SetHovered(finger, {});
             break;
         case Input::Kind::Cancel:
-            for (auto& [number, each] : fingers) Cancel(number, each);
+            for (auto& [number, other] : fingers) Cancel(number, other);
             break;
         case Input::Kind::Wheel:
             SetPosition(finger, input.position);
@@ -304,7 +305,7 @@ void EventSystem::ForgetPresses(const SceneObject& root) {
 }
 void EventSystem::AllowNextTap() {
     for (auto& [number, finger] : fingers) finger.lastTap = {};
-    lastContinue = Clock::UnscaledTime();
+    lastNewPage = Clock::UnscaledTime();
 }
 
 void PointerInput::Down(int finger, const Vec2& at) {

@@ -43,16 +43,16 @@ Gesture At(const Vec2& position) {
 }
 
 // The callback may disable the recogniser, which removes all fingers.
-void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*notice, const Gesture& gesture) {
+void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
-        Guarded("gesture", [&] { ((*current).*notice)(gesture); });
+        Guarded("gesture", [&] { ((*current).*callback)(gesture); });
 }
 
-void NotifySwipe(GestureRecogniser::GestureCallback GestureRecogniser::*notice, const Finger& finger) {
+void NotifySwipe(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Finger& finger) {
     auto gesture = At(finger.position);
     gesture.deltaPosition = finger.position - finger.reported;
     gesture.swipeVector = finger.position - finger.start;
-    Notify(notice, gesture);
+    Notify(callback, gesture);
 }
 
 void Pinch(const Vec2& position, float delta) {

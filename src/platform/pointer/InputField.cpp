@@ -16,17 +16,17 @@ namespace Platform {
 // Draws the caret and the selection over a label.
 class CaretGraphic final : public Graphic {
 public:
-    void SetRectangles(std::vector<Rectangle> places) {
-        if (std::exchange(m_places, places) != places) MarkVertices();
+    void SetRectangles(std::vector<Rectangle> rectangles) {
+        if (std::exchange(m_rectangles, rectangles) != rectangles) MarkVertices();
     }
 
 protected:
     void Fill(MeshBuilder& mesh) override {
-        for (auto& place : m_places) mesh.AddQuad(place, {0, 0, 1, 1}, DrawnColour());
+        for (auto& rectangle : m_rectangles) mesh.AddQuad(rectangle, {0, 0, 1, 1}, DrawnColour());
     }
 
 private:
-    std::vector<Rectangle> m_places;
+    std::vector<Rectangle> m_rectangles;
 };
 
 void InputField::VisitFields(FieldVisitor& fields) {
@@ -91,7 +91,7 @@ void InputField::ShowCaret() {
         m_caretGraphic->SetRayTarget(false);
         caretObject->JoinScene(m_label->Owner().Get());
     }
-    std::vector<Rectangle> places;
+    std::vector<Rectangle> rectangles;
     auto caretAt = [&](size_t byte) {
         size_t shown = m_label->GetText().size();
         return m_label->CaretAt(std::clamp(byte, m_firstShown, m_firstShown + shown) - m_firstShown);
@@ -110,16 +110,16 @@ void InputField::ShowCaret() {
         for (size_t at = std::min(m_caret, m_anchor); at < end; at = Step(at, 1)) {
             auto from = caretAt(at), to = caretAt(Step(at, 1));
             if (to.y == from.y && to.x > from.x)
-                places.push_back({from.x, from.y, to.x - from.x, from.height});
+                rectangles.push_back({from.x, from.y, to.x - from.x, from.height});
         }
     } else if (constexpr double blink = 0.5;  // seconds
                m_editing && static_cast<int64_t>(Clock::UnscaledTime() / blink) % 2 == 0) {
         auto caret = caretAt(m_caret);
-        places.push_back({caret.x - 1, caret.y, 2, caret.height});
+        rectangles.push_back({caret.x - 1, caret.y, 2, caret.height});
     }
     auto colour = m_label->GetColour();
     m_caretGraphic->SetColour(selects ? Colour{colour.r, colour.g, colour.b, 0.3f} : colour);
-    m_caretGraphic->SetRectangles(std::move(places));
+    m_caretGraphic->SetRectangles(std::move(rectangles));
 }
 
 void InputField::Update() {
@@ -203,7 +203,7 @@ size_t InputField::LineAbove(int lines) const {
 void InputField::OnKey(int key, int modifiers) {
     if (!m_editing) return;
     bool shift = modifiers & KMOD_SHIFT, control = modifiers & KMOD_CTRL, selected = m_caret != m_anchor;
-    auto go = [&](size_t to) {
+    auto moveCaret = [&](size_t to) {
         m_caret = to;
         if (!shift) m_anchor = to;
         Show();
@@ -229,22 +229,22 @@ void InputField::OnKey(int key, int modifiers) {
             Replace("");
             break;
         case SDLK_LEFT:
-            go(Step(m_caret, -1));
+            moveCaret(Step(m_caret, -1));
             break;
         case SDLK_RIGHT:
-            go(Step(m_caret, 1));
+            moveCaret(Step(m_caret, 1));
             break;
         case SDLK_UP:
-            go(LineAbove(1));
+            moveCaret(LineAbove(1));
             break;
         case SDLK_DOWN:
-            go(LineAbove(-1));
+            moveCaret(LineAbove(-1));
             break;
         case SDLK_HOME:
-            go(0);
+            moveCaret(0);
             break;
         case SDLK_END:
-            go(m_text.size());
+            moveCaret(m_text.size());
             break;
         case SDLK_RETURN:
         case SDLK_KP_ENTER:

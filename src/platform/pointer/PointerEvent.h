@@ -70,14 +70,13 @@ public:
     // Ray targets of all windows at a screen point, front to back.
     static std::vector<Hit> HitsAt(const Vec2& screen);
 
-    // Whether a press there must be ignored: it is the second tap of a double tap, and another object has
+    // Whether a press there would be ignored: as the second tap of a double tap, if another object has
     // appeared there since the first.
     static bool IgnoresPressAt(const Vec2& screen, int finger = 0);
-    // Call when the objects below the root get new contents: IgnoresPressAt() then takes them for other
+    // Call when the objects below the root get new contents: IgnoresPressAt() then treats them as new
     // objects.
     static void ForgetPresses(const SceneObject& root);
-    // Call when players may tap at once what appears next, such as the next page: IgnoresPressAt() is then
-    // false.
+    // Call when the next page appears in a sequence of pages: the player may tap it at once.
     static void AllowNextTap();
 
     Weak<SceneObject> Selected() const { return m_selected; }

@@ -157,22 +157,22 @@ void ScrollRect::UpdateScrollbars() {
 
 Vec2 ScrollRect::NormalizedPosition() const {
     auto view = Viewport()->Rect(), content = GetBounds();
-    Vec2 hidden(content.width - view.width, content.height - view.height);
-    Vec2 gone = Vec2(view.x, view.y) - Vec2(content.x, content.y);
-    return {hidden.x > 0 ? gone.x / hidden.x
-            : gone.x > 0 ? 1
-                         : 0,
-            hidden.y > 0 ? gone.y / hidden.y
-            : gone.y > 0 ? 1
-                         : 0};
+    Vec2 range(content.width - view.width, content.height - view.height);
+    Vec2 scrolled = Vec2(view.x, view.y) - Vec2(content.x, content.y);
+    return {range.x > 0      ? scrolled.x / range.x
+            : scrolled.x > 0 ? 1
+                             : 0,
+            range.y > 0      ? scrolled.y / range.y
+            : scrolled.y > 0 ? 1
+                             : 0};
 }
 
 void ScrollRect::SetNormalizedPosition(const Vec2& position) {
     if (!Content()) return;
     Canvas::UpdateAllNow();  // the size of the content may depend on pending layout
     auto view = Viewport()->Rect(), content = GetBounds();
-    Vec2 hidden = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
-    Vec2 corner = Vec2(view.x, view.y) - hidden * position;
+    Vec2 range = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
+    Vec2 corner = Vec2(view.x, view.y) - range * position;
     SetContentAnchoredPosition(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
     SetContentAnchoredPosition(Content()->AnchoredPosition() +
                                CalculateOffset());  // content shorter than the viewport goes to the top

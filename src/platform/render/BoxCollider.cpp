@@ -37,7 +37,7 @@ void BoxCollider::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(BoxCollider)
 
 // The distance at which a ray enters a box around the origin; negative if it misses the box.
-static float Enter(const Vec3& origin, const Vec3& direction, const Vec3& half) {
+static float EnterDistance(const Vec3& origin, const Vec3& direction, const Vec3& half) {
     float enter = 0, leave = std::numeric_limits<float>::max();
     for (int axis = 0; axis < 3; ++axis) {
         if (std::abs(direction[axis]) < 1e-12f) {
@@ -54,9 +54,9 @@ static float Enter(const Vec3& origin, const Vec3& direction, const Vec3& half) 
 
 void BoxCollider::UpdateCache() {
     auto& toWorld = m_transform->LocalToWorld();
-    m_moves = m_transform->Moves();
-    m_knownCentre = centre;
-    m_knownSize = size;
+    m_moveCount = m_transform->MoveCount();
+    m_cachedCentre = centre;
+    m_cachedSize = size;
     m_worldCentre = Vec3(toWorld * Vec4(centre, 1));
     m_radius = glm::determinant(toWorld) == 0 ? -1 : glm::length(WorldBounds().Size()) / 2;
     m_toLocal = glm::inverse(toWorld);
@@ -67,19 +67,19 @@ RayHit CastRay(const Ray& ray, LayerMask mask) {
     float distance = std::numeric_limits<float>::max();
     for (auto* box : active) {
         if (!mask.Has(box->m_object->Layer())) continue;
-        if (box->m_moves != box->m_transform->Moves() || box->m_knownSize != box->size ||
-            box->m_knownCentre != box->centre)
+        if (box->m_moveCount != box->m_transform->MoveCount() || box->m_cachedSize != box->size ||
+            box->m_cachedCentre != box->centre)
             box->UpdateCache();
         if (box->m_radius < 0) continue;
-        Vec3 way = box->m_worldCentre - ray.origin;
-        float along = glm::dot(way, ray.direction), reach = box->m_radius * box->m_radius;
-        if (glm::dot(way, way) - along * along > reach * 1.001f + 1e-6f) continue;
+        Vec3 toCentre = box->m_worldCentre - ray.origin;
+        float along = glm::dot(toCentre, ray.direction), radiusSquared = box->m_radius * box->m_radius;
+        if (glm::dot(toCentre, toCentre) - along * along > radiusSquared * 1.001f + 1e-6f) continue;
 
         // In the local space of the box. Distances along the ray stay the same, since
         // the direction isn't normalised.
         Vec3 origin = Vec3(box->m_toLocal * Vec4(ray.origin, 1)) - box->centre;
         Vec3 direction(box->m_toLocal * Vec4(ray.direction, 0));
-        float at = Enter(origin, direction, glm::abs(box->size) * 0.5f);
+        float at = EnterDistance(origin, direction, glm::abs(box->size) * 0.5f);
         if (at < 0 || at >= distance) continue;
         distance = at;
         nearest = box;

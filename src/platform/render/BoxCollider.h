@@ -23,8 +23,8 @@ private:
     // State at the last ray cast. Cheap to compare, since each ray tests all boxes.
     SceneObject* m_object = nullptr;
     Transform* m_transform = nullptr;
-    uint32_t m_moves = 0;  // m_transform->Moves() at that time
-    Vec3 m_knownCentre{0}, m_knownSize{0}, m_worldCentre{0};
+    uint32_t m_moveCount = 0;  // m_transform->MoveCount() at that time
+    Vec3 m_cachedCentre{0}, m_cachedSize{0}, m_worldCentre{0};
     float m_radius = -1;  // of the bounding sphere; negative if the box is scaled to 0
     Matrix m_toLocal{1};
 };

@@ -17,9 +17,9 @@ Vec2 Camera::PixelSize() const { return target ? Vec2(target->Width(), target->H
 
 Matrix Camera::View() const {
     auto t = GetTransform();
-    Matrix place = glm::mat4_cast(t->Rotation());
-    place[3] = Vec4(t->Position(), 1);
-    return glm::inverse(place);
+    Matrix toWorld = glm::mat4_cast(t->Rotation());
+    toWorld[3] = Vec4(t->Position(), 1);
+    return glm::inverse(toWorld);
 }
 
 Matrix Camera::Projection() const {
@@ -31,17 +31,17 @@ Matrix Camera::Projection() const {
 }
 
 Vec3 Camera::WorldToScreen(const Vec3& point) const {
-    Vec4 seen = View() * Vec4(point, 1), clip = Projection() * seen;
-    Vec2 share = Vec2(clip) / clip.w * 0.5f + 0.5f;
-    return {share * PixelSize(), seen.z};
+    Vec4 viewPoint = View() * Vec4(point, 1), clipPoint = Projection() * viewPoint;
+    Vec2 normalised = Vec2(clipPoint) / clipPoint.w * 0.5f + 0.5f;
+    return {normalised * PixelSize(), viewPoint.z};
 }
 
 Vec3 Camera::ScreenToWorld(const Vec3& point) const {
-    Vec2 size = PixelSize(), share = Vec2(point) / size * 2.0f - 1.0f;
+    Vec2 size = PixelSize(), normalised = Vec2(point) / size * 2.0f - 1.0f;
     float aspect = size.x / size.y;
     float half = orthographic ? halfHeight : std::tan(glm::radians(viewAngle) / 2) * point.z;
-    Vec3 seen(share.x * half * aspect, share.y * half, point.z);
-    return Vec3(glm::inverse(View()) * Vec4(seen, 1));
+    Vec3 viewPoint(normalised.x * half * aspect, normalised.y * half, point.z);
+    return Vec3(glm::inverse(View()) * Vec4(viewPoint, 1));
 }
 
 void Camera::CopyFrom(const Camera& other) {
@@ -110,7 +110,7 @@ namespace {
 
 struct Source {
     DrawSource::Add add;
-    DrawSource::HidesAll coversAll;
+    DrawSource::HidesAll hidesAll;
 };
 auto& Sources() {
     static std::vector<Source> sources;
@@ -121,11 +121,11 @@ auto& Sources() {
 struct Rank {
     bool transparent;
     int layer, order, queue;
-    uint64_t look;
+    uint64_t batchKey;
     float distance;
     uint32_t index;
 
-    Rank(const Sorted& sorted, uint32_t i) : index(i) {
+    Rank(const SortedCall& sorted, uint32_t i) : index(i) {
         constexpr int firstTransparent = 2500;
         queue = sorted.call.material ? sorted.call.material->Queue() : 3000;
         transparent = queue < 0 || queue >= firstTransparent;
@@ -135,32 +135,32 @@ struct Rank {
         distance = transparent ? -sorted.distance : sorted.distance;
         // Puts small meshes with equal materials next to each other, so that they
         // can be merged into one draw call.
-        look = !transparent && sorted.call.merges ? sorted.call.material->Look() : 0;
+        batchKey = !transparent && sorted.call.merges ? sorted.call.material->BatchKey() : 0;
     }
     bool operator<(const Rank& o) const {
-        return std::tie(transparent, layer, order, queue, look, distance, index) <
-               std::tie(o.transparent, o.layer, o.order, o.queue, o.look, o.distance, o.index);
+        return std::tie(transparent, layer, order, queue, batchKey, distance, index) <
+               std::tie(o.transparent, o.layer, o.order, o.queue, o.batchKey, o.distance, o.index);
     }
 };
 
 bool HidesAll(const Camera& camera) {
     return camera.clear == Camera::Clear::Colour ||
            std::any_of(Sources().begin(), Sources().end(),
-                       [&](auto& source) { return source.coversAll && source.coversAll(camera); });
+                       [&](auto& source) { return source.hidesAll && source.hidesAll(camera); });
 }
 
-bool isWindowHidden = false;  // a later camera covers everything that the current one draws
+bool isImageHidden = false;  // a later camera covers the whole image of the current one
 
 void DrawFrame() {
     if (!drawsEachFrame) return;
     auto& device = Device::Get();
     device.BeginFrame();
     auto cameras = Camera::AllEnabled();
-    auto lastToHideAll = std::find_if(cameras.rbegin(), cameras.rend(),
-                                      [](auto& camera) { return !camera->target && HidesAll(*camera); });
-    auto firstSeen = lastToHideAll == cameras.rend() ? cameras.begin() : lastToHideAll.base() - 1;
+    auto lastCovering = std::find_if(cameras.rbegin(), cameras.rend(),
+                                     [](auto& camera) { return !camera->target && HidesAll(*camera); });
+    auto firstVisible = lastCovering == cameras.rend() ? cameras.begin() : lastCovering.base() - 1;
     for (auto camera = cameras.begin(); camera != cameras.end(); ++camera) {
-        isWindowHidden = camera < firstSeen;
+        isImageHidden = camera < firstVisible;
         (*camera)->Draw();
     }
 }
@@ -168,7 +168,7 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 }  // namespace
 
-DrawSource::DrawSource(Add add, HidesAll coversAll) { Sources().push_back({add, coversAll}); }
+DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
 
 // Draws what a camera sees. A texture that would get the same image again isn't drawn again.
 class CameraPicture {
@@ -177,7 +177,7 @@ public:
 
 private:
     // Everything that the drawn image depends on.
-    struct Look {
+    struct ImageState {
         Colour background;
         Matrix toClip;
         struct Call {
@@ -191,20 +191,20 @@ private:
             friend bool operator==(const Call&, const Call&) = default;
         };
         std::vector<Call> calls;
-        friend bool operator==(const Look&, const Look&) = default;
+        friend bool operator==(const ImageState&, const ImageState&) = default;
     };
-    Look LookOf(const Camera& camera) const;
+    ImageState StateOf(const Camera& camera) const;
 
     void Collect(const Camera& camera);
     void DrawInto(const Camera& camera, RenderTexture* target);
-    void DrawThrough(ImageHook& hook, const Camera& camera, RenderTexture* target);
+    void DrawWithHook(ImageHook& hook, const Camera& camera, RenderTexture* target);
 
-    size_t m_known = 0;  // the number of draw calls in the previous frame
-    Look m_drawn;
-    uint32_t m_targetChanges = 0;  // target->Changes() after the last drawing
-    Ref<RenderTexture> m_kept;     // the result of the image hook; null until two images in a row are equal
+    size_t m_callCount = 0;  // the number of draw calls in the previous frame
+    ImageState m_drawnState;
+    uint32_t m_targetChanges = 0;     // target->Changes() after the last drawing
+    Ref<RenderTexture> m_hookResult;  // null until two images in a row are equal
 
-    std::vector<Sorted> m_calls;
+    std::vector<SortedCall> m_calls;
     std::vector<Rank> m_ranks;
     DrawMerger m_merger;
 };
@@ -215,9 +215,9 @@ void CameraPicture::Collect(const Camera& camera) {
     for (auto& source : Sources()) Guarded("drawing", [&] { source.add(camera, m_calls); });
     for (auto& sorted : m_calls) m_ranks.emplace_back(sorted, m_ranks.size());
     if (!std::is_sorted(m_ranks.begin(), m_ranks.end())) std::sort(m_ranks.begin(), m_ranks.end());
-    auto lastToHideAll = std::find_if(m_ranks.rbegin(), m_ranks.rend(),
-                                      [&](auto& rank) { return m_calls[rank.index].coversAll; });
-    if (lastToHideAll != m_ranks.rend()) m_ranks.erase(m_ranks.begin(), lastToHideAll.base() - 1);
+    auto lastCovering = std::find_if(m_ranks.rbegin(), m_ranks.rend(),
+                                     [&](auto& rank) { return m_calls[rank.index].coversAll; });
+    if (lastCovering != m_ranks.rend()) m_ranks.erase(m_ranks.begin(), lastCovering.base() - 1);
 }
 
 // Takes a temporary texture of the size of the camera's image.
@@ -230,8 +230,8 @@ static Ref<RenderTexture> TakeFor(const Camera& camera, bool withDepth = false) 
 static uint64_t ChangesOfTextures(const DrawCall& call) {
     uint64_t changes = call.texture ? call.texture->Changes() : 0;
     if (call.material && call.material->GetShader())
-        for (auto& [name, standard] : call.material->GetShader()->defaults)
-            if (std::holds_alternative<Ref<Texture>>(standard))
+        for (auto& [name, value] : call.material->GetShader()->defaults)
+            if (std::holds_alternative<Ref<Texture>>(value))
                 if (auto texture = call.material->GetTexture(name)) changes += texture->Changes();
     return changes;
 }
@@ -243,36 +243,36 @@ void CameraPicture::DrawInto(const Camera& camera, RenderTexture* target) {
         device.Clear(camera.clear == Camera::Clear::Colour, true, camera.background);
     device.SetView(camera.View(), camera.Projection());
 
-    static std::vector<const DrawCall*> alike;
+    static std::vector<const DrawCall*> batch;
     m_merger.BeginFrame();
-    for (size_t i = 0; i < m_ranks.size(); i += alike.size()) {
-        alike = {&m_calls[m_ranks[i].index].call};
-        while (i + alike.size() < m_ranks.size()) {
-            auto* next = &m_calls[m_ranks[i + alike.size()].index].call;
-            if (!DrawMerger::LookAlike(*alike[0], *next)) break;
-            alike.push_back(next);
+    for (size_t i = 0; i < m_ranks.size(); i += batch.size()) {
+        batch = {&m_calls[m_ranks[i].index].call};
+        while (i + batch.size() < m_ranks.size()) {
+            auto* next = &m_calls[m_ranks[i + batch.size()].index].call;
+            if (!DrawMerger::CanMerge(*batch[0], *next)) break;
+            batch.push_back(next);
         }
-        device.Draw(alike.size() == 1 ? *alike[0] : m_merger.Merge(alike));
+        device.Draw(batch.size() == 1 ? *batch[0] : m_merger.Merge(batch));
     }
 }
 
-void CameraPicture::DrawThrough(ImageHook& hook, const Camera& camera, RenderTexture* target) {
+void CameraPicture::DrawWithHook(ImageHook& hook, const Camera& camera, RenderTexture* target) {
     auto picture = TakeFor(camera, true);
     DrawInto(camera, picture.Get());
     if (!Guarded("image hook", [&] { hook.OnImage(*picture, target); })) Device::Get().Blit(*picture, target);
     RenderTexture::GiveBack(picture);
 }
 
-CameraPicture::Look CameraPicture::LookOf(const Camera& camera) const {
-    Look look{camera.background, camera.Projection() * camera.View(), {}};
+CameraPicture::ImageState CameraPicture::StateOf(const Camera& camera) const {
+    ImageState state{camera.background, camera.Projection() * camera.View(), {}};
     for (auto& rank : m_ranks) {
         auto& call = m_calls[rank.index].call;
-        look.calls.push_back({call.mesh->Changes(), call.firstIndex, call.indexCount,
-                              call.material ? call.material->Changes() : 0, ChangesOfTextures(call),
-                              call.toWorld, call.window ? *call.window : Matrix(0), call.stencil, call.alpha,
-                              call.pass, call.lightmapOffsetScale});
+        state.calls.push_back({call.mesh->Changes(), call.firstIndex, call.indexCount,
+                               call.material ? call.material->Changes() : 0, ChangesOfTextures(call),
+                               call.toWorld, call.toMask ? *call.toMask : Matrix(0), call.stencil, call.alpha,
+                               call.pass, call.lightmapOffsetScale});
     }
-    return look;
+    return state;
 }
 
 void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
@@ -280,25 +280,25 @@ void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
     auto* target = camera.target.Get();
     // New content is drawn even if a later camera covers it. It is then uploaded now, and doesn't delay
     // the frame that first shows it.
-    bool isKnown = std::exchange(m_known, m_calls.size()) == m_calls.size();
-    if (isKnown && isWindowHidden && !target) return;
+    bool hasNewCalls = std::exchange(m_callCount, m_calls.size()) != m_calls.size();
+    if (!hasNewCalls && isImageHidden && !target) return;
     if (hook && !hook->NeedsImage()) hook = nullptr;
-    if (!hook) RenderTexture::GiveBack(std::exchange(m_kept, {}));
+    if (!hook) RenderTexture::GiveBack(std::exchange(m_hookResult, {}));
     if (!hook && !target) return DrawInto(camera, nullptr);
 
-    auto look = LookOf(camera);
-    bool isSame = camera.clear == Camera::Clear::Colour && look == m_drawn;
-    m_drawn = std::move(look);
+    auto state = StateOf(camera);
+    bool isSame = camera.clear == Camera::Clear::Colour && state == m_drawnState;
+    m_drawnState = std::move(state);
     if (!hook) {
         if (isSame && target->Changes() == m_targetChanges) return;
         DrawInto(camera, target);
         m_targetChanges = target->Changes();
     } else if (isSame && hook->IsStill()) {
-        if (!m_kept) DrawThrough(*hook, camera, (m_kept = TakeFor(camera)).Get());
-        Device::Get().Blit(*m_kept, target);
+        if (!m_hookResult) DrawWithHook(*hook, camera, (m_hookResult = TakeFor(camera)).Get());
+        Device::Get().Blit(*m_hookResult, target);
     } else {
-        RenderTexture::GiveBack(std::exchange(m_kept, {}));
-        DrawThrough(*hook, camera, target);
+        RenderTexture::GiveBack(std::exchange(m_hookResult, {}));
+        DrawWithHook(*hook, camera, target);
     }
 }
 

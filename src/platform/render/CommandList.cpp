@@ -9,7 +9,7 @@ void CommandList::Clear(bool colour, bool depth, const Colour& to) {
     Command command;
     command.colour = colour;
     command.depth = depth;
-    command.to = to;
+    command.clearColour = to;
     m_commands.push_back(std::move(command));
 }
 void CommandList::Draw(Renderer* renderer, Ref<Material> material, int part, int pass) {
@@ -24,7 +24,7 @@ void CommandList::Play(RenderTexture* target) const {
     std::vector<DrawCall> calls;
     for (auto& command : m_commands) {
         if (command.renderer.IsNone()) {
-            device.Clear(command.colour, command.depth, command.to);
+            device.Clear(command.colour, command.depth, command.clearColour);
             continue;
         }
         if (!camera || !command.renderer || !command.renderer->IsActive()) continue;

@@ -23,7 +23,7 @@ private:
         Ref<Material> material;
         int part = -1, pass = -1;
         bool colour = false, depth = false;
-        Colour to;
+        Colour clearColour;
     };
     std::vector<Command> m_commands;
 };

@@ -18,8 +18,8 @@ class CountingDevice final : public Device {
     void Submit(const DrawCall& call, const Material& material, bool) override {
         if (material.Changes() != m_sentChanges) {
             m_sentChanges = material.Changes();
-            for (auto& [name, standard] : material.GetShader()->defaults)
-                if (std::holds_alternative<Ref<Texture>>(standard))
+            for (auto& [name, value] : material.GetShader()->defaults)
+                if (std::holds_alternative<Ref<Texture>>(value))
                     if (auto texture = material.GetTexture(name)) HandleOf(Lightmap::Resolve(*texture));
         }
         if (call.texture) HandleOf(*call.texture);
@@ -32,13 +32,13 @@ class CountingDevice final : public Device {
     uint32_t m_sentChanges = 0;
 };
 
-const Material& WithShader(const Material& material) {
-    static const auto standIn = Make<Material>(Shader::Find("UI/Default"));
+const Material& MaterialOrDefault(const Material& material) {
+    static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));
     if (material.GetShader()) return material;
-    static std::set<std::string> named;
-    if (named.insert(material.name).second)
-        DebugUtil::LogError("material ", material.name, ": no shader; drawn plain");
-    return *standIn;
+    static std::set<std::string> logged;
+    if (logged.insert(material.name).second)
+        DebugUtil::LogError("material ", material.name, ": no shader; using UI/Default");
+    return *defaultMaterial;
 }
 
 const Mesh& FullScreen() {
@@ -64,9 +64,9 @@ static void WarmUp() {
     device->SetTarget(nullptr);
     device->SetView(Matrix(1), Matrix(1));
     for (int size : {2, 3})
-        for (bool shrinks : {false, true}) {
+        for (bool hasMipmaps : {false, true}) {
             Pixels pixels{size, size, std::vector<uint8_t>(static_cast<size_t>(size * size * 4))};
-            if (shrinks) CreateMipmaps(pixels);
+            if (hasMipmaps) CreateMipmaps(pixels);
             auto picture = Make<Texture>(std::move(pixels));
             DrawCall call{&FullScreen(), 0, 6};
             call.texture = picture.Get();
@@ -102,8 +102,8 @@ void Device::SetView(const Matrix& view, const Matrix& projection) { UseView(pro
 void Device::Clear(bool colour, bool depth, const Colour& to) { ClearTarget(colour, depth, to); }
 
 void Device::Draw(const DrawCall& call) {
-    static const auto usual = Make<Material>(Shader::Find("UI/Default"));
-    DrawWith(call, call.material ? WithShader(*call.material) : *usual, false);
+    static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));
+    DrawWith(call, call.material ? MaterialOrDefault(*call.material) : *defaultMaterial, false);
 }
 void Device::Blit(const Texture& picture, RenderTexture* target, const Material* material, int pass) {
     static const auto copy = Make<Material>(Shader::Find("Hidden/Copy"));
@@ -113,11 +113,11 @@ void Device::Blit(const Texture& picture, RenderTexture* target, const Material*
     call.pass = pass;
     DrawWith(call, material && material->GetShader() ? *material : *copy, true);
 }
-void Device::DrawWith(const DrawCall& call, const Material& material, bool covers) {
+void Device::DrawWith(const DrawCall& call, const Material& material, bool overwrites) {
     if (!call.mesh || !call.indexCount) return;
     HandleOf(*call.mesh);
     ++frame.draws;
-    Submit(call, material, covers);
+    Submit(call, material, overwrites);
 }
 
 uint32_t Device::HandleOf(const Texture& constTexture) {
@@ -130,12 +130,12 @@ uint32_t Device::HandleOf(const Texture& constTexture) {
         }
         texture.m_pixels = {};
     }
-    for (auto& [x, y, part] : texture.m_unsent) {
+    for (auto& [x, y, part] : texture.m_pendingChanges) {
         Write(texture.m_handle, x, y, part);
         ++frame.uploads;
         frame.uploadedTexels += static_cast<size_t>(part.width) * part.height;
     }
-    texture.m_unsent.clear();
+    texture.m_pendingChanges.clear();
     return texture.m_handle;
 }
 
@@ -143,21 +143,21 @@ uint32_t Device::HandleOf(const Mesh& constMesh) {
     auto& mesh = const_cast<Mesh&>(constMesh);
     if (!mesh.m_handle) mesh.m_handle = NewMesh();
     size_t size = mesh.vertices.size();
-    bool whole = size > mesh.m_room;
-    size_t first = whole ? 0 : mesh.m_firstMarked, end = whole ? size : std::min(mesh.m_endMarked, size);
+    bool resize = size > mesh.m_capacity;
+    size_t first = resize ? 0 : mesh.m_firstDirty, end = resize ? size : std::min(mesh.m_endDirty, size);
     if (first < end) {
-        if (whole) mesh.m_room = size;
-        Write(mesh.m_handle, std::span(mesh.vertices).subspan(first, end - first), first, whole);
+        if (resize) mesh.m_capacity = size;
+        Write(mesh.m_handle, std::span(mesh.vertices).subspan(first, end - first), first, resize);
         ++frame.uploads;
         frame.uploadedBytes += (end - first) * sizeof(Vertex);
     }
-    if (mesh.m_indicesMarked) {
+    if (mesh.m_indicesDirty) {
         Write(mesh.m_handle, mesh.indices);
         ++frame.uploads;
         frame.uploadedBytes += mesh.indices.size() * sizeof(uint32_t);
     }
-    mesh.m_firstMarked = mesh.m_endMarked = 0;
-    mesh.m_indicesMarked = false;
+    mesh.m_firstDirty = mesh.m_endDirty = 0;
+    mesh.m_indicesDirty = false;
     return mesh.m_handle;
 }
 

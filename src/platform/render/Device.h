@@ -34,7 +34,7 @@ struct DrawCall {
     Vec4 lightmapOffsetScale{1, 1, 0, 0};  // on the lightmap: scale, then offset
     bool merges = false;                   // a small mesh, which can be merged with its neighbours
     const std::vector<DrawCall>* mergedFrom = nullptr;  // the calls that were merged into this one
-    const Matrix* window = nullptr;  // clips everything that this matrix maps outside -0.5 to 0.5
+    const Matrix* toMask = nullptr;  // clips everything that this matrix maps outside -0.5 to 0.5
 };
 
 // The graphics hardware, or a substitute that only counts. Create it once, before the first frame.
@@ -63,7 +63,7 @@ public:
 
     // Uploads the texture's changes now instead of when it is next drawn, for code that
     // spreads uploads over several frames.
-    void Send(const Texture& texture) { HandleOf(texture); }
+    void Upload(const Texture& texture) { HandleOf(texture); }
     // False if the shader can't be compiled.
     virtual bool Supports(const Shader&) { return true; }
 
@@ -87,21 +87,22 @@ protected:
     virtual void UseTarget(RenderTexture* target) {}
     virtual void UseView(const Matrix& toClip) {}
     virtual void ClearTarget(bool colour, bool depth, const Colour& to) {}
-    virtual void Submit(const DrawCall& call, const Material& material, bool covers) = 0;
+    // If overwrites is true, it draws without blending and depth test.
+    virtual void Submit(const DrawCall& call, const Material& material, bool overwrites) = 0;
 
     // If pixels is empty, the texture is transparent.
     virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_handles; }
     virtual void Write(uint32_t texture, int x, int y, const Pixels& part) {}
     virtual uint32_t NewMesh() { return ++m_handles; }
-    // If whole is true, the buffer is resized to the number of vertices.
-    virtual void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool whole) {}
+    // If resize is true, the buffer is first resized to the number of vertices.
+    virtual void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool resize) {}
     virtual void Write(uint32_t mesh, std::span<const uint32_t> indices) {}
-    virtual void ForgetTexture(uint32_t texture) {}
-    virtual void ForgetMesh(uint32_t mesh) {}
-    virtual void ForgetTarget(uint32_t frameBuffer) {}
+    virtual void DeleteTexture(uint32_t texture) {}
+    virtual void DeleteMesh(uint32_t mesh) {}
+    virtual void DeleteFrameBuffer(uint32_t frameBuffer) {}
 
 private:
-    void DrawWith(const DrawCall& call, const Material& material, bool covers);
+    void DrawWith(const DrawCall& call, const Material& material, bool overwrites);
     uint32_t m_handles = 0;
 };
 

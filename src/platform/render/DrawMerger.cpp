@@ -2,16 +2,16 @@
 
 namespace Platform {
 
-bool DrawMerger::LookAlike(const DrawCall& a, const DrawCall& b) {
+bool DrawMerger::CanMerge(const DrawCall& a, const DrawCall& b) {
     return a.merges && b.merges && a.texture == b.texture && a.stencil == b.stencil && a.alpha == b.alpha &&
-           a.pass == b.pass && a.window == b.window &&
-           (a.material == b.material || a.material->Look() == b.material->Look());
+           a.pass == b.pass && a.toMask == b.toMask &&
+           (a.material == b.material || a.material->BatchKey() == b.material->BatchKey());
 }
 
 DrawMerger::Part DrawMerger::PartOf(const DrawCall& call) {
-    Vec4 texturePlace(call.material->TextureTiling("_MainTex"), call.material->TextureOffset("_MainTex"));
+    Vec4 textureTiling(call.material->TextureTiling("_MainTex"), call.material->TextureOffset("_MainTex"));
     return {call.mesh,    call.mesh->Changes(), call.firstIndex,         call.indexCount,
-            call.toWorld, texturePlace,         call.lightmapOffsetScale};
+            call.toWorld, textureTiling,        call.lightmapOffsetScale};
 }
 
 const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
@@ -31,8 +31,8 @@ const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
     if (!same) Build(merged);
 
     auto& first = *calls[0];
-    if (merged.look != first.material->Look() || !merged.material) {
-        merged.look = first.material->Look();
+    if (merged.batchKey != first.material->BatchKey() || !merged.material) {
+        merged.batchKey = first.material->BatchKey();
         merged.material = Material::Copy(*first.material);
         merged.material->SetTextureTiling("_MainTex", Vec2(1));
         merged.material->SetTextureOffset("_MainTex", Vec2(0));
@@ -58,7 +58,7 @@ void DrawMerger::Build(Merged& merged) {
         for (auto vertex : part.mesh->vertices) {
             vertex.position = Vec3(part.toWorld * Vec4(vertex.position, 1));
             vertex.uv0 =
-                vertex.uv0 * Vec2(part.texturePlace) + Vec2(part.texturePlace.z, part.texturePlace.w);
+                vertex.uv0 * Vec2(part.textureTiling) + Vec2(part.textureTiling.z, part.textureTiling.w);
             vertex.uv1 = vertex.uv1 * Vec2(part.lightmapOffsetScale) +
                          Vec2(part.lightmapOffsetScale.z, part.lightmapOffsetScale.w);
             vertices.push_back(vertex);

@@ -10,7 +10,7 @@ namespace Platform {
 // long as its parts don't change.
 class DrawMerger {
 public:
-    static bool LookAlike(const DrawCall& a, const DrawCall& b);
+    static bool CanMerge(const DrawCall& a, const DrawCall& b);
 
     void BeginFrame() { m_next = 0; }
     // The result is valid until the next frame.
@@ -22,7 +22,7 @@ private:
         const Mesh* mesh;
         uint32_t meshChanges, firstIndex, indexCount;
         Matrix toWorld;
-        Vec4 texturePlace, lightmapOffsetScale;
+        Vec4 textureTiling, lightmapOffsetScale;
         friend bool operator==(const Part&, const Part&) = default;
     };
     struct Merged {
@@ -30,7 +30,7 @@ private:
         std::vector<DrawCall> mergedFrom;
         Ref<Mesh> mesh = Make<Mesh>();
         Ref<Material> material;
-        uint64_t look = 0;
+        uint64_t batchKey = 0;
         DrawCall call;
     };
     static Part PartOf(const DrawCall& call);

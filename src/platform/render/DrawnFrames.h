@@ -2,7 +2,7 @@
 
 namespace Platform {
 
-// False: frames run without being drawn, except when a picture is asked for. This makes scripts much faster.
+// False: frames run without being drawn, which makes scripts much faster. Screenshots still draw a frame.
 inline bool drawsEachFrame = true;
 
 }  // namespace Platform

@@ -15,7 +15,7 @@ namespace Platform {
 namespace {
 
 // Without these precisions, some drivers compute with 16 bits.
-constexpr const char* firstLines = R"(#version 300 es
+constexpr const char* commonHead = R"(#version 300 es
 precision highp float;
 precision highp int;
 precision highp sampler2D;
@@ -32,42 +32,42 @@ out vec4 tint;
 out vec2 uv, lightUv;
 out vec3 local, world;
 void main() {
-    vec4 place = toWorld * vec4(position, 1.0);
-    gl_Position = toClip * place;
+    vec4 worldPosition = toWorld * vec4(position, 1.0);
+    gl_Position = toClip * worldPosition;
     tint = vec4(colour.rgb, colour.a * alpha);
     uv = uv0 * _MainTex_ST.xy + _MainTex_ST.zw;
     lightUv = uv1 * lightmapOffsetScale.xy + lightmapOffsetScale.zw;
     local = position;
-    world = place.xyz;
+    world = worldPosition.xyz;
 )";
 constexpr const char* fragmentHead = R"(
-in vec4 tint;          // of the vertices, with the transparency of all
-in vec2 uv, lightUv;   // 0 to 1, row 0 at the bottom
-in vec3 local, world;  // where the pixel lies
-out vec4 O;            // its colour
+in vec4 tint;          // vertex colour, with its alpha multiplied by that of the draw call
+in vec2 uv, lightUv;   // texture and lightmap coordinates, 0 to 1 from the bottom left
+in vec3 local, world;  // position of the pixel in the mesh's local space and in world space
+out vec4 O;            // colour of the pixel
 
-uniform mat4 toMask;  // through which alone it is seen
+uniform mat4 toMask;  // from world space to the clip rectangle, whose corners are at -0.5 and 0.5
 bool IsClipped() {
-    vec2 at = abs((toMask * vec4(world, 1.0)).xy);
-    return max(at.x, at.y) > 0.5;
+    vec2 p = abs((toMask * vec4(world, 1.0)).xy);
+    return max(p.x, p.y) > 0.5;
 }
 vec4 M(vec2 p) { return texture(_MainTex, p); }
-float Lum(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }
-vec4 Mean() {  // on the way down to a half or a quarter of the size
+float Lum(vec3 c) { return dot(c, vec3(0.299, 0.587, 0.114)); }  // luminance
+vec4 Mean() {  // average of the surrounding texels, to scale a picture down to a half or a quarter
     vec2 d = _MainTex_TexelSize.xy, e = vec2(d.x, -d.y);
     return 0.25 * (M(uv + d) + M(uv - d) + M(uv + e) + M(uv - e));
 }
-vec4 Gauss(vec2 d) {  // seven taps, d texels apart
+vec4 Gauss(vec2 d) {  // Gaussian blur in one direction: seven samples, d texels apart
     d *= _MainTex_TexelSize.xy;
     return (20.0 * M(uv) + 15.0 * (M(uv + d) + M(uv - d)) + 6.0 * (M(uv + 2.0 * d) + M(uv - 2.0 * d)) +
             M(uv + 3.0 * d) + M(uv - 3.0 * d)) / 64.0;
 }
-float Hash(float a, float b) {  // 0 to 1, for whole numbers
+float Hash(float a, float b) {  // pseudo-random, 0 to 1; a and b must be whole numbers
     uint n = uint(int(a)) * 0x9E3779B1u ^ uint(int(b)) * 0x85EBCA77u;
     n = (n ^ (n >> 15)) * 0x2C1B3C6Du;
     return float((n ^ (n >> 12)) >> 8) / 16777216.0;
 }
-float Noise(float x) {  // -1 to 1, smooth
+float Noise(float x) {  // smooth noise, -1 to 1
     return mix(Hash(floor(x), 0.0), Hash(floor(x) + 1.0, 0.0), smoothstep(0.0, 1.0, fract(x))) * 2.0 - 1.0;
 }
 )";
@@ -76,10 +76,10 @@ float Noise(float x) {  // -1 to 1, smooth
 // height) and _ST (tiling and offset).
 std::string DeclareProperties(const Shader& shader) {
     std::string lines;
-    for (auto& [name, standard] : shader.defaults) {
-        constexpr std::array<const char*, 4> kinds{"float ", "int ", "vec4 ", "sampler2D "};
-        lines += std::string("uniform ") + kinds[standard.index()] + name + ";\n";
-        if (std::holds_alternative<Ref<Texture>>(standard))
+    for (auto& [name, value] : shader.defaults) {
+        constexpr std::array<const char*, 4> types{"float ", "int ", "vec4 ", "sampler2D "};
+        lines += std::string("uniform ") + types[value.index()] + name + ";\n";
+        if (std::holds_alternative<Ref<Texture>>(value))
             lines += "uniform vec4 " + name + "_TexelSize, " + name + "_ST;\n";
     }
     return lines;
@@ -88,9 +88,9 @@ std::string DeclareProperties(const Shader& shader) {
 struct TextureSlot {
     std::string name;
     GLint texelSize, tiling;
-    const Texture* texture = nullptr;  // that of the material; a draw call can replace it
+    const Texture* texture = nullptr;  // set by the material; a draw call can replace it
 };
-struct Value {
+struct Uniform {
     std::string name;
     GLint location;
     bool isInteger;
@@ -100,20 +100,20 @@ struct Program {
     bool linked = false;
     GLint toWorldLocation, toClipLocation, alphaLocation, lightmapLocation, toMaskLocation;
     std::vector<TextureSlot> textures;  // one for each texture unit, including _MainTex
-    std::vector<Value> values;
+    std::vector<Uniform> uniforms;      // the properties that aren't textures
 
-    // The values that were sent last.
-    uint32_t materialChanges = 0, view = 0;
+    // The values that were uploaded last.
+    uint32_t materialChanges = 0, viewNumber = 0;
     Matrix toWorld{0};
     float alpha = -1;
     Vec4 lightmapOffsetScale{0};
-    std::vector<Vec2> sizes;  // of the textures
+    std::vector<Vec2> textureSizes;
 };
 struct Buffers {
     GLuint vertices = 0, indices = 0;
 };
 
-void Switch(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
+void SetEnabled(GLenum capability, bool enabled) { enabled ? glEnable(capability) : glDisable(capability); }
 
 }  // namespace
 
@@ -167,15 +167,15 @@ private:
 
     void UseView(const Matrix& toClip) override {
         m_toClip = toClip;
-        ++m_view;
+        ++m_viewNumber;
     }
 
     void ClearTarget(bool colour, bool depth, const Colour& to) override {
         ClearTarget(colour, depth, to, true);
     }
-    void ClearTarget(bool colour, bool depth, const Colour& to, bool onlyThePicture) {
-        // Clear only the game's area: the borders of the window beside it stay black.
-        Switch(GL_SCISSOR_TEST, onlyThePicture);
+    void ClearTarget(bool colour, bool depth, const Colour& to, bool onlyGameArea) {
+        // Clear only the game's area: the window's borders around it stay black.
+        SetEnabled(GL_SCISSOR_TEST, onlyGameArea);
         glScissor(m_left, m_bottom, m_width, m_height);
         glColorMask(true, true, true, true);
         glDepthMask(true);
@@ -187,21 +187,21 @@ private:
         glDisable(GL_SCISSOR_TEST);
     }
 
-    void Submit(const DrawCall& call, const Material& material, bool covers) override {
+    void Submit(const DrawCall& call, const Material& material, bool overwrites) override {
         auto& shader = *material.GetShader();
         int first = std::max(call.pass, 0),
             end = call.pass < 0 ? static_cast<int>(shader.passes.size()) : first + 1;
         for (int pass = first; pass < std::min<int>(end, shader.passes.size()); ++pass) {
             auto* program = &ProgramFor(shader, pass, material.KeywordBits());
-            auto* look = &material;
+            auto* used = &material;
             if (!program->linked) {
-                static const auto plain = Make<Material>(Shader::Find("UI/Default"));
-                look = plain.Get();
-                program = &ProgramFor(*plain->GetShader(), 0, 0);
+                static const auto fallback = Make<Material>(Shader::Find("UI/Default"));
+                used = fallback.Get();
+                program = &ProgramFor(*fallback->GetShader(), 0, 0);
             }
             UseState({shader.passes[pass].blend, shader.passes[pass].cull, shader.passes[pass].depthTest,
-                      shader.passes[pass].depthWrite, call.stencil, covers, true});
-            UseProgram(*program, *look, call);
+                      shader.passes[pass].depthWrite, call.stencil, overwrites, true});
+            UseProgram(*program, *used, call);
             auto mesh = HandleOf(*call.mesh);
             if (m_mesh != mesh) glBindVertexArray(m_mesh = mesh);
             glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.indexCount), GL_UNSIGNED_INT,
@@ -214,36 +214,36 @@ private:
         Shader::Cull cull;
         bool depthTest, depthWrite;
         Stencil stencil;
-        bool covers;
-        bool known;
+        bool overwrites;
+        bool isKnown;  // false after ClearTarget(), which changes the OpenGL state itself
         friend bool operator==(const State&, const State&) = default;
     };
     void UseState(const State& to) {
         if (to == m_state) return;
         m_state = to;
         using Blend = Shader::Blend;
-        Switch(GL_BLEND, to.blend != Blend::Off && !to.covers);
+        SetEnabled(GL_BLEND, to.blend != Blend::Off && !to.overwrites);
         GLenum source = to.blend == Blend::PremultipliedAlpha ? GL_ONE
                         : to.blend == Blend::Multiply         ? GL_DST_COLOR
                                                               : GL_SRC_ALPHA;
-        GLenum there = to.blend == Blend::Add        ? GL_ONE
-                       : to.blend == Blend::Multiply ? GL_ZERO
-                                                     : GL_ONE_MINUS_SRC_ALPHA;
+        GLenum destination = to.blend == Blend::Add        ? GL_ONE
+                             : to.blend == Blend::Multiply ? GL_ZERO
+                                                           : GL_ONE_MINUS_SRC_ALPHA;
         // The target's alpha is its opacity, so that a render texture can be drawn over other pictures.
         // Adding and multiplying colours doesn't change the opacity.
         if (to.blend == Blend::Add || to.blend == Blend::Multiply)
-            glBlendFuncSeparate(source, there, GL_ZERO, GL_ONE);
+            glBlendFuncSeparate(source, destination, GL_ZERO, GL_ONE);
         else
-            glBlendFuncSeparate(source, there, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+            glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 
-        Switch(GL_DEPTH_TEST, to.depthTest && !to.covers);
-        glDepthMask(to.depthWrite && !to.covers);
-        Switch(GL_CULL_FACE, to.cull != Shader::Cull::Off);
+        SetEnabled(GL_DEPTH_TEST, to.depthTest && !to.overwrites);
+        glDepthMask(to.depthWrite && !to.overwrites);
+        SetEnabled(GL_CULL_FACE, to.cull != Shader::Cull::Off);
         glCullFace(to.cull == Shader::Cull::Front ? GL_FRONT : GL_BACK);
 
         auto& stencil = to.stencil;
         bool writes = stencil.increments || stencil.decrements;
-        Switch(GL_STENCIL_TEST, stencil.readMask || writes);
+        SetEnabled(GL_STENCIL_TEST, stencil.readMask || writes);
         // GL_REPLACE writes the reference value, in the bits of the write mask.
         glStencilFunc(GL_EQUAL, stencil.reference | (stencil.increments ? stencil.writeMask : 0),
                       stencil.readMask);
@@ -253,20 +253,20 @@ private:
         glColorMask(colour, colour, colour, colour);
     }
 
-    Program& ProgramFor(const Shader& shader, int pass, uint32_t switches) {
+    Program& ProgramFor(const Shader& shader, int pass, uint32_t keywordBits) {
         auto& program =
-            m_programs[uint64_t{shader.number} << 32 | static_cast<uint64_t>(pass) << 24 | switches];
+            m_programs[uint64_t{shader.number} << 32 | static_cast<uint64_t>(pass) << 24 | keywordBits];
         if (!program) {
             program = std::make_unique<Program>();
-            Link(*program, shader, shader.passes[pass], switches);
+            Link(*program, shader, shader.passes[pass], keywordBits);
         }
         return *program;
     }
 
-    void Link(Program& program, const Shader& shader, const Shader::Pass& pass, uint32_t switches) {
-        std::string head = firstLines;
+    void Link(Program& program, const Shader& shader, const Shader::Pass& pass, uint32_t keywordBits) {
+        std::string head = commonHead;
         for (size_t i = 0; i < shader.keywords.size(); ++i)
-            if (switches >> i & 1) head += "#define " + shader.keywords[i] + "\n";
+            if (keywordBits >> i & 1) head += "#define " + shader.keywords[i] + "\n";
         head += DeclareProperties(shader);
         GLuint vertex = Compile(GL_VERTEX_SHADER, shader.name, head + vertexHead + shader.vertex + "}\n");
         GLuint fragment = Compile(GL_FRAGMENT_SHADER, shader.name,
@@ -282,9 +282,9 @@ private:
         glGetProgramiv(handle, GL_LINK_STATUS, &done);
         auto isTexture = [](auto& p) { return std::holds_alternative<Ref<Texture>>(p.second); };
         auto textures = std::count_if(shader.defaults.begin(), shader.defaults.end(), isTexture);
-        program.linked = done && textures <= static_cast<ptrdiff_t>(m_bound.size());
+        program.linked = done && textures <= static_cast<ptrdiff_t>(m_boundTextures.size());
         if (!program.linked) {
-            DebugUtil::LogError("shader ", shader.name, ": drawn plain");
+            DebugUtil::LogError("shader ", shader.name, ": can't be used; using UI/Default");
             return;
         }
         glUseProgram(handle);
@@ -295,15 +295,15 @@ private:
         program.alphaLocation = location("alpha");
         program.lightmapLocation = location("lightmapOffsetScale");
         program.toMaskLocation = location("toMask");
-        for (auto& [name, standard] : shader.defaults) {
-            if (std::holds_alternative<Ref<Texture>>(standard)) {
+        for (auto& [name, value] : shader.defaults) {
+            if (std::holds_alternative<Ref<Texture>>(value)) {
                 glUniform1i(location(name), static_cast<GLint>(program.textures.size()));
                 program.textures.push_back({name, location(name + "_TexelSize"), location(name + "_ST")});
             } else if (GLint at = location(name); at >= 0) {
-                program.values.push_back({name, at, std::holds_alternative<int>(standard)});
+                program.uniforms.push_back({name, at, std::holds_alternative<int>(value)});
             }
         }
-        program.sizes.resize(program.textures.size());
+        program.textureSizes.resize(program.textures.size());
     }
 
     static GLuint Compile(GLenum kind, const std::string& name, const std::string& text) {
@@ -314,17 +314,17 @@ private:
         GLint done = 0;
         glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
         if (!done) {
-            char why[1024] = "";
-            glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-            DebugUtil::LogError("shader ", name, ": ", std::string_view(why));
+            char log[1024] = "";
+            glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+            DebugUtil::LogError("shader ", name, ": ", std::string_view(log));
         }
         return shader;
     }
 
     void UseProgram(Program& program, const Material& material, const DrawCall& call) {
         if (m_program != &program) glUseProgram((m_program = &program)->handle);
-        if (program.view != m_view) {
-            program.view = m_view;
+        if (program.viewNumber != m_viewNumber) {
+            program.viewNumber = m_viewNumber;
             glUniformMatrix4fv(program.toClipLocation, 1, false, &m_toClip[0][0]);
         }
         if (program.toWorld != call.toWorld) {
@@ -337,12 +337,12 @@ private:
             glUniform4fv(program.lightmapLocation, 1, &call.lightmapOffsetScale.x);
         }
         if (program.toMaskLocation >= 0) {
-            Matrix toMask = call.window ? *call.window : Matrix(0);
+            Matrix toMask = call.toMask ? *call.toMask : Matrix(0);
             glUniformMatrix4fv(program.toMaskLocation, 1, false, &toMask[0][0]);
         }
         if (program.materialChanges != material.Changes()) {
             program.materialChanges = material.Changes();
-            SendMaterial(program, material);
+            UploadMaterial(program, material);
         }
         UseTextures(program, call);
     }
@@ -354,42 +354,42 @@ private:
             auto& slot = program.textures[unit];
             bool replaced = call.texture && slot.name == "_MainTex";
             textures[unit] = replaced ? call.texture : &Lightmap::Resolve(*slot.texture);
-            Send(*textures[unit]);
+            Upload(*textures[unit]);
         }
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
             GLuint handle = HandleOf(*textures[unit]);
-            if (m_bound[unit] != handle) Bind(static_cast<int>(unit), handle);
+            if (m_boundTextures[unit] != handle) Bind(static_cast<int>(unit), handle);
             Vec2 size(textures[unit]->Width(), textures[unit]->Height());
-            if (program.sizes[unit] == size) continue;
-            program.sizes[unit] = size;
+            if (program.textureSizes[unit] == size) continue;
+            program.textureSizes[unit] = size;
             glUniform4f(program.textures[unit].texelSize, 1 / size.x, 1 / size.y, size.x, size.y);
         }
     }
 
-    void SendMaterial(Program& program, const Material& material) {
+    void UploadMaterial(Program& program, const Material& material) {
         for (auto& slot : program.textures) {
             slot.texture = material.GetTexture(slot.name).Get();
             if (!slot.texture) slot.texture = Texture::White().Get();
             Vec2 tiling = material.TextureTiling(slot.name), offset = material.TextureOffset(slot.name);
             glUniform4f(slot.tiling, tiling.x, tiling.y, offset.x, offset.y);
         }
-        for (auto& value : program.values)
+        for (auto& uniform : program.uniforms)
             std::visit(
                 [&](auto& v) {
                     using V = std::decay_t<decltype(v)>;
                     if constexpr (std::is_same_v<V, Vec4>)
-                        glUniform4fv(value.location, 1, &v.x);
+                        glUniform4fv(uniform.location, 1, &v.x);
                     else if constexpr (std::is_arithmetic_v<V>)
-                        value.isInteger ? glUniform1i(value.location, static_cast<int>(v))
-                                        : glUniform1f(value.location, static_cast<float>(v));
+                        uniform.isInteger ? glUniform1i(uniform.location, static_cast<int>(v))
+                                          : glUniform1f(uniform.location, static_cast<float>(v));
                 },
-                *material.Find(value.name));
+                *material.Find(uniform.name));
     }
 
     void Bind(int unit, GLuint texture) {
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, texture);
-        m_bound[unit] = texture;
+        m_boundTextures[unit] = texture;
     }
 
     uint32_t NewTexture(const Texture& texture, const Pixels& pixels) override {
@@ -424,9 +424,9 @@ private:
         glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
                         part.bytes.data());
     }
-    void ForgetTexture(uint32_t texture) override {
+    void DeleteTexture(uint32_t texture) override {
         glDeleteTextures(1, &texture);
-        for (auto& bound : m_bound)
+        for (auto& bound : m_boundTextures)
             if (bound == texture) bound = 0;
     }
 
@@ -438,7 +438,7 @@ private:
             glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D,
                                    HandleOf(*target.m_depth), 0);
     }
-    void ForgetTarget(uint32_t frameBuffer) override { glDeleteFramebuffers(1, &frameBuffer); }
+    void DeleteFrameBuffer(uint32_t frameBuffer) override { glDeleteFramebuffers(1, &frameBuffer); }
 
     uint32_t NewMesh() override {
         GLuint handle = 0;
@@ -449,20 +449,20 @@ private:
         glBindVertexArray(m_mesh = handle);
         glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
-        auto field = [](GLuint location, GLint count, GLenum kind, size_t offset) {
+        auto attribute = [](GLuint location, GLint count, GLenum kind, size_t offset) {
             glEnableVertexAttribArray(location);
             glVertexAttribPointer(location, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
                                   reinterpret_cast<const void*>(offset));
         };
-        field(0, 3, GL_FLOAT, offsetof(Vertex, position));
-        field(1, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
-        field(2, 2, GL_FLOAT, offsetof(Vertex, uv0));
-        field(3, 2, GL_FLOAT, offsetof(Vertex, uv1));
+        attribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
+        attribute(1, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
+        attribute(2, 2, GL_FLOAT, offsetof(Vertex, uv0));
+        attribute(3, 2, GL_FLOAT, offsetof(Vertex, uv1));
         return handle;
     }
-    void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool whole) override {
+    void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool resize) override {
         glBindBuffer(GL_ARRAY_BUFFER, m_meshes[mesh].vertices);
-        if (whole)
+        if (resize)
             glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices.size_bytes()), vertices.data(),
                          GL_DYNAMIC_DRAW);
         else
@@ -474,7 +474,7 @@ private:
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size_bytes()), indices.data(),
                      GL_DYNAMIC_DRAW);
     }
-    void ForgetMesh(uint32_t mesh) override {
+    void DeleteMesh(uint32_t mesh) override {
         auto& buffers = m_meshes[mesh];
         glDeleteVertexArrays(1, &mesh);
         glDeleteBuffers(1, &buffers.vertices);
@@ -483,17 +483,17 @@ private:
         if (m_mesh == mesh) m_mesh = 0;
     }
 
-    int m_left = 0, m_bottom = 0, m_width = 0, m_height = 0;  // of the target, in pixels
+    int m_left = 0, m_bottom = 0, m_width = 0, m_height = 0;  // drawn area of the target, in pixels
     Matrix m_toClip{1};
     std::unordered_map<uint64_t, std::unique_ptr<Program>> m_programs;
     std::unordered_map<uint32_t, Buffers> m_meshes;
 
     // The current OpenGL state.
     State m_state{};
-    uint32_t m_view = 0;
+    uint32_t m_viewNumber = 0;  // incremented by each change of m_toClip
     Program* m_program = nullptr;
     GLuint m_mesh = 0;
-    std::array<GLuint, 16> m_bound{};
+    std::array<GLuint, 16> m_boundTextures{};
 };
 
 Device* MakeGlDevice() { return new GlDevice; }

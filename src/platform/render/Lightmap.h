@@ -10,7 +10,8 @@ public:
     static const Ref<Texture>& Get();  // null if the scene has none
     static void Set(Ref<Texture> texture);
 
-    // Shaders use this texture as default, and Behind replaces it. So they follow when the lightmap changes.
+    // The default value of lightmap properties in shaders. Devices call Resolve() when they draw, so that
+    // materials follow when the lightmap changes.
     static const Ref<Texture>& Placeholder();
     // Returns the lightmap, if there is one, for the placeholder, and any other texture unchanged.
     static const Texture& Resolve(const Texture& texture);

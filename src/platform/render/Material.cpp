@@ -29,11 +29,11 @@ void Material::UpdateKeywordBits() {
 
 template <class T>
 void Material::Set(const std::string& property, const T& value) {
-    auto [place, isNew] = m_values.try_emplace(property, value);
+    auto [entry, isNew] = m_values.try_emplace(property, value);
     if (!isNew) {
-        auto* before = std::get_if<T>(&place->second);
+        auto* before = std::get_if<T>(&entry->second);
         if (before && *before == value) return;
-        place->second = value;
+        entry->second = value;
     }
     MarkChanged();
 }
@@ -68,16 +68,16 @@ const Shader::Property* Material::Find(const std::string& property) const {
     auto own = m_values.find(property);
     if (own != m_values.end()) return &own->second;
     if (!m_shader) return nullptr;
-    auto standard = m_shader->defaults.find(property);
-    return standard == m_shader->defaults.end() ? nullptr : &standard->second;
+    auto defaultValue = m_shader->defaults.find(property);
+    return defaultValue == m_shader->defaults.end() ? nullptr : &defaultValue->second;
 }
-uint64_t Material::Look() const {
-    if (m_lookChanges == m_changes) return m_look;
-    m_lookChanges = m_changes;
-    m_look = 14695981039346656037u;
+uint64_t Material::BatchKey() const {
+    if (m_batchKeyChanges == m_changes) return m_batchKey;
+    m_batchKeyChanges = m_changes;
+    m_batchKey = 14695981039346656037u;
     auto mix = [this](const void* data, size_t size) {
         for (size_t i = 0; i < size; ++i)
-            m_look = (m_look ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
+            m_batchKey = (m_batchKey ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
     };
     if (m_shader) mix(&m_shader->number, sizeof m_shader->number);
     mix(&m_keywordBits, sizeof m_keywordBits);
@@ -95,7 +95,7 @@ uint64_t Material::Look() const {
             },
             value);
     }
-    return m_look;
+    return m_batchKey;
 }
 
 float Material::Float(const std::string& property) const {

@@ -35,8 +35,9 @@ public:
     int Queue() const { return queue >= 0 || !m_shader ? queue : m_shader->queue; }
     // A number that changes with each change of the material. No two materials have the same one.
     uint32_t Changes() const { return m_changes; }
-    // A hash that is equal for materials that draw alike, except for the tiling and offset of their textures.
-    uint64_t Look() const;
+    // A hash that is equal for materials that differ at most in the tiling and offset of their textures.
+    // Meshes with such materials can be drawn in one batch.
+    uint64_t BatchKey() const;
     // One bit for each keyword of the shader, set if the keyword is enabled.
     uint32_t KeywordBits() const { return m_keywordBits; }
 
@@ -51,8 +52,8 @@ private:
     std::map<std::string, Vec4> m_tiling;  // tiling x and y, offset x and y
     std::set<std::string> m_keywords;
     uint32_t m_keywordBits = 0;
-    mutable uint64_t m_look = 0;
-    mutable uint32_t m_lookChanges = 0;  // m_changes when m_look was computed
+    mutable uint64_t m_batchKey = 0;
+    mutable uint32_t m_batchKeyChanges = 0;  // m_changes when m_batchKey was computed
 
     static inline uint32_t s_changes = 0;
     uint32_t m_changes = ++s_changes;

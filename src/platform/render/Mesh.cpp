@@ -9,19 +9,19 @@ namespace Platform {
 Mesh::Mesh(Triangles triangles) : Triangles(std::move(triangles)) { MarkAll(); }
 
 Mesh::~Mesh() {
-    if (m_handle && Device::Exists()) Device::Get().ForgetMesh(m_handle);
+    if (m_handle && Device::Exists()) Device::Get().DeleteMesh(m_handle);
 }
 
 void Mesh::MarkVertices(size_t first, size_t count) {
     if (count == 0) return;
-    bool marked = m_endMarked > m_firstMarked;
-    m_firstMarked = marked ? std::min(m_firstMarked, first) : first;
-    m_endMarked = std::max(marked ? m_endMarked : 0, first + count);
-    m_boundsKnown = false;
+    bool marked = m_endDirty > m_firstDirty;
+    m_firstDirty = marked ? std::min(m_firstDirty, first) : first;
+    m_endDirty = std::max(marked ? m_endDirty : 0, first + count);
+    m_areBoundsKnown = false;
     m_changes = ++s_changes;
 }
 void Mesh::MarkIndices() {
-    m_indicesMarked = true;
+    m_indicesDirty = true;
     m_changes = ++s_changes;
 }
 void Mesh::MarkAll() {
@@ -30,8 +30,8 @@ void Mesh::MarkAll() {
 }
 
 const Box& Mesh::Bounds() const {
-    if (m_boundsKnown) return m_bounds;
-    m_boundsKnown = true;
+    if (m_areBoundsKnown) return m_bounds;
+    m_areBoundsKnown = true;
     m_bounds = {};
     if (!vertices.empty()) m_bounds = {vertices[0].position, vertices[0].position};
     for (auto& vertex : vertices) m_bounds.Grow(vertex.position);
@@ -64,10 +64,10 @@ const Ref<Mesh>& Mesh::Cube() {
     return cube;
 }
 
-Ref<Mesh> Mesh::Quad(const Rectangle& place, const Rectangle& uv, const Colour& colour) {
+Ref<Mesh> Mesh::Quad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     Triangles t;
     for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
-        t.vertices.push_back({Vec3(place.x + corner.x * place.width, place.y + corner.y * place.height, 0),
+        t.vertices.push_back({Vec3(rect.x + corner.x * rect.width, rect.y + corner.y * rect.height, 0),
                               colour.Bytes(), Vec2(uv.x + corner.x * uv.width, uv.y + corner.y * uv.height),
                               corner});
     t.indices = {0, 1, 2, 2, 3, 0};

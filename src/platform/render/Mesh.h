@@ -47,18 +47,18 @@ public:
     uint32_t EndOfPart(size_t part) const;
 
     static const Ref<Mesh>& Cube();  // one unit wide, around the origin
-    static Ref<Mesh> Quad(const Rectangle& place, const Rectangle& uv, const Colour& colour);
+    static Ref<Mesh> Quad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
 
 private:
     friend class Device;
-    size_t m_firstMarked = 0, m_endMarked = 0;
-    bool m_indicesMarked = false;
+    size_t m_firstDirty = 0, m_endDirty = 0;
+    bool m_indicesDirty = false;
     static inline uint32_t s_changes = 0;
     uint32_t m_changes = ++s_changes;
-    mutable bool m_boundsKnown = false;
+    mutable bool m_areBoundsKnown = false;
     mutable Box m_bounds;
     uint32_t m_handle = 0;  // of the device; 0 until it is uploaded
-    size_t m_room = 0;      // capacity of the vertex buffer, in vertices
+    size_t m_capacity = 0;  // capacity of the vertex buffer, in vertices
 };
 
 }  // namespace Platform

@@ -52,16 +52,16 @@ void ParticleSystem::Each(bool withChildren, Call call) {
 
 void ParticleSystem::Restart() {
     m_particles.clear();
-    m_time = m_due = 0;
+    m_time = m_pendingParticles = 0;
     m_playing = true;
 }
 
 void ParticleSystem::Play(bool withChildren) {
     Each(withChildren, [](ParticleSystem& s) {
-        s.m_byHand = false;
+        s.m_isManual = false;
         if (s.m_playing) return;
         s.m_playing = true;
-        s.m_time = s.m_due = 0;
+        s.m_time = s.m_pendingParticles = 0;
     });
 }
 void ParticleSystem::Stop(bool withChildren) {
@@ -72,7 +72,7 @@ void ParticleSystem::ClearAll(bool withChildren) {
 }
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
     Each(withChildren, [=](ParticleSystem& s) {
-        s.m_byHand = true;
+        s.m_isManual = true;
         if (restart) s.Restart();
         s.Advance(seconds);
     });
@@ -88,7 +88,7 @@ void ParticleSystem::OnDisable() {
     m_particles.clear();
 }
 void ParticleSystem::Update() {
-    if (!m_byHand) Advance(unscaledTime ? Clock::UnscaledDelta() : Clock::Delta());
+    if (!m_isManual) Advance(unscaledTime ? Clock::UnscaledDelta() : Clock::Delta());
 }
 
 void ParticleSystem::Advance(float seconds) {
@@ -115,9 +115,9 @@ void ParticleSystem::Step(float delta) {
     m_time += delta;
     for (auto& burst : bursts)
         if (burst.time >= before && burst.time < m_time) Emit(burst.count);
-    m_due += rate * delta;
-    Emit(static_cast<int>(m_due));
-    m_due -= std::floor(m_due);
+    m_pendingParticles += rate * delta;
+    Emit(static_cast<int>(m_pendingParticles));
+    m_pendingParticles -= std::floor(m_pendingParticles);
     if (m_time < duration) return;
     if (loop)
         m_time = 0;
@@ -136,26 +136,26 @@ void ParticleSystem::Emit(int count) {
                    std::max(vary(startLife), 0.01f),
                    vary(startSize),
                    startRotation + variety * Random::Float(-180, 180)};
-        Vec3 way = Random::Rotation() * Vec3(0, 1, 0);
+        Vec3 direction = Random::Rotation() * Vec3(0, 1, 0);
         switch (shape) {
             case Shape::Point:
                 break;
             case Shape::Sphere:
-                p.position = way * shapeSize.x * Random::Float(0, 1);
+                p.position = direction * shapeSize.x * Random::Float(0, 1);
                 break;
             case Shape::Box:
                 for (int i = 0; i < 3; ++i) p.position[i] = shapeSize[i] * Random::Float(-0.5f, 0.5f);
-                way = {0, 1, 0};
+                direction = {0, 1, 0};
                 break;
             case Shape::Cone: {
                 Vec2 side = Random::Direction() * Random::Float(0, 1);
                 p.position = Vec3(side.x, 0, side.y) * shapeSize.x;
                 side *= std::tan(glm::radians(std::min(shapeSize.y, 89.0f)));
-                way = glm::normalize(Vec3(side.x, 1, side.y));
+                direction = glm::normalize(Vec3(side.x, 1, side.y));
                 break;
             }
         }
-        p.velocity = way * vary(startSpeed);
+        p.velocity = direction * vary(startSpeed);
         if (worldSpace) {
             auto& toWorld = GetTransform()->LocalToWorld();
             p.position = Vec3(toWorld * Vec4(p.position, 1));
@@ -165,7 +165,7 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
-static Colour AtShare(const std::vector<Colour>& colours, float share) {
+static Colour ColourAt(const std::vector<Colour>& colours, float share) {
     if (colours.empty()) return {};
     float at = share * static_cast<float>(colours.size() - 1);
     size_t index = std::min(static_cast<size_t>(at), colours.size() - 1);
@@ -202,7 +202,7 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
         float angle = glm::radians(p.rotation), c = std::cos(angle) * size / 2,
               s = std::sin(angle) * size / 2;
         Vec3 centre = worldSpace ? p.position : Vec3(toWorld * Vec4(p.position, 1));
-        auto colour = (startColour * AtShare(colourOverLife, share)).Bytes();
+        auto colour = (startColour * ColourAt(colourOverLife, share)).Bytes();
         for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
             Vec2 at = corner * 2.0f - 1.0f;
             vertices.push_back(
@@ -215,12 +215,12 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
         m_mesh->MarkIndices();
     }
 
-    static const auto usual = Make<Material>(Shader::Find("Particles/Alpha"));
+    static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
     auto material = SharedMaterial();
     DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(vertices.size() / 4 * 6),
-                  material ? material.Get() : usual.Get(), texture.Get()};
+                  material ? material.Get() : defaultMaterial.Get(), texture.Get()};
     call.source = Owner().Get();
-    call.window = SpriteMask::ClipMatrixOf(*Owner());
+    call.toMask = SpriteMask::ClipMatrixOf(*Owner());
     calls.push_back(call);
 }
 

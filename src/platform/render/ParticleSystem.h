@@ -19,8 +19,8 @@ public:
 
     float duration = 5;
     bool loop = true, playOnAwake = true, emits = true, unscaledTime = false;
-    float startLife = 5, startSpeed = 5, startSize = 1, startRotation = 0,
-          spin = 0;     // spin: degrees per second
+    float startLife = 5, startSpeed = 5, startSize = 1, startRotation = 0;
+    float spin = 0;     // in degrees per second
     float variety = 0;  // 0 to 1: random variation of life, speed, size and rotation
     Colour startColour;
     Curve sizeOverLife;                  // a factor; without keys it is 1
@@ -67,8 +67,10 @@ private:
 
     std::vector<Particle> m_particles;
     Ref<Mesh> m_mesh;
-    float m_time = 0, m_due = 0;
-    bool m_playing = false, m_byHand = false;
+    float m_time = 0;
+    float m_pendingParticles = 0;  // to emit; between two steps only a fraction of one
+    bool m_playing = false;
+    bool m_isManual = false;  // only Simulate() advances the particles
 };
 constexpr std::array<const char*, 4> NamesOf(ParticleSystem::Shape) {
     return {"point", "cone", "sphere", "box"};

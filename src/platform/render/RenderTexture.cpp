@@ -8,11 +8,11 @@
 namespace Platform {
 
 namespace {
-struct Waiting {
+struct Unused {
     Ref<RenderTexture> texture;
     uint64_t since;  // the frame in which it was given back
 };
-std::vector<Waiting> waiting;
+std::vector<Unused> unused;
 }  // namespace
 
 RenderTexture::RenderTexture(int width, int height, bool withDepth) : Texture(width, height) {
@@ -26,7 +26,7 @@ RenderTexture::~RenderTexture() { Free(); }
 
 void RenderTexture::Free() {
     if (!Device::Exists()) return;
-    if (m_frameBuffer) Device::Get().ForgetTarget(m_frameBuffer);
+    if (m_frameBuffer) Device::Get().DeleteFrameBuffer(m_frameBuffer);
     m_frameBuffer = 0;
     MarkChanged();
     FreeHandle();
@@ -34,22 +34,22 @@ void RenderTexture::Free() {
 }
 
 Ref<RenderTexture> RenderTexture::Take(int width, int height, bool withDepth) {
-    auto fits = [=](const Waiting& w) {
+    auto fits = [=](const Unused& w) {
         return w.texture->Width() == width && w.texture->Height() == height &&
                bool(w.texture->m_depth) == withDepth;
     };
-    auto found = std::find_if(waiting.begin(), waiting.end(), fits);
-    if (found == waiting.end()) return Make<RenderTexture>(width, height, withDepth);
+    auto found = std::find_if(unused.begin(), unused.end(), fits);
+    if (found == unused.end()) return Make<RenderTexture>(width, height, withDepth);
     auto texture = found->texture;
-    waiting.erase(found);
+    unused.erase(found);
     return texture;
 }
 void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
-    if (texture) waiting.push_back({texture, Clock::FrameCount()});
+    if (texture) unused.push_back({texture, Clock::FrameCount()});
 }
 void RenderTexture::FreeUnused() {
     // 30 frames are half a second at the usual frame rate.
-    std::erase_if(waiting, [](auto& w) { return w.since + 30 < Clock::FrameCount(); });
+    std::erase_if(unused, [](auto& w) { return w.since + 30 < Clock::FrameCount(); });
 }
 
 }  // namespace Platform

@@ -29,23 +29,23 @@ Ref<Material> Renderer::SharedMaterial(size_t part) const {
 void Renderer::SetSharedMaterial(Ref<Material> material, size_t part) {
     if (m_materials.size() <= part) m_materials.resize(part + 1);
     m_materials[part] = std::move(material);
-    if (part < m_own.size()) m_own[part] = false;
+    if (part < m_isOwnMaterial.size()) m_isOwnMaterial[part] = false;
 }
 Ref<Material> Renderer::OwnMaterial(size_t part) {
     if (part >= m_materials.size() || !m_materials[part]) return {};
-    m_own.resize(m_materials.size());
-    if (!m_own[part]) {
+    m_isOwnMaterial.resize(m_materials.size());
+    if (!m_isOwnMaterial[part]) {
         m_materials[part] = Material::Copy(*m_materials[part]);
-        m_own[part] = true;
+        m_isOwnMaterial[part] = true;
     }
     return m_materials[part];
 }
 
 Box Renderer::WorldBounds() const {
     auto& transform = *GetTransform();
-    uint64_t moves = uint64_t{transform.Moves()} + 1;
-    if (m_boundsMoves == moves) return m_bounds;
-    m_boundsMoves = moves;
+    uint64_t moveCount = uint64_t{transform.MoveCount()} + 1;
+    if (m_boundsMoveCount == moveCount) return m_bounds;
+    m_boundsMoveCount = moveCount;
     return m_bounds = TransformedBox(LocalBounds(), transform.LocalToWorld());
 }
 
@@ -67,8 +67,8 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
     // Search items use a section of the lightmap of the whole room. Their material says which.
     if (shader && shader->HasProperty("_LightTex"))
         call.lightmapOffsetScale = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
-    constexpr size_t small = 300;
-    call.merges = shader && !shader->preventsMerging && mesh.vertices.size() <= small;
+    constexpr size_t maxMergedVertices = 300;
+    call.merges = shader && !shader->preventsMerging && mesh.vertices.size() <= maxMergedVertices;
     return call;
 }
 
@@ -76,22 +76,22 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
 // draws in the order of its objects.
 class RendererSource {
 public:
-    static void Add(const Camera& camera, std::vector<Sorted>& calls) {
+    static void Add(const Camera& camera, std::vector<SortedCall>& calls) {
         static std::vector<DrawCall> own;
         Matrix view = camera.View();
         auto frustum = camera.Frustum();
         for (auto* renderer : active) {
             auto& object = *renderer->Owner();
-            bool atItsPlace = renderer->m_onCanvas && renderer->sortingOrder < 0;
-            if (atItsPlace || !camera.mask.Has(object.Layer())) continue;
+            bool isDrawnByCanvas = renderer->m_onCanvas && renderer->sortingOrder < 0;
+            if (isDrawnByCanvas || !camera.mask.Has(object.Layer())) continue;
             Box bounds = renderer->WorldBounds();
             if (!frustum.Sees(bounds)) continue;
             own.clear();
             Guarded(object.Name(), [&] { renderer->AddCalls(camera, own); });
             // On a canvas all objects are in one plane, so their position decides and
             // not the centre of their bounds.
-            Vec3 place = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
-            float distance = (view * Vec4(place, 1)).z;
+            Vec3 position = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
+            float distance = (view * Vec4(position, 1)).z;
             for (auto& call : own)
                 calls.push_back(
                     {renderer->sortingLayer, std::max(renderer->sortingOrder, 0), distance, call});
@@ -112,11 +112,12 @@ void MeshRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
         DebugUtil::LogError(Owner()->Name(), ": no mesh; drawn as a cube");
         SetMesh(Mesh::Cube());
     }
-    static const auto plain = Make<Material>(Shader::Find("Unlit/Mesh"));
+    static const auto defaultMaterial = Make<Material>(Shader::Find("Unlit/Mesh"));
     uint32_t first = 0;
     for (size_t part = 0; part < m_mesh->PartCount(); ++part) {
         auto* material = part < m_materials.size() ? m_materials[part].Get() : nullptr;
-        DrawCall call = CallOf(*m_mesh, material ? *material : *plain, {lightmapScale, lightmapOffset});
+        DrawCall call =
+            CallOf(*m_mesh, material ? *material : *defaultMaterial, {lightmapScale, lightmapOffset});
         call.firstIndex = first;
         call.indexCount = m_mesh->EndOfPart(part) - first;
         first = m_mesh->EndOfPart(part);
@@ -154,13 +155,13 @@ Box SpriteRenderer::LocalBounds() const {
 void SpriteRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
     if (!m_sprite) return;
     if (!m_mesh) {
-        auto place = LocalBounds();
+        auto bounds = LocalBounds();
         auto uv = m_sprite->UV();
-        m_mesh = Mesh::Quad({place.min.x, place.min.y, place.Size().x, place.Size().y}, uv, m_colour);
+        m_mesh = Mesh::Quad({bounds.min.x, bounds.min.y, bounds.Size().x, bounds.Size().y}, uv, m_colour);
     }
-    static const auto usual = Make<Material>(Shader::Find("UI/Default"));
+    static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));
     auto material = SharedMaterial();
-    DrawCall call = CallOf(*m_mesh, material ? *material : *usual);
+    DrawCall call = CallOf(*m_mesh, material ? *material : *defaultMaterial);
     call.texture = m_sprite->texture.Get();
     calls.push_back(call);
 }

@@ -32,7 +32,7 @@ protected:
     void OnParentChanged() override;
     void VisitMaterial(FieldVisitor& fields);  // for classes with a single material
     void VisitSorting(FieldVisitor& fields);
-    void MarkBounds() { m_boundsMoves = 0; }
+    void MarkBounds() { m_boundsMoveCount = 0; }
     // Creates the draw call for a mesh at the position of this object. Small meshes
     // can be merged with similar ones.
     DrawCall CallOf(const Mesh& mesh, const Material& material,
@@ -42,11 +42,11 @@ protected:
 
 private:
     friend class RendererSource;
-    std::vector<bool> m_own;
+    std::vector<bool> m_isOwnMaterial;  // for each material: whether OwnMaterial() has copied it
     bool m_onCanvas = false;
     mutable Box m_bounds;
-    // GetTransform()->Moves() + 1 when m_bounds was computed; 0: outdated.
-    mutable uint64_t m_boundsMoves = 0;
+    // GetTransform()->MoveCount() + 1 when m_bounds was computed; 0: outdated.
+    mutable uint64_t m_boundsMoveCount = 0;
 };
 
 // Draws a mesh.

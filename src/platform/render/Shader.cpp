@@ -35,15 +35,15 @@ bool ReadProperty(std::istringstream& words, Shader& shader) {
     if (kind == "sampler2D") {
         std::string colour;
         values >> colour;
-        static const std::unordered_map<std::string, const Ref<Texture>& (*)()> standards{
+        static const std::unordered_map<std::string, const Ref<Texture>& (*)()> textures{
             {"", Texture::White},
             {"white", Texture::White},
             {"black", Texture::Black},
             {"clear", Texture::Transparent},
             {"lightmap", Lightmap::Placeholder}};
-        auto standard = standards.find(colour);
-        property = standard == standards.end() ? Texture::White() : standard->second();
-        return standard != standards.end();
+        auto texture = textures.find(colour);
+        property = texture == textures.end() ? Texture::White() : texture->second();
+        return texture != textures.end();
     }
     if (kind == "vec4") {
         Vec4 vector(0);
@@ -101,15 +101,15 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
         std::istringstream words(line);
         std::string first;
         words >> first;
-        bool good = true;
+        bool isValid = true;
         if (first == "shader") {
             std::getline(words >> std::ws, shader->name);
         } else if (first == "queue") {
-            good = !(words >> shader->queue).fail();
+            isValid = !(words >> shader->queue).fail();
         } else if (first == "keyword") {
             words >> shader->keywords.emplace_back();
         } else if (first == "uniform") {
-            good = ReadProperty(words, *shader);
+            isValid = ReadProperty(words, *shader);
         } else if (first == "vertex") {
             part = &shader->vertex;
         } else if (first == "pass") {
@@ -119,12 +119,12 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
                 pass.blend = Blend::Off;
                 pass.depthWrite = true;
             }
-            good = ReadPass(words, pass);
+            isValid = ReadPass(words, pass);
             part = &pass.body;
         } else {
             *part += line + "\n";
         }
-        if (!good) DebugUtil::LogError("shader ", fileName, ":", number, ": not understood: ", line);
+        if (!isValid) DebugUtil::LogError("shader ", fileName, ":", number, ": invalid line: ", line);
     }
     std::string all = shader->common + shader->vertex;
     for (auto& pass : shader->passes) all += pass.body;

@@ -23,7 +23,7 @@ Texture::Texture(int width, int height) : m_width(width), m_height(height) {}
 Texture::~Texture() { FreeHandle(); }
 
 void Texture::FreeHandle() {
-    if (m_handle && Device::Exists()) Device::Get().ForgetTexture(m_handle);
+    if (m_handle && Device::Exists()) Device::Get().DeleteTexture(m_handle);
     m_handle = 0;
 }
 
@@ -45,7 +45,7 @@ void Texture::Write(int x, int y, const Pixels& part) {
     MarkChanged();
     m_opaque = m_opaque && part.opaque;
     if (m_pixels.bytes.empty()) {
-        m_unsent.push_back({x, y, part});
+        m_pendingChanges.push_back({x, y, part});
         return;
     }
     for (int row = 0; row < part.height; ++row)

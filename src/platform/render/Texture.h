@@ -62,7 +62,7 @@ protected:
     };
     int m_width = 0, m_height = 0;
     Pixels m_pixels;  // empty once they are uploaded
-    std::vector<Change> m_unsent;
+    std::vector<Change> m_pendingChanges;
     bool m_opaque = false;
     bool m_holdsDepth = false;  // it is the depth buffer of a render texture
     uint32_t m_handle = 0;      // of the device; 0 until it is uploaded

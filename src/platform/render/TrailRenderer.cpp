@@ -14,8 +14,12 @@ namespace {
 // Builds ribbons along a path, turned towards the camera.
 class RibbonBuilder {
 public:
-    RibbonBuilder(const TrailRenderer& trail, const std::vector<Vec3>& way, const Vec3& forward, Mesh& mesh)
-        : m_trail(trail), m_way(way), m_forward(forward), m_vertices(mesh.vertices), m_indices(mesh.indices) {
+    RibbonBuilder(const TrailRenderer& trail, const std::vector<Vec3>& path, const Vec3& forward, Mesh& mesh)
+        : m_trail(trail),
+          m_path(path),
+          m_forward(forward),
+          m_vertices(mesh.vertices),
+          m_indices(mesh.indices) {
         m_vertices.clear();
         m_indices.clear();
     }
@@ -24,8 +28,8 @@ public:
     void AddRibbon(size_t from, size_t to) {
         for (size_t i = from; i <= to; ++i) {
             Vec3 half = Across(i, from, to);
-            uint32_t first = Add(m_way[i] - half, {ShareOf(i), 0});
-            Add(m_way[i] + half, {ShareOf(i), 1});
+            uint32_t first = Add(m_path[i] - half, {ShareOf(i), 0});
+            Add(m_path[i] + half, {ShareOf(i), 1});
             if (i > from)
                 m_indices.insert(m_indices.end(),
                                  {first - 2, first, first + 1, first + 1, first - 1, first - 2});
@@ -37,15 +41,15 @@ public:
     }
 
 private:
-    uint32_t Add(const Vec3& place, const Vec2& uv) {
-        m_vertices.push_back({place, {255, 255, 255, 255}, uv});
+    uint32_t Add(const Vec3& position, const Vec2& uv) {
+        m_vertices.push_back({position, {255, 255, 255, 255}, uv});
         return static_cast<uint32_t>(m_vertices.size() - 1);
     }
-    float ShareOf(size_t i) const { return static_cast<float>(i) / static_cast<float>(m_way.size() - 1); }
+    float ShareOf(size_t i) const { return static_cast<float>(i) / static_cast<float>(m_path.size() - 1); }
 
     // The vector from the middle of the ribbon to its edge, at point i.
     Vec3 Across(size_t i, size_t from, size_t to) {
-        Vec3 along = m_way[std::min(i + 1, to)] - m_way[i > from ? i - 1 : from];
+        Vec3 along = m_path[std::min(i + 1, to)] - m_path[i > from ? i - 1 : from];
         Vec3 normal = glm::cross(along, m_forward);
         if (glm::dot(normal, normal) > 1e-12f) m_side = glm::normalize(normal);
         return m_side * std::lerp(m_trail.endWidth, m_trail.startWidth, ShareOf(i)) * 0.5f;
@@ -53,11 +57,11 @@ private:
 
     void AddCap(size_t end, const Vec3& half, const Vec3& out) {
         float share = ShareOf(end);
-        uint32_t centre = Add(m_way[end], {share, 0.5f}), last = Add(m_way[end] + half, {share, 1});
+        uint32_t centre = Add(m_path[end], {share, 0.5f}), last = Add(m_path[end] + half, {share, 1});
         int steps = m_trail.capVertices + 1;
         for (int i = 1; i <= steps; ++i) {
             float angle = glm::radians(180.0f) * static_cast<float>(i) / static_cast<float>(steps);
-            uint32_t next = Add(m_way[end] + half * std::cos(angle) + out * std::sin(angle),
+            uint32_t next = Add(m_path[end] + half * std::cos(angle) + out * std::sin(angle),
                                 {share, 0.5f + 0.5f * std::cos(angle)});
             m_indices.insert(m_indices.end(), {centre, last, next});
             last = next;
@@ -65,7 +69,7 @@ private:
     }
 
     const TrailRenderer& m_trail;
-    const std::vector<Vec3>& m_way;
+    const std::vector<Vec3>& m_path;
     const Vec3 m_forward;
     Vec3 m_side{0};  // the last direction across the ribbon, for points where the path has no direction
     std::vector<Vertex>& m_vertices;
@@ -81,40 +85,41 @@ void TrailRenderer::OnDisable() {
 
 void TrailRenderer::LateUpdate() {
     double now = Clock::Time();
-    auto old = std::find_if(m_points.begin(), m_points.end(), [&](auto& p) { return p.since + life > now; });
-    m_points.erase(m_points.begin(), old);
+    auto firstAlive =
+        std::find_if(m_points.begin(), m_points.end(), [&](auto& p) { return p.time + life > now; });
+    m_points.erase(m_points.begin(), firstAlive);
     Vec3 here = GetTransform()->Position();
-    if (m_points.empty() || glm::distance(m_points.back().place, here) >= leastDistance)
+    if (m_points.empty() || glm::distance(m_points.back().position, here) >= leastDistance)
         m_points.push_back({here, now});
 }
 
 Box TrailRenderer::WorldBounds() const {
     Vec3 here = GetTransform()->Position();
     Box box{here, here};
-    for (auto& point : m_points) box.Grow(point.place);
+    for (auto& point : m_points) box.Grow(point.position);
     float half = std::max(startWidth, endWidth) / 2;
     return {box.min - half, box.max + half};
 }
 
 void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls) {
-    std::vector<Vec3> way;
-    for (auto& point : m_points) way.push_back(point.place);
+    std::vector<Vec3> path;
+    for (auto& point : m_points) path.push_back(point.position);
     Vec3 here = GetTransform()->Position();
-    if (way.empty() || !Near(way.back(), here)) way.push_back(here);
-    if (way.size() < 2) return;
+    if (path.empty() || !Near(path.back(), here)) path.push_back(here);
+    if (path.size() < 2) return;
 
     if (!m_mesh) m_mesh = Make<Mesh>();
-    RibbonBuilder builder(*this, way, camera.GetTransform()->Forward(), *m_mesh);
+    RibbonBuilder builder(*this, path, camera.GetTransform()->Forward(), *m_mesh);
     // A ribbon would get too narrow in a sharp turn. So it ends there, and the next one begins.
     constexpr float sharpTurn = 0.5f;  // the cosine of 60 degrees
     size_t from = 0;
-    for (size_t i = 1; i + 1 < way.size(); ++i) {
-        Vec3 before = way[i] - way[i - 1], after = way[i + 1] - way[i];
+    for (size_t i = 1; i + 1 < path.size(); ++i) {
+        Vec3 before = path[i] - path[i - 1], after = path[i + 1] - path[i];
         if (glm::dot(before, after) >= sharpTurn * glm::length(before) * glm::length(after)) continue;
         builder.AddRibbon(from, i);
         from = i;
     }
-    builder.AddRibbon(from, way.size() - 1);
+    builder.AddRibbon(from, path.size() - 1);
     m_mesh->MarkAll();
 
     auto material = SharedMaterial();

@@ -24,8 +24,8 @@ protected:
 
 private:
     struct Point {
-        Vec3 place;
-        double since;
+        Vec3 position;
+        double time;  // at which the object was there
     };
     std::vector<Point> m_points;  // oldest first
     Ref<Mesh> m_mesh;

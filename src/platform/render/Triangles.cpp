@@ -7,7 +7,7 @@
 namespace Platform {
 
 namespace {
-constexpr std::string_view fileMark = "mesh 1\n";
+constexpr std::string_view header = "mesh 1\n";
 
 template <class T>
 void Append(std::string& file, const std::vector<T>& list) {
@@ -30,7 +30,7 @@ bool Take(std::string_view& file, std::vector<T>& list) {
 }  // namespace
 
 std::string Triangles::ToFile() const {
-    std::string file(fileMark);
+    std::string file(header);
     Append(file, vertices);
     Append(file, indices);
     Append(file, partEnds);
@@ -38,15 +38,15 @@ std::string Triangles::ToFile() const {
 }
 
 std::optional<Triangles> Triangles::FromFile(std::string_view file) {
-    if (!file.starts_with(fileMark)) return {};
-    file.remove_prefix(fileMark.size());
+    if (!file.starts_with(header)) return {};
+    file.remove_prefix(header.size());
     Triangles t;
     if (!Take(file, t.vertices) || !Take(file, t.indices) || !Take(file, t.partEnds)) return {};
     auto inside = [&](uint32_t index) { return index < t.vertices.size(); };
-    bool good = std::all_of(t.indices.begin(), t.indices.end(), inside) &&
-                std::is_sorted(t.partEnds.begin(), t.partEnds.end()) &&
-                (t.partEnds.empty() || t.partEnds.back() <= t.indices.size());
-    return good ? std::optional(std::move(t)) : std::nullopt;
+    bool isValid = std::all_of(t.indices.begin(), t.indices.end(), inside) &&
+                   std::is_sorted(t.partEnds.begin(), t.partEnds.end()) &&
+                   (t.partEnds.empty() || t.partEnds.back() <= t.indices.size());
+    return isValid ? std::optional(std::move(t)) : std::nullopt;
 }
 
 }  // namespace Platform

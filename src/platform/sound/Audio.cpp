@@ -55,37 +55,37 @@ std::vector<AudioSource*> playing;
 double pausedAt = -1, pausedSeconds = 0;
 double SoundClock() { return (pausedAt >= 0 ? pausedAt : Clock::SinceStart()) - pausedSeconds; }
 
-struct Reading {
-    std::span<const uint8_t> file;
-    sf_count_t at = 0;
+struct MemoryFile {
+    std::span<const uint8_t> bytes;
+    sf_count_t position = 0;
 };
 SF_VIRTUAL_IO readFromMemory{
-    [](void* r) { return static_cast<sf_count_t>(static_cast<Reading*>(r)->file.size()); },
+    [](void* r) { return static_cast<sf_count_t>(static_cast<MemoryFile*>(r)->bytes.size()); },
     [](sf_count_t offset, int whence, void* data) {
-        auto& r = *static_cast<Reading*>(data);
-        auto size = static_cast<sf_count_t>(r.file.size());
-        r.at = std::clamp<sf_count_t>(offset + (whence == SEEK_CUR   ? r.at
-                                                : whence == SEEK_END ? size
-                                                                     : 0),
-                                      0, size);
-        return r.at;
+        auto& r = *static_cast<MemoryFile*>(data);
+        auto size = static_cast<sf_count_t>(r.bytes.size());
+        r.position = std::clamp<sf_count_t>(offset + (whence == SEEK_CUR   ? r.position
+                                                      : whence == SEEK_END ? size
+                                                                           : 0),
+                                            0, size);
+        return r.position;
     },
     [](void* to, sf_count_t count, void* data) {
-        auto& r = *static_cast<Reading*>(data);
-        count = std::min(count, static_cast<sf_count_t>(r.file.size()) - r.at);
-        std::memcpy(to, r.file.data() + r.at, count);
-        r.at += count;
+        auto& r = *static_cast<MemoryFile*>(data);
+        count = std::min(count, static_cast<sf_count_t>(r.bytes.size()) - r.position);
+        std::memcpy(to, r.bytes.data() + r.position, count);
+        r.position += count;
         return count;
     },
     [](const void*, sf_count_t, void*) { return sf_count_t(0); },
-    [](void* r) { return static_cast<Reading*>(r)->at; }};
+    [](void* r) { return static_cast<MemoryFile*>(r)->position; }};
 
 }  // namespace
 
 std::optional<Samples> DecodeSound(std::span<const uint8_t> file) {
-    Reading reading{file};
+    MemoryFile memory{file};
     SF_INFO info{};
-    SNDFILE* sound = sf_open_virtual(&readFromMemory, SFM_READ, &info, &reading);
+    SNDFILE* sound = sf_open_virtual(&readFromMemory, SFM_READ, &info, &memory);
     if (!sound) return {};
     Samples samples{{}, std::min(info.channels, 2), info.samplerate};
     std::vector<int16_t> frames(4096 * static_cast<size_t>(info.channels));
@@ -118,10 +118,11 @@ void AudioSource::CloseDevice() {
 
 // The device is lost when the desktop's sound service restarts or a headset is unplugged.
 void AudioSource::ReplaceLostDevice() {
-    constexpr double secondsBetween = 3;
+    constexpr double retryDelay = 3;
     static std::optional<double> nextAttempt;
     if (IsLost()) {
-        DebugUtil::LogWarning("the sound device is gone: the game plays silently until there is one");
+        DebugUtil::LogWarning(
+            "the sound device was lost: the game plays silently until another one is available");
         for (auto* source : playing) source->m_source = 0;
         CloseContext();
         nextAttempt = Clock::SinceStart();
@@ -131,12 +132,12 @@ void AudioSource::ReplaceLostDevice() {
     Workers::Queue([] {  // opening the device can take a while
         MainThread::Post([opened = OpenContext()] {
             if (!opened) {
-                nextAttempt = Clock::SinceStart() + secondsBetween;
+                nextAttempt = Clock::SinceStart() + retryDelay;
                 return;
             }
             Use(opened);
             for (auto* source : playing)
-                if (source->m_loop) source->Sound();
+                if (source->m_loop) source->StartOnDevice();
         });
     });
 }
@@ -163,10 +164,10 @@ void AudioSource::Play() {
     m_startedAt = SoundClock();
     m_playingClip = clip;
     playing.push_back(this);
-    if (context) Sound();
+    if (context) StartOnDevice();
 }
 
-void AudioSource::Sound() {
+void AudioSource::StartOnDevice() {
     alGetError();
     auto& buffer = buffers[m_playingClip.Get()];
     if (!buffer) {
@@ -204,12 +205,12 @@ void AudioSource::Refresh() {
     if (!m_source) return;
     alSourcei(m_source, AL_LOOPING, m_loop);
     alSourcef(m_source, AL_GAIN, m_mute ? 0 : m_volume * groupVolume[static_cast<int>(m_group)]);
-    bool inSpace = m_spatialBlend > 0;
-    alSourcei(m_source, AL_SOURCE_RELATIVE, !inSpace);
+    bool isSpatial = m_spatialBlend > 0;
+    alSourcei(m_source, AL_SOURCE_RELATIVE, !isSpatial);
     alSourcef(m_source, AL_ROLLOFF_FACTOR, m_spatialBlend);
     alSourcef(m_source, AL_REFERENCE_DISTANCE, m_minDistance);
     alSourcef(m_source, AL_MAX_DISTANCE, m_maxDistance);
-    Vec3 at = inSpace ? GetTransform()->Position() : Vec3(0);
+    Vec3 at = isSpatial ? GetTransform()->Position() : Vec3(0);
     alSource3f(m_source, AL_POSITION, at.x, at.y, -at.z);
 }
 

@@ -67,7 +67,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    void Sound();  // starts playback on the device
+    void StartOnDevice();
     void Refresh();
     static void ReplaceLostDevice();
 

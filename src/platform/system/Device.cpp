@@ -49,7 +49,7 @@ std::string Model() {
 
 static void OpenLink(const std::string& link) {
     if (openWebAddress) return openWebAddress(link);
-    if (SDL_OpenURL(link.c_str()) != 0) DebugUtil::LogWarning("nothing opens links here: ", SDL_GetError());
+    if (SDL_OpenURL(link.c_str()) != 0) DebugUtil::LogWarning("can't open the link: ", SDL_GetError());
 }
 void OpenWebAddress(const std::string& address) {
     if (address.starts_with("http://") || address.starts_with("https://")) OpenLink(address);

@@ -18,9 +18,9 @@ namespace Platform {
 namespace fs = std::filesystem;
 
 std::string Folder::PathOf(std::string_view name) const {
-    bool plain = !name.empty() && name != "." && name.find_first_of("/\\") == name.npos &&
-                 name.find("..") == name.npos && name.find('\0') == name.npos;
-    return plain ? m_path + "/" + std::string(name) : "";
+    bool isAllowed = !name.empty() && name != "." && name.find_first_of("/\\") == name.npos &&
+                     name.find("..") == name.npos && name.find('\0') == name.npos;
+    return isAllowed ? m_path + "/" + std::string(name) : "";
 }
 
 std::vector<std::string> Folder::Files() const {
@@ -50,7 +50,7 @@ std::optional<std::string> Folder::Read(std::string_view name) const {
     return file.bad() || !file.is_open() ? std::nullopt : std::optional(std::move(bytes));
 }
 
-static bool WriteWhole(int file, std::string_view bytes) {
+static bool WriteAll(int file, std::string_view bytes) {
     while (!bytes.empty()) {
         ssize_t written = ::write(file, bytes.data(), bytes.size());
         if (written < 0 && errno == EINTR) continue;
@@ -63,20 +63,20 @@ static bool WriteWhole(int file, std::string_view bytes) {
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
     auto path = PathOf(name);
     if (path.empty()) return false;
-    auto fresh = path + ".XXXXXX";  // a unique name, since another client may be writing the same file
-    int file = ::mkostemp(fresh.data(), O_CLOEXEC);
-    bool whole = file >= 0 && WriteWhole(file, bytes);
+    auto temporary = path + ".XXXXXX";  // a unique name, since another client may be writing the same file
+    int file = ::mkostemp(temporary.data(), O_CLOEXEC);
+    bool isWritten = file >= 0 && WriteAll(file, bytes);
     int reason = errno;
-    if (file >= 0 && ::close(file) != 0 && whole) {
-        whole = false;
+    if (file >= 0 && ::close(file) != 0 && isWritten) {
+        isWritten = false;
         reason = errno;
     }
-    if (whole && ::rename(fresh.c_str(), path.c_str()) != 0) {
-        whole = false;
+    if (isWritten && ::rename(temporary.c_str(), path.c_str()) != 0) {
+        isWritten = false;
         reason = errno;
     }
-    if (!whole) {
-        ::unlink(fresh.c_str());
+    if (!isWritten) {
+        ::unlink(temporary.c_str());
         DebugUtil::LogError("can't write ", path, ": ", std::strerror(reason));
         return false;
     }
@@ -101,16 +101,17 @@ std::string OfUser(const char* variable, const char* underHome) {
     return std::string(user ? user->pw_dir : home && *home ? home : ".") + underHome;
 }
 
-void Set(std::string p, std::string work, std::string s, std::string d) {
-    packaged = Folder(std::move(p));
-    persistent = Folder(std::move(work));
-    settings = Folder(std::move(s));
-    data = Folder(std::move(d));
-    for (auto* own : {&persistent, &settings, &data}) {
+void Set(std::string packagedPath, std::string persistentPath, std::string settingsPath,
+         std::string dataPath) {
+    packaged = Folder(std::move(packagedPath));
+    persistent = Folder(std::move(persistentPath));
+    settings = Folder(std::move(settingsPath));
+    data = Folder(std::move(dataPath));
+    for (auto* folder : {&persistent, &settings, &data}) {
         std::error_code error;
-        fs::create_directories(own->Path(), error);
-        if (!error) fs::permissions(own->Path(), fs::perms::owner_all, error);
-        if (error) Log::Fatal("can't create the folder ", own->Path(), ": ", error.message());
+        fs::create_directories(folder->Path(), error);
+        if (!error) fs::permissions(folder->Path(), fs::perms::owner_all, error);
+        if (error) Log::Fatal("can't create the folder ", folder->Path(), ": ", error.message());
     }
 }
 

@@ -77,12 +77,13 @@ std::string Format(std::string_view text, const std::vector<FormatValue>& values
     for (size_t i = 0; i < text.size(); ++i) {
         size_t close = text[i] == '{' ? text.find('}', i) : text.npos;
         if (close != text.npos) {
-            auto place = text.substr(i + 1, close - i - 1);
+            auto placeholder = text.substr(i + 1, close - i - 1);
             size_t at = 0;
             int index = 0;
-            if (ReadDigits(place, at, index) && index < static_cast<int>(values.size()) &&
-                (at == place.size() || place[at] == ':')) {
-                auto written = Write(values[index], at == place.size() ? "" : place.substr(at + 1));
+            if (ReadDigits(placeholder, at, index) && index < static_cast<int>(values.size()) &&
+                (at == placeholder.size() || placeholder[at] == ':')) {
+                auto written =
+                    Write(values[index], at == placeholder.size() ? "" : placeholder.substr(at + 1));
                 if (written) {
                     result += *written;
                     i = close;
@@ -122,10 +123,10 @@ std::u32string ToCodePoints(std::string_view text) {
             if (i + length >= text.size() || (text[i + length] & 0xC0) != 0x80) break;
             point = point << 6 | (text[i + length] & 0x3F);
         }
-        static constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
-        bool whole = more <= 0 || (static_cast<int>(length) == more + 1 && point >= least[more] &&
-                                   point <= 0x10FFFF && (point < 0xD800 || point > 0xDFFF));
-        points += whole ? point : 0xFFFD;
+        static constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
+        bool isValid = more <= 0 || (static_cast<int>(length) == more + 1 && point >= smallest[more] &&
+                                     point <= 0x10FFFF && (point < 0xD800 || point > 0xDFFF));
+        points += isValid ? point : 0xFFFD;
         i += length;
     }
     return points;

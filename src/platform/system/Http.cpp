@@ -27,14 +27,14 @@ struct Connection {
     }
 };
 
-struct Arrival {
+struct PendingReply {
     const HttpRequest& request;
     Reply reply;
     bool tooLarge = false;
 };
 
-size_t TakeHeader(char* data, size_t, size_t size, void* to) {
-    auto& reply = static_cast<Arrival*>(to)->reply;
+size_t ReceiveHeader(char* data, size_t, size_t size, void* to) {
+    auto& reply = static_cast<PendingReply*>(to)->reply;
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     // Drop the headers of an earlier response, such as a redirect.
@@ -47,25 +47,25 @@ size_t TakeHeader(char* data, size_t, size_t size, void* to) {
     return size;
 }
 
-size_t TakeBody(char* data, size_t, size_t size, void* to) {
-    auto& arrival = *static_cast<Arrival*>(to);
-    if (arrival.reply.body.size() + size > arrival.request.byteLimit) {
-        arrival.tooLarge = true;
+size_t ReceiveBody(char* data, size_t, size_t size, void* to) {
+    auto& pending = *static_cast<PendingReply*>(to);
+    if (pending.reply.body.size() + size > pending.request.byteLimit) {
+        pending.tooLarge = true;
         return 0;
     }
-    arrival.reply.body.append(data, size);
+    pending.reply.body.append(data, size);
     return size;
 }
 
-int Watch(void* of, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+int ReportProgress(void* of, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     auto& request = *static_cast<const HttpRequest*>(of);
     if (request.progress && total > 0)
         *request.progress = static_cast<float>(now) / static_cast<float>(total);
     return 0;
 }
 
-// Local addresses never go through a proxy, since it would look for them on its own machine. For all
-// others the user's settings apply.
+// Requests to this machine never go through a proxy, which would look for them on its own machine. For all
+// other addresses the user's settings apply.
 const std::string& HostsWithoutProxy() {
     static const std::string hosts = [] {
         const char* set = std::getenv("no_proxy");
@@ -82,8 +82,8 @@ curl_socket_t ConnectToPublicHost(void* of, curlsocktype, curl_sockaddr* address
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
-void SetUp(CURL* easy, Arrival& arrival) {
-    auto& request = arrival.request;
+void SetUp(CURL* easy, PendingReply& pending) {
+    auto& request = pending.request;
     curl_easy_reset(easy);
     curl_easy_setopt(easy, CURLOPT_URL, request.address.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -97,11 +97,11 @@ void SetUp(CURL* easy, Arrival& arrival) {
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
-    curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, TakeHeader);
-    curl_easy_setopt(easy, CURLOPT_HEADERDATA, &arrival);
-    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, TakeBody);
-    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &arrival);
-    curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, Watch);
+    curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, ReceiveHeader);
+    curl_easy_setopt(easy, CURLOPT_HEADERDATA, &pending);
+    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, ReceiveBody);
+    curl_easy_setopt(easy, CURLOPT_WRITEDATA, &pending);
+    curl_easy_setopt(easy, CURLOPT_XFERINFOFUNCTION, ReportProgress);
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &request);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
     if (request.publicHostsExcept) {
@@ -153,13 +153,13 @@ int64_t Reply::Date() const {
 
 Reply Run(const HttpRequest& request) {
     static const bool once = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
-    // Apart, as a connection that is reused isn't checked again.
+    // Separate connections, since a reused one isn't checked again.
     thread_local Connection toAnyHost, toPublicHosts;
     auto& connection = request.publicHostsExcept ? toPublicHosts : toAnyHost;
-    if (!once || !connection.easy) return {.failure = "no HTTP client"};
+    if (!once || !connection.easy) return {.failure = "can't initialise curl"};
 
-    Arrival arrival{request, {}};
-    SetUp(connection.easy, arrival);
+    PendingReply pending{request, {}};
+    SetUp(connection.easy, pending);
     Lines headers(nullptr, curl_slist_free_all);
     for (auto& [name, value] : request.headers) Add(headers, name + ": " + value);
     if (request.body) {
@@ -169,12 +169,12 @@ Reply Run(const HttpRequest& request) {
     curl_easy_setopt(connection.easy, CURLOPT_HTTPHEADER, headers.get());
     CURLcode result = Perform(connection, request);
 
-    auto& reply = arrival.reply;
+    auto& reply = pending.reply;
     long status = 0;
     curl_easy_getinfo(connection.easy, CURLINFO_RESPONSE_CODE, &status);
     reply.status = static_cast<int>(status);
     reply.complete = result == CURLE_OK;
-    if (arrival.tooLarge)
+    if (pending.tooLarge)
         reply.failure = "larger than allowed";
     else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)
         reply.failure = curl_easy_strerror(result);

@@ -40,8 +40,8 @@ bool IsPublic(const in6_addr& address) {
         return std::memcmp(bytes, prefix.data(), prefix.size()) == 0;
     };
     using namespace std::string_view_literals;
-    constexpr auto translated = "\x00\x64\xff\x9b\0\0\0\0\0\0\0\0"sv;  // to IPv4, by a gateway
-    if (IN6_IS_ADDR_V4MAPPED(&address) || startsWith(translated)) {
+    constexpr auto nat64 = "\x00\x64\xff\x9b\0\0\0\0\0\0\0\0"sv;  // prefix of IPv4 addresses behind a gateway
+    if (IN6_IS_ADDR_V4MAPPED(&address) || startsWith(nat64)) {
         uint32_t last;
         std::memcpy(&last, bytes + 12, sizeof last);
         return IsPublic(ntohl(last));

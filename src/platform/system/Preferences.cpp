@@ -48,10 +48,10 @@ const Folder& SecretsFolder() {
 // another client may have changed it.
 class Store {
 public:
-    using Seal = std::optional<std::string> (*)(const std::string& bytes);
+    using Codec = std::optional<std::string> (*)(const std::string& bytes);
 
-    Store(const Folder& (*folder)(), const char* file, Seal close, Seal open)
-        : m_folder(folder), m_file(file), m_close(close), m_open(open) {}
+    Store(const Folder& (*folder)(), const char* file, Codec encode, Codec decode)
+        : m_folder(folder), m_file(file), m_encode(encode), m_decode(decode) {}
 
     template <class T>
     std::optional<T> Get(const std::string& key) const {
@@ -68,7 +68,7 @@ public:
     bool Has(const std::string& key) const { return Values().contains(key); }
     bool IsUnreadable() const {
         auto found = Read();
-        return !found || (found->unreadable && found->aside.empty());
+        return !found || (found->unreadable && found->backup.empty());
     }
     bool Set(const std::string& key, json value, const json* former = nullptr) const {
         WriteLock lock;
@@ -82,43 +82,43 @@ public:
             values[key] = std::move(value);
         if (values == before->values) return true;
         auto& folder = m_folder();
-        auto bytes = m_close(values.dump(-1, ' ', false, json::error_handler_t::replace));
-        bool isKept = bytes && KeepUndecodable(before->unreadable) && folder.Write(m_file, *bytes);
-        if (isKept && !before->aside.empty()) folder.Delete(before->aside);
-        return isKept;
+        auto bytes = m_encode(values.dump(-1, ' ', false, json::error_handler_t::replace));
+        bool isStored = bytes && BackUpUnreadable(before->unreadable) && folder.Write(m_file, *bytes);
+        if (isStored && !before->backup.empty()) folder.Delete(before->backup);
+        return isStored;
     }
 
 private:
-    struct Found {
+    struct Content {
         json values = json::object();
         std::optional<std::string> unreadable;  // the content of the file, if it can't be decoded
-        std::string aside;                      // the file from which the values were read instead
+        std::string backup;                     // the file from which the values were read instead
     };
-    std::optional<Found> Read() const {
+    std::optional<Content> Read() const {
         auto bytes = m_folder().Read(m_file);
-        if (!bytes) return m_folder().Has(m_file) ? std::nullopt : std::optional(Found{});
-        if (auto values = Open(*bytes)) return Found{*values};
+        if (!bytes) return m_folder().Has(m_file) ? std::nullopt : std::optional(Content{});
+        if (auto values = Decode(*bytes)) return Content{*values};
         for (auto& file : m_folder().Files())
-            if (auto kept = file.starts_with(m_aside) ? m_folder().Read(file) : std::nullopt)
-                if (auto values = Open(*kept)) return Found{*values, *bytes, file};
+            if (auto backup = file.starts_with(m_backupPrefix) ? m_folder().Read(file) : std::nullopt)
+                if (auto values = Decode(*backup)) return Content{*values, *bytes, file};
         DebugUtil::LogError(m_file, " can't be read");
-        return Found{json::object(), *bytes};
+        return Content{json::object(), *bytes};
     }
-    json Values() const { return Read().value_or(Found{}).values; }
-    std::optional<json> Open(const std::string& bytes) const {
-        auto text = m_open(bytes);
+    json Values() const { return Read().value_or(Content{}).values; }
+    std::optional<json> Decode(const std::string& bytes) const {
+        auto text = m_decode(bytes);
         auto values = text ? json::parse(*text, nullptr, false) : json();
         return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
     }
     // Keeps a copy of content that can't be decoded: its key may be restored from a backup.
-    bool KeepUndecodable(const std::optional<std::string>& bytes) const {
-        return !bytes || bytes->empty() || m_folder().Write(m_aside + Md5Hex(*bytes), *bytes);
+    bool BackUpUnreadable(const std::optional<std::string>& bytes) const {
+        return !bytes || bytes->empty() || m_folder().Write(m_backupPrefix + Md5Hex(*bytes), *bytes);
     }
 
     const Folder& (*m_folder)();
     const char* m_file;
-    std::string m_aside = Join(m_file, ".unreadable.");
-    Seal m_close, m_open;
+    std::string m_backupPrefix = Join(m_file, ".unreadable.");
+    Codec m_encode, m_decode;
 };
 
 const Store preferences(
@@ -130,13 +130,13 @@ constexpr int nonceSize = 12, tagSize = 16, keySize = 32;
 
 // Returns the encryption key, and creates it with the first secret.
 std::optional<std::string> Key() {
-    auto kept = SecretsFolder().Read(keyFile);
+    auto key = SecretsFolder().Read(keyFile);
     // Never replace a key file that exists but can't be read.
-    if (kept ? kept->size() == keySize : SecretsFolder().Has(keyFile)) return kept;
-    std::string fresh(keySize, '\0');
-    bool isKept = RAND_bytes(reinterpret_cast<unsigned char*>(fresh.data()), keySize) == 1 &&
-                  SecretsFolder().Write(keyFile, fresh);
-    return isKept ? std::optional(fresh) : std::nullopt;
+    if (key ? key->size() == keySize : SecretsFolder().Has(keyFile)) return key;
+    std::string newKey(keySize, '\0');
+    bool isStored = RAND_bytes(reinterpret_cast<unsigned char*>(newKey.data()), keySize) == 1 &&
+                    SecretsFolder().Write(keyFile, newKey);
+    return isStored ? std::optional(newKey) : std::nullopt;
 }
 
 template <class T>
@@ -148,32 +148,35 @@ auto* Bytes(T* text) {
 std::optional<std::string> Encrypt(const std::string& text) {
     auto key = Key();
     if (!key) return {};
-    std::string sealed(nonceSize + tagSize + text.size(), '\0');
-    if (RAND_bytes(Bytes(sealed.data()), nonceSize) != 1) return {};
+    std::string encrypted(nonceSize + tagSize + text.size(), '\0');
+    if (RAND_bytes(Bytes(encrypted.data()), nonceSize) != 1) return {};
     std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> c(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
     bool done =
-        EVP_EncryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()), Bytes(sealed.data())) &&
-        EVP_EncryptUpdate(c.get(), Bytes(sealed.data()) + nonceSize + tagSize, &length, Bytes(text.data()),
+        EVP_EncryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()),
+                           Bytes(encrypted.data())) &&
+        EVP_EncryptUpdate(c.get(), Bytes(encrypted.data()) + nonceSize + tagSize, &length, Bytes(text.data()),
                           static_cast<int>(text.size())) &&
-        EVP_EncryptFinal_ex(c.get(), Bytes(sealed.data()) + nonceSize + tagSize + length, &length) &&
-        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_GET_TAG, tagSize, sealed.data() + nonceSize);
-    return done ? std::optional(std::move(sealed)) : std::nullopt;
+        EVP_EncryptFinal_ex(c.get(), Bytes(encrypted.data()) + nonceSize + tagSize + length, &length) &&
+        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_GET_TAG, tagSize, encrypted.data() + nonceSize);
+    return done ? std::optional(std::move(encrypted)) : std::nullopt;
 }
 
-std::optional<std::string> Decrypt(const std::string& sealed) {
+std::optional<std::string> Decrypt(const std::string& encrypted) {
     auto key = SecretsFolder().Read(keyFile);
-    if (!key || key->size() != keySize || sealed.size() < nonceSize + tagSize) return {};
-    std::string text(sealed.size() - nonceSize - tagSize, '\0'), tag = sealed.substr(nonceSize, tagSize);
+    if (!key || key->size() != keySize || encrypted.size() < nonceSize + tagSize) return {};
+    std::string text(encrypted.size() - nonceSize - tagSize, '\0'),
+        tag = encrypted.substr(nonceSize, tagSize);
     std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> c(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
-    bool whole =
-        EVP_DecryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()), Bytes(sealed.data())) &&
-        EVP_DecryptUpdate(c.get(), Bytes(text.data()), &length, Bytes(sealed.data()) + nonceSize + tagSize,
+    bool isValid =
+        EVP_DecryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()),
+                           Bytes(encrypted.data())) &&
+        EVP_DecryptUpdate(c.get(), Bytes(text.data()), &length, Bytes(encrypted.data()) + nonceSize + tagSize,
                           static_cast<int>(text.size())) &&
         EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()) &&
         EVP_DecryptFinal_ex(c.get(), Bytes(text.data()) + length, &length) > 0;
-    return whole ? std::optional(std::move(text)) : std::nullopt;
+    return isValid ? std::optional(std::move(text)) : std::nullopt;
 }
 
 const Store secrets(SecretsFolder, secretsFile, Encrypt, Decrypt);

@@ -9,12 +9,12 @@
 namespace Platform {
 
 void ShareFolder(const Folder& folder, const std::function<void()>& tidyUp) {
-    static int used = -1;  // stays open, and with it the lock, until the process ends
-    if (used >= 0) ::close(used);
-    used = ::open(folder.Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    bool othersUseIt = ::flock(used, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    static int locked = -1;  // stays open, and with it the lock, until the process ends
+    if (locked >= 0) ::close(locked);
+    locked = ::open(folder.Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    bool othersUseIt = ::flock(locked, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     if (!othersUseIt) tidyUp();
-    ::flock(used, LOCK_SH);
+    ::flock(locked, LOCK_SH);
 }
 
 }  // namespace Platform

@@ -12,47 +12,48 @@ namespace Platform {
 
 namespace fs = std::filesystem;
 
-static int Hold(const fs::path& folder) {
+static int Lock(const fs::path& folder) {
     // Without O_CLOEXEC: the lock stays when the program restarts itself and goes on using its files.
-    int held = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
-    if (held >= 0 && ::flock(held, LOCK_EX | LOCK_NB) == 0) return held;
-    ::close(held);
+    int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
+    if (lock >= 0 && ::flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
+    ::close(lock);
     return -1;
 }
 
-static void DeleteLeftovers(const fs::path& place, const std::string& name) {
+static void DeleteLeftovers(const fs::path& parent, const std::string& name) {
     std::error_code error;
-    for (auto& entry : fs::directory_iterator(place, error)) {
+    for (auto& entry : fs::directory_iterator(parent, error)) {
         if (!entry.path().filename().string().starts_with(name)) continue;
-        int left = Hold(entry.path());
-        if (left < 0) continue;
+        int lock = Lock(entry.path());
+        if (lock < 0) continue;  // still in use
         fs::remove_all(entry.path(), error);
-        ::close(left);
+        ::close(lock);
     }
 }
 
 fs::path TemporaryFolder::DefaultParent() {
     std::error_code error;
-    auto wanted = fs::temp_directory_path(error);
-    return error ? "/tmp" : wanted;
+    auto path = fs::temp_directory_path(error);
+    return error ? "/tmp" : path;
 }
 
-TemporaryFolder::TemporaryFolder(const std::string& name, const fs::path& place) {
-    DeleteLeftovers(place, name);
+TemporaryFolder::TemporaryFolder(const std::string& name, const fs::path& parent) {
+    DeleteLeftovers(parent, name);
     // Lock the folder under another name first, then rename it. Otherwise another process
     // could delete it as a leftover.
-    std::string unnamed = place / ("." + name + "XXXXXX");
-    if (!::mkdtemp(unnamed.data()))
-        throw std::system_error(errno, std::generic_category(), "no folder in " + place.string());
-    m_held = Hold(unnamed);
-    m_path = place / fs::path(unnamed).filename().string().substr(1);
-    fs::rename(unnamed, m_path);
+    std::string hidden = parent / ("." + name + "XXXXXX");
+    if (!::mkdtemp(hidden.data()))
+        throw std::system_error(errno, std::generic_category(),
+                                "can't create a folder in " + parent.string());
+    m_lock = Lock(hidden);
+    m_path = parent / fs::path(hidden).filename().string().substr(1);
+    fs::rename(hidden, m_path);
 }
 
 TemporaryFolder::~TemporaryFolder() {
     std::error_code error;
     fs::remove_all(m_path, error);
-    ::close(m_held);
+    ::close(m_lock);
 }
 
 }  // namespace Platform

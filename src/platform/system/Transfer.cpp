@@ -91,7 +91,7 @@ std::shared_ptr<Transfer> Transfer::Get(const std::string& address, size_t byteL
         else if (!reply.failure.empty())
             state.error = reply.failure;
         else if (!reply.complete)
-            state.error = "ended early";
+            state.error = "connection closed early";
         else
             state.error = "status " + std::to_string(reply.status);
     });

@@ -18,15 +18,14 @@ namespace {
 constexpr size_t keptThreads = 8;  // more are created when all are busy, and end when they are idle
 
 struct Pool {
-    std::mutex lock;
+    std::mutex mutex;
     std::condition_variable wake, ended;
     std::deque<std::function<void()>> queue;
     size_t threads = 0, idle = 0;
     bool stopping = false, starting = false;
 
-    // True if a thread must be created. They are created one after the other, each by the
-    // one before: creating all of them would delay the main thread. Call this with the lock,
-    // and create the thread without it.
+    // True if a thread must be created. Each new thread creates the next one, since creating all of them
+    // would delay the main thread. Call this with the mutex locked, and create the thread after unlocking it.
     bool WantsThread() {
         if (starting || queue.size() <= idle) return false;
         ++threads;
@@ -37,21 +36,21 @@ struct Pool {
     }
 
     void Work() {
-        std::unique_lock hold(lock);
+        std::unique_lock lock(mutex);
         starting = false;
         while (true) {
             ++idle;
-            wake.wait(hold, [this] { return stopping || !queue.empty() || threads > keptThreads; });
+            wake.wait(lock, [this] { return stopping || !queue.empty() || threads > keptThreads; });
             --idle;
             if (queue.empty()) break;
             auto work = std::move(queue.front());
             queue.pop_front();
             bool more = WantsThread();
-            hold.unlock();
+            lock.unlock();
             if (more) MakeThread();
             Guarded("worker", work);
             work = nullptr;
-            hold.lock();
+            lock.lock();
             --activeCount;
         }
         if (--threads == 0) ended.notify_all();
@@ -69,7 +68,7 @@ std::atomic<int> activePosts = 0;
 void RunPosted() {
     std::vector<std::function<void()>> items;
     {
-        std::lock_guard hold(postLock);
+        std::lock_guard lock(postLock);
         items.swap(posted);
     }
     for (auto& item : items) {
@@ -82,12 +81,12 @@ const FrameStep runPosted(FramePhase::Posted, RunPosted);
 }  // namespace
 
 void Workers::Queue(std::function<void()> work) {
-    std::unique_lock hold(pool.lock);
+    std::unique_lock lock(pool.mutex);
     if (pool.stopping) return;
     ++pool.activeCount;
     pool.queue.push_back(std::move(work));
     bool first = pool.WantsThread();
-    hold.unlock();
+    lock.unlock();
     if (first) pool.MakeThread();
     pool.wake.notify_one();
 }
@@ -96,12 +95,12 @@ int Workers::ActiveCount() { return pool.activeCount + activePosts; }
 
 void Workers::Stop() {
     Http::AbortAll();
-    std::unique_lock hold(pool.lock);
+    std::unique_lock lock(pool.mutex);
     pool.stopping = true;
     pool.activeCount -= static_cast<int>(pool.queue.size());
     pool.queue.clear();
     pool.wake.notify_all();
-    pool.ended.wait(hold, [] { return pool.threads == 0; });
+    pool.ended.wait(lock, [] { return pool.threads == 0; });
 }
 
 static const auto mainThread = std::this_thread::get_id();
@@ -109,7 +108,7 @@ bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; 
 
 void MainThread::Post(std::function<void()> item) {
     ++activePosts;
-    std::lock_guard hold(postLock);
+    std::lock_guard lock(postLock);
     posted.push_back(std::move(item));
 }
 

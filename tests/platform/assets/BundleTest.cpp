@@ -24,18 +24,18 @@ const std::string content = Zip({
         "lamp.png": { "kind": "texture", "file": "1" },
         "sheet": { "kind": "texture", "file": "2", "density": 2 },
         "panel.png": { "kind": "sprite", "texture": "sheet", "needs": ["sheet"], "rect": [2, 4, 6, 8], "border": [1, 2, 3, 4] },
-        "torn.png": { "kind": "texture", "file": "3" },
+        "damaged.png": { "kind": "texture", "file": "3" },
         "note.txt": { "kind": "text", "file": "3" },
         "desk.prefab": { "kind": "prefab", "file": "4", "needs": ["lamp.png", "panel.png"] },
-        "bare.prefab": { "kind": "prefab", "file": "5", "needs": ["torn.png"] },
+        "bare.prefab": { "kind": "prefab", "file": "5", "needs": ["damaged.png"] },
         "Attic": { "kind": "scene", "file": "6" },
-        "lost.png": { "kind": "texture", "file": "7" } })"},
+        "missing.png": { "kind": "texture", "file": "7" } })"},
     {"1", Png(4, 4)},
     {"2", Png(16, 16)},
     {"3", "no picture"},
     {"4", R"({ "name": "desk", "components": [ { "Image": { "sprite": "panel.png" } } ], "children": [
                { "name": "lamp", "components": [ { "Image": { "sprite": "lamp.png" } } ] } ] })"},
-    {"5", R"({ "name": "bare", "components": [ { "Image": { "sprite": "torn.png" } } ] })"},
+    {"5", R"({ "name": "bare", "components": [ { "Image": { "sprite": "damaged.png" } } ] })"},
     {"6", R"({ "roots": [ { "name": "window" } ] })"},
 });
 
@@ -86,17 +86,17 @@ TEST(Bundle, LoadsScenesMoreThanOnce) {
 // Each damaged asset is logged once, and everything else is loaded.
 TEST(Bundle, LoadsTheRestIfAssetsAreDamaged) {
     auto bundle = Open();
-    ExpectErrorLine("office.bundle: torn.png can't be read");
-    ExpectErrorLine("bare.prefab:1: no such asset: \"torn.png\"");
+    ExpectErrorLine("office.bundle: damaged.png can't be read");
+    ExpectErrorLine("bare.prefab:1: unknown asset \"damaged.png\"");
     auto bare = Await<SceneObject>(bundle->Load("bare.prefab"));
     EXPECT_TRUE(bare->Get<Image>());
-    ExpectErrorLine("office.bundle: lost.png can't be read");
-    EXPECT_FALSE(Await<Object>(bundle->Load("lost.png")));
-    EXPECT_FALSE(Await<Object>(bundle->Load("never.heard.of")));
+    ExpectErrorLine("office.bundle: missing.png can't be read");
+    EXPECT_FALSE(Await<Object>(bundle->Load("missing.png")));
+    EXPECT_FALSE(Await<Object>(bundle->Load("unknown.png")));
     EXPECT_EQ(Bundle::ActiveCount(), 0);
 }
 
-TEST(Bundle, SaysWhyItCannotBeOpened) {
+TEST(Bundle, OpenSetsTheErrorOnFailure) {
     for (auto& bytes : {std::string(), std::string("no zip"), content.substr(0, content.size() / 2),
                         Zip({{"1", "?"}}), Zip({{"contents.json", "{ \"a\": "}})}) {
         std::string error;
@@ -105,7 +105,7 @@ TEST(Bundle, SaysWhyItCannotBeOpened) {
     }
 }
 
-TEST(Bundle, ALostShaderTextureOrMeshIsDrawnPlainAndNamedOnce) {
+TEST(Bundle, AMissingShaderTextureOrMeshIsLoggedOnceAndReplaced) {
     std::string error;
     auto bundle =
         Bundle::Open("ruin.bundle",
@@ -113,16 +113,16 @@ TEST(Bundle, ALostShaderTextureOrMeshIsDrawnPlainAndNamedOnce) {
             "wall.mat": { "kind": "material", "file": "1" },
             "roof.mat": { "kind": "material", "file": "2" },
             "Ruin": { "kind": "scene", "file": "3", "needs": ["wall.mat", "roof.mat"] } })"},
-                          {"1", R"({ "shader": "Lost" })"},
-                          {"2", R"({ "shader": "Unlit/Mesh", "values": { "_MainTex": "lost.png" } })"},
-                          {"3", R"({ "roots": [ { "name": "eye", "components": [ { "Camera": {} } ] },
+                          {"1", R"({ "shader": "Missing" })"},
+                          {"2", R"({ "shader": "Unlit/Mesh", "values": { "_MainTex": "missing.png" } })"},
+                          {"3", R"({ "roots": [ { "name": "camera", "components": [ { "Camera": {} } ] },
             { "name": "wall", "transform": { "position": [0, 0, 5] }, "components": [ { "MeshRenderer": { "mesh": "Cube", "materials": ["wall.mat"] } } ] },
             { "name": "roof", "transform": { "position": [0, 2, 5] }, "components": [ { "MeshRenderer": { "mesh": "Cube", "materials": ["roof.mat"] } } ] },
-            { "name": "door", "transform": { "position": [2, 0, 5] }, "components": [ { "MeshRenderer": { "mesh": "lost.mesh" } } ] } ] })"}}),
+            { "name": "door", "transform": { "position": [2, 0, 5] }, "components": [ { "MeshRenderer": { "mesh": "missing.mesh" } } ] } ] })"}}),
                      error);
-    for (auto* said : {"wall.mat: no shader is called \"Lost\"", "no picture is called \"lost.png\"",
-                       "no such asset: \"lost.mesh\"", "door: no mesh"})
-        ExpectErrorLine(said);
+    for (auto* line : {"wall.mat: unknown shader \"Missing\"", "unknown texture \"missing.png\"",
+                       "unknown asset \"missing.mesh\"", "door: no mesh"})
+        ExpectErrorLine(line);
     auto scene = bundle->LoadScene("Ruin");
     while (!scene->done) FrameLoop::RunFrame();
     for (int frame = 0; frame < 3; ++frame) FrameLoop::RunFrame();

@@ -16,7 +16,7 @@ enum class Mood { Calm, Angry };
 constexpr std::array<const char*, 2> NamesOf(Mood) { return {"calm", "angry"}; }
 
 struct Suspect : Component {
-    std::string alias = "nobody";
+    std::string alias = "default";
     int height = 170;
     Mood mood = Mood::Calm;
     Colour coat{1, 1, 1, 1};
@@ -83,25 +83,25 @@ TEST(Prefab, FillsObjectsAndFields) {
     EXPECT_FALSE(attic->GetRect());
     EXPECT_EQ(attic->GetTransform()->LocalPosition(), Vec3(1, 2, 3));
     EXPECT_FALSE(attic->Get<Suspect>()->IsEnabled());
-    EXPECT_EQ(attic->Get<Suspect>()->alias, "nobody");
+    EXPECT_EQ(attic->Get<Suspect>()->alias, "default");
 }
 
 // Each error is logged once, and the rest is still built.
-TEST(Prefab, NamesFileAndLineOfEachFault) {
+TEST(Prefab, LogsFileAndLineOfEachError) {
     struct {
-        const char *suspect, *line;
-    } const faults[]{
+        const char *field, *line;
+    } const errors[]{
         {R"("hight": 1)", "den.prefab:3: Suspect has no field \"hight\""},
         {R"("height": "tall")", "den.prefab:3: expected a number"},
-        {R"("mood": "sad")", "den.prefab:3: \"sad\" is none of its values"},
-        {R"("coat": "reddish")", "den.prefab:3: \"reddish\" is no colour"},
-        {R"("seenOn": ["Moon"])", "den.prefab:3: no layer is called \"Moon\""},
-        {R"("hideout": "../moon")", "den.prefab:3: nothing that fits stands at \"../moon\""},
-        {R"("partner": "..")", "den.prefab:3: nothing that fits stands at \"..\""},
-        {R"("letter": "lost.txt")", "den.prefab:3: no such asset: \"lost.txt\""},
+        {R"("mood": "sad")", "den.prefab:3: \"sad\" isn't an allowed value"},
+        {R"("coat": "reddish")", "den.prefab:3: invalid colour \"reddish\""},
+        {R"("seenOn": ["Moon"])", "den.prefab:3: unknown layer \"Moon\""},
+        {R"("hideout": "../moon")", "den.prefab:3: no object or component of the right type at \"../moon\""},
+        {R"("partner": "..")", "den.prefab:3: no object or component of the right type at \"..\""},
+        {R"("letter": "lost.txt")", "den.prefab:3: unknown asset \"lost.txt\""},
         {R"("steps": [[1, 2, 3]])", "den.prefab:3: expected 2 numbers"},
     };
-    for (auto& [field, line] : faults) {
+    for (auto& [field, line] : errors) {
         ExpectErrorLine(line);
         auto den =
             Build(std::string("{ \"name\": \"den\", \"children\": [ { \"name\": \"sofa\", \"components\": [\n"
@@ -110,8 +110,8 @@ TEST(Prefab, NamesFileAndLineOfEachFault) {
         EXPECT_EQ(den->Find("sofa")->Get<Suspect>()->alias, "Red") << field;
     }
 
-    ExpectErrorLine("den.prefab:2: no component is called Suspekt");
-    ExpectErrorLine("den.prefab:4: an object has no \"colour\"");
+    ExpectErrorLine("den.prefab:2: unknown component Suspekt");
+    ExpectErrorLine("den.prefab:4: objects have no field \"colour\"");
     EXPECT_TRUE(Build("{ \"components\": [\n{ \"Suspekt\": {} },\n{ \"Suspect\": {} } ],\n\"colour\": 1 }")
                     ->Get<Suspect>());
 
@@ -164,7 +164,7 @@ TEST(Prefab, RootsOfScenesHaveATransform) {
     auto file = ParseSourceJson("Pier.scene", R"({ "lightmaps": ["dusk.png", "dawn.png"], "roots": [
         { "name": "boat", "transform": { "position": [0, 0, 5] } },
         { "name": "UIRoot", "rect": {}, "children": [ { "name": "window" } ] } ] })");
-    ExpectErrorLine("Pier.scene:1: no lightmap is called \"dawn.png\"");
+    ExpectErrorLine("Pier.scene:1: unknown lightmap \"dawn.png\"");
     auto scene = BuildScene(*file, [](const std::string& name) {
         return name == "dusk.png" ? Texture::Black() : Ref<Texture>();
     });

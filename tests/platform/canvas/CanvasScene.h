@@ -15,9 +15,9 @@ public:
         if (!Platform::Device::Exists()) Platform::Device::Create(device);
         root = Platform::SceneObject::CreateRect("UIRoot");
         root->SetLayer(Platform::LayerDefine::UIShowLayer);
-        auto eye = Platform::SceneObject::Create("UICamera", root.Get());
-        eye->GetTransform()->SetLocalPosition({0, 0, -100});
-        camera = eye->Add<Platform::Camera>();
+        auto cameraObject = Platform::SceneObject::Create("UICamera", root.Get());
+        cameraObject->GetTransform()->SetLocalPosition({0, 0, -100});
+        camera = cameraObject->Add<Platform::Camera>();
         camera->orthographic = true;
         camera->mask = {1u << Platform::LayerDefine::UIShowLayer};
         root->Add<Platform::Canvas>()->camera = camera;

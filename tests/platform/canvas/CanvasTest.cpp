@@ -76,7 +76,7 @@ TEST(Canvas, UnchangedFramesUploadNothing) {
     EXPECT_LT(device.frame.uploadedBytes, 1000u);
 }
 
-TEST(Canvas, ScrollingUploadsNoRows) {
+TEST(Canvas, ScrollingUploadsNoVertices) {
     CanvasScene scene;
     auto view = scene.Put<Image>("view", {0, 0, 400, 200})->Owner();
     view->Add<Mask>();
@@ -89,7 +89,8 @@ TEST(Canvas, ScrollingUploadsNoRows) {
         return Device::Get().frame.uploads;
     };
     FrameLoop::RunFrame();
-    EXPECT_EQ(scroll(), 1) << "new batching, which leaves room for scrolling";
+    EXPECT_EQ(scroll(), 1)
+        << "the first scroll batches the draw calls again, with a margin for further scrolling";
     for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
     auto& rows = Device::Get().drawn.at(1);
     EXPECT_LT(rows.indexCount, 15u * 6) << "rows outside the mask aren't drawn";
@@ -193,7 +194,7 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     CanvasScene scene;
     scene.camera->clear = Camera::Clear::Depth;
     scene.camera->depth = 10;
-    SceneObject::Create("eye")->Add<Camera>()->mask = {1u << LayerDefine::standard};
+    SceneObject::Create("camera")->Add<Camera>()->mask = {1u << LayerDefine::standard};
     auto city = SceneObject::Create("city");
     city->GetTransform()->SetPosition({0, 0, 10});
     city->Add<MeshRenderer>()->SetMesh(Mesh::Cube());

@@ -22,7 +22,7 @@ std::vector<std::pair<float, float>> Spans(const SceneObject& parent, int axis) 
     return spans;
 }
 
-TEST(Layout, LinesDistributeTheirSpace) {
+TEST(Layout, LineLayoutsDistributeFreeSpace) {
     CanvasScene scene;
     auto& row = scene.Place("row", {0, 0, 500, 100});
     for (int i = 0; i < 3; ++i) scene.Place("item", {0, 0, 100, 20}, &row);
@@ -41,7 +41,7 @@ TEST(Layout, LinesDistributeTheirSpace) {
     };
 
     struct Case {
-        const char* what;
+        const char* name;
         bool control, expand;
         Text::Alignment alignment;
         std::vector<std::pair<float, float>> expected;
@@ -67,7 +67,7 @@ TEST(Layout, LinesDistributeTheirSpace) {
               Text::Alignment::UpperLeft,
               {{20, 132.5f}, {162.5f, 215}, {387.5f, 112.5f}}},
          }) {
-        SCOPED_TRACE(c.what);
+        SCOPED_TRACE(c.name);
         line->controlWidth = c.control;
         line->expandWidth = c.expand;
         line->alignment = c.alignment;
@@ -111,7 +111,7 @@ TEST(Layout, GridsPlaceChildrenInCells) {
 }
 
 // A speech bubble in a list. The list sets its width, which determines its height.
-TEST(Layout, HeightsDependOnWidths) {
+TEST(Layout, TextHeightFollowsTheWidthSetByTheGroup) {
     CanvasScene scene;
     auto& list = scene.Place("list", {0, 0, 200, 10});
     auto lines = list.Add<VerticalLayout>();
@@ -134,7 +134,7 @@ TEST(Layout, HeightsDependOnWidths) {
 }
 
 // Like the items in the bag: as many columns as fit, in a scrolling list.
-TEST(Layout, NarrowerGridsAreHigher) {
+TEST(Layout, GridHeightFollowsItsWidth) {
     CanvasScene scene;
     auto& grid = scene.Place("grid", {0, 0, 400, 0});
     for (int i = 0; i < 8; ++i) scene.Place("cell", {}, &grid);

@@ -47,8 +47,8 @@ protected:
     Pixels PaintFromScratch() {
         for (auto& canvas : scene->root->GetAllBelow<Canvas>())
             if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
-        for (auto& each : scene->root->GetAllBelow<Graphic>()) each->MarkAll();
-        return Paint("fresh");
+        for (auto& graphic : scene->root->GetAllBelow<Graphic>()) graphic->MarkAll();
+        return Paint("redrawn");
     }
     // The results of hit tests all over the screen.
     static std::vector<Weak<Graphic>> AllHits() {
@@ -94,8 +94,8 @@ TEST_F(Painted, MergedDrawsLookTheSame) {
     pictures[0]->border = {12, 12, 12, 12};
     auto window = scene->Window("window", 10);
     std::vector<Weak<Image>> images;
-    auto add = [&](int picture, Rectangle place) {
-        images.push_back(scene->Put<Image>("image", place, window.Get()));
+    auto add = [&](int picture, Rectangle rect) {
+        images.push_back(scene->Put<Image>("image", rect, window.Get()));
         images.back()->SetSprite(pictures[picture]);
         images.back()->SetType(picture ? Image::Type::Simple : Image::Type::Sliced);
     };
@@ -172,52 +172,52 @@ TEST_F(Painted, ChangesMatchAFullRedraw) {
     auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::vector<Ref<Sprite>> pictures{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
     pictures[1]->border = {10, 10, 10, 10};
-    std::vector<Weak<SceneObject>> things{scene->root, scene->Window("window", 5)};
-    things[1]->Add<Raycaster>();
+    std::vector<Weak<SceneObject>> objects{scene->root, scene->Window("window", 5)};
+    objects[1]->Add<Raycaster>();
     for (int i = 0; i < 40; ++i) {
-        auto& parent = *things[pick(static_cast<int>(things.size()))];
-        Rectangle place(pick(400) - 200, pick(240) - 120, 60 + pick(200), 40 + pick(100));
-        auto& thing = scene->Place("thing", place, &parent);
+        auto& parent = *objects[pick(static_cast<int>(objects.size()))];
+        Rectangle rect(pick(400) - 200, pick(240) - 120, 60 + pick(200), 40 + pick(100));
+        auto& object = scene->Place("object", rect, &parent);
         if (i % 3)
-            thing.Add<Image>();
+            object.Add<Image>();
         else
-            thing.Add<Text>()->SetText("房间 " + std::to_string(i));
-        things.emplace_back(&thing);
+            object.Add<Text>()->SetText("房间 " + std::to_string(i));
+        objects.emplace_back(&object);
     }
     for (int step = 0; step < 160; ++step) {
-        auto& thing = *things[2 + pick(40)];
-        auto graphic = thing.Get<Graphic>();
+        auto& object = *objects[2 + pick(40)];
+        auto graphic = object.Get<Graphic>();
         int change = pick(13);
         SCOPED_TRACE(testing::Message() << "step " << step << ", change " << change);
-        if (change == 0) thing.GetRect()->SetAnchoredPosition({pick(400) - 200, pick(240) - 120});
-        if (change == 1) thing.GetRect()->SetSizeDelta({20 + pick(300), 20 + pick(200)});
-        if (change == 2) thing.GetRect()->SetLocalScale(Vec3(0.5f + pick(4) * 0.25f));
-        if (change == 3) thing.GetRect()->SetLocalEuler({0, 0, pick(4) * 15});
+        if (change == 0) object.GetRect()->SetAnchoredPosition({pick(400) - 200, pick(240) - 120});
+        if (change == 1) object.GetRect()->SetSizeDelta({20 + pick(300), 20 + pick(200)});
+        if (change == 2) object.GetRect()->SetLocalScale(Vec3(0.5f + pick(4) * 0.25f));
+        if (change == 3) object.GetRect()->SetLocalEuler({0, 0, pick(4) * 15});
         if (change == 4) graphic->SetColour({pick(3) / 2.0f, pick(3) / 2.0f, pick(3) / 2.0f, pick(6) / 3.0f});
-        if (change == 5) GetOrAddComponent<CanvasGroup>(&thing)->SetAlpha(pick(8) / 5.0f);
-        if (change == 6) thing.SetActive(pick(4));
+        if (change == 5) GetOrAddComponent<CanvasGroup>(&object)->SetAlpha(pick(8) / 5.0f);
+        if (change == 6) object.SetActive(pick(4));
         if (change == 7) graphic->SetEnabled(pick(4));
-        if (change == 8) thing.SetSiblingIndex(pick(6));
+        if (change == 8) object.SetSiblingIndex(pick(6));
         if (change == 9) {
-            auto& parent = *things[pick(42)];
-            if (!parent.IsBelow(&thing)) thing.SetParent(&parent, pick(2));
+            auto& parent = *objects[pick(42)];
+            if (!parent.IsBelow(&object)) object.SetParent(&parent, pick(2));
         }
-        if (change == 10) GetOrAddComponent<Mask>(&thing)->SetEnabled(!pick(4));
+        if (change == 10) GetOrAddComponent<Mask>(&object)->SetEnabled(!pick(4));
         if (change == 11) {
-            GetOrAddComponent<Raycaster>(&thing);
-            auto canvas = GetOrAddComponent<Canvas>(&thing);
+            GetOrAddComponent<Raycaster>(&object);
+            auto canvas = GetOrAddComponent<Canvas>(&object);
             canvas->SetEnabled(pick(6));
             canvas->SetOverrideSorting(pick(2));
             canvas->SetSortingOrder(pick(9));
-            thing.SetLayer(pick(6) ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer);
+            object.SetLayer(pick(6) ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer);
         }
         if (change == 12) {
-            if (auto text = thing.Get<Text>()) {
+            if (auto text = object.Get<Text>()) {
                 text->SetText(std::string(static_cast<size_t>(pick(20)), static_cast<char>('a' + pick(26))));
             } else {
-                thing.Get<Image>()->SetSprite(pictures[pick(3)]);
-                thing.Get<Image>()->SetType(static_cast<Image::Type>(pick(3)));
-                thing.Get<Image>()->SetFillAmount(pick(5) / 4.0f);
+                object.Get<Image>()->SetSprite(pictures[pick(3)]);
+                object.Get<Image>()->SetType(static_cast<Image::Type>(pick(3)));
+                object.Get<Image>()->SetFillAmount(pick(5) / 4.0f);
             }
         }
         auto changed = Paint("changed");
@@ -244,7 +244,7 @@ TEST_F(Painted, ScrollingMatchesAFullRedraw) {
         // A nested mask, with images that overlap the next row.
         auto shelf = scene->Put<Image>("shelf", {-180, 0, 90, 60}, row.Get())->Owner();
         shelf->Add<Mask>()->showGraphic = false;
-        scene->Put<Image>("thing", {i % 7 * 20.0f - 60, 0, 60, 60}, shelf.Get())
+        scene->Put<Image>("item", {i % 7 * 20.0f - 60, 0, 60, 60}, shelf.Get())
             ->SetSprite(Disc({1, i % 3 * 0.5f, 0}));
         rows.push_back(row);
     }

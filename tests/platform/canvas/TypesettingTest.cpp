@@ -74,9 +74,9 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
 TEST(Fonts, CoverEuropeanLanguages) {
     for (bool bold : {false, true}) {
         auto font = Font::Default(bold);
-        auto nothing = font->Get(0x0378, 60).size;  // an unassigned code point
+        auto missingGlyph = font->Get(0x0378, 60).size;  // an unassigned code point
         for (char32_t letter : std::u32string_view(U"ŁźęąśżőűřčžşğışțĂά"))
-            EXPECT_NE(font->Get(letter, 60).size, nothing) << ToUtf8(std::u32string(1, letter));
+            EXPECT_NE(font->Get(letter, 60).size, missingGlyph) << ToUtf8(std::u32string(1, letter));
     }
 }
 
@@ -140,7 +140,7 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
         int size;
     };
     for (auto& c : std::vector<Case>{{"short", false, 24},
-                                     {"wider than its place", false, 21},
+                                     {"wider than the label", false, 21},
                                      {"wwwwwwwwwwwwwwwwwwww", false, 16},
                                      {"侦探社今天开门了，请大家快快进来坐一坐", false, 16},
                                      {"it would need four lines, for which there is no room", true, 16}}) {
@@ -150,7 +150,7 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
         EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(c.size));
         auto end = label->CaretAt(label->GetText().size());
         EXPECT_LE(end.x, 100.5f);
-        EXPECT_GT(end.x, c.size < 24 ? 75 : -100) << "more of it would fit";
+        EXPECT_GT(end.x, c.size < 24 ? 75 : -100) << "cuts off more than necessary";
     }
     label->GetRect()->SetSizeDelta({900, 34});
     EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(24));

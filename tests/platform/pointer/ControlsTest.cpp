@@ -46,33 +46,34 @@ TEST_F(ControlsTest, OnlyEnabledButtonsAreClicked) {
 
 TEST_F(ControlsTest, TheTintShowsTheState) {
     // The tint has no getter, but a graphic knows the colour that it is drawn with.
-    class Dyed final : public Graphic {
+    class TestGraphic final : public Graphic {
     public:
-        Colour Shown() const { return DrawnColour(); }
+        Colour GetDrawnColour() const { return DrawnColour(); }
 
     protected:
         void Fill(MeshBuilder&) override {}
     };
-    auto picture = Put<Dyed>("button", {0, 0, 80, 80});
+    auto picture = Put<TestGraphic>("button", {0, 0, 80, 80});
     auto button = picture->Owner()->Add<Button>();
-    const Colour normal{1, 0, 0, 1}, lit{0, 1, 0, 1}, pressed{0, 0, 1, 1}, off{0, 0, 0, 1}, white;
-    button->SetColours({normal, lit, pressed, off});
-    EXPECT_EQ(picture->Shown(), normal);
+    const Colour normal{1, 0, 0, 1}, highlighted{0, 1, 0, 1}, pressed{0, 0, 1, 1}, disabled{0, 0, 0, 1},
+        white;
+    button->SetColours({normal, highlighted, pressed, disabled});
+    EXPECT_EQ(picture->GetDrawnColour(), normal);
     Frame();
     Move(0, 0);
-    EXPECT_EQ(picture->Shown(), lit);
+    EXPECT_EQ(picture->GetDrawnColour(), highlighted);
     Press(0, 0);
-    EXPECT_EQ(picture->Shown(), pressed);
+    EXPECT_EQ(picture->GetDrawnColour(), pressed);
     button->SetInteractable(false);
-    EXPECT_EQ(picture->Shown(), off);
+    EXPECT_EQ(picture->GetDrawnColour(), disabled);
     button->SetInteractable(true);
     Release(0, 0);
-    EXPECT_EQ(picture->Shown(), lit);
+    EXPECT_EQ(picture->GetDrawnColour(), highlighted);
     Press(0, 0);
     button->SetEnabled(false);
-    EXPECT_EQ(picture->Shown(), white);
+    EXPECT_EQ(picture->GetDrawnColour(), white);
     button->SetEnabled(true);
-    EXPECT_EQ(picture->Shown(), normal) << "disabling it ends the press";
+    EXPECT_EQ(picture->GetDrawnColour(), normal) << "disabling it ends the press";
 }
 
 TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
@@ -82,7 +83,7 @@ TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     Tap(-100, 0);
     EXPECT_EQ(TakeEvents(), "a+ ");
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "a- b+ ") << "the callback of the former one comes first";
+    EXPECT_EQ(TakeEvents(), "a- b+ ") << "the toggle that is switched off calls back first";
     Tap(0, 0);
     EXPECT_EQ(TakeEvents(), "b+ ") << "tapped again, it stays on and calls back again";
     b->SetOn(true);

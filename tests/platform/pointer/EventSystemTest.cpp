@@ -23,19 +23,19 @@ struct EventRecorder : Component,
                        PointerExitHandler,
                        SelectHandler,
                        DeselectHandler {
-    std::function<void()> atDown, atClick;
-    PointerRecord kept;
+    std::function<void()> onDown, onClick;
+    PointerRecord lastPress;
 
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnPointerDown(const PointerRecord& event) override {
         Add("down");
-        kept = event;
-        if (atDown) atDown();
+        lastPress = event;
+        if (onDown) onDown();
     }
     void OnPointerUp(const PointerRecord& event) override { Add(event->dragging ? "up*" : "up"); }
     void OnPointerClick(const PointerRecord&) override {
         Add("click");
-        if (atClick) atClick();
+        if (onClick) onClick();
     }
     void OnPointerEnter(const PointerRecord&) override { Add("enter"); }
     void OnPointerExit(const PointerRecord&) override { Add("exit"); }
@@ -77,7 +77,7 @@ TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
     Release(5, 5);
     EXPECT_EQ(TakeEvents(), "row.up row.click ");
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "row.down row.select row.up row.click ") << "selected at every press";
+    EXPECT_EQ(TakeEvents(), "row.down row.select row.up row.click ") << "each press sends a select event";
 
     Press(0, 0);
     TakeEvents();
@@ -155,16 +155,17 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
     Frame();
     EXPECT_EQ(TakeEvents(), "button.exit ");
     Move(0, 0);
-    EXPECT_EQ(TakeEvents(), "button.enter ") << "re-entered at the position where it left";
+    EXPECT_EQ(TakeEvents(), "button.enter ")
+        << "re-entered at the position where the pointer left the window";
 }
 
 // The window opens after the last hit test and closes on the tap, so the canvas looks unchanged afterwards.
-TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesWhatIsHovered) {
+TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesTheHoveredObjects) {
     auto window = Window("window", 10);
     window->Add<Raycaster>();
     window->SetLayer(LayerDefine::UIHideLayer);
     auto button = Put<Image>("button", {0, 0, 100, 100}, window.Get());
-    button->Owner()->Add<EventRecorder>()->atClick = [&] { window->SetLayer(LayerDefine::UIHideLayer); };
+    button->Owner()->Add<EventRecorder>()->onClick = [&] { window->SetLayer(LayerDefine::UIHideLayer); };
     Move(0, 0);
     Frame();
     TakeEvents();
@@ -202,8 +203,8 @@ TEST_F(EventSystemTest, ADraggedObjectStaysPressed) {
     TakeEvents();
     Release(25, 0);
     EXPECT_EQ(TakeEvents(), "row.drag5 row.up* row.end* ");
-    EXPECT_TRUE(rowRecorder->kept->dragging) << "records of finished presses don't change";
-    EXPECT_EQ(rowRecorder->kept->pressHit->Name(), "label");
+    EXPECT_TRUE(rowRecorder->lastPress->dragging) << "records of finished presses don't change";
+    EXPECT_EQ(rowRecorder->lastPress->pressHit->Name(), "label");
 }
 
 TEST_F(EventSystemTest, ObjectsRemovedDuringAPressGetNoEvents) {
@@ -219,13 +220,13 @@ TEST_F(EventSystemTest, ObjectsRemovedDuringAPressGetNoEvents) {
                   o.Get<EventRecorder>()->SetEnabled(false);
                   o.Get<DragRecorder>()->SetEnabled(false);
               }},
-             {"destroyed with the frame", [](SceneObject& o) { Destroy(&o); }},
-             {"destroyed at once", [](SceneObject& o) { DestroyNow(&o); }},
+             {"destroyed at the end of the frame", [](SceneObject& o) { Destroy(&o); }},
+             {"destroyed immediately", [](SceneObject& o) { DestroyNow(&o); }},
          })
         for (bool atDown : {false, true}) {
             Weak<SceneObject> copy = Instantiate(*row, list.Get());
             auto removeCopy = [copy, remove = remove] { remove(*copy); };
-            if (atDown) copy->Get<EventRecorder>()->atDown = removeCopy;
+            if (atDown) copy->Get<EventRecorder>()->onDown = removeCopy;
             Frame();
             Press(0, 0);
             if (!atDown) removeCopy();
@@ -240,7 +241,7 @@ TEST_F(EventSystemTest, ObjectsRemovedDuringAPressGetNoEvents) {
     EXPECT_EQ(TakeEvents(), "row.down row.select row.up row.click ");
 }
 
-TEST_F(EventSystemTest, FingersPressIndependently) {
+TEST_F(EventSystemTest, EachFingerHasItsOwnPress) {
     Press(0, 0, 0);
     Press(0, 150, 1);
     TakeEvents();
@@ -254,7 +255,7 @@ TEST_F(EventSystemTest, FingersPressIndependently) {
 }
 
 // The second tap of a double tap must not hit an object that the first one has brought up.
-TEST_F(EventSystemTest, ADoubleTapDoesNotHitANewObject) {
+TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     auto next = Instantiate(*row, list.Get());
     next->SetName("next");
     struct Case {
@@ -293,22 +294,22 @@ TEST_F(EventSystemTest, ADoubleTapDoesNotHitANewObject) {
     EventSystem::ForgetPresses(*list);
     TakeEvents();
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "") << "after Renew(), the row counts as a new object";
+    EXPECT_EQ(TakeEvents(), "") << "after ForgetPresses(), the row counts as a new object";
 }
 
-// While players tap through pages, even a slower second tap may be one too many.
-TEST_F(EventSystemTest, ATapTooManyAfterTheLastPageIsIgnored) {
+// Players who tap through pages may tap once too often. So the time for a double tap is longer then.
+TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     auto behind = Instantiate(*row, list.Get());
     behind->SetName("behind");
     struct {
-        double look, wait;
+        double readingTime, wait;
         bool isClicked;
     } cases[] = {{0.8, 0.8, false}, {0.8, 1.6, true}, {5, 0.8, true}};
     for (auto& c : cases) {
         row->SetActive(true);
         behind->SetActive(false);
         EventSystem::AllowNextTap();
-        Frame(c.look);
+        Frame(c.readingTime);
         Tap(0, 0);
         row->SetActive(false);
         behind->SetActive(true);
@@ -316,7 +317,7 @@ TEST_F(EventSystemTest, ATapTooManyAfterTheLastPageIsIgnored) {
         TakeEvents();
         Tap(0, 0);
         EXPECT_EQ(TakeEvents().find("behind.click") != std::string::npos, c.isClicked)
-            << c.look << ", " << c.wait;
+            << c.readingTime << ", " << c.wait;
     }
 }
 
@@ -338,7 +339,7 @@ TEST_F(EventSystemTest, EscapeTapsTheFrontMostReachableButton) {
     EXPECT_EQ(press(),
               "cross.enter page.enter cross.down row.deselect cross.select cross.up cross.click cross.exit "
               "page.exit ");
-    Place("veil", {0, 0, 1136, 640}).Add<Image>();
+    Place("overlay", {0, 0, 1136, 640}).Add<Image>();
     Frame();
     EXPECT_EQ(press(), "");
 }
@@ -357,8 +358,8 @@ TEST_F(EventSystemTest, APressWithoutReleaseIsNoClick) {
 }
 
 TEST_F(EventSystemTest, AFailingHandlerLogsAnError) {
-    rowRecorder->atDown = [] { throw std::runtime_error("out of ink"); };
-    ExpectErrorLine("row: out of ink");
+    rowRecorder->onDown = [] { throw std::runtime_error("bang"); };
+    ExpectErrorLine("row: bang");
     Tap(0, 0);
     EXPECT_TRUE(TakeEvents().ends_with("row.down row.select row.up row.click "));
 }

@@ -15,11 +15,11 @@ protected:
     GesturesTest() {
         Put<Image>("window", {-400, 0, 200, 600});
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
-        auto record = [this](const char* name, GestureRecogniser::GestureCallback& notice, auto read) {
-            notice = Bind(nullptr, [this, name, read](const Gesture& gesture) {
+        auto record = [this](const char* name, GestureRecogniser::GestureCallback& callback, auto read) {
+            callback = Bind(nullptr, [this, name, read](const Gesture& gesture) {
                 events += name + ToText(read(gesture)) + " ";
                 last = gesture;
-                if (inHandler) inHandler();
+                if (onGesture) onGesture();
             });
         };
         auto x = [](const Gesture& gesture) { return gesture.position.x - 568; };
@@ -37,10 +37,10 @@ protected:
     Weak<GestureRecogniser> recogniser;
     std::string events;
     Gesture last;
-    std::function<void()> inHandler;
+    std::function<void()> onGesture;
 };
 
-TEST_F(GesturesTest, ATapMayMoveALittle) {
+TEST_F(GesturesTest, ATapMayMoveBelowTheSwipeThreshold) {
     Press(100, 0);
     Move(110, 0);
     Frame(5);
@@ -108,7 +108,7 @@ TEST_F(GesturesTest, ASecondFingerEndsTheSwipe) {
     EXPECT_EQ(TakeEvents(), "end50 ");
 }
 
-TEST_F(GesturesTest, TheWheelPinches) {
+TEST_F(GesturesTest, TheWheelReportsPinches) {
     Wheel(0, 0, {0, 1});
     Wheel(0, 0, {0, -2});
     EXPECT_EQ(TakeEvents(), "out40 in80 ");
@@ -155,22 +155,22 @@ TEST_F(GesturesTest, AnyCallbackMayDisableTheRecogniser) {
                   Release(200, 0, 1);
               }},
          }) {
-        inHandler = [&] { recogniser->SetEnabled(false); };
+        onGesture = [&] { recogniser->SetEnabled(false); };
         play();
         std::string all = TakeEvents();
         EXPECT_TRUE(all.starts_with(first) && std::count(all.begin(), all.end(), ' ') == 1) << all;
-        inHandler = nullptr;
+        onGesture = nullptr;
         Wheel(100, 0, {0, 1});
         recogniser->SetEnabled(true);
         Frame(1);
-        EXPECT_EQ(TakeEvents(), "") << "no state is left over";
+        EXPECT_EQ(TakeEvents(), "") << "the old gesture doesn't continue";
     }
 }
 
 TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
-    auto eye = SceneObject::Create("eye");
-    eye->GetTransform()->SetPosition({0, 0, -10});
-    auto camera = eye->Add<Camera>();
+    auto cameraObject = SceneObject::Create("camera");
+    cameraObject->GetTransform()->SetPosition({0, 0, -10});
+    auto camera = cameraObject->Add<Camera>();
     camera->orthographic = true;
     camera->halfHeight = 320;
     auto lamp = SceneObject::Create("lamp");

@@ -20,19 +20,20 @@ std::string HitFrom(const Vec3& origin, const Vec3& direction, LayerMask mask = 
 }
 }  // namespace
 
-TEST(BoxCollider, RaysHitTheNearestOneInReach) {
+TEST(BoxCollider, RaysHitTheNearestBox) {
     auto near = BoxAt("near", {0, 0, 5}), far = BoxAt("far", {0, 0, 9}, {4, 4, 0});
     far->SetLayer(LayerDefine::SceneTargetObjectLayer);
     EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "near");
     EXPECT_FLOAT_EQ(CastRay({}).distance, 4.5f);
     EXPECT_EQ(HitFrom(Vec3(0), {0, 0, -1}), "") << "behind the ray";
-    EXPECT_EQ(HitFrom({0.9f, 0, 0}, {0, 0, 1}), "far") << "beside the near one, on a box without thickness";
+    EXPECT_EQ(HitFrom({0.9f, 0, 0}, {0, 0, 1}), "far")
+        << "misses the near box, and hits the far one, which has no depth";
     EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}, {1u << LayerDefine::SceneTargetObjectLayer}), "far");
 
     near->GetTransform()->SetEuler({0, 0, 45});
-    EXPECT_EQ(HitFrom({0.65f, 0, 0}, {0, 0, 1}), "near") << "its corner has turned there";
+    EXPECT_EQ(HitFrom({0.65f, 0, 0}, {0, 0, 1}), "near") << "the rotated corner reaches this point";
     near->GetTransform()->SetLocalScale({0, 0, 0});
-    EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "far") << "shrunk to nothing";
+    EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "far") << "boxes that are scaled to 0 are ignored";
     far->SetActive(false);
     EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "");
 }

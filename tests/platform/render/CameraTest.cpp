@@ -17,18 +17,19 @@ TEST(Camera, ConvertsBetweenScreenAndWorld) {
     for (bool orthographic : {false, true}) {
         camera->orthographic = orthographic;
         for (Vec3 point : {Vec3(100, 50, 5), Vec3(0, 0, 20), Vec3(200, 100, 0.3f), Vec3(150, 20, 7)}) {
-            Vec3 world = camera->ScreenToWorld(point), back = camera->WorldToScreen(world);
-            EXPECT_LT(glm::distance(back, point), 0.01f) << point.x << " " << orthographic;
+            Vec3 world = camera->ScreenToWorld(point), screen = camera->WorldToScreen(world);
+            EXPECT_LT(glm::distance(screen, point), 0.01f) << point.x << " " << orthographic;
             Ray ray = camera->ScreenToRay(Vec2(point));
-            Vec3 way = world - ray.origin;
-            EXPECT_LT(glm::length(glm::cross(way, ray.direction)), 0.001f) << point.x << " " << orthographic;
+            Vec3 offset = world - ray.origin;
+            EXPECT_LT(glm::length(glm::cross(offset, ray.direction)), 0.001f)
+                << point.x << " " << orthographic;
         }
     }
     EXPECT_TRUE(camera->Sees({Vec3(3, 2, -5), Vec3(4, 3, -4)}));
     EXPECT_FALSE(camera->Sees({Vec3(3, 2, -15), Vec3(4, 3, -14)})) << "behind it";
 }
 
-TEST(Camera, TheMainOneFollowsTagsAndScenes) {
+TEST(Camera, MainFindsAnEnabledCameraByTag) {
     Scenes::Active();
     auto scene = SceneObject::CreateTemplate("inner", false);
     scene->SetTag("MainCamera");
@@ -36,22 +37,22 @@ TEST(Camera, TheMainOneFollowsTagsAndScenes) {
     EXPECT_FALSE(Camera::Main());
     Scenes::Add("second", {scene});
     EXPECT_TRUE(Camera::Main() == inner);
-    auto door = SceneObject::Create("door")->Add<Camera>();
-    door->Owner()->SetTag("MainCamera");
+    auto other = SceneObject::Create("other")->Add<Camera>();
+    other->Owner()->SetTag("MainCamera");
     inner->SetEnabled(false);
-    EXPECT_TRUE(Camera::Main() == door);
+    EXPECT_TRUE(Camera::Main() == other);
     inner->SetEnabled(true);
-    door->Owner()->SetTag("Untagged");
+    other->Owner()->SetTag("Untagged");
     EXPECT_TRUE(Camera::Main() == inner);
     Scenes::Unload("second");
-    EXPECT_FALSE(Camera::Main()) << "its scene is leaving";
+    EXPECT_FALSE(Camera::Main()) << "its scene is being unloaded";
 }
 
 TEST(Camera, DrawsInOrder) {
     auto& device = Device::Get();
     SceneObject::Create("camera")->Add<Camera>()->mask.bits = 1;
     auto opaque = Make<Material>(Shader::Find("Unlit/Mesh")),
-         clear = Make<Material>(Shader::Find("UI/Default"));
+         transparent = Make<Material>(Shader::Find("UI/Default"));
     auto add = [&](const char* name, float z, const Ref<Material>& material, int order = 0) {
         auto object = SceneObject::Create(name);
         object->GetTransform()->SetPosition({0, 0, z});
@@ -61,14 +62,14 @@ TEST(Camera, DrawsInOrder) {
         renderer->sortingOrder = order;
         return renderer;
     };
-    add("glass near", 5, clear);
-    add("glass far", 20, clear);
-    add("glass in front by order", 30, clear, 1);
+    add("glass near", 5, transparent);
+    add("glass far", 20, transparent);
+    add("glass in front by order", 30, transparent, 1);
     add("wall far", 40, opaque);
     add("wall near", 10, opaque);
     add("behind the camera", -10, opaque);
     add("in another layer", 10, opaque)->Owner()->SetLayer(LayerDefine::UIShowLayer);
-    add("glass in front by sorting layer", 50, clear, -5)->sortingLayer = 1;
+    add("glass in front by sorting layer", 50, transparent, -5)->sortingLayer = 1;
     FrameLoop::RunFrame();
     std::vector<std::string> names;
     for (auto& call : device.drawn) names.push_back(call.source->Name());
@@ -93,14 +94,14 @@ TEST(Camera, MergesSmallMeshesWithEqualMaterials) {
     }
     FrameLoop::RunFrame();
     EXPECT_EQ(device.frame.draws, 1);
-    EXPECT_EQ(device.drawn.size(), 60) << "each is still told";
+    EXPECT_EQ(device.drawn.size(), 60) << "the counting device lists the original calls";
     FrameLoop::RunFrame();
-    EXPECT_EQ(device.frame.uploads, 0) << "nothing has changed";
+    EXPECT_EQ(device.frame.uploads, 0) << "an unchanged merged mesh is reused";
     items[30]->GetTransform()->SetLocalScale(Vec3(2));
     FrameLoop::RunFrame();
     EXPECT_GT(device.frame.uploads, 0);
 
     items[30]->OwnMaterial()->SetKeyword("ALPHA_CLIP", true);
     FrameLoop::RunFrame();
-    EXPECT_EQ(device.frame.draws, 3) << "one that looks different parts them";
+    EXPECT_EQ(device.frame.draws, 3) << "an item with another material splits the batch";
 }

@@ -32,15 +32,15 @@ TEST_F(ParticleSystemTest, PlaysWhileItsObjectIsActive) {
     Advance(0.5f);
     EXPECT_NEAR(system->Count(), 5, 1);
     Advance(5);
-    EXPECT_NEAR(system->Count(), 10, 1) << "the older ones are gone";
+    EXPECT_NEAR(system->Count(), 10, 1) << "older particles have expired";
     system->Owner()->SetActive(false);
     EXPECT_EQ(system->Count(), 0);
     system->Owner()->SetActive(true);
     Advance(0.5f);
-    EXPECT_NEAR(system->Count(), 5, 1) << "it replays";
+    EXPECT_NEAR(system->Count(), 5, 1) << "activating the object restarts it";
 }
 
-TEST_F(ParticleSystemTest, EndsWithoutLoopAndKeepsItsLimit) {
+TEST_F(ParticleSystemTest, EndsWithoutLoopAndLimitsItsParticles) {
     system->loop = false;
     system->bursts = {{0.5f, 1000}};
     system->mostParticles = 50;
@@ -51,7 +51,7 @@ TEST_F(ParticleSystemTest, EndsWithoutLoopAndKeepsItsLimit) {
     EXPECT_EQ(system->Count(), 0);
 }
 
-TEST_F(ParticleSystemTest, SimulateStopsTheUpdatesByTheClock) {
+TEST_F(ParticleSystemTest, StopsFollowingTheClockAfterSimulate) {
     system->Simulate(0.5f);
     size_t count = system->Count();
     EXPECT_NEAR(count, 5, 1);

@@ -22,9 +22,9 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<Sorted> shown;
-const DrawSource source([](const Camera&, std::vector<Sorted>& calls) {
-    calls.insert(calls.end(), shown.begin(), shown.end());
+std::vector<SortedCall> calls;
+const DrawSource source([](const Camera&, std::vector<SortedCall>& added) {
+    added.insert(added.end(), calls.begin(), calls.end());
 });
 
 class PixelsTest : public testing::Test {
@@ -39,7 +39,7 @@ protected:
         camera->nearest = -10;
     }
     ~PixelsTest() override {
-        shown.clear();
+        calls.clear();
         m_meshes.clear();
         m_materials.clear();
         FrameLoop::Quit();
@@ -47,11 +47,11 @@ protected:
         Window::Close();
     }
 
-    DrawCall Quad(const Rectangle& place, const Colour& colour, const char* shader = "UI/Default") {
+    DrawCall Quad(const Rectangle& rect, const Colour& colour, const char* shader = "UI/Default") {
         auto mesh = Make<Mesh>();
         for (auto corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
             mesh->vertices.push_back(
-                {Vec3(place.x + corner.x * place.width, place.y + corner.y * place.height, 0), colour.Bytes(),
+                {Vec3(rect.x + corner.x * rect.width, rect.y + corner.y * rect.height, 0), colour.Bytes(),
                  corner});
         mesh->indices = {0, 1, 2, 2, 3, 0};
         mesh->MarkAll();
@@ -59,12 +59,12 @@ protected:
         m_materials.push_back(Make<Material>(Shader::Find(shader)));
         return {mesh.Get(), 0, 6, m_materials.back().Get()};
     }
-    void Draw(std::vector<DrawCall> calls) {
-        shown.clear();
-        for (auto& call : calls) shown.push_back({0, 0, 0, call});
+    void Draw(const std::vector<DrawCall>& quads) {
+        calls.clear();
+        for (auto& quad : quads) calls.push_back({0, 0, 0, quad});
         FrameLoop::RunFrame();
         m_pixels = Device::Get().Read();
-        EXPECT_EQ(glGetError(), 0) << "the device was asked for nonsense";
+        EXPECT_EQ(glGetError(), 0) << "an OpenGL call failed";
     }
     std::vector<int> At(int x, int y) const {
         auto* bytes = &m_pixels.bytes[(y * m_pixels.width + x) * 4];
@@ -81,7 +81,7 @@ private:
 
 }  // namespace
 
-TEST_F(PixelsTest, DrawsPicturesUprightAndBlendsThem) {
+TEST_F(PixelsTest, DrawsTexturesUprightAndBlendsThem) {
     auto texture = Make<Texture>(Pixels{1, 2, {255, 0, 0, 255, 0, 0, 255, 255}});  // red below blue
     texture->smooth = false;
     auto picture = Quad({-32, -18, 32, 36}, {});
@@ -99,11 +99,11 @@ TEST_F(PixelsTest, MasksClipWithTheStencil) {
     inner.stencil = {1, 1, 2, true, false, false};
     auto inBoth = Quad({-32, -18, 64, 36}, {1, 0, 0, 1});
     inBoth.stencil = {3, 3};
-    auto innerGone = inner;
-    innerGone.stencil = {1, 1, 2, false, true, false};
+    auto removeInner = inner;
+    removeInner.stencil = {1, 1, 2, false, true, false};
     auto inOuter = Quad({-32, -18, 64, 18}, {0, 1, 0, 1});
     inOuter.stencil = {3, 3};
-    Draw({outer, inner, inBoth, innerGone, inOuter});
+    Draw({outer, inner, inBoth, removeInner, inOuter});
     EXPECT_THAT(At(8, 5), ElementsAre(0, 0, 0));
     EXPECT_THAT(At(24, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));
@@ -126,10 +126,10 @@ TEST_F(PixelsTest, CompilesAllShaders) {
     EXPECT_GT(files, 10);
 }
 
-TEST_F(PixelsTest, LogsAnInvalidShaderOnceAndDrawsWithoutIt) {
+TEST_F(PixelsTest, LogsAnInvalidShaderOnceAndUsesTheDefault) {
     Shader::Register(Shader::Read("broken.shader", "shader Broken\npass\n    O = no such thing;\n"));
     ExpectErrorLine("Broken: 0:3");
-    ExpectErrorLine("Broken: drawn plain");
+    ExpectErrorLine("Broken: can't be used");
     auto quad = Quad({-32, -18, 64, 36}, {0, 1, 0, 1}, "Broken");
     for (int frame = 0; frame < 2; ++frame) Draw({quad});
     EXPECT_THAT(At(24, 5), ElementsAre(0, 255, 0));
@@ -152,7 +152,7 @@ pass add
     EXPECT_THAT(colourOf(7), ElementsAre(0, 0, 255, 128));
 }
 
-TEST_F(PixelsTest, ABlitCopiesOrRunsThePassesItIsAskedFor) {
+TEST_F(PixelsTest, BlitCopiesOrRunsTheChosenPasses) {
     auto steps = Make<Material>(Shader::Read("test", R"(shader Steps
 pass
     O = vec4(1, 0, 0, 1);
@@ -178,26 +178,26 @@ pass
     }
 }
 
-TEST_F(PixelsTest, RenderTexturesAreTakenAgainAndDrawAnewOnceFreed) {
+TEST_F(PixelsTest, TemporaryRenderTexturesAreReusedAndCanBeFreed) {
     auto first = RenderTexture::Take(8, 4, true);
     RenderTexture::GiveBack(first);
     EXPECT_NE(RenderTexture::Take(4, 8, true), first);
-    EXPECT_NE(RenderTexture::Take(8, 4), first) << "that one measures distances";
+    EXPECT_NE(RenderTexture::Take(8, 4), first) << "the first one has a depth buffer";
     EXPECT_EQ(RenderTexture::Take(8, 4, true), first);
     auto red = Make<Texture>(Pixels{1, 1, {255, 0, 0, 255}});
-    for (int time = 0; time < 2; ++time) {
+    for (int round = 0; round < 2; ++round) {
         Device::Get().Blit(*red, first.Get());
         EXPECT_EQ(Device::Get().Read().bytes[0], 255);
         first->Free();
     }
 }
 
-TEST_F(PixelsTest, ACameraDrawsAsAnotherOneIntoItsOwnPicture) {
+TEST_F(PixelsTest, ACameraWithCopiedSettingsDrawsIntoItsOwnTarget) {
     auto second = SceneObject::Create("second")->Add<Camera>();
     second->CopyFrom(*camera);
     second->target = Make<RenderTexture>(32, 18);
     EXPECT_EQ(second->PixelSize(), Vec2(32, 18));
-    shown = {{0, 0, 0, Quad({0, -18, 32, 36}, {0, 1, 0, 1})}};
+    calls = {{0, 0, 0, Quad({0, -18, 32, 36}, {0, 1, 0, 1})}};
     second->Draw();
     auto picture = Device::Get().Read();
     ASSERT_EQ(picture.width, 32);
@@ -205,7 +205,7 @@ TEST_F(PixelsTest, ACameraDrawsAsAnotherOneIntoItsOwnPicture) {
     EXPECT_EQ(picture.bytes[(9 * 32 + 24) * 4 + 1], 255);
 }
 
-TEST_F(PixelsTest, AnImageHookReworksTheCamerasPicture) {
+TEST_F(PixelsTest, AnImageHookChangesTheImageOfTheCamera) {
     struct Negative : Component, ImageHook {
         Ref<Material> material =
             Make<Material>(Shader::Read("test", "shader Negative\npass\n    O = 1.0 - M(uv);\n"));
@@ -217,8 +217,8 @@ TEST_F(PixelsTest, AnImageHookReworksTheCamerasPicture) {
     Draw({quad});
     auto objects = Object::objectCount;
     Draw({quad});
-    EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, straight to the window";
-    EXPECT_EQ(Object::objectCount, objects) << "and by no texture";
+    EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, the camera draws directly to the window";
+    EXPECT_EQ(Object::objectCount, objects) << "no temporary texture was created";
     auto hook = camera->Owner()->Add<Negative>();
     Draw({quad});
     EXPECT_THAT(At(30, 5), ElementsAre(0, 255, 255));
@@ -228,7 +228,7 @@ TEST_F(PixelsTest, AnImageHookReworksTheCamerasPicture) {
     EXPECT_THAT(At(30, 5), ElementsAre(255, 0, 0));
 }
 
-TEST_F(PixelsTest, CommandsDrawRenderersAsTheCameraSeesThem) {
+TEST_F(PixelsTest, CommandListsUseTheViewOfTheCamera) {
     struct Silhouettes : Component, ImageHook {
         CommandList list;
         void OnImage(RenderTexture&, RenderTexture* to) override { list.Play(to); }
@@ -275,18 +275,18 @@ TEST_F(PixelsTest, ATrailFollowsItsObjectAndFades) {
     moveTo(-20, 0);
     moveTo(0, 0);
     moveTo(0, 14);
-    EXPECT_EQ(At(22, 18)[0], 255) << "on the way";
-    EXPECT_EQ(At(22, 25)[0], 0) << "beside it";
-    EXPECT_EQ(At(9, 18)[0], 255) << "its end is round";
-    EXPECT_EQ(At(32, 26)[0], 255) << "around the corner";
+    EXPECT_EQ(At(22, 18)[0], 255) << "on the path";
+    EXPECT_EQ(At(22, 25)[0], 0) << "beside the path";
+    EXPECT_EQ(At(9, 18)[0], 255) << "in the round cap";
+    EXPECT_EQ(At(32, 26)[0], 255) << "after the corner";
     moveTo(8, -10);
-    EXPECT_EQ(At(29, 32)[0], 255) << "as wide as ever where it turns back";
+    EXPECT_EQ(At(29, 32)[0], 255) << "full width at a sharp turn";
     Clock::Advance(20);
     Draw({});
     EXPECT_EQ(At(22, 18)[0], 0);
 }
 
-TEST_F(PixelsTest, ParticlesShowOnlyThroughTheirMask) {
+TEST_F(PixelsTest, SpriteMasksClipParticles) {
     auto list = SceneObject::Create("list"), mask = SceneObject::Create("mask", list.Get()),
          effect = SceneObject::Create("effect", list.Get());
     auto system = effect->Add<ParticleSystem>();
@@ -303,7 +303,7 @@ TEST_F(PixelsTest, ParticlesShowOnlyThroughTheirMask) {
     EXPECT_EQ(At(32, 18)[0], 255);
 }
 
-TEST_F(PixelsTest, MergedMeshesKeepTheirPlacesOnTheirTextures) {
+TEST_F(PixelsTest, MergedMeshesKeepTheirTextureOffsets) {
     auto sheet = Make<Texture>(Pixels{2, 1, {255, 0, 0, 255, 0, 255, 0, 255}});
     sheet->smooth = false;
     auto shared = Make<Material>(Shader::Find("UI/Default"));
@@ -356,8 +356,8 @@ pass
     camera->farthest = 100;
     camera->GetTransform()->SetPosition({0, 0, -50});
     Draw({Quad({-32, -18, 32, 36}, {}, "Unlit/Mesh")});
-    EXPECT_NEAR(At(10, 18)[0], 128, 1) << "half way";
-    EXPECT_EQ(At(50, 18)[0], 255) << "nothing there";
+    EXPECT_NEAR(At(10, 18)[0], 128, 1) << "half of the depth range";
+    EXPECT_EQ(At(50, 18)[0], 255) << "cleared depth";
 }
 
 TEST_F(PixelsTest, MeshesUseTheLightmap) {
@@ -369,7 +369,7 @@ TEST_F(PixelsTest, MeshesUseTheLightmap) {
     renderer->SetMesh(Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {0.5f, 0.5f, 0.5f, 1}));
     renderer->SetSharedMaterial(Make<Material>(Shader::Find("City/Baked")));
     Draw({});
-    EXPECT_NEAR(At(32, 18)[0], 128, 1) << "without one, as bright as it is";
+    EXPECT_NEAR(At(32, 18)[0], 128, 1) << "without a lightmap the brightness stays";
     auto light = Make<Texture>(Pixels{2, 1, {255, 255, 255, 255, 0, 0, 0, 255}});
     light->smooth = false;
     Lightmap::Set(light);
@@ -378,5 +378,5 @@ TEST_F(PixelsTest, MeshesUseTheLightmap) {
     EXPECT_NEAR(At(32, 18)[0], 255, 1);
     renderer->lightmapOffset = {0.5f, 0};
     Draw({});
-    EXPECT_EQ(At(32, 18)[0], 0) << "its own place on the map is dark";
+    EXPECT_EQ(At(32, 18)[0], 0) << "this half of the lightmap is dark";
 }

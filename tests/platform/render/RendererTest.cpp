@@ -11,16 +11,16 @@
 
 using namespace Platform;
 
-TEST(Renderer, OwnMaterialsLeaveTheSharedOneAlone) {
+TEST(Renderer, OwnMaterialsDontChangeTheSharedOne) {
     auto shared = Make<Material>(Shader::Find("UI/Default"));
     auto one = SceneObject::Create("one")->Add<MeshRenderer>(),
          two = SceneObject::Create("two")->Add<MeshRenderer>();
-    EXPECT_FALSE(one->OwnMaterial()) << "there is none to copy";
+    EXPECT_FALSE(one->OwnMaterial()) << "no material to copy";
     one->SetSharedMaterial(shared);
     two->SetSharedMaterial(shared);
     auto own = one->OwnMaterial();
     EXPECT_NE(own, shared);
-    EXPECT_EQ(one->OwnMaterial(), own) << "copied once";
+    EXPECT_EQ(one->OwnMaterial(), own) << "the copy is reused";
     EXPECT_EQ(two->SharedMaterial(), shared);
     one->SetSharedMaterial(shared);
     EXPECT_EQ(one->SharedMaterial(), shared);
@@ -28,15 +28,15 @@ TEST(Renderer, OwnMaterialsLeaveTheSharedOneAlone) {
 
 TEST(Renderer, DrawsACubeIfTheMeshIsMissing) {
     SceneObject::Create("camera")->Add<Camera>();
-    auto lost = SceneObject::Create("lost thing")->Add<MeshRenderer>();
-    lost->GetTransform()->SetPosition({0, 0, 5});
-    ExpectErrorLine("lost thing");
+    auto renderer = SceneObject::Create("incomplete")->Add<MeshRenderer>();
+    renderer->GetTransform()->SetPosition({0, 0, 5});
+    ExpectErrorLine("incomplete: no mesh");
     FrameLoop::RunFrame();
     FrameLoop::RunFrame();
     EXPECT_EQ(Device::Get().frame.draws, 1);
 }
 
-TEST(VideoPlayer, PlaysEachClipOnceAndTellsItsEnd) {
+TEST(VideoPlayer, PlaysAClipOnceAndCallsBackAtItsEnd) {
     Clock::UseManualTime(0);
     auto clip = Make<VideoClip>();
     clip->framesPerSecond = 10;
@@ -60,9 +60,9 @@ TEST(VideoPlayer, PlaysEachClipOnceAndTellsItsEnd) {
     EXPECT_EQ(player->Frame(), 3);
     EXPECT_EQ(ends, 0);
     frames(5);
-    EXPECT_EQ(player->Frame(), 4) << "its last picture stays";
+    EXPECT_EQ(player->Frame(), 4) << "stays at the last picture";
     EXPECT_EQ(ends, 1);
     player->Play();
     frames(1);
-    EXPECT_LT(player->Frame(), 3) << "from the start again";
+    EXPECT_LT(player->Frame(), 3) << "restarts from the first picture";
 }

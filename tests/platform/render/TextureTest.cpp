@@ -23,16 +23,16 @@ Device::Counts DrawOnce(const Texture& texture) {
 }  // namespace
 
 TEST(Texture, EncodesAndDecodesPng) {
-    auto back = DecodePicture(EncodePng(twoByTwo));
-    ASSERT_TRUE(back);
-    EXPECT_EQ(back->width, 2);
-    EXPECT_EQ(back->bytes, twoByTwo.bytes);
+    auto decoded = DecodePicture(EncodePng(twoByTwo));
+    ASSERT_TRUE(decoded);
+    EXPECT_EQ(decoded->width, 2);
+    EXPECT_EQ(decoded->bytes, twoByTwo.bytes);
 }
 
 TEST(Texture, TransparentPixelsGetTheColourOfTheEdge) {
-    auto back = DecodePicture(EncodePng({3, 1, {0, 0, 0, 0, 200, 100, 50, 255, 0, 0, 0, 0}}));
-    ASSERT_TRUE(back);
-    EXPECT_THAT(back->bytes, testing::ElementsAre(200, 100, 50, 0, 200, 100, 50, 255, 200, 100, 50, 0));
+    auto decoded = DecodePicture(EncodePng({3, 1, {0, 0, 0, 0, 200, 100, 50, 255, 0, 0, 0, 0}}));
+    ASSERT_TRUE(decoded);
+    EXPECT_THAT(decoded->bytes, testing::ElementsAre(200, 100, 50, 0, 200, 100, 50, 255, 200, 100, 50, 0));
 }
 
 TEST(Texture, MipmapsWeightColoursByAlpha) {
@@ -56,7 +56,7 @@ TEST(Texture, RejectsInvalidAndTooLargeFiles) {
     EXPECT_FALSE(DecodePicture(huge));
 }
 
-TEST(Texture, SendsOnlyWhatChanged) {
+TEST(Texture, UploadsOnlyChangedParts) {
     auto texture = Make<Texture>(Pixels{64, 64, std::vector<uint8_t>(64 * 64 * 4)});
     EXPECT_GE(DrawOnce(*texture).uploadedTexels, 64 * 64);
     EXPECT_EQ(DrawOnce(*texture).uploads, 0);
@@ -65,7 +65,7 @@ TEST(Texture, SendsOnlyWhatChanged) {
     EXPECT_EQ(DrawOnce(*texture).uploads, 0);
 }
 
-TEST(Texture, AnEmptyOneSendsNothingButWhatIsWritten) {
+TEST(Texture, AnEmptyTextureUploadsOnlyWrittenParts) {
     auto page = Make<Texture>(512, 512);
     page->Write(0, 0, twoByTwo);
     DrawOnce(*Texture::White());

@@ -75,23 +75,23 @@ TEST_F(AudioTest, ContinuesAfterAPause) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
-TEST_F(AudioTest, IsTurnedDownWhileItPlays) {
-    ALuint sound = 1;
-    auto loudness = [&] {
+TEST_F(AudioTest, VolumeChangesApplyWhilePlaying) {
+    ALuint deviceSource = 1;
+    auto gainOnDevice = [&] {
         float gain = -1;
-        alGetSourcef(sound, AL_GAIN, &gain);
+        alGetSourcef(deviceSource, AL_GAIN, &gain);
         return gain;
     };
     source->SetGroup(MixerGroup::Music);
     source->Play();
-    while (!alIsSource(sound) && sound < 1000) ++sound;
-    EXPECT_EQ(loudness(), 1);
+    while (!alIsSource(deviceSource) && deviceSource < 1000) ++deviceSource;
+    EXPECT_EQ(gainOnDevice(), 1);
     source->SetVolume(0.5f);
-    EXPECT_EQ(loudness(), 0.5f);
+    EXPECT_EQ(gainOnDevice(), 0.5f);
     AudioSource::SetGroupVolume(MixerGroup::Music, 0.5f);
-    EXPECT_EQ(loudness(), 0.25f);
+    EXPECT_EQ(gainOnDevice(), 0.25f);
     source->SetMute(true);
-    EXPECT_EQ(loudness(), 0);
+    EXPECT_EQ(gainOnDevice(), 0);
 }
 
 TEST_F(AudioTest, ChangingTheClipDoesntStopPlayback) {
@@ -107,34 +107,34 @@ TEST_F(AudioTest, ChangingTheClipDoesntStopPlayback) {
     EXPECT_TRUE(source->IsPlaying());
 }
 
-TEST_F(AudioTest, OnlyAnAuthoredClipStartsByItself) {
-    auto box = SceneObject::CreateTemplate("music box", false);
-    auto authored = box->Add<AudioSource>();
-    authored->clip = Tone(1);
-    authored->playWhenReady = true;
-    EXPECT_TRUE(Instantiate(*box)->Get<AudioSource>()->IsPlaying());
+TEST_F(AudioTest, OnlyAClipFromThePrefabStartsByItself) {
+    auto prefab = SceneObject::CreateTemplate("music box", false);
+    auto prefabSource = prefab->Add<AudioSource>();
+    prefabSource->clip = Tone(1);
+    prefabSource->playWhenReady = true;
+    EXPECT_TRUE(Instantiate(*prefab)->Get<AudioSource>()->IsPlaying());
     source->playWhenReady = true;
     source->clip = Tone(1);
     Wait(0.1);
     EXPECT_FALSE(source->IsPlaying());
 }
 
-bool RunUntil(const std::function<bool()>& what) {
-    for (int i = 0; i < 1000 && !what(); ++i) {
+bool RunUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 1000 && !condition(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
         Clock::Advance(0.1);
         FrameLoop::RunFrame();
     }
-    return what();
+    return condition();
 }
 
 // The sound device writes to a file here. It is lost when writing fails.
 TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("sound-" + std::to_string(getpid()));
-    auto device = folder / "device", heard = device / "heard.wav", settings = folder / "settings";
+    auto device = folder / "device", output = device / "output.wav", settings = folder / "settings";
     std::filesystem::create_directories(device);
-    std::filesystem::create_symlink("/dev/full", heard);
-    std::ofstream(settings) << "[wave]\nfile = " << heard.string() << "\n";
+    std::filesystem::create_symlink("/dev/full", output);
+    std::ofstream(settings) << "[wave]\nfile = " << output.string() << "\n";
     setenv("ALSOFT_CONF", settings.c_str(), 1);
     setenv("ALSOFT_DRIVERS", "wave", 1);
     Clock::UseManualTime(0);
@@ -148,7 +148,7 @@ TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     music->SetLoop(true);
     music->Play();
     std::filesystem::remove_all(device);
-    EXPECT_TRUE(RunUntil([] { return !alcGetCurrentContext(); })) << "nobody noticed";
+    EXPECT_TRUE(RunUntil([] { return !alcGetCurrentContext(); })) << "the loss of the device wasn't detected";
     while (Workers::ActiveCount()) FrameLoop::RunFrame();
     EXPECT_FALSE(alcGetCurrentContext());
     EXPECT_TRUE(music->IsPlaying());
@@ -156,7 +156,7 @@ TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     std::filesystem::create_directory(device);
     EXPECT_TRUE(RunUntil([&] {
         std::stringstream sound;
-        sound << std::ifstream(heard).rdbuf();
+        sound << std::ifstream(output).rdbuf();
         return sound.str().find_first_not_of('\0', 100) != std::string::npos;
     }));
     FrameLoop::Quit();
@@ -164,7 +164,7 @@ TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(DecodeSound, ReadsWhatIsThere) {
+TEST(DecodeSound, DecodesWavAndRejectsIncompleteFiles) {
     // A tiny wav file: 8000 Hz, one channel of 16 bits, 4 samples.
     std::string file(
         "RIFF\x2c\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0\2\0\x10\0data\x08\0\0\0"
@@ -173,10 +173,10 @@ TEST(DecodeSound, ReadsWhatIsThere) {
     auto decode = [](std::string_view bytes) {
         return DecodeSound({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
     };
-    auto whole = decode(file);
-    ASSERT_TRUE(whole);
-    EXPECT_EQ(whole->values, (std::vector<int16_t>{1, 2, 3, 4}));
-    EXPECT_EQ(whole->rate, 8000);
+    auto samples = decode(file);
+    ASSERT_TRUE(samples);
+    EXPECT_EQ(samples->values, (std::vector<int16_t>{1, 2, 3, 4}));
+    EXPECT_EQ(samples->rate, 8000);
     for (size_t length : {0, 3, 20, 44})
         EXPECT_FALSE(decode(std::string_view(file).substr(0, length))) << length;
 }
