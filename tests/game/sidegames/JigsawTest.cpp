@@ -120,7 +120,7 @@ TEST(Jigsaw, CanBePausedAndEarnsItsReward) {
 
 TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
     JigsawStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.OpenAllDoors();
     stage.GetProp(ticket, 1);
     stage.Run(1);
