@@ -16,24 +16,29 @@ void DownsampledBlur::VisitFields(FieldVisitor& fields) {
     fields("masked", masked);
 }
 
+// Passes of the shaders for blurring. Only that of BlurOptimized has the last one.
+namespace {
+enum BlurPass { Downsample, BlurVertically, BlurHorizontally, Combine, DrawSilhouette };
+}
+
 void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     int halvings = std::clamp(downsample, 0, 15);
     float scale = 1.0f / static_cast<float>(1 << halvings);
-    auto take = [&] {
+    auto takeTexture = [&] {
         return RenderTexture::Take(std::max(source.Width() >> halvings, 1),
                                    std::max(source.Height() >> halvings, 1));
     };
-    auto blurred = take(), between = take();
+    auto blurred = takeTexture(), temporary = takeTexture();
     material->SetTexture("_OriginTex", &source);
-    Blit(source, blurred.Get(), 0);
+    Blit(source, blurred.Get(), Downsample);
     for (int i = 0; i < blurIterations; ++i) {
         float spread = blurSize * scale + static_cast<float>(i);
         material->SetVector("_Parameter", {spread, -spread, 0, 0});
-        Blit(*blurred, between.Get(), 1);
-        Blit(*between, blurred.Get(), 2);
+        Blit(*blurred, temporary.Get(), BlurVertically);
+        Blit(*temporary, blurred.Get(), BlurHorizontally);
     }
-    Blit(*blurred, destination, 3);
-    RenderTexture::GiveBack(between);
+    Blit(*blurred, destination, Combine);
+    RenderTexture::GiveBack(temporary);
     RenderTexture::GiveBack(blurred);
 }
 
@@ -46,17 +51,16 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     if (!m_blurMaskTexture)
         m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                                 static_cast<int>(Camera::screenSize.y));
-    m_renderMaskCommandBuffer.Clear(true, true, {1, 1, 1, 1});
-    constexpr int silhouette = 4;  // index of the shader pass
+    m_renderMaskCommandBuffer.Clear(/*colour=*/true, /*depth=*/true, {1, 1, 1, 1});
     for (auto& object : list) {
         if (!object) continue;
         for (auto& renderer : object->GetAllBelow<Renderer>())
-            m_renderMaskCommandBuffer.Draw(renderer.Get(), material, 0, silhouette);
+            m_renderMaskCommandBuffer.Draw(renderer.Get(), material, 0, DrawSilhouette);
     }
 }
 void BlurOptimized::Update() {
     if (masked && !m_lastMasked) SetMaskGameObjects(m_maskGameObjectList);
-    m_lastMasked = masked && m_blurMaskTexture;  // retry if there was no shader yet
+    m_lastMasked = masked && m_blurMaskTexture;  // If the shader was missing, the next frame tries again.
 }
 void BlurOptimized::OnDispose() {
     PostEffectBase::OnDispose();
@@ -74,7 +78,7 @@ void BlurOptimized::Draw(RenderTexture& source, RenderTexture* destination) {
 }
 void BlurOptimized::ToParam(const Parameters& parameters) {
     Objects objects = m_maskGameObjectList;
-    Take(parameters, blurIterations, blurSize, downsample, fade, masked, objects);
+    ReadParameters(parameters, blurIterations, blurSize, downsample, fade, masked, objects);
     if (parameters.size() > 5) SetMaskGameObjects(objects);
 }
 void BlurOptimized::VisitFields(FieldVisitor& fields) {
@@ -83,16 +87,16 @@ void BlurOptimized::VisitFields(FieldVisitor& fields) {
     fields("m_maskGameObjectList", m_maskGameObjectList);
 }
 
-BlurWithMask::Settings BlurWithMask::Present() const {
+BlurWithMask::Settings BlurWithMask::CurrentSettings() const {
     return {downsample, blurSize, blurIterations, masked && m_MaskTexture ? m_MaskTexture->Changes() : 0};
 }
 void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
-    m_drawn = Present();
+    m_drawnSettings = CurrentSettings();
     material->SetTexture("_MaskTex", masked ? m_MaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
 }
 void BlurWithMask::ToParam(const Parameters& parameters) {
-    Take(parameters, blurIterations, blurSize, downsample);
+    ReadParameters(parameters, blurIterations, blurSize, downsample);
 }
 void BlurWithMask::VisitFields(FieldVisitor& fields) {
     DownsampledBlur::VisitFields(fields);
@@ -104,7 +108,7 @@ void DarkSceneWithMask::Draw(RenderTexture& source, RenderTexture* destination) 
     material->SetColour("_Moonlight", moonlight);
     Blit(source, destination);
 }
-void DarkSceneWithMask::ToParam(const Parameters& parameters) { Take(parameters, maskTex); }
+void DarkSceneWithMask::ToParam(const Parameters& parameters) { ReadParameters(parameters, maskTex); }
 void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
     fields("maskTex", maskTex);
@@ -112,13 +116,13 @@ void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
 }
 
 void LensDistortionBlur::Draw(RenderTexture& source, RenderTexture* destination) {
-    int copies = Quality == QualityPreset::Custom ? std::max(Samples, 1) : static_cast<int>(Quality);
-    auto n = static_cast<float>(copies);
+    int samples = Quality == QualityPreset::Custom ? std::max(Samples, 1) : static_cast<int>(Quality);
+    auto n = static_cast<float>(samples);
     material->SetVector("_Params", {n, Distortion / n, CubicDistortion / n, Scale});
     Blit(source, destination);
 }
 void LensDistortionBlur::ToParam(const Parameters& parameters) {
-    Take(parameters, Quality, Samples, Distortion, CubicDistortion, Scale);
+    ReadParameters(parameters, Quality, Samples, Distortion, CubicDistortion, Scale);
 }
 void LensDistortionBlur::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -12,7 +12,7 @@ public:
     int downsample = 1;  // number of times that width and height are halved
     float blurSize = 3;
     int blurIterations = 2;
-    bool masked = false;
+    bool masked = false;  // leaves some parts sharp; which ones depends on the derived class
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -21,15 +21,15 @@ protected:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// A blur that can exclude some objects of the scene.
+// A blur that can leave some objects of the scene sharp.
 class BlurOptimized final : public DownsampledBlur {
 public:
     using Objects = std::vector<Platform::Weak<Platform::SceneObject>>;
     static constexpr EffectType type = EffectType::BlurOptimized;
     BlurOptimized() : DownsampledBlur(type, "Hidden/KXE/FastBlur") {}
-    float fade = 1;
+    float fade = 1;  // strength of the blur, 0 to 1
 
-    void SetMaskGameObjects(const Objects& list);
+    void SetMaskGameObjects(const Objects& list);  // the sharp objects; used if "masked" is set
     void Update() override;
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override;
@@ -41,7 +41,7 @@ private:
     Objects m_maskGameObjectList;
     Platform::CommandList m_renderMaskCommandBuffer;
     Platform::Ref<Platform::RenderTexture> m_blurMaskTexture;
-    bool m_lastMasked = false;
+    bool m_lastMasked = false;  // the commands for the mask exist
 };
 
 // Blurs the image except where the mask is white. Used behind windows, and
@@ -52,17 +52,17 @@ public:
     BlurWithMask() : DownsampledBlur(type, "Hidden/PostFx/BlurWithMask") {}
     Platform::Ref<Platform::Texture> m_MaskTexture;  // ignored unless "masked" is set
 
-    bool IsStill() const override { return m_drawn == Present(); }
+    bool IsStill() const override { return m_drawnSettings == CurrentSettings(); }
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    // The blur settings, and the change count of the mask.
+    // The fields of DownsampledBlur, and the number of changes of the mask.
     using Settings = std::tuple<int, float, int, uint32_t>;
-    Settings Present() const;
-    Settings m_drawn;
+    Settings CurrentSettings() const;
+    Settings m_drawnSettings;
 };
 
 // Shows the scene only where the mask is white. Elsewhere it can show outlines.
@@ -80,9 +80,10 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// The number of samples. Custom uses the field Samples.
+// The number of samples per pixel. Custom is no number: the field Samples is used instead.
 enum class QualityPreset { Low = 4, Medium = 8, High = 12, Custom = 13 };
 
+// Distorts the image like a wide-angle lens, more towards the border, and blurs it radially.
 class LensDistortionBlur final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::LensDistortionBlur;

@@ -41,14 +41,14 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
     // No other effect uses textures with depth, so the pool returns the same one each frame. It contains the
-    // image that the camera has drawn meanwhile.
-    auto seen = RenderTexturePool::GetFullScreen(true);
+    // image that the second camera has drawn since the last frame.
+    auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
-        Camera2->target = seen;
-        material->SetTexture("_MainTex2", seen);
+        Camera2->target = secondImage;
+        material->SetTexture("_MainTex2", secondImage);
     }
     CameraFilter::Draw(source, destination);
-    RenderTexturePool::Release(seen);
+    RenderTexturePool::Release(secondImage);
 }
 void CameraBlend::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -12,7 +12,9 @@ public:
     float blendAmount = 0;
     Platform::Ref<Platform::Texture> LutTexture;  // 1024 x 32 pixels; null: no change
 
-    void ToParam(const Parameters& parameters) override { Take(parameters, blendAmount, LutTexture); }
+    void ToParam(const Parameters& parameters) override {
+        ReadParameters(parameters, blendAmount, LutTexture);
+    }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
@@ -26,7 +28,7 @@ public:
     float brightness = 1, saturation = 1, contrast = 1;
 
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, brightness, saturation, contrast);
+        ReadParameters(parameters, brightness, saturation, contrast);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -41,14 +43,17 @@ public:
     CameraFilter_Colors_Adjust_ColorRGB() : CameraFilter(type, "CameraFilter/Colors_Adjust_ColorRGB") {}
     float Red = 0, Green = 0, Blue = 0, Brightness = 0;
 
-    void ToParam(const Parameters& parameters) override { Take(parameters, Red, Green, Blue, Brightness); }
+    void ToParam(const Parameters& parameters) override {
+        ReadParameters(parameters, Red, Green, Blue, Brightness);
+    }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
     Platform::Vec4 Values() const override { return {Red, Green, Blue, Brightness}; }
 };
 
-// Blends in the image of a second camera. From then on that camera no longer draws to the screen.
+// Blends the image of a second camera with that of the first one. From then on the second camera no longer
+// draws to the screen.
 class CameraBlend : public CameraFilter {
 public:
     Platform::Weak<Platform::Camera> Camera2;
@@ -56,7 +61,7 @@ public:
     float BlendFX = 0.5f;             // strength
 
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, Camera2, SwitchCameraToCamera2, BlendFX);
+        ReadParameters(parameters, Camera2, SwitchCameraToCamera2, BlendFX);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 

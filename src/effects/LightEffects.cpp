@@ -7,25 +7,31 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// Passes of the bloom shader.
+namespace {
+enum BloomPass { AddBloom, ExtractBrightAreas, BlurVertically, BlurHorizontally };
+}
+
 void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     int width = static_cast<int>(Camera::screenSize.x) / 4,
         height = static_cast<int>(Camera::screenSize.y) / 4;
-    auto light = RenderTexturePool::Get(width, height), between = RenderTexturePool::Get(width, height);
-    auto spread = [&](int wider) {
-        material->SetVector(strParameter, {blurSize + static_cast<float>(wider), 0, Threshhold, Intensity});
+    auto bloom = RenderTexturePool::Get(width, height), temporary = RenderTexturePool::Get(width, height);
+    auto setRadius = [&](int iteration) {
+        material->SetVector(strParameter,
+                            {blurSize + static_cast<float>(iteration), 0, Threshhold, Intensity});
     };
-    spread(0);
-    Blit(source, light.Get(), 1);
+    setRadius(0);
+    Blit(source, bloom.Get(), ExtractBrightAreas);
     for (int i = 0; i < blurIterations; ++i) {
-        spread(i);
-        Blit(*light, between.Get(), 2);
-        Blit(*between, light.Get(), 3);
+        setRadius(i);
+        Blit(*bloom, temporary.Get(), BlurVertically);
+        Blit(*temporary, bloom.Get(), BlurHorizontally);
     }
-    material->SetTexture(strBloom, light);
-    Blit(source, destination, 0);
-    material->SetTexture(strBloom, {});  // the next frame may use it as a render target
-    RenderTexturePool::Release(light);
-    RenderTexturePool::Release(between);
+    material->SetTexture(strBloom, bloom);
+    Blit(source, destination, AddBloom);
+    material->SetTexture(strBloom, {});  // Another effect may draw into this texture next.
+    RenderTexturePool::Release(bloom);
+    RenderTexturePool::Release(temporary);
 }
 void XBloom::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
@@ -52,7 +58,7 @@ void OutlineEffect::OnEnable() {
 }
 void OutlineEffect::Refresh() {
     m_RenderCommand.Empty();
-    m_RenderCommand.Clear(true, true, {0, 0, 0, 0});
+    m_RenderCommand.Clear(/*colour=*/true, /*depth=*/true, {0, 0, 0, 0});
     if (m_SrcRenders.empty()) return;
     auto silhouette = MaterialOf("KXE/Outline/OutlineReplace");
     if (!silhouette) return;
@@ -69,16 +75,18 @@ void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
     auto solidSilhouette = RenderTexturePool::GetFullScreen();
     m_RenderCommand.Play(solidSilhouette.Get());
     Vec2 size = glm::max(glm::floor(Camera::screenSize * sample), 1.0f);
-    auto take = [&] { return RenderTexturePool::Get(static_cast<int>(size.x), static_cast<int>(size.y)); };
-    auto blurred = take();
+    auto takeTexture = [&] {
+        return RenderTexturePool::Get(static_cast<int>(size.x), static_cast<int>(size.y));
+    };
+    auto blurred = takeTexture();
     Device::Get().Blit(*solidSilhouette, blurred.Get());
     for (int i = 0; m_BlurMaterial && i < iteration; ++i) {
-        auto wider = take();
+        auto next = takeTexture();
         float offset = static_cast<float>(i) * spread + 0.5f;
         m_BlurMaterial->SetVector("_Offset", {offset / size.x, offset / size.y, 0, 0});
-        Device::Get().Blit(*blurred, wider.Get(), m_BlurMaterial.Get());
+        Device::Get().Blit(*blurred, next.Get(), m_BlurMaterial.Get());
         RenderTexturePool::Release(blurred);
-        blurred = wider;
+        blurred = next;
     }
     material->SetTexture("_StencilMap", solidSilhouette);
     material->SetTexture("_BlurMap", blurred);
@@ -99,16 +107,16 @@ void OutlineEffect::VisitFields(FieldVisitor& fields) {
 
 void EdgeDetection::Draw(RenderTexture& source, RenderTexture* destination) {
     auto camera = Camera::BeingDrawn();
-    auto* seen = PostEffectBehaviour::CameraPicture();
+    auto* cameraImage = PostEffectBehaviour::CameraImage();
     material->SetVector("_Sensitivity", {sensitivityDepth, sensitivityNormals, 1, sensitivityNormals});
     material->SetFloat("_BgFade", edgesOnly);
     material->SetFloat("_SampleDistance", sampleDist);
     material->SetColour("_BgColor", edgesOnlyBgColor);
     material->SetFloat("_Exponent", edgeExp);
     material->SetFloat("_Threshold", lumThreshold);
-    material->SetTexture("_DepthTex", seen ? seen->Depth() : nullptr);
+    material->SetTexture("_DepthTex", cameraImage ? cameraImage->Depth() : nullptr);
     material->SetVector("_ZRange", {camera->nearest, camera->farthest, 0, 0});
-    Blit(source, destination, static_cast<int>(mode));
+    Blit(source, destination, static_cast<int>(mode));  // The shader has one pass per mode, in this order.
 }
 void EdgeDetection::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -12,7 +12,7 @@ public:
     float Threshhold = 0, Intensity = 0.3f, blurSize = 1;
     int blurIterations = 1;
 
-    void ToParam(const Parameters& parameters) override { Take(parameters, Threshhold, Intensity); }
+    void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Threshhold, Intensity); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
@@ -28,14 +28,14 @@ public:
     float threshold = 1;
     Platform::Ref<Platform::Texture> maskTex;  // null: everywhere
 
-    void ToParam(const Parameters& parameters) override { Take(parameters, threshold, maskTex); }
+    void ToParam(const Parameters& parameters) override { ReadParameters(parameters, threshold, maskTex); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Draws soft outlines around objects of the scene. Call Refresh() after changing the objects or the colour.
+// Draws soft outlines around objects of the scene. After a change of `color` or m_SrcRenders, call Refresh().
 class OutlineEffect final : public PostEffectBase {
 public:
     using Renderers = std::vector<Platform::Weak<Platform::Renderer>>;
@@ -46,13 +46,13 @@ public:
     int iteration = 2;
     float intensity = 1;
     Platform::Colour color{0, 0, 0, 0};
-    Renderers m_SrcRenders;
+    Renderers m_SrcRenders;  // the objects
 
     void OnEnable() override;
     void Refresh() override;
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, sample, spread, iteration, intensity, color, m_SrcRenders);
+        ReadParameters(parameters, sample, spread, iteration, intensity, color, m_SrcRenders);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -82,15 +82,15 @@ public:
     EdgeDetection() : PostEffectBase(type, "Hidden/EdgeDetect") {}
     EdgeDetectMode mode = EdgeDetectMode::SobelDepthThin;
     float sensitivityDepth = 1, sensitivityNormals = 1;
-    float lumThreshold = 0.2f;
+    float lumThreshold = 0.2f;  // for TriangleLuminance: the smallest change of brightness that is an edge
     float edgeExp = 1;
     float sampleDist = 1;  // in pixels
     float edgesOnly = 0;   // 0 to 1: how much the background colour replaces the image
     Platform::Colour edgesOnlyBgColor;
 
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, mode, sensitivityDepth, sensitivityNormals, lumThreshold, edgeExp, sampleDist,
-             edgesOnly, edgesOnlyBgColor);
+        ReadParameters(parameters, mode, sensitivityDepth, sensitivityNormals, lumThreshold, edgeExp,
+                       sampleDist, edgesOnly, edgesOnlyBgColor);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 

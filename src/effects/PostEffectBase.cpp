@@ -20,9 +20,9 @@ void PostEffectBase::OnDispose() { material = nullptr; }
 Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
     auto shader = EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shaderName);
     if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
-    // The shader may be loaded later: effects ask for it each frame, but it is logged only once.
-    static std::set<std::string> named;
-    if (named.insert(shaderName).second)
+    // Effects try again each frame, since the shader may be loaded later. Log it only once.
+    static std::set<std::string> logged;
+    if (logged.insert(shaderName).second)
         DebugUtil::LogError("no shader ", shaderName, ": its effect is disabled");
     return {};
 }

@@ -40,8 +40,8 @@ enum class EffectType {
     Count
 };
 
-// Base of full-screen effects of a camera. Set the fields and IsApply to use one. It shows from the next
-// frame on; when it is used for the first time, one frame later.
+// Base of full-screen effects of a camera. To use an effect, set its fields, then IsApply. It becomes visible
+// in the next frame or, when it is used for the first time, in the frame after that.
 class PostEffectBase : public Platform::Object {
 public:
     const EffectType et;
@@ -58,7 +58,8 @@ public:
     virtual void OnDispose();  // called when the camera is disabled; the effect can be used again later
     virtual void Refresh() {}  // call it after changing fields that are only read on enabling
 
-    // Sets the parameters by position. Empty ones are skipped.
+    // Sets the fields of the effect. Each class defines their order. Empty parameters leave their field
+    // unchanged.
     using Parameter =
         std::variant<std::monostate, bool, int, float, Platform::Vec2, Platform::Vec4, Platform::Colour,
                      Platform::LayerMask, Platform::Ref<Platform::Texture>, Platform::Weak<Platform::Camera>,
@@ -74,24 +75,26 @@ protected:
 
     // Called only if the material exists. Source and destination differ.
     virtual void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) = 0;
+    // Draws a texture into another one, or to the screen if `to` is null, with a pass of the effect's shader.
+    // -1: all passes.
     void Blit(const Platform::Texture& from, Platform::RenderTexture* to, int pass = -1) const;
-    void CreateMaterial();  // the material stays null if the shader is missing
+    void CreateMaterial();  // The material stays null if the shader is missing.
     static Platform::Ref<Platform::Material> MaterialOf(const char* shaderName);
     // If there is no material, copies the source and returns true.
     bool EarlyOutIfNotSupported(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     static float LoopedTime();  // in seconds; wraps, so that it stays precise
 
     template <class... T>
-    static void Take(const Parameters& from, T&... to) {
+    static void ReadParameters(const Parameters& from, T&... to) {
         size_t i = 0;
-        (TakeOne(i < from.size() ? from[i++] : Parameter(), to), ...);
+        (ReadParameter(i < from.size() ? from[i++] : Parameter(), to), ...);
     }
 
     Platform::Ref<Platform::Material> material;
 
 private:
     template <class T>
-    static void TakeOne(const Parameter& from, T& to) {
+    static void ReadParameter(const Parameter& from, T& to) {
         if (std::holds_alternative<std::monostate>(from) || std::is_same_v<T, std::monostate>) return;
         if constexpr (std::is_enum_v<T>)
             to = static_cast<T>(std::get<int>(from));

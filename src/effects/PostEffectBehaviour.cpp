@@ -69,13 +69,13 @@ PostEffectBehaviour::Effects Initialization() {
 
 }  // namespace PostEffectSettings
 
-Weak<Camera> newCamera;
-const RenderTexture* cameraPicture = nullptr;
+Weak<Camera> newCamera;                      // the camera of the last PostEffectBehaviour that was enabled
+const RenderTexture* cameraImage = nullptr;  // the image without effects; null except within OnImage()
 
 }  // namespace
 
 Weak<Camera> PostEffectBehaviour::NewCamera() { return newCamera; }
-const RenderTexture* PostEffectBehaviour::CameraPicture() { return cameraPicture; }
+const RenderTexture* PostEffectBehaviour::CameraImage() { return cameraImage; }
 
 PostEffectBehaviour::PostEffectBehaviour() : peblist(PostEffectSettings::Initialization()) {}
 void PostEffectBehaviour::VisitFields(FieldVisitor& fields) {
@@ -102,32 +102,33 @@ bool PostEffectBehaviour::NeedsImage() const {
     return std::any_of(peblist.begin(), peblist.end(), [](auto& effect) { return effect->IsApply; });
 }
 
+// Whether the effects would give the same result as in the last frame if the scene hasn't changed.
 bool PostEffectBehaviour::IsStill() const {
     return std::all_of(peblist.begin(), peblist.end(), [this](auto& effect) {
-        bool wasShown = std::find(m_active.begin(), m_active.end(), effect.Get()) != m_active.end();
-        return effect->IsApply == wasShown && (!wasShown || effect->IsStill());
+        bool wasApplied = std::find(m_active.begin(), m_active.end(), effect.Get()) != m_active.end();
+        return effect->IsApply == wasApplied && (!wasApplied || effect->IsStill());
     });
 }
 
-void PostEffectBehaviour::OnImage(RenderTexture& picture, RenderTexture* to) {
-    cameraPicture = &picture;
+void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* to) {
+    cameraImage = &image;
     m_active.clear();
     for (auto& effect : peblist) {
         if (!effect->IsApply) continue;
         if (effect->IsInitialized())
             m_active.push_back(effect.Get());
         else
-            effect->OnEnable();
+            effect->OnEnable();  // It is drawn from the next frame on.
     }
-    Ref<RenderTexture> last = &picture;
+    Ref<RenderTexture> last = &image;
     for (auto* effect : m_active) {
         auto next = effect == m_active.back() ? nullptr : RenderTexturePool::GetFullScreen();
         effect->PreProcess(*last, next ? next.Get() : to);
-        if (last != &picture) RenderTexturePool::Release(last);
+        if (last != &image) RenderTexturePool::Release(last);
         last = next;
     }
-    if (m_active.empty()) Device::Get().Blit(picture, to);
-    cameraPicture = nullptr;
+    if (m_active.empty()) Device::Get().Blit(image, to);
+    cameraImage = nullptr;
 }
 
 }  // namespace QuarinGame

@@ -21,13 +21,13 @@ public:
 
     // The camera of the last PostEffectBehaviour that was enabled.
     static Platform::Weak<Platform::Camera> NewCamera();
-    // The original image of the camera, the only one with a depth buffer. Null
-    // except while effects are drawn.
-    static const Platform::RenderTexture* CameraPicture();
+    // The image of the camera without effects, the only one with a depth buffer. Null except while effects
+    // are drawn.
+    static const Platform::RenderTexture* CameraImage();
 
     bool NeedsImage() const override;
     bool IsStill() const override;
-    void OnImage(Platform::RenderTexture& picture, Platform::RenderTexture* to) override;
+    void OnImage(Platform::RenderTexture& image, Platform::RenderTexture* to) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -37,7 +37,7 @@ protected:
 
 private:
     Effects peblist;
-    std::vector<PostEffectBase*> m_active;  // effects of the last frame
+    std::vector<PostEffectBase*> m_active;  // the effects that were applied to the last frame
 };
 
 }  // namespace QuarinGame

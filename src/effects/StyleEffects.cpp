@@ -42,6 +42,7 @@ void Glitch::DoInterferences(const Texture& source, RenderTexture* destination) 
 void Glitch::DoTearing(const Texture& source, RenderTexture* destination) {
     auto& s = SettingsTearing;
     material->SetVector("_Params", {s.Speed, s.Intensity, s.MaxDisplacement, s.YuvOffset});
+    // Pass 0 draws interferences. The others draw tearing, one for each combination of these settings.
     Blit(source, destination, 1 + s.AllowFlipping + 2 * s.YuvColorBleeding);
 }
 
@@ -100,18 +101,19 @@ void SpeedLineEffect::VisitFields(FieldVisitor& fields) {
     fields("cutOffR", cutOffR);
 }
 
+// Creates a camera that draws only the objects under the flickering lines, and only for this effect.
 void SpiritPressure::CameraSettings() {
-    auto above = PostEffectBehaviour::NewCamera();
-    auto place = above->Owner()->Find("camera");
-    if (!place) place = SceneObject::Create("camera", above->Owner().Get());
+    auto mainCamera = PostEffectBehaviour::NewCamera();
+    auto object = mainCamera->Owner()->Find("camera");
+    if (!object) object = SceneObject::Create("camera", mainCamera->Owner().Get());
     target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
-                                 static_cast<int>(Camera::screenSize.y), true);
-    cam = EngineCore::GameObjectUtil::GetOrAddComponent<Camera>(place);
-    cam->CopyFrom(*above);
+                                 static_cast<int>(Camera::screenSize.y), /*withDepth=*/true);
+    cam = EngineCore::GameObjectUtil::GetOrAddComponent<Camera>(object);
+    cam->CopyFrom(*mainCamera);
     cam->mask = layer;
     cam->clear = Camera::Clear::Colour;
     cam->background = {0, 0, 0, 0};
-    cam->depth = -99;
+    cam->depth = -99;  // is drawn before the main camera, whose effect needs the image
     cam->target = target;
     cam->SetEnabled(true);
 }
@@ -135,8 +137,8 @@ void SpiritPressure::Draw(RenderTexture& source, RenderTexture* destination) {
     Blit(source, destination);
 }
 void SpiritPressure::ToParam(const Parameters& parameters) {
-    std::monostate notRead;
-    Take(parameters, layer, lineTex, notRead, rowCount, columCount, speed, shakeFactor);
+    std::monostate unused;
+    ReadParameters(parameters, layer, lineTex, unused, rowCount, columCount, speed, shakeFactor);
 }
 void SpiritPressure::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

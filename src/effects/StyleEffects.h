@@ -39,7 +39,7 @@ private:
     void DoInterferences(const Platform::Texture& source, Platform::RenderTexture* destination);
     void DoTearing(const Platform::Texture& source, Platform::RenderTexture* destination);
 
-    bool m_Activated = true;
+    bool m_Activated = true;            // whether the image is disturbed at the moment
     float m_timer = 0, m_timerEnd = 0;  // time in the present state, and its duration, in seconds
 };
 
@@ -52,7 +52,7 @@ public:
     bool PreserveAlpha = false;
 
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, RedRefraction, GreenRefraction, BlueRefraction, PreserveAlpha);
+        ReadParameters(parameters, RedRefraction, GreenRefraction, BlueRefraction, PreserveAlpha);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -72,7 +72,7 @@ public:
     float cutOffR = 1;  // no lines within half this distance from the centre
 
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, lineTex, lineColor, row, col, speed, cutOffR);
+        ReadParameters(parameters, lineTex, lineColor, row, col, speed, cutOffR);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -104,14 +104,14 @@ public:
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    Platform::Ref<Platform::RenderTexture> target;
-    Platform::Weak<Platform::Camera> cam;
+    Platform::Ref<Platform::RenderTexture> target;  // what the additional camera draws into
+    Platform::Weak<Platform::Camera> cam;           // the additional camera
 };
 
 enum class ColorMode { Classic, Desaturate, Colored };
 constexpr std::array<const char*, 3> NamesOf(ColorMode) { return {"classic", "desaturate", "colored"}; }
 
-// Makes the image black, grey or coloured towards the border.
+// Makes the image black, grey or coloured towards the border, depending on the mode.
 class FastVignette final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FastVignette;
@@ -122,7 +122,7 @@ public:
     float Sharpness = 10, Darkness = 30;
 
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, Mode, Color, Center, Sharpness, Darkness);
+        ReadParameters(parameters, Mode, Color, Center, Sharpness, Darkness);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 

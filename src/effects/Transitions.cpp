@@ -9,6 +9,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// Maps a value from the range iMin to iMax to the range oMin to oMax, with easing.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
@@ -35,20 +36,20 @@ void FrameFadeout::Update() {
     // NaN, from a duration of 0, also ends the effect.
     if (m_currentFadeFactor > 0 && m_currentFadeFactor <= 1) return;
     IsApply = false;
-    ForgetFrame();
+    ReleaseCapturedImage();
 }
-void FrameFadeout::ForgetFrame() {
+void FrameFadeout::ReleaseCapturedImage() {
     RenderTexturePool::Release(m_fadeTexture);
     m_fadeTexture = nullptr;
     m_fadeElapsed = 0;
 }
 void FrameFadeout::OnDispose() {
     PostEffectBase::OnDispose();
-    ForgetFrame();
+    ReleaseCapturedImage();
 }
 
 void FrameFadeout::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (!m_fadeTexture) {
+    if (!m_fadeTexture) {  // the first frame: capture its image
         m_fadeTexture = RenderTexturePool::GetFullScreen();
         Device::Get().Blit(source, m_fadeTexture.Get());
         return Device::Get().Blit(source, destination);

@@ -20,7 +20,7 @@ public:
     void Update() override;
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override {
-        Take(parameters, FadeoutDuration, StartFadeFactor, FadeOutType);
+        ReadParameters(parameters, FadeoutDuration, StartFadeFactor, FadeOutType);
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -30,10 +30,11 @@ public:
 
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
-    void ForgetFrame();
+    void ReleaseCapturedImage();
 
     Platform::Ref<Platform::RenderTexture> m_fadeTexture;  // null until an image has been captured
-    float m_fadeElapsed = 0, m_currentFadeFactor = 1;
+    float m_fadeElapsed = 0;                               // in seconds
+    float m_currentFadeFactor = 1;                         // opacity of the captured image, 1 to 0
 };
 
 // Mirrors the image horizontally.
@@ -51,9 +52,13 @@ private:
 // Makes everything black beyond a distance from the centre.
 class WideScreen : public CameraFilter {
 public:
-    float Size = 0.55f, Smooth = 0.01f, StretchX = 1, StretchY = 1;
+    // Circle: its radius, relative to the height of the screen. Horizontal and vertical: the visible part of
+    // the height or the width, 0 to 1.
+    float Size = 0.55f;
+    float Smooth = 0.01f;  // width of the transition to black
+    float StretchX = 1, StretchY = 1;
 
-    void ToParam(const Parameters& parameters) override { Take(parameters, Size, Smooth); }
+    void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Size, Smooth); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -75,6 +80,7 @@ struct CameraFilter_TV_WideScreenVertical final : WideScreen {
     CameraFilter_TV_WideScreenVertical() : WideScreen(type, "CameraFilter/TV_WideScreenVertical") {}
 };
 
+// Shakes the image.
 class CameraFilter_FX_EarthQuake final : public CameraFilter {
 public:
     static constexpr EffectType type = EffectType::FX_EarthQuake;
@@ -82,7 +88,7 @@ public:
     // The amplitude is X and Y, relative to the screen, multiplied by Value4.
     float Speed = 15, X = 0.008f, Y = 0.008f, Value4 = 1;
 
-    void ToParam(const Parameters& parameters) override { Take(parameters, Speed, X, Y); }
+    void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Speed, X, Y); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:

@@ -18,7 +18,8 @@ using testing::ElementsAre;
 
 namespace {
 
-// A camera that renders a texture with 64 x 36 pixels.
+// A camera with all effects disabled, on a screen of 64 x 36 pixels. The left half of its image is red, the
+// right half blue.
 class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
     explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
@@ -30,13 +31,13 @@ protected:
         scenery = SceneObject::Create("scenery")->Add<MeshRenderer>();
         scenery->SetMesh(Mesh::Quad({-32, -18, 64, 36}, {0, 0, 1, 1}, {}));
         scenery->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
-        Show({255, 0, 0}, {0, 0, 255});
+        ShowColours({255, 0, 0}, {0, 0, 255});
     }
     ~EffectsTest() override { RenderTexturePool::ReleaseAll(); }
 
     using Bytes = std::vector<uint8_t>;
-    // Sets the colours of the left and the right half.
-    void Show(const Bytes& left, const Bytes& right) {
+    // Changes the colours of the left and the right half.
+    void ShowColours(const Bytes& left, const Bytes& right) {
         scenery->SharedMaterial()->SetTexture("_MainTex", Halves(left, right));
     }
     static Ref<Texture> Halves(const Bytes& left, const Bytes& right) {
@@ -50,8 +51,9 @@ protected:
     T& Effect(EffectType type) {
         return *stack->GetPostFX<T>(type);
     }
+    // An enabled effect becomes visible in the second frame.
     template <class T>
-    T& On(EffectType type) {
+    T& Enable(EffectType type) {
         auto& effect = Effect<T>(type);
         effect.IsApply = true;
         return effect;
@@ -61,6 +63,7 @@ protected:
     Weak<PostEffectBehaviour> stack;
     Weak<MeshRenderer> scenery;
 };
+// Doesn't draw, but counts the draw calls.
 struct CountedEffectsTest : EffectsTest {
     CountedEffectsTest() : EffectsTest(false) {}
 };
@@ -73,7 +76,7 @@ TEST_F(CountedEffectsTest, DisabledEffectsNeedNoPassAndNoTexture) {
     Frames(2);
     EXPECT_EQ(Device::Get().frame.draws, 1);
     EXPECT_EQ(Object::objectCount, objects);
-    auto& flip = On<ScreenFlip>(EffectType::ScreenFlip);
+    auto& flip = Enable<ScreenFlip>(EffectType::ScreenFlip);
     Frames(2);
     EXPECT_EQ(Device::Get().frame.draws, 2) << "the scene, and one pass";
     flip.IsApply = false;
@@ -81,7 +84,7 @@ TEST_F(CountedEffectsTest, DisabledEffectsNeedNoPassAndNoTexture) {
     EXPECT_EQ(Device::Get().frame.draws, 1);
 }
 
-TEST_F(EffectsTest, EachEffectChangesThePicture) {
+TEST_F(EffectsTest, AllEffectsCanBeDrawnWithoutErrors) {
     auto& effects = stack->GetPostEffectsList();
     for (auto& effect : effects) {
         SCOPED_TRACE(static_cast<int>(effect->et));
@@ -105,7 +108,7 @@ TEST_F(EffectsTest, ManyEffectsChangeNothingByDefault) {
     for (auto type : {EffectType::ScreenGlow, EffectType::OutlineEffect, EffectType::Colors_Adjust_ColorRGB,
                       EffectType::BrightnessSaturationAndContrast, EffectType::ScreenSpeedLine,
                       EffectType::ColorGrading, EffectType::SpiritPressure, EffectType::DarkSceneWithMask}) {
-        auto& effect = On<PostEffectBase>(type);
+        auto& effect = Enable<PostEffectBase>(type);
         Frames(3);
         EXPECT_EQ(Picture().bytes, plain) << static_cast<int>(type);
         effect.IsApply = false;
@@ -143,7 +146,7 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
         {DarkSceneWithMask, {half}, 10, 10, black},
     };
     for (auto& [type, parameters, x, y, colour] : cases) {
-        auto& effect = On<PostEffectBase>(type);
+        auto& effect = Enable<PostEffectBase>(type);
         effect.ToParam(parameters);
         Frames(2);
         EXPECT_THAT(At(x, y), testing::Pointwise(testing::Truly([](auto pair) {
@@ -156,14 +159,14 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
     }
 }
 
-TEST_F(EffectsTest, AnIdentityColourStripChangesNothing) {
-    Pixels strip{1024, 32, {}};
+TEST_F(EffectsTest, AnIdentityLookupTextureKeepsAllColours) {
+    Pixels lookup{1024, 32, {}};
     auto step = [](int i) { return static_cast<uint8_t>(i * 255 / 31); };
     for (int y = 0; y < 32; ++y)
         for (int x = 0; x < 1024; ++x)
-            strip.bytes.insert(strip.bytes.end(), {step(x % 32), step(y), step(x / 32), 255});
-    Show({40, 130, 250}, {255, 255, 255});
-    On<ColorGrading>(EffectType::ColorGrading).ToParam({1.f, Make<Texture>(strip)});
+            lookup.bytes.insert(lookup.bytes.end(), {step(x % 32), step(y), step(x / 32), 255});
+    ShowColours({40, 130, 250}, {255, 255, 255});
+    Enable<ColorGrading>(EffectType::ColorGrading).ToParam({1.f, Make<Texture>(lookup)});
     Frames(2);
     for (int i : {0, 1, 2}) {
         EXPECT_NEAR(At(10, 10)[i], (std::array{40, 130, 250}[i]), 1);
@@ -172,44 +175,46 @@ TEST_F(EffectsTest, AnIdentityColourStripChangesNothing) {
 }
 
 TEST_F(CountedEffectsTest, GlitchesStartAndEndAutomatically) {
-    auto& glitch = On<Glitch>(EffectType::Glitch);
+    auto& glitch = Enable<Glitch>(EffectType::Glitch);
     glitch.RandomActivation = true;
     glitch.RandomEvery = {2, 2};
     glitch.RandomDuration = {1, 1};
     Frames(1);
-    std::string seen;
+    std::string states;  // one per second; "!": the image is disturbed
     for (int i = 0; i < 6; ++i) {
         Frames(1, 1);
-        seen += glitch.IsActive() ? '!' : '.';
+        states += glitch.IsActive() ? '!' : '.';
     }
-    EXPECT_EQ(seen, ".!..!.");
+    EXPECT_EQ(states, ".!..!.");
 }
 
 TEST_F(EffectsTest, MaskedBlurAffectsOnlyTheOutsideOfTheMask) {
     // The lower half of the mask is white.
     auto mask = Make<Texture>(Pixels{1, 2, {255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
-    auto& blur = On<BlurWithMask>(EffectType::BlurWithMask);
+    auto& blur = Enable<BlurWithMask>(EffectType::BlurWithMask);
     blur.m_MaskTexture = mask;
     blur.masked = true;
     Frames(1);
-    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "shows from the second frame on";
+    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "not visible in the first frame";
     Frames(1);
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(32, 5), ElementsAre(0, 0, 255));
+    // Beside the edge between red and blue, the blur mixes both colours.
     EXPECT_THAT(At(31, 30)[0], testing::AllOf(testing::Gt(100), testing::Lt(180)));
     EXPECT_THAT(At(2, 30), ElementsAre(255, 0, 0)) << "far from the edge";
     blur.masked = false;
     Frames(1);
-    EXPECT_LT(At(31, 5)[0], 180) << "without its mask it blurs all";
+    EXPECT_LT(At(31, 5)[0], 180) << "without its mask it blurs everything";
 }
 
 TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
+    // A second camera draws the mask.
     auto brush = SceneObject::Create("brush")->Add<Camera>();
     brush->target = Make<RenderTexture>(8, 8);
     brush->mask = {0};
     brush->depth = -1;
-    auto& blur = On<BlurWithMask>(EffectType::BlurWithMask);
+    auto& blur = Enable<BlurWithMask>(EffectType::BlurWithMask);
     blur.m_MaskTexture = brush->target;
     blur.masked = true;
     auto drawsNow = [this] {
@@ -217,26 +222,26 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
         return Device::Get().frame.draws;
     };
     Frames(4);
-    EXPECT_EQ(drawsNow(), 1) << "the kept picture";
+    EXPECT_EQ(drawsNow(), 1) << "only the image of the last frame";
     const std::pair<const char*, std::function<void()>> changes[] = {
-        {"something moves",
+        {"the position of an object",
          [&] {
              scenery->GetTransform()->SetPosition({1, 0, 0});
          }},
-        {"a colour",
+        {"the colour of an object",
          [&] {
-             Show({0, 255, 0}, {0, 0, 255});
+             ShowColours({0, 255, 0}, {0, 0, 255});
          }},
-        {"the camera",
+        {"the position of the camera",
          [&] {
              camera->GetTransform()->SetPosition({1, 0, -10});
          }},
-        {"the blur", [&] { blur.blurSize += 1; }},
-        {"its mask",
+        {"a setting of the blur", [&] { blur.blurSize += 1; }},
+        {"the contents of the mask",
          [&] {
              brush->background = {1, 1, 1, 1};
          }},
-        {"another effect", [&] { On<ScreenGlow>(EffectType::ScreenGlow); }}};
+        {"another effect", [&] { Enable<ScreenGlow>(EffectType::ScreenGlow); }}};
     for (auto& [name, change] : changes) {
         change();
         EXPECT_GT(drawsNow(), 1) << name;
@@ -246,22 +251,22 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     }
 }
 
-TEST_F(EffectsTest, AReusedBlurLooksLikeANewOne) {
-    On<BlurWithMask>(EffectType::BlurWithMask);
+TEST_F(EffectsTest, AReusedBlurLooksTheSameUntilTheSceneChanges) {
+    Enable<BlurWithMask>(EffectType::BlurWithMask);
     Frames(2);
-    auto drawn = Picture().bytes;
+    auto firstImage = Picture().bytes;
     Frames(3);
-    EXPECT_EQ(Picture().bytes, drawn);
-    Show({0, 255, 0}, {0, 0, 255});
+    EXPECT_EQ(Picture().bytes, firstImage);
+    ShowColours({0, 255, 0}, {0, 0, 255});
     Frames(1);
     EXPECT_THAT(At(2, 18), ElementsAre(0, 255, 0));
 }
 
-TEST_F(EffectsTest, DarknessShowsOnlyThePaintedArea) {
+TEST_F(EffectsTest, DarknessHidesAllButTheWhitePartOfTheMask) {
     // White in the upper left.
     auto mask = Make<Texture>(Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
-    On<DarkSceneWithMask>(EffectType::DarkSceneWithMask).maskTex = mask;
+    Enable<DarkSceneWithMask>(EffectType::DarkSceneWithMask).maskTex = mask;
     Frames(2);
     EXPECT_THAT(At(10, 30), ElementsAre(255, 0, 0));
     for (auto [x, y] : {std::pair(10, 5), {50, 5}, {50, 30}})
@@ -274,10 +279,10 @@ TEST_F(EffectsTest, ListedObjectsAreNotBlurred) {
     auto renderer = object->Add<MeshRenderer>();
     renderer->SetMesh(Mesh::Quad({-32, -9, 64, 18}, {0, 0, 1, 1}, {}));
     renderer->SetSharedMaterial(scenery->SharedMaterial());
-    auto& blur = On<BlurOptimized>(EffectType::BlurOptimized);
+    auto& blur = Enable<BlurOptimized>(EffectType::BlurOptimized);
     blur.SetMaskGameObjects({object});
     Frames(3);
-    EXPECT_LT(At(31, 5)[0], 180) << "a list alone keeps nothing sharp";
+    EXPECT_LT(At(31, 5)[0], 180) << "the list has no effect until `masked` is set";
     blur.masked = true;
     Frames(2);
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
@@ -285,37 +290,37 @@ TEST_F(EffectsTest, ListedObjectsAreNotBlurred) {
 }
 
 TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
-    Show({0, 0, 0}, {0, 0, 0});
-    On<BrightnessSaturationAndContrast>(EffectType::BrightnessSaturationAndContrast).saturation = 0;
+    ShowColours({0, 0, 0}, {0, 0, 0});
+    Enable<BrightnessSaturationAndContrast>(EffectType::BrightnessSaturationAndContrast).saturation = 0;
     Frames(2);
-    On<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Red = 0.5f;
+    Enable<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Red = 0.5f;
     Frames(2);
     EXPECT_EQ(At(9, 9)[0], At(9, 9)[2]) << "coloured first, then grey";
     EXPECT_NEAR(At(9, 9)[0], 0.15f * 255, 1);
 }
 
 TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderExists) {
-    bool isThere = false;
+    bool shaderExists = false;
     EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind(nullptr, [&](const std::string& name) {
-        return name == "PostEffect/ScreenFlip" && !isThere ? Ref<Shader>() : Shader::Find(name);
+        return name == "PostEffect/ScreenFlip" && !shaderExists ? Ref<Shader>() : Shader::Find(name);
     });
     ExpectErrorLine("no shader PostEffect/ScreenFlip");
-    On<ScreenFlip>(EffectType::ScreenFlip);
-    On<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Green = 1;
+    Enable<ScreenFlip>(EffectType::ScreenFlip);
+    Enable<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Green = 1;
     Frames(3);
-    EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "the other one still shows";
-    isThere = true;
+    EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "only the other effect is visible";
+    shaderExists = true;
     Frames(2);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255));
 }
 
-TEST_F(EffectsTest, FrozenPicturesFadeOut) {
-    On<FrameFadeout>(EffectType::FrameFadeout);
+TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
+    Enable<FrameFadeout>(EffectType::FrameFadeout);
     Frames(2);
-    Show({0, 0, 255}, {0, 0, 255});
-    for (float left : {0.8f, 0.6f, 0.4f, 0.2f, 0.f, 0.f}) {
+    ShowColours({0, 0, 255}, {0, 0, 255});
+    for (float opacity : {0.8f, 0.6f, 0.4f, 0.2f, 0.f, 0.f}) {
         Frames(1, 1);
-        EXPECT_NEAR(At(10, 10)[0], left * 255, 1);
+        EXPECT_NEAR(At(10, 10)[0], opacity * 255, 1);
     }
     EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply);
     using Ease = FadeOutEaseType;
@@ -331,10 +336,10 @@ TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
     auto renderer = object->Add<MeshRenderer>();
     renderer->SetMesh(Mesh::Quad({-16, -9, 32, 18}, {0, 0, 1, 1}, {1, 1, 1, 1}));
     renderer->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
-    auto& outline = On<OutlineEffect>(EffectType::OutlineEffect);
+    auto& outline = Enable<OutlineEffect>(EffectType::OutlineEffect);
     outline.ToParam({{}, {}, {}, 2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{renderer}});
-    for (bool again : {false, true}) {
-        SCOPED_TRACE(again);
+    for (bool wasReenabled : {false, true}) {
+        SCOPED_TRACE(wasReenabled);
         Frames(2);
         EXPECT_THAT(At(32, 18), ElementsAre(255, 255, 255)) << "inside";
         EXPECT_GT(At(14, 18)[1], 60) << "beside its edge";
@@ -349,14 +354,14 @@ TEST_F(EffectsTest, BlendsInASecondCamera) {
     second->mask = {0};
     second->background = {0, 1, 0, 1};
     second->depth = -1;
-    On<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, 1.f});
+    Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, 1.f});
     Frames(4);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
 }
 
 TEST_F(EffectsTest, DetectsEdgesByDepth) {
     scenery->GetTransform()->SetPosition({32, 0, 0});  // covers only the right half
-    auto& edges = On<EdgeDetection>(EffectType::EdgeDetection);
+    auto& edges = Enable<EdgeDetection>(EffectType::EdgeDetection);
     edges.mode = EdgeDetectMode::SobelDepth;
     Frames(2);
     EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 0));
@@ -364,18 +369,18 @@ TEST_F(EffectsTest, DetectsEdgesByDepth) {
 }
 
 TEST(RenderTexturePoolTest, ReusesTexturesThatAreLargeEnough) {
-    auto large = RenderTexturePool::Get(64, 36), deep = RenderTexturePool::Get(64, 36, true);
+    auto large = RenderTexturePool::Get(64, 36), withDepth = RenderTexturePool::Get(64, 36, true);
     for (int i = 0; i < 2; ++i) RenderTexturePool::Release(large);
-    RenderTexturePool::Release(deep);
+    RenderTexturePool::Release(withDepth);
     RenderTexturePool::Release(nullptr);
-    EXPECT_EQ(RenderTexturePool::Get(16, 9, true), deep);
+    EXPECT_EQ(RenderTexturePool::Get(16, 9, true), withDepth);
     EXPECT_EQ(RenderTexturePool::Get(16, 9), large);
-    EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "it was given back twice, and is there once";
+    EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "released twice, but only once in the pool";
 }
 
-TEST(RenderTexturePoolTest, CreatesSimilarTexturesAndForgetsDeletedOnes) {
-    auto deep = RenderTexturePool::Get(64, 36, true), twin = RenderTexturePool::Get(*deep);
-    EXPECT_NE(twin, deep);
+TEST(RenderTexturePoolTest, CreatesSimilarTexturesAndDoesNotReuseDeletedOnes) {
+    auto withDepth = RenderTexturePool::Get(64, 36, true), twin = RenderTexturePool::Get(*withDepth);
+    EXPECT_NE(twin, withDepth);
     EXPECT_TRUE(twin->Depth() && twin->Width() == 64 && twin->Height() == 36);
     RenderTexturePool::Delete(twin);
     RenderTexturePool::Delete(nullptr);
