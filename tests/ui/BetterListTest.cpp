@@ -8,21 +8,22 @@ TEST(BetterList, KeepsItsCapacityWhenCleared) {
     BetterList<int> list;
     for (int i = 0; i < 33; ++i) list.Add(i);
     EXPECT_EQ(list.buffer.size(), 64u);
-    auto* room = list.buffer.data();
+    auto* memory = list.buffer.data();
     list.Clear();
     EXPECT_THAT(list.ToArray(), ElementsAre());
     list.Add(5);
-    EXPECT_EQ(list.buffer.data(), room);
+    EXPECT_EQ(list.buffer.data(), memory);
     list.Trim();
     EXPECT_EQ(list.buffer.size(), 1u);
-    list.Add(list[0]);  // an item of the memory that is reallocated
+    list.Add(list[0]);  // Add() moves the memory that contains this item.
     EXPECT_THAT(list.ToArray(), ElementsAre(5, 5));
 }
 
 TEST(BetterList, InsertsAndRemovesInOrder) {
     BetterList<int> list;
     EXPECT_EQ(list.Pop(), 0);
-    for (auto [place, item] : {std::pair(-1, 1), {0, 2}, {1, 3}, {3, 4}, {9, 3}}) list.Insert(place, item);
+    // Indices out of range append the item.
+    for (auto [index, item] : {std::pair(-1, 1), {0, 2}, {1, 3}, {3, 4}, {9, 3}}) list.Insert(index, item);
     EXPECT_THAT(list.ToArray(), ElementsAre(2, 3, 1, 4, 3));
     EXPECT_TRUE(list.Remove(3));
     EXPECT_FALSE(list.Remove(9));
@@ -30,7 +31,7 @@ TEST(BetterList, InsertsAndRemovesInOrder) {
     list.RemoveAt(1);
     EXPECT_THAT(list.ToArray(), ElementsAre(2, 4, 3));
     EXPECT_EQ(list.Pop(), 3);
-    EXPECT_FALSE(list.Contains(3)) << "it is behind the end";
+    EXPECT_FALSE(list.Contains(3)) << "the memory still contains it, but not the list";
 }
 
 TEST(BetterList, SortsAndCanGrowDuringIteration) {

@@ -9,25 +9,26 @@ using namespace EngineCore;
 
 namespace {
 
-// A main camera at a distance of 10 from the scene, and a canvas of 1136 x 640 elsewhere in the world.
+// The main camera looks at the origin from a distance of 10. The canvas, of 1136 x 640 pixels, is elsewhere
+// in the world and has its own camera.
 struct CameraUtilityTest : testing::Test {
-    static Weak<Camera> PutCamera(const char* name, const Vec3& at) {
+    static Weak<Camera> CreateCamera(const char* name, const Vec3& at) {
         auto camera = SceneObject::Create(name)->Add<Camera>();
         camera->GetTransform()->SetPosition(at);
         return camera;
     }
     CameraUtilityTest() {
-        street->Owner()->SetTag("MainCamera");
-        street->viewAngle = 90;
-        eye->orthographic = true;
-        eye->halfHeight = 320;
-        KXGUI::KXGUITools::UICamera = eye;
+        mainCamera->Owner()->SetTag("MainCamera");
+        mainCamera->viewAngle = 90;
+        canvasCamera->orthographic = true;
+        canvasCamera->halfHeight = 320;
+        KXGUI::KXGUITools::UICamera = canvasCamera;
         canvas->GetRect()->SetSize({1136, 640});
         canvas->GetTransform()->SetPosition({5000, 0, 0});
         icon->GetRect()->SetSize({40, 40});
     }
-    Weak<Camera> street = PutCamera("street", {0, 0, -10});
-    Weak<Camera> eye = PutCamera("eye", {5000, 0, -100});
+    Weak<Camera> mainCamera = CreateCamera("mainCamera", {0, 0, -10});
+    Weak<Camera> canvasCamera = CreateCamera("canvasCamera", {5000, 0, -100});
     Ref<SceneObject> root = SceneObject::CreateRect("UIRoot");
     Weak<Canvas> canvas = root->Add<Canvas>();
     Ref<SceneObject> icon = SceneObject::CreateRect("icon", root.Get());
@@ -35,18 +36,19 @@ struct CameraUtilityTest : testing::Test {
 
 TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
     // Halfway between the centre and the upper edge.
-    Vec3 house{0, 5, 0}, over{5000, 160, 0};
-    EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), over));
-    EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), over));
+    Vec3 house{0, 5, 0}, sameOnCanvas{5000, 160, 0};
+    EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), sameOnCanvas));
+    EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), sameOnCanvas));
     EXPECT_TRUE(
         Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas), 0), Vec3(0, 160, 0)));
 
-    auto other = PutCamera("other", {0, 5, -10});
-    EXPECT_TRUE(
-        Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas, eye.Get(), other.Get()), 0),
-             Vec3(0)));
+    auto cameraOfHouse = CreateCamera("other", {0, 5, -10});
+    EXPECT_TRUE(Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas, canvasCamera.Get(),
+                                                                         cameraOfHouse.Get()),
+                          0),
+                     Vec3(0)));
 
-    DestroyNow(street->Owner().Get());  // as between two scenes
+    DestroyNow(mainCamera->Owner().Get());  // as while scenes change
     EXPECT_EQ(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), Vec3(0));
     EXPECT_FALSE(CameraUtility::IsBoundsInCameraView({{-1, -1, -1}, {1, 1, 1}}));
 }

@@ -18,7 +18,7 @@ namespace {
 // Tests all registered windows. An error in the log fails the test, as everywhere.
 class EveryWindowTest : public testing::TestWithParam<std::string> {};
 
-std::vector<Weak<SceneObject>> WhatAnswersTaps(const SceneObject& root) {
+std::vector<Weak<SceneObject>> FindTapTargets(const SceneObject& root) {
     std::vector<Weak<SceneObject>> found;
     for (auto& part : root.GetAllBelow<Component>())
         if (dynamic_cast<PointerClickHandler*>(part.Get()) ||
@@ -27,53 +27,54 @@ std::vector<Weak<SceneObject>> WhatAnswersTaps(const SceneObject& root) {
     return found;
 }
 
-TEST_P(EveryWindowTest, ReactsToAllButtonsAlsoWhenOpenedAgain) {
+TEST_P(EveryWindowTest, ReactsToTapsInTheSameWayWhenOpenedAgain) {
     ClientStage stage;
     stage.WaitFor("UI_login_1");
     stage.Run(1);
     FrameMgr::Instance().HideAllFrames();
     LoadShaders(stage);
-    ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "has no prefab";
+    ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "the window has no prefab";
     // Ignore requests to open other windows, which have their own tests.
     auto open = std::exchange(UIEvent::ShowUIEventWithParam, {});
     UIEvent::ShowUIEvent = {};
     auto sample = UILogicMapper::AllWindows().at(GetParam()).sample;
     auto window = GetParam().substr(0, GetParam().rfind('.'));
-    std::vector<std::string> heard;  // sounds since the last tap
+    std::vector<std::string> sounds;  // since the last tap
     AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& name, Weak<SceneObject>) {
-        heard.push_back(name);
+        sounds.push_back(name);
         return Weak<AudioSource>();
     });
 
+    // Opens the window and taps each of its buttons. Returns the buttons with the sounds that they caused.
     auto tapAll = [&] {
-        Random::Seed(1);  // The pieces of a jigsaw lie in the same order.
-        std::set<std::string> answers;
+        Random::Seed(1);  // so that the pieces of a jigsaw are in the same order
+        std::set<std::string> reactions;
         for (size_t i = 0, count = 1; i < count; ++i) {
             open({.UIName = GetParam(), .Param = sample ? sample() : Value()});
             stage.WaitFor(window);
             stage.Run(1);
-            auto buttons = WhatAnswersTaps(*FrameMgr::Instance().GetFrame(GetParam())->Root());
+            auto buttons = FindTapTargets(*FrameMgr::Instance().GetFrame(GetParam())->Root());
             count = buttons.size();
             if (i >= count || !buttons[i]->IsActive()) continue;
-            heard.clear();
+            sounds.clear();
             auto name = buttons[i]->Name();
             stage.TapAt(stage.CentreOf(*buttons[i]));
-            for (auto& sound : heard) answers.insert(name + ": " + sound);
+            for (auto& sound : sounds) reactions.insert(name + ": " + sound);
             stage.Run(1);
             EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty()) << "after a tap on " << name;
         }
-        return answers;
+        return reactions;
     };
-    auto answers = tapAll();
+    auto reactions = tapAll();
     FrameMgr::Instance().HideAllFrames();
-    stage.Run(40);
-    EXPECT_EQ(tapAll(), answers);
+    stage.Run(40);  // until the window has been destroyed
+    EXPECT_EQ(tapAll(), reactions);
 }
 
 std::vector<std::string> AllWindows() {
     std::vector<std::string> names;
     for (auto& [name, window] : UILogicMapper::AllWindows())
-        if (!name.starts_with("own_")) names.push_back(name);  // windows of tests
+        if (name.starts_with("UI_")) names.push_back(name);  // Other tests register windows with other names.
     return names;
 }
 INSTANTIATE_TEST_SUITE_P(Window, EveryWindowTest, testing::ValuesIn(AllWindows()),

@@ -13,7 +13,7 @@ using EngineCore::FrameMgr;
 namespace {
 
 class LampUILogic final : public EngineCore::UILogicBase {};
-REGISTER_WINDOW(LampUILogic, "own_lamp.prefab")
+REGISTER_WINDOW(LampUILogic, "test_lamp.prefab")
 
 struct GameUIEffectTest : testing::Test {
     GameUIEffectTest() {
@@ -26,18 +26,18 @@ struct GameUIEffectTest : testing::Test {
             stage.Serve(std::string(name) + ".prefab", effect);
         }
         for (auto* name : {"first", "second"}) Put(*window, name);
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("own_lamp");
-        stage.WaitFor("own_lamp");
-        auto logic = FrameMgr::Instance().GetFrame("own_lamp.prefab")->LogicHandler();
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_lamp");
+        stage.WaitFor("test_lamp");
+        auto logic = FrameMgr::Instance().GetFrame("test_lamp.prefab")->LogicHandler();
         first = logic->Make<GameUIEffect>("first");
         second = logic->Make<GameUIEffect>("second");
     }
-    static Weak<SceneObject> Shown(const Weak<GameUIEffect>& effect) {
+    static Weak<SceneObject> EffectObjectOf(const Weak<GameUIEffect>& effect) {
         return effect->gameObject()->Child(0);
     }
 
     Stage stage;
-    Ref<SceneObject> window = stage.Window("own_lamp.prefab", 1);
+    Ref<SceneObject> window = stage.Window("test_lamp.prefab", 1);
     Weak<GameUIEffect> first, second;
 };
 
@@ -47,7 +47,7 @@ TEST_F(GameUIEffectTest, ReusesEffectsAsIfTheyWereNew) {
     first->SetRotation({0, 0, 45});
     first->SetEffectPrefabName("glow.prefab");
     stage.Run(1);
-    auto glow = Shown(first);
+    auto glow = EffectObjectOf(first);
     ASSERT_TRUE(glow);
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 12);
     first->SetEffectPrefabName("spark.prefab");
@@ -56,12 +56,12 @@ TEST_F(GameUIEffectTest, ReusesEffectsAsIfTheyWereNew) {
     int plays = 0;
     second->OnPlayEffect = Stage::Count(plays);
     second->SetEffectPrefabName("glow.prefab");
-    ASSERT_EQ(Shown(second), glow) << "without waiting for the asset";
+    ASSERT_EQ(EffectObjectOf(second), glow) << "reused at once, without loading";
     EXPECT_EQ(plays, 1);
     EXPECT_TRUE(glow->IsActive());
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 4);
     EXPECT_EQ(glow->GetTransform()->LocalScale(), Vec3(1));
-    EXPECT_LT(glow->GetTransform()->LocalEuler().z, 20) << "its tween has started again";
+    EXPECT_LT(glow->GetTransform()->LocalEuler().z, 20) << "its tween must start again";
     stage.Run(1);
     EXPECT_NEAR(glow->GetTransform()->LocalEuler().z, 90, 0.1f);
 }
@@ -72,7 +72,7 @@ TEST_F(GameUIEffectTest, CancelsTheLoadOfAnEffectThatIsReplaced) {
     stage.Run(0.1f);
     EXPECT_EQ(first->gameObject()->ChildCount(), 1u);
     EXPECT_TRUE(first->IsEffectEntityAvaliable("spark.prefab"));
-    EXPECT_EQ(stage.uses, 2) << "the window and the effect";
+    EXPECT_EQ(stage.uses, 2) << "only the window and the second effect are in use";
 }
 
 }  // namespace

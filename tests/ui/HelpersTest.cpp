@@ -16,7 +16,7 @@ namespace {
 
 Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), {}); }
 
-TEST(HelpersTest, ReplacesAKeyByItsText) {
+TEST(HelpersTest, ReplacesAKeyByItsTextOnlyWhenCreated) {
     Stage stage;
     TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
     for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
@@ -62,12 +62,12 @@ TEST(HelpersTest, MatchesTheHeightOfWideScreens) {
     }
 }
 
-TEST(HelpersTest, FollowsItsObjectOnEveryScreenSize) {
+TEST(HelpersTest, MarksFollowTheirObjectOnEveryScreenSize) {
     Stage stage;
-    auto street = SceneObject::Create("street")->Add<Camera>();
-    street->Owner()->SetTag("MainCamera");
-    street->viewAngle = 90;
-    street->GetTransform()->SetPosition({0, 0, -10});
+    auto mainCamera = SceneObject::Create("mainCamera")->Add<Camera>();
+    mainCamera->Owner()->SetTag("MainCamera");
+    mainCamera->viewAngle = 90;
+    mainCamera->GetTransform()->SetPosition({0, 0, -10});
     auto house = Instantiate(*Build(R"({ "name": "house", "children": [ { "name": "marks", "children": [
         { "name": "canvas", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] },
           "components": [ { "Canvas": {} } ], "children": [
@@ -79,8 +79,8 @@ TEST(HelpersTest, FollowsItsObjectOnEveryScreenSize) {
             Camera::screenSize = RectTransform::canvasSize = screen;
             house->GetTransform()->SetPosition(place);
             stage.Run(0.1f);
-            Vec2 over(street->WorldToScreen(place));
-            EXPECT_LT(glm::distance(stage.CentreOf(*mark), over), 1) << screen.x << " " << place.x;
+            Vec2 expected(mainCamera->WorldToScreen(place));
+            EXPECT_LT(glm::distance(stage.CentreOf(*mark), expected), 1) << screen.x << " " << place.x;
         }
 }
 
@@ -88,10 +88,10 @@ TEST(HelpersTest, RadarImageScalesEachCorner) {
     Stage stage(true);
     auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
-    auto isFilled = [&](int x, int y) {  // relative to the centre
-        return picture.bytes[((320 + y) * picture.width + 568 + x) * 4] > 200;
+    auto isFilled = [&](int x, int y) {  // relative to the centre of the screen
+        return picture.bytes[((picture.height / 2 + y) * picture.width + picture.width / 2 + x) * 4] > 200;
     };
-    EXPECT_FALSE(isFilled(-50, 0)) << "nothing is known yet";
+    EXPECT_FALSE(isFilled(-50, 0)) << "the chart has no values yet";
     chart->SetPropList({1000, 500, 0, 1000});
     chart->SetPropList({1, 2, 3});  // ignored: not enough values
     picture = stage.Picture();
@@ -104,8 +104,7 @@ TEST(HelpersTest, RadarImageScalesEachCorner) {
         EXPECT_EQ(isFilled(x, y), filled) << x << " " << y;
 }
 
-// Prefabs can name methods for the end of a tween, and an object that a button activates.
-TEST(HelpersTest, MethodsCanBeCalledByName) {
+TEST(HelpersTest, TweensAndButtonsInPrefabsCanHideAndShowObjects) {
     Stage stage;
     auto root = Instantiate(*Build(R"({ "name": "root", "children": [
         { "name": "curtain", "components": [ { "Image": {} }, { "GameBaseFunction": {} }, { "TweenAlpha": {

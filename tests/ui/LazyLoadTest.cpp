@@ -48,11 +48,11 @@ TEST_F(LazyLoadTest, ImagesAreTransparentWhileLoadingAndReleaseTheirSprites) {
     stage.Frame();
     EXPECT_EQ(shown(), b);
     auto plain = SceneObject::CreateRect("plain")->Add<LazyLoadImage>();
-    EXPECT_FALSE(plain->GetSprite());
-    for (auto& any : {image, plain}) {
-        any->SetSpriteName("");
-        ASSERT_TRUE(any->GetSprite());
-        EXPECT_EQ(any->GetSprite()->texture, Texture::Transparent());
+    EXPECT_FALSE(plain->GetSprite()) << "an image that never had a name is a plain rectangle";
+    for (auto& emptied : {image, plain}) {
+        emptied->SetSpriteName("");
+        ASSERT_TRUE(emptied->GetSprite());
+        EXPECT_EQ(emptied->GetSprite()->texture, Texture::Transparent());
     }
     EXPECT_EQ(stage.uses, 0);
 }
@@ -60,28 +60,28 @@ TEST_F(LazyLoadTest, ImagesAreTransparentWhileLoadingAndReleaseTheirSprites) {
 TEST_F(LazyLoadTest, LoadsTheTextureOfTheRawImageOnItsObject) {
     auto image = object->Add<RawImage>();
     auto loader = object->Add<LazyImageLoader>();
-    std::string heard;
-    loader->OnGetRawImageAction = Bind(nullptr, [&](const std::string& name) { heard += name; });
+    std::string loaded;
+    loader->OnGetRawImageAction = Bind(nullptr, [&](const std::string& name) { loaded += name; });
     for (int i = 0; i < 2; ++i) {
         loader->SetRawImageName("a.png");
         stage.Frame();
         EXPECT_EQ(image->GetTexture(), a);
         EXPECT_EQ(stage.uses, 1);
     }
-    EXPECT_EQ(heard, "a.png");
+    EXPECT_EQ(loaded, "a.png");
     DestroyNow(object);
     EXPECT_EQ(stage.uses, 0);
 }
 
 TEST_F(LazyLoadTest, CallsBackAgainIfTheSameSpriteIsSet) {
     auto image = object->Add<LazyLoadImage>();
-    std::string heard;
-    image->OnLoaded = Bind(nullptr, [&](const std::string& name) { heard += name + " "; });
+    std::string loaded;
+    image->OnLoaded = Bind(nullptr, [&](const std::string& name) { loaded += name + " "; });
     image->SetSpriteName("a.png");
     image->SetSpriteName("a.png");
     stage.Frame();
     image->SetSpriteName("a.png");
-    EXPECT_EQ(heard, "a.png a.png ");
+    EXPECT_EQ(loaded, "a.png a.png ");
 }
 
 TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
@@ -94,12 +94,12 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
     EXPECT_NE(shown(), a);
     stage.Frame(0);
     struct Case {
-        float after;
-        Ref<Texture> shows;
+        float seconds;  // since the last case
+        Ref<Texture> texture;
     };
-    for (auto& [after, shows] : {Case{0.05f, a}, {0.1f, b}, {1, b}, {0.1f, a}}) {
-        stage.Frame(after);
-        EXPECT_EQ(shown(), shows);
+    for (auto& [seconds, texture] : {Case{0.05f, a}, {0.1f, b}, {1, b}, {0.1f, a}}) {
+        stage.Frame(seconds);
+        EXPECT_EQ(shown(), texture);
     }
     image->isPlayOnce = true;
     stage.Run(1.2f);
@@ -109,7 +109,7 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(LazyLoadTest, AppliesItsSettingsAndLoadsImageFonts) {
+TEST_F(LazyLoadTest, LoadsSpritesAndFontsForOtherObjects) {
     auto smiles = SceneObject::CreateTemplate("smiles", false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
     stage.Serve("smiles.prefab", smiles);
@@ -131,7 +131,7 @@ TEST_F(LazyLoadTest, AppliesItsSettingsAndLoadsImageFonts) {
     EXPECT_EQ(face->GetSprite()->texture, b);
     card->Get<LazyImageLoader>()->SetSpriteName("smiles.prefab");
     stage.Frame(0);
-    ASSERT_TRUE(face->GetSprite()) << "what is no picture would be a white box";
+    ASSERT_TRUE(face->GetSprite()) << "without a sprite, the image would be a white box";
     EXPECT_EQ(face->GetSprite()->texture, Texture::Transparent());
     EXPECT_EQ(stage.uses, 2);
     DestroyNow(card);
@@ -153,7 +153,7 @@ TEST_F(LazyLoadTest, LabelsUseTheirFontWhenItHasLoaded) {
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(LazyLoadTest, ReleasesLateAssets) {
+TEST_F(LazyLoadTest, ReleasesAssetsThatLoadAfterItWasDisabled) {
     auto image = object->Add<LazyLoadImage>();
     image->SetSpriteName("a.png");
     object->SetActive(false);

@@ -13,12 +13,12 @@ using QuarinGame::AutoPlayer;
 
 namespace {
 
-// A list of 300 x 200 with cells of 90 x 40, three per line.
+// A list of 300 x 200 with cells of 90 x 40, three per line. At most five lines are visible.
 struct LongList : testing::Test {
     Stage stage;
     Ref<SceneObject> window = stage.Window("list", 1);
     Weak<AdvancedVerticalScrollRect> list = Build();
-    std::map<int, Weak<SceneObject>> shown;
+    std::map<int, Weak<SceneObject>> shown;  // the rows that exist, by item
 
     Weak<AdvancedVerticalScrollRect> Build() {
         auto view = Put<Image, AdvancedVerticalScrollRect>(*window, "view", {0, 0, 300, 200});
@@ -69,58 +69,61 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     stage.Frame();
     EXPECT_TRUE(list->IsMoveToStart());
     EXPECT_FALSE(list->IsMoveToEnd());
-    std::string heard;
+    // One character per callback. Digits are values of ScrollRectMouseStatus, letters the item that is
+    // dragged: "e" and "E" are item 4.
+    std::string calls;
     list->OnMouseStateChanged = Bind(nullptr, [&](ScrollRectMouseStatus state, const PointerRecord&) {
-        heard += std::to_string(static_cast<int>(state));
+        calls += std::to_string(static_cast<int>(state));
     });
-    list->OnScrollRectDragging = Bind(nullptr, [&] { heard += '.'; });
+    list->OnScrollRectDragging = Bind(nullptr, [&] { calls += '.'; });
     list->OnMouseExitScrollRectAndDragging =
-        Bind(nullptr, [&] { heard += char('A' + list->OnDraggingItemIndex()); });
-    list->OnDragItem = Bind(nullptr, [&](int item, Weak<SceneObject>) { heard += char('a' + item); });
+        Bind(nullptr, [&] { calls += char('A' + list->OnDraggingItemIndex()); });
+    list->OnDragItem = Bind(nullptr, [&](int item, Weak<SceneObject>) { calls += char('a' + item); });
 
-    auto view = AutoPlayer::CentreOf(*list->Owner());
+    auto centre = AutoPlayer::CentreOf(*list->Owner());
     stage.Press(AutoPlayer::CentreOf(*shown[4]));
     // Two positions within the list, two outside, and back.
-    for (auto way : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
-        stage.Move(view + way);
+    for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
+        stage.Move(centre + offset);
     stage.Release();
-    EXPECT_EQ(heard, "1e..4E3.5");
+    EXPECT_EQ(calls, "1e..4E3.5");
     EXPECT_FALSE(list->OnDraggingGameObject());
     list->SetNormalizedPosition({0, 0});
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
-TEST_F(LongList, AppliesItsRubberScale) {
+TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
     list->SetTotalCount(30);
-    auto pull = [&](float scale) {
+    // Drags the list down from its start. Returns the gap above the first row.
+    auto gapWith = [&](float scale) {
         list->rubberScale = scale;
         list->RefillCells();
         stage.Frame();
         Vec2 rest = list->Content()->AnchoredPosition(), middle = AutoPlayer::CentreOf(*list->Owner());
         stage.Press(middle);
-        for (float way : {20.0f, 60.0f}) stage.Move(middle - Vec2(0, way));
+        for (float distance : {20.0f, 60.0f}) stage.Move(middle - Vec2(0, distance));
         float gap = rest.y - list->Content()->AnchoredPosition().y;
         stage.Release();
         return gap;
     };
-    EXPECT_NEAR(pull(0), 0, 0.01f);
-    float usual = pull(1);
-    EXPECT_GT(usual, 5);
-    EXPECT_NEAR(pull(1.5f), 1.5f * usual, 0.1f);
+    EXPECT_NEAR(gapWith(0), 0, 0.01f);
+    float normalGap = gapWith(1);
+    EXPECT_GT(normalGap, 5);
+    EXPECT_NEAR(gapWith(1.5f), 1.5f * normalGap, 0.1f);
 }
 
-TEST_F(LongList, RefillResetsThePositionAcross) {
+TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     list->horizontal = true;
     list->Content()->SetSize(0, 600);
     list->Content()->SetAnchoredPosition({40, 0});
     list->OnInit();
     list->SetTotalCount(60);
-    for (auto [sign, place] : {std::pair(0, 40.0f), {1, 0.0f}, {-1, 40.0f}}) {
+    for (auto [sign, x] : {std::pair(0, 40.0f), {1, 0.0f}, {-1, 40.0f}}) {
         list->directionSign = sign;
         list->SetNormalizedPosition({1, 0});
         EXPECT_NEAR(list->Content()->AnchoredPosition().x, -150, 0.1f);
         list->RefillCells(6);
-        EXPECT_NEAR(list->Content()->AnchoredPosition().x, place, 0.1f) << sign;
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, x, 0.1f) << sign;
         EXPECT_TRUE(list->GetChildByRealIndex(6));
     }
 }
@@ -156,35 +159,36 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
     list->SetTotalCount(-1);
     stage.Frame();
     EXPECT_EQ(shown.begin()->first, 0);
-    for (float way : {-80.0f, 80.0f}) {
-        int before = shown.begin()->first;
+    for (float distance : {-80.0f, 80.0f}) {
+        int firstItem = shown.begin()->first;
         for (int i = 0; i < 20; ++i) {
-            Vec2 from = AutoPlayer::CentreOf(*list->Owner()) - Vec2(0, way);
+            Vec2 from = AutoPlayer::CentreOf(*list->Owner()) - Vec2(0, distance);
             stage.AutoPlayer::Press(from);
-            stage.Move(from + Vec2(0, way), 0.2f);
-            stage.Move(from + Vec2(0, 2 * way), 0.2f);
-            auto held = shown.begin()->second;
-            Vec2 at = AutoPlayer::CentreOf(*held);
+            stage.Move(from + Vec2(0, distance), 0.2f);
+            stage.Move(from + Vec2(0, 2 * distance), 0.2f);
+            auto row = shown.begin()->second;
+            Vec2 position = AutoPlayer::CentreOf(*row);
             stage.Run(0.2f);
-            EXPECT_TRUE(Near(Vec3(AutoPlayer::CentreOf(*held), 0), Vec3(at, 0))) << "under a resting finger";
+            EXPECT_TRUE(Near(Vec3(AutoPlayer::CentreOf(*row), 0), Vec3(position, 0)))
+                << "rows must not move while the finger rests";
             stage.Release();
             stage.Run(0.1f);
         }
-        EXPECT_GT(std::abs(shown.begin()->first - before), 100);
+        EXPECT_GT(std::abs(shown.begin()->first - firstItem), 100);
         EXPECT_LE(shown.size(), 18u);
     }
 }
 
 TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
     DestroyNow(list->Content()->Get<GridLayout>());
-    std::vector<Ref<SceneObject>> own;
-    int given = 0;
+    std::vector<Ref<SceneObject>> created;
+    int deleted = 0;
     list->CreateGameObjectHandler = Bind(nullptr, [&]() -> Weak<SceneObject> {
-        own.push_back(SceneObject::CreateTemplate("own", true).Get());
-        return own.back();
+        created.push_back(SceneObject::CreateTemplate("row", true).Get());
+        return created.back();
     });
     list->DeleteGameObjectHandler = Bind(nullptr, [&](Weak<SceneObject> row) {
-        ++given;
+        ++deleted;
         DestroyNow(row);
     });
     auto lengthOf = [](int item) { return item % 2 ? 70.0f : 30.0f; };
@@ -196,21 +200,21 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
     list->SetTotalCount(100);
     int moves = 0;
     list->OnContentAnchoredPositionChanged = stage.Count(moves);
-    for (float at : {1.0f, 0.7f, 0.71f, 0.2f, 0.0f, 0.05f}) {
-        list->SetNormalizedPosition({0, at});
+    for (float position : {1.0f, 0.7f, 0.71f, 0.2f, 0.0f, 0.05f}) {
+        list->SetNormalizedPosition({0, position});
         stage.Frame();
-        float top = 0;
+        float previousTop = 0;
         for (auto& [item, row] : shown) {
-            float now = row->GetRect()->Position().y;
+            float top = row->GetRect()->Position().y;
             if (item != shown.begin()->first) {
-                EXPECT_NEAR(top - now, lengthOf(item - 1), 0.1f) << item;
+                EXPECT_NEAR(previousTop - top, lengthOf(item - 1), 0.1f) << item;
             }
-            top = now;
+            previousTop = top;
         }
         EXPECT_LE(shown.size(), 6u);
     }
     EXPECT_GT(moves, 3);
-    EXPECT_EQ(given + shown.size(), own.size());
+    EXPECT_EQ(deleted + shown.size(), created.size());
 }
 
 TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {

@@ -13,7 +13,9 @@ using namespace KXGUI;
 
 namespace {
 
-// Records the handler calls of a listener.
+constexpr Vec2 centre{568, 320};  // of the screen, where the button is
+
+// Records the handler calls of a listener on a button.
 class PressTest : public testing::Test {
 protected:
     PressTest() {
@@ -28,31 +30,31 @@ protected:
         listener->OnLongPress = Record("long");
         listener->OnLongPressEnd = Record("longEnd");
         listener->onClickPosition = Bind(nullptr, [this](Weak<SceneObject>, const Vec2& at) {
-            heard += Near(at, Vec2(568, 320)) ? "at " : "elsewhere ";
+            calls += Near(at, centre) ? "at " : "elsewhere ";
         });
         stage.Frame();
     }
     BoundClosure<std::function<void()>> Record(const std::string& what) {
-        return Bind(nullptr, std::function<void()>([this, what] { heard += what + " "; }));
+        return Bind(nullptr, std::function<void()>([this, what] { calls += what + " "; }));
     }
-    std::string Heard() { return std::exchange(heard, {}); }
+    std::string TakeCalls() { return std::exchange(calls, {}); }  // since the last time
 
     Stage stage;
     Weak<SceneObject> button;
     Weak<EventTriggerListener> listener;
-    std::string heard;
+    std::string calls;
 };
 
 TEST_F(PressTest, ReportsEachKindOfPress) {
     listener->onLongClick = Record("again");
     struct Case {
         const char* name;
-        float held;
-        float moved;
-        bool cancelled;
-        const char* hears;
+        float seconds;
+        float distance;  // moved before the release
+        bool isCancelled;
+        const char* expected;
     };
-    for (auto& [name, held, moved, cancelled, hears] : {
+    for (auto& [name, seconds, distance, isCancelled, expected] : {
              Case{"tap", 0.3f, 0, false, "down at up click again "},
              {"hold", 0.6f, 0, false, "down at long up longEnd "},
              {"long hold", 1.2f, 0, false, "down at long again again again up longEnd "},
@@ -60,11 +62,11 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
              {"cancelled", 1.2f, 0, true, "down at up "},
          }) {
         stage.Press(*button);
-        if (cancelled) listener->CancelLongCllick();
-        stage.Run(held);
-        if (moved > 0) stage.Move(Vec2(568 + moved, 320));
+        if (isCancelled) listener->CancelLongCllick();
+        stage.Run(seconds);
+        if (distance > 0) stage.Move(centre + Vec2(distance, 0));
         stage.Release();
-        EXPECT_EQ(Heard(), hears) << name;
+        EXPECT_EQ(TakeCalls(), expected) << name;
     }
 }
 
@@ -79,55 +81,55 @@ TEST_F(PressTest, DragsAreNoClicks) {
     stage.Move({598, 320});
     stage.Move({593, 320});
     stage.Release();
-    EXPECT_EQ(Heard(), "down at up ");
+    EXPECT_EQ(TakeCalls(), "down at up ");
     EXPECT_EQ(drags, "start 30 -5 end");
 }
 
 TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
     struct Case {
-        Vec2 second;
-        const char* hears;
+        Vec2 secondFinger;
+        const char* expected;
     };
-    for (auto& [second, hears] :
-         {Case{{100, 100}, "down at up click "}, {{568, 320}, "down at down at up click up "}}) {
+    for (auto& [secondFinger, expected] :
+         {Case{{100, 100}, "down at up click "}, {centre, "down at down at up click up "}}) {
         stage.Press(*button, 0);
-        stage.Press(second, 1);
+        stage.Press(secondFinger, 1);
         stage.Release(1);
         stage.Release(0);
-        EXPECT_EQ(Heard(), hears);
+        EXPECT_EQ(TakeCalls(), expected);
     }
 }
 
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
     listener->onClick = Bind(nullptr, [this] {
-        heard += "asks ";
+        calls += "request ";
         SystemEvents::OnRequestSent(7);
     });
     SystemEvents::OnRequestSent(6);  // not sent by a handler
     listener->onDown = Bind(nullptr, [this] {
-        heard += "down ";
+        calls += "down ";
         UnattributedRequests scope;
         SystemEvents::OnRequestSent(5);  // the listener doesn't wait for this one
     });
     stage.Tap(*button);
-    EXPECT_EQ(Heard(), "down at up asks ");
+    EXPECT_EQ(TakeCalls(), "down at up request ");
     SystemEvents::OnRequestEnded(6);
     stage.Run(20);
     stage.Tap(*button);
     listener->OnClick();
-    EXPECT_EQ(Heard(), "") << "a slow line";
+    EXPECT_EQ(TakeCalls(), "") << "no response yet";
     SystemEvents::OnRequestEnded(7);
     stage.Run(0.4f);
     stage.Tap(*button);
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeCalls(), "");
     stage.Run(0.1f);
     stage.Tap(*button);
-    EXPECT_EQ(Heard(), "down at up asks ");
+    EXPECT_EQ(TakeCalls(), "down at up request ");
     EventTriggerListener::ForgetPresses(*button);
     stage.Run(0.3f);
     stage.Tap(*button);
-    EXPECT_EQ(Heard(), "down at up asks ") << "has a new purpose";
+    EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait";
 }
 
 TEST_F(PressTest, ForgetsAPressWhenDisabled) {
@@ -137,22 +139,22 @@ TEST_F(PressTest, ForgetsAPressWhenDisabled) {
     stage.Run(0.1f);
     button->SetActive(true);
     stage.Run(2);
-    EXPECT_EQ(Heard(), "down at ");
+    EXPECT_EQ(TakeCalls(), "down at ");
 }
 
-TEST_F(PressTest, ReportsEnterAndExitForAPointerThatRests) {
+TEST_F(PressTest, ReportsEnterAndExitWhenObjectsChangeBelowTheMouse) {
     listener->onEnter = Record("enter");
     listener->onExit = Record("exit");
     button->SetActive(false);
     stage.Frame();
-    stage.Move({568, 320});
+    stage.Move(centre);
     button->SetActive(true);
     stage.Frame();
     stage.Frame();
     auto cover = Put<Image>(*Scenes::FindObject("UIRoot"), "cover");
     stage.Frame();
     stage.Frame();
-    EXPECT_EQ(Heard(), "enter exit ");
+    EXPECT_EQ(TakeCalls(), "enter exit ");
 }
 
 TEST_F(PressTest, MirroredButtonsStayMirrored) {
@@ -168,7 +170,7 @@ TEST_F(PressTest, MirroredButtonsStayMirrored) {
     EXPECT_TRUE(Near(arrow->GetTransform()->LocalScale(), Vec3(-0.8f, 0.8f, 1)));
 }
 
-TEST_F(PressTest, ButtonsMoveWhileHoveredAndReturn) {
+TEST_F(PressTest, ButtonsMoveAndRotateWhileHoveredOrPressed) {
     auto label = Put(*button, "label", {10, 20, 50, 20});
     auto offset = button->Add<UIButtonOffset>();
     offset->tweenTarget = label;
@@ -176,22 +178,23 @@ TEST_F(PressTest, ButtonsMoveWhileHoveredAndReturn) {
     auto rotation = button->Add<UIButtonRotation>();
     rotation->pressed = Vec3(0, 0, -10);
     stage.Frame();
-    auto expect = [&](const char* when, Vec2 place, float angle) {
+    auto expect = [&](const char* state, Vec2 position, float angle) {
         stage.Run(0.3f);
-        EXPECT_TRUE(Near(label->GetRect()->AnchoredPosition(), place)) << when;
-        EXPECT_NEAR(std::remainder(button->GetTransform()->LocalEuler().z, 360), angle, 0.01) << when;
+        EXPECT_TRUE(Near(label->GetRect()->AnchoredPosition(), position)) << state;
+        EXPECT_NEAR(std::remainder(button->GetTransform()->LocalEuler().z, 360), angle, 0.01) << state;
     };
-    stage.Move({568, 320});
-    expect("over it", {10, 24}, 0);
+    stage.Move(centre);
+    expect("hovered", {10, 24}, 0);
     stage.Press(*button);
     stage.Run(0.1f);
-    EXPECT_LT(std::abs(std::remainder(button->GetTransform()->LocalEuler().z, 360)), 10) << "the short way";
+    EXPECT_LT(std::abs(std::remainder(button->GetTransform()->LocalEuler().z, 360)), 10)
+        << "must take the short way";
     expect("pressed", {12, 18}, -10);
     stage.Release();
     expect("released", {10, 20}, 0);
     stage.Press(*button);
     button->SetActive(false);
-    expect("switched off", {10, 20}, 0);
+    expect("disabled", {10, 20}, 0);
 }
 
 TEST_F(PressTest, ButtonsGrowBrieflyWhenReleased) {
@@ -199,12 +202,12 @@ TEST_F(PressTest, ButtonsGrowBrieflyWhenReleased) {
     stage.Press(*button);
     EXPECT_EQ(scale(), 1);
     stage.Release();
-    float most = 1;
+    float largest = 1;
     for (int i = 0; i < 10; ++i) {
         stage.Frame();
-        most = std::max(most, scale());
+        largest = std::max(largest, scale());
     }
-    EXPECT_NEAR(most, 1.1f, 0.01f);
+    EXPECT_NEAR(largest, 1.1f, 0.01f);
     EXPECT_EQ(scale(), 1);
 }
 

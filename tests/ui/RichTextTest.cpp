@@ -35,7 +35,7 @@ TEST(SymbolWords, FindsWordsFromLeftToRight) {
     }
 }
 
-TEST(HrefText, KeepsTextThatIsNoLink) {
+TEST(HrefText, FindsLinksAndKeepsIncompleteOnesAsText) {
     HrefText resolver;
     auto& links = resolver.m_hrefInfoList;
     EXPECT_EQ(resolver.resolveText(u"To <url info=shop>here</url>!"), u"To <color=yellow>here</color>!");
@@ -63,22 +63,22 @@ TEST(AdvancedText, ShowsImagesAndReportsTapsOnLinks) {
     const Text& label = *text;
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");
     stage.Frame();
-    EXPECT_EQ(Device::Get().drawn.at(0).texture, smile.Get()) << "the letters lie over it";
+    EXPECT_EQ(Device::Get().drawn.at(0).texture, smile.Get()) << "the image must be drawn before the letters";
     ASSERT_EQ(text->Links().size(), 1u);
     ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];
-    EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "where the text ends";
-    EXPECT_GT(box.x, 24 + 20 - text->PreferredWidth() / 2) << "behind the picture and a word";
+    EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "the link is at the end of the text";
+    EXPECT_GT(box.x, 24 + 20 - text->PreferredWidth() / 2) << "the link comes after an image and a word";
     EXPECT_GT(box.width, 20);
 
     float width = text->PreferredWidth();
     Instantiate(*window);
     text->SetFontSize(12);
-    text->SetFontSize(24);
-    EXPECT_EQ(text->PreferredWidth(), width) << "whoever copies it changes nothing about it";
+    text->SetFontSize(24);  // measures the text again
+    EXPECT_EQ(text->PreferredWidth(), width) << "copying a label must not change it";
 }
 
-TEST(AdvancedText, UsesAnImageFontInTheSamePrefab) {
+TEST(AdvancedText, UsesAnImageFontBeforeOrAfterItInThePrefab) {
     Stage stage;
     const std::string text = R"json({ "name": "text", "components": [
         { "AdvancedText": { "text": "a:)b", "m_ImageFont": "../font" } } ] })json",
@@ -91,9 +91,9 @@ TEST(AdvancedText, UsesAnImageFontInTheSamePrefab) {
         auto width = [](const SceneObject& rich) {
             return rich.Find("text")->Get<AdvancedText>()->PreferredWidth();
         };
-        float withPicture = width(*copy);
+        float widthWithImage = width(*copy);
         copy->Find("text")->Get<AdvancedText>()->SetImageFont({});
-        EXPECT_NE(width(*copy), withPicture);
+        EXPECT_NE(width(*copy), widthWithImage);
     }
 }
 
@@ -112,7 +112,7 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
     }
 }
 
-TEST(GradientSegment, ChangesColourOnlyWithinItsSegments) {
+TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
     auto window = stage.Window("gradient", 1);
     auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();

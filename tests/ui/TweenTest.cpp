@@ -29,7 +29,7 @@ protected:
 TEST_F(TweenTest, EasingsGoFromZeroToOne) {
     struct Case {
         EaseType type;
-        float atQuarter;
+        float atQuarter;  // result for 0.25
     };
     for (auto& [type, atQuarter] : {
              Case{EaseType::linear, 0.25f},
@@ -75,15 +75,15 @@ TEST_F(TweenTest, AppliesDelayAndDurationAndEndsOnce) {
 TEST_F(TweenTest, PingPongAndLoopContinue) {
     struct Case {
         UITweener::Style style;
-        float after, where;
+        float seconds, scale;
     };
-    for (auto& [style, after, where] : {Case{UITweener::Style::PingPong, 1.3f, 0.7f},
-                                        {UITweener::Style::PingPong, 2.2f, 0.2f},
-                                        {UITweener::Style::Loop, 1.15f, 0.15f}}) {
+    for (auto& [style, seconds, scale] : {Case{UITweener::Style::PingPong, 1.3f, 0.7f},
+                                          {UITweener::Style::PingPong, 2.2f, 0.2f},
+                                          {UITweener::Style::Loop, 1.15f, 0.15f}}) {
         auto tween = Grow(style, 1);
         tween->ResetAndPlayForward();
-        stage.Run(after);
-        EXPECT_NEAR(Scale(), where, 0.05f);
+        stage.Run(seconds);
+        EXPECT_NEAR(Scale(), scale, 0.05f);
         tween->SetEnabled(false);
     }
 }
@@ -98,43 +98,44 @@ TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     EXPECT_FALSE(tween->IsEnabled());
 }
 
-TEST_F(TweenTest, CallsAllCallbacksEvenIfOneThrows) {
-    std::string heard;
-    SafeAction<> third = Bind(nullptr, [&] { heard += "3"; });
+TEST_F(TweenTest, CallsTheOtherCallbacksIfOneThrows) {
+    std::string calls;
+    SafeAction<> third = Bind(nullptr, [&] { calls += "3"; });
     auto tween = Grow(UITweener::Style::Once, 0.1f);
-    tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("burst balloon"); }), true);
+    tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("first callback"); }), true);
     tween->AddOnFinished(Bind(nullptr, [&, tween] {
-        heard += "2";
+        calls += "2";
         tween->RemoveOnFinished(third);
     }));
     tween->AddOnFinished(third);
-    ExpectErrorLine("burst balloon");
+    ExpectErrorLine("first callback");
     for (int i = 0; i < 2; ++i) {
         tween->ResetAndPlayForward();
         stage.Run(0.3f);
     }
-    EXPECT_EQ(heard, "22");
+    EXPECT_EQ(calls, "22") << "the second callback removes the third";
 }
 
-TEST_F(TweenTest, SetEndAndStopWorksWithinACallback) {
-    std::string heard;
+TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
+    std::string calls;
     auto outer = Grow(UITweener::Style::Once, 0.1f), ended = Grow(UITweener::Style::Once, 0.1f),
-         runsOut = Grow(UITweener::Style::Once, 0);
+         instant = Grow(UITweener::Style::Once, 0);
     ended->AddOnFinished(Bind(nullptr, [&, ended] {
-        heard += "ended ";
+        calls += "ended ";
         ended->SetEndAndStop();  // ignored: has ended already
     }));
-    runsOut->AddOnFinished(Bind(nullptr, [&] { heard += "ran out "; }));
-    outer->AddOnFinished(Bind(nullptr, [&, ended, runsOut] {
-        heard += "outer ";
-        runsOut->ResetAndPlayForward();
+    instant->AddOnFinished(Bind(nullptr, [&] { calls += "instant "; }));
+    outer->AddOnFinished(Bind(nullptr, [&, ended, instant] {
+        calls += "outer ";
+        instant->ResetAndPlayForward();
         ended->SetEndAndStop();
     }));
     outer->ResetAndPlayForward();
     stage.Run(0.3f);
-    EXPECT_EQ(heard, "outer ended ");
-    runsOut->ResetAndPlayForward();  // now its callback runs
-    EXPECT_EQ(heard, "outer ended ran out ");
+    EXPECT_EQ(calls, "outer ended ")
+        << "callbacks of a tween that ends by itself within a callback are skipped";
+    instant->ResetAndPlayForward();
+    EXPECT_EQ(calls, "outer ended instant ");
 }
 
 TEST_F(TweenTest, ReversesFromItsCurrentValue) {
@@ -164,35 +165,35 @@ TEST_F(TweenTest, NumbersHaveNoTrailingZeros) {
     }
 }
 
-TEST_F(TweenTest, EachClassChangesItsValue) {
+TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     auto group = box->Add<CanvasGroup>();
     auto image = box->Add<Image>();
     auto text = box->Add<Text>();
     auto bar = box->Add<Slider>();
     auto rect = box->GetRect();
-    auto half = [&](auto tween) {
+    auto playFirstHalf = [&](auto tween) {
         tween->ResetToBeginning();
         tween->duration = 1;
         stage.Run(0.5f);
         tween->SetEnabled(false);
     };
-    half(TweenAlpha::Begin(box, 1, 0));
+    playFirstHalf(TweenAlpha::Begin(box, 1, 0));
     EXPECT_NEAR(group->Alpha(), 0.5f, 0.05f);
-    half(TweenColor::Begin(box, 1, Colour{0, 1, 1, 1}));
+    playFirstHalf(TweenColor::Begin(box, 1, Colour{0, 1, 1, 1}));
     EXPECT_NEAR(image->GetColour().r, 0.5f, 0.05f);
-    half(TweenPosition::Begin(box, 1, Vec3(100, 0, 0)));
+    playFirstHalf(TweenPosition::Begin(box, 1, Vec3(100, 0, 0)));
     EXPECT_NEAR(rect->AnchoredPosition().x, 50, 5);
-    half(CustomTweenRotation::Begin(box, 1, Vec3(0, 0, 350)));
+    playFirstHalf(CustomTweenRotation::Begin(box, 1, Vec3(0, 0, 350)));
     EXPECT_NEAR(rect->LocalEuler().z, 355, 1);
-    half(TweenRotation::Begin(box, 1, 0, Vec3(0), Vec3(0, 0, 720)));
+    playFirstHalf(TweenRotation::Begin(box, 1, 0, Vec3(0), Vec3(0, 0, 720)));
     EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40);
-    half(TweenProgressBarValue::Begin(box, 1, 0.2f, 0.6f));
+    playFirstHalf(TweenProgressBarValue::Begin(box, 1, 0.2f, 0.6f));
     EXPECT_NEAR(bar->GetValue(), 0.4f, 0.05f);
-    half(TweenText::Begin(box, 1, 0, 0, 3));
+    playFirstHalf(TweenText::Begin(box, 1, 0, 0, 3));
     EXPECT_TRUE(text->GetText() == "1" || text->GetText() == "2") << text->GetText();
-    half(TweenWidth::Begin(box, 1, 0, 100, 300));
+    playFirstHalf(TweenWidth::Begin(box, 1, 0, 100, 300));
     EXPECT_NEAR(rect->Size().x, 200, 10);
-    half(TweenFillAmount::Begin(box, 1, 0));
+    playFirstHalf(TweenFillAmount::Begin(box, 1, 0));
     EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
 }
 

@@ -18,33 +18,33 @@ class BoardUILogic final : public UILogicBase {
 public:
     BoardUILogic() { NeedUpdateByFrame = true; }
 };
-REGISTER_WINDOW(BoardUILogic, "own_board.prefab")
+REGISTER_WINDOW(BoardUILogic, "test_board.prefab")
 
 class WidgetTest : public testing::Test {
 protected:
     Weak<BoardUILogic> Open() {
-        EngineCoreEvents::UIEvent::ShowUIEvent("own_board");
-        stage.WaitFor("own_board");
+        EngineCoreEvents::UIEvent::ShowUIEvent("test_board");
+        stage.WaitFor("test_board");
         stage.Frame();
         return dynamic_cast<BoardUILogic*>(
-            FrameMgr::Instance().GetFrame("own_board.prefab")->LogicHandler().Get());
+            FrameMgr::Instance().GetFrame("test_board.prefab")->LogicHandler().Get());
     }
     Stage stage;
-    Ref<SceneObject> board = stage.Window("own_board.prefab", 1);
+    Ref<SceneObject> board = stage.Window("test_board.prefab", 1);
 };
 
 TEST_F(WidgetTest, FindsObjectsById) {
     auto left = Put(*board, "left"), right = Put(*board, "right");
-    auto deep = Put(*Put(*left, "box"), "lamp");
+    auto nested = Put(*Put(*left, "box"), "lamp");
     auto direct = Put(*right, "lamp");
     auto bulb = Put(*direct, "bulb");
     for (auto& [id, found] : std::vector<std::pair<const char*, Weak<SceneObject>>>{
-             {"own_board.prefab", board},
-             {"lamp", deep},
+             {"test_board.prefab", board},
+             {"lamp", nested},
              {"right:lamp", direct},
              {"lamp:bulb", bulb},
-             {"own_board.prefab:right:lamp", direct},
-             {"own_board.prefab:lamp", {}},
+             {"test_board.prefab:right:lamp", direct},
+             {"test_board.prefab:lamp", {}},
              {"sofa", {}},
          })
         EXPECT_EQ(KXEGuiExtensions::GetUIObjectByID(board, id), found) << id;
@@ -52,24 +52,24 @@ TEST_F(WidgetTest, FindsObjectsById) {
 
 TEST_F(WidgetTest, LogsMissingObjects) {
     auto logic = Open();
-    ExpectErrorLine("sofa控件未找到 rootname=own_board");
+    ExpectErrorLine("sofa控件未找到 rootname=test_board");
     EXPECT_FALSE(logic->Make<GameLabel>("sofa"));
 }
 
 TEST_F(WidgetTest, HandlersReplaceEachOtherExceptForDrags) {
     Put<Image>(*board, "bell");
     auto bell = Open()->Make<GameUIComponent>("bell");
-    std::string heard;
-    auto say = [&](const char* what) { return Bind(nullptr, [&heard, what] { heard += what; }); };
-    bell->AddClickCallBack(say("old "));
-    bell->AddClickCallBack(say("new "));
-    stage.Tap("own_board", "bell");
-    bell->AddDragCallBack(say("one "));
-    bell->AddDragCallBack(say("two "));
+    std::string calls;
+    auto record = [&](const char* name) { return Bind(nullptr, [&calls, name] { calls += name; }); };
+    bell->AddClickCallBack(record("old "));
+    bell->AddClickCallBack(record("new "));
+    stage.Tap("test_board", "bell");
+    bell->AddDragCallBack(record("one "));
+    bell->AddDragCallBack(record("two "));
     stage.Press(*bell->gameObject());
     stage.Move({700, 400});
     stage.Release();
-    EXPECT_EQ(heard, "new one two ");
+    EXPECT_EQ(calls, "new one two ");
     EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(bell->gameObject()), bell);
 }
 
@@ -107,18 +107,18 @@ TEST_F(WidgetTest, StaysVisibleIfShownAgainWhileHiding) {
 }
 
 // Counts calls of OnShow() and OnHide().
-class Listener final : public GameUIComponent {
+class CountingWidget final : public GameUIComponent {
 public:
     int shown = 0, hidden = 0;
     std::string param;
-    Weak<GameUIComponent> sibling;  // shown in OnShow()
-    bool restarts = false;          // whether to deactivate the sibling before
+    Weak<GameUIComponent> sibling;  // OnShow() makes it visible
+    bool restartsSibling = false;   // OnShow() deactivates the sibling before
 
 private:
     void OnShow(const Value& value) override {
         ++shown;
         param = value.Text();
-        if (sibling && restarts) sibling->SetActive(false);
+        if (sibling && restartsSibling) sibling->SetActive(false);
         if (sibling) sibling->SetVisible(true);
     }
     void OnHide() override { ++hidden; }
@@ -133,37 +133,37 @@ TEST_F(WidgetTest, CallsOnShowOncePerWidget) {
     Put<Image>(*board, "lamp")->SetActive(false);
     auto logic = Open();
     auto rows = logic->Make<GameUIContainer>("rows"), drafts = logic->Make<GameUIContainer>("drafts");
-    auto row = rows->AddChild<Listener>(), draft = drafts->AddChild<Listener>();
+    auto row = rows->AddChild<CountingWidget>(), draft = drafts->AddChild<CountingWidget>();
     EXPECT_EQ(row->shown, 1);
     EXPECT_EQ(draft->shown, 0);
-    draft->Parameter = "own";
+    draft->Parameter = "widget's";
     draft->SetVisible(true);
     row->SetVisible(true);
     EXPECT_EQ(row->shown, 1);
     EXPECT_EQ(draft->shown, 1);
-    EXPECT_EQ(draft->param, "own");
+    EXPECT_EQ(draft->param, "widget's");
 
-    // Also if a widget is shown by another one, or before its window opens.
-    auto door = logic->Make<Listener>("door"), lamp = logic->Make<Listener>("lamp");
+    // The same holds if a widget is shown by another one, or before its window opens.
+    auto door = logic->Make<CountingWidget>("door"), lamp = logic->Make<CountingWidget>("lamp");
     door->sibling = lamp;
-    EngineCoreEvents::UIEvent::HideUIEvent("own_board.prefab");
+    EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab");
     draft->SetVisible(false);
     draft->SetVisible(true);
     EXPECT_EQ(draft->shown, 1);
-    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "own_board", .Param = "window's"});
+    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board", .Param = "window's"});
     EXPECT_EQ(row->shown, 2);
     EXPECT_EQ(draft->shown, 2);
     EXPECT_EQ(draft->param, "window's");
     EXPECT_EQ(lamp->shown, 1);
 
-    // Also if another widget hides and shows it before its own OnShow().
-    door->restarts = true;
-    EngineCoreEvents::UIEvent::HideUIEvent("own_board.prefab");
-    EngineCoreEvents::UIEvent::ShowUIEvent("own_board");
+    // The same holds if another widget hides and shows it before its own OnShow().
+    door->restartsSibling = true;
+    EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab");
+    EngineCoreEvents::UIEvent::ShowUIEvent("test_board");
     EXPECT_EQ(lamp->shown, 2);
 }
 
-TEST_F(WidgetTest, ClosesByItsButtonAndCallsBackAfterTheLongestTween) {
+TEST_F(WidgetTest, CallsBackAfterTheLongestTweenAndClosesByItsButton) {
     auto card = Put<Image>(*board, "card");
     Put<Image, Button>(*card, "close");
     for (float duration : {0.4f, 0.2f}) {
@@ -172,17 +172,17 @@ TEST_F(WidgetTest, ClosesByItsButtonAndCallsBackAfterTheLongestTween) {
         tween->SetEnabled(false);
     }
     auto widget = Open()->Make<GameUIComponent>("card");
-    int moved = 0;
-    SafeAction<> count = Stage::Count(moved);
+    int ends = 0;
+    SafeAction<> count = Stage::Count(ends);
     for (int i = 1; i < 3; ++i) {
         widget->PlayTweenFowrard(count);
         stage.Run(0.3f);
-        EXPECT_EQ(moved, i - 1);
+        EXPECT_EQ(ends, i - 1);
         stage.Run(0.3f);
-        EXPECT_EQ(moved, i);
+        EXPECT_EQ(ends, i);
     }
     widget->SetCloseBtnID("close");
-    stage.Tap("own_board", "card:close");
+    stage.Tap("test_board", "card:close");
     EXPECT_FALSE(widget->Visible());
     EXPECT_EQ(stage.lastSound, "Close_Window");
 }
@@ -221,7 +221,7 @@ TEST_F(WidgetTest, ContainersHaveTheRequestedRows) {
     container->EnsureSize<Row>(5);
     for (int i = 0; i < 5; ++i) container->GetChild<Row>(i)->name->SetText(i);
     stage.Frame();
-    EXPECT_EQ(stage.Text("own_board", "list[2]:name"), "2");
+    EXPECT_EQ(stage.Text("test_board", "list[2]:name"), "2");
 
     container->EnsureSize<Row>(2);  // removes rows from the front
     EXPECT_EQ(container->ChildCount(), 2);
@@ -265,7 +265,7 @@ TEST_F(WidgetTest, NewRowsPlayTheirShowTweens) {
     EXPECT_EQ(size(), 1);
 }
 
-// Has a handler for presses.
+// A widget with a handler for presses.
 class Drum final : public GameUIComponent {
 public:
     Drum() {
@@ -326,24 +326,25 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     auto group = board->Add<ToggleGroup>();
     for (auto name : {"tab0", "tab1"}) Put<Image, Toggle>(*board, name)->Get<Toggle>()->SetGroup(group);
     auto logic = Open();
-    std::string heard;
+    std::string changes;  // number of the tab, then "+" if it is now checked
     auto first = logic->Make<GameToggleButton>("tab0"), second = logic->Make<GameToggleButton>("tab1");
-    SafeAction<bool> firstChanged = Bind(nullptr, [&](bool on) { heard += on ? "0+" : "0-"; });
+    SafeAction<bool> firstChanged = Bind(nullptr, [&](bool on) { changes += on ? "0+" : "0-"; });
     first->AddChangeCallBack(firstChanged);
     first->AddChangeCallBack(firstChanged);
-    second->AddChangeCallBack(Bind(nullptr, [&](bool on) { heard += on ? "1+" : "1-"; }));
+    second->AddChangeCallBack(Bind(nullptr, [&](bool on) { changes += on ? "1+" : "1-"; }));
     first->SetChecked(true);
     second->SetChecked(true);
     second->SetChecked(true);
-    EXPECT_EQ(heard, "0+0-1+");
+    EXPECT_EQ(changes, "0+0-1+");
 
     EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(second->gameObject()), second);
-    VoidDelegate one = Bind(nullptr, [&] { heard += " one"; }), two = Bind(nullptr, [&] { heard += " two"; });
+    VoidDelegate one = Bind(nullptr, [&] { changes += " one"; }),
+                 two = Bind(nullptr, [&] { changes += " two"; });
     second->AddClickCallBack(one);
     second->AddClickCallBack(two);
     second->RemoveClickCallBack(one);
-    stage.Tap("own_board", "tab1");
-    EXPECT_EQ(heard, "0+0-1+ two1+");
+    stage.Tap("test_board", "tab1");
+    EXPECT_EQ(changes, "0+0-1+ two1+");
 }
 
 TEST_F(WidgetTest, SwitchesPlayTheirTweensBothWays) {
@@ -362,7 +363,7 @@ TEST_F(WidgetTest, SwitchesPlayTheirTweensBothWays) {
         EXPECT_EQ(knob->X(), x);
     }
     button->SetActivated(false);
-    stage.Tap("own_board", "switch");
+    stage.Tap("test_board", "switch");
     EXPECT_FALSE(button->Checked());
 }
 
@@ -377,7 +378,7 @@ TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {
         button->SetGray(on);
         EXPECT_EQ(bool(button->GetComponent<Image>()->GetMaterial()), on);
     }
-    ExpectErrorLine("crown控件未找到 rootname=own_board");
+    ExpectErrorLine("crown控件未找到 rootname=test_board");
     Open()->Make<GameButton>("crown");
 }
 
@@ -419,21 +420,21 @@ TEST_F(WidgetTest, AnimatesNumbersAndFillAmounts) {
     EXPECT_EQ(cooling->FillAmmount(), 0) << "at once";
 }
 
-TEST_F(WidgetTest, LinksOpenOnlyWebAddresses) {
+TEST_F(WidgetTest, LinkButtonsOpenOnlyWebAddresses) {
     static std::string opened;
     openWebAddress = [](const std::string& address) { opened += address + " "; };
     Put<Text>(*Put<Image, Button>(*board, "link"), "Text")
         ->Get<Text>()
         ->SetText("https://quarin.example/privacy");
-    Put<Text>(*Put<Image, Button>(*board, "trap", {0, 100, 100, 40}), "Text")
+    Put<Text>(*Put<Image, Button>(*board, "file", {0, 100, 100, 40}), "Text")
         ->Get<Text>()
         ->SetText("file:///etc/passwd");
     auto logic = Open();
     logic->Make<GameHyperlinkButton>("link");
     ExpectErrorLine("file:///etc/passwd is not valid url");
-    logic->Make<GameHyperlinkButton>("trap");
-    stage.Tap("own_board", "trap");
-    stage.Tap("own_board", "link");
+    logic->Make<GameHyperlinkButton>("file");
+    stage.Tap("test_board", "file");
+    stage.Tap("test_board", "link");
     EXPECT_EQ(opened, "https://quarin.example/privacy ");
 }
 

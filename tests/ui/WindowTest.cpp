@@ -15,13 +15,14 @@ using KXGUI::UITweener;
 
 namespace {
 
-using Story = std::vector<std::string>;
-Story story;  // events of the windows, in order
+using Events = std::vector<std::string>;
+Events events;  // what has happened to the windows, in order
 
+// Records what happens to the window. Has a button "bell" that closes it.
 class DeskUILogic : public UILogicBase {
 public:
-    static inline bool staysOpen = false;
-    ~DeskUILogic() override { story.push_back("gone"); }
+    static inline bool reopensItself = false;  // when it is next closed
+    ~DeskUILogic() override { events.push_back("destroyed"); }
 
 protected:
     void OnInit() override {
@@ -29,46 +30,46 @@ protected:
         m_bell->AddClickCallBack(Bind<&DeskUILogic::Ring>(this));
     }
     void OnShow(const Value& param) override {
-        story.push_back("shown " + param.Text());
-        if (param.Text() == "nobody's") CloseFrame();
+        events.push_back("shown " + param.Text());
+        if (param.Text() == "close at once") CloseFrame();
     }
-    void OnOpenedAgain(const Value& param) override { story.push_back("asked for " + param.Text()); }
+    void OnOpenedAgain(const Value& param) override { events.push_back("opened again " + param.Text()); }
     void OnHide() override {
-        story.push_back("hidden");
-        if (std::exchange(staysOpen, false)) UIEvent::ShowUIEvent("own_desk.prefab");
+        events.push_back("hidden");
+        if (std::exchange(reopensItself, false)) UIEvent::ShowUIEvent("test_desk.prefab");
     }
     void Ring() {
-        story.push_back("rung");
+        events.push_back("rung");
         CloseFrame();
     }
 
     Weak<GameButton> m_bell = Make<GameButton>("Panel:bell");
 };
-REGISTER_WINDOW(DeskUILogic, "own_desk.prefab")
+REGISTER_WINDOW(DeskUILogic, "test_desk.prefab")
 
 class DoorUILogic final : public UILogicBase {
 public:
     DoorUILogic() { AutoDestroy = false; }
 };
-REGISTER_WINDOW(DoorUILogic, "own_door.prefab")
+REGISTER_WINDOW(DoorUILogic, "test_door.prefab")
 
-bool springBroken = false;
-class BrokenClockUILogic final : public UILogicBase {
+bool updateThrows = false;
+class ThrowingUILogic final : public UILogicBase {
 protected:
     void OnInit() override { NeedUpdateByFrame = true; }
     void Update() override {
-        if (springBroken) throw std::runtime_error("no spring");
+        if (updateThrows) throw std::runtime_error("update failed");
     }
 };
-REGISTER_WINDOW(BrokenClockUILogic, "own_broken.prefab")
+REGISTER_WINDOW(ThrowingUILogic, "test_throwing.prefab")
 
 class ClockUILogic final : public UILogicBase {
 protected:
     void OnInit() override { NeedUpdateByFrame = NeedLateUpdateByFrame = true; }
-    void Update() override { story.push_back("tick"); }
-    void LateUpdate() override { story.push_back("tock"); }
+    void Update() override { events.push_back("update"); }
+    void LateUpdate() override { events.push_back("late update"); }
 };
-REGISTER_WINDOW(ClockUILogic, "own_clock.prefab")
+REGISTER_WINDOW(ClockUILogic, "test_clock.prefab")
 
 void AddTween(const Weak<SceneObject>& object, UITweener::Style style, float from, float to, float duration) {
     auto tween = object->Add<TweenScale>();
@@ -81,34 +82,34 @@ void AddTween(const Weak<SceneObject>& object, UITweener::Style style, float fro
 class WindowTest : public testing::Test {
 protected:
     WindowTest() {
-        auto desk = stage.Window("own_desk.prefab", 50);
+        auto desk = stage.Window("test_desk.prefab", 50);
         auto panel = Put<Image>(*desk, "Panel", {0, 0, 400, 300});
         Put<Image, Button>(*panel, "bell");
         Put<Image, Toggle>(*panel, "light", {0, 100, 40, 40});
         Put<Image, Button>(*desk, "close", {250, 200, 40, 40});
         AddTween(panel, UITweener::Style::OnShow, 0.5f, 1, 0.2f);
         AddTween(panel, UITweener::Style::OnHide, 1, 0.5f, 0.2f);
-        stage.Window("own_door.prefab", 50);
+        stage.Window("test_door.prefab", 50);
     }
     void Open(const char* param = "") {
-        UIEvent::ShowUIEventWithParam({.UIName = "own_desk", .Param = param});
+        UIEvent::ShowUIEventWithParam({.UIName = "test_desk", .Param = param});
         stage.Frame();
         stage.Frame();
     }
-    Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("own_desk.prefab"); }
+    Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("test_desk.prefab"); }
     Weak<SceneObject> Part(const char* path) { return Desk()->Root()->Find(path); }
     float PanelScale() { return Part("Panel")->GetTransform()->LocalScale().x; }
 
     Stage stage;
 };
 
-TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedLater) {
+TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedAfter30Seconds) {
     Open("hello");
     EXPECT_LT(PanelScale(), 0.8f);
     stage.Run(0.3f);
     EXPECT_FLOAT_EQ(PanelScale(), 1);
 
-    UIEvent::HideUIEvent("own_desk.prefab");
+    UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(0.1f);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_LT(PanelScale(), 0.9f);
@@ -119,39 +120,39 @@ TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedLater) {
     EXPECT_TRUE(Desk());
     stage.Run(2);
     EXPECT_FALSE(Desk());
-    EXPECT_EQ(story, (Story{"shown hello", "hidden", "gone"}));
+    EXPECT_EQ(events, (Events{"shown hello", "hidden", "destroyed"}));
     EXPECT_EQ(stage.uses, 0);
 }
 
 TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
     Open("first");
     auto before = Desk();
-    UIEvent::HideUIEvent("own_desk.prefab");
+    UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(20);
-    UIEvent::ShowUIEventWithParam({.UIName = "own_desk.prefab", .Param = "second"});
+    UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = "second"});
     EXPECT_TRUE(Desk()->Visible());
     stage.Run(40);
     EXPECT_EQ(Desk(), before);
-    EXPECT_EQ(story, (Story{"shown first", "hidden", "shown second"}));
+    EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
 }
 
 TEST_F(WindowTest, StartsAgainIfOpenedWhileClosing) {
     Open("first");
-    UIEvent::HideUIEvent("own_desk.prefab");
+    UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(0.1f);
-    UIEvent::ShowUIEventWithParam({.UIName = "own_desk.prefab", .Param = "second"});
+    UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = "second"});
     stage.Run(1);
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_FLOAT_EQ(PanelScale(), 1);
-    EXPECT_EQ(story, (Story{"shown first", "hidden", "shown second"}));
+    EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
     stage.Tap(*Part("Panel/bell"));
-    EXPECT_EQ(story.back(), "hidden");
+    EXPECT_EQ(events.back(), "hidden");
 }
 
 TEST_F(WindowTest, StaysOpenIfOpenedInAnyFrameWhileClosing) {
     for (int frames = 0; frames < 20; ++frames) {
         Open();
-        UIEvent::HideUIEvent("own_desk.prefab");
+        UIEvent::HideUIEvent("test_desk.prefab");
         for (int i = 0; i < frames; ++i) stage.Frame();
         Open();
         stage.Run(1);
@@ -159,23 +160,23 @@ TEST_F(WindowTest, StaysOpenIfOpenedInAnyFrameWhileClosing) {
     }
 }
 
-TEST_F(WindowTest, ReactsToTapsIfOpenedByItsHideAction) {
+TEST_F(WindowTest, ReactsToTapsIfOpenedAgainBecauseItWasClosed) {
     for (bool byItself : {true, false}) {
-        story.clear();
+        events.clear();
         Open();
         if (byItself)
-            DeskUILogic::staysOpen = true;
+            DeskUILogic::reopensItself = true;
         else
             Desk()->LogicHandler()->HideAction = Bind(nullptr, [&] {
                 Desk()->LogicHandler()->HideAction = {};
-                UIEvent::ShowUIEvent("own_desk.prefab");
+                UIEvent::ShowUIEvent("test_desk.prefab");
             });
-        stage.Tap("own_desk", "bell");
+        stage.Tap("test_desk", "bell");
         stage.Run(40);
-        stage.Tap("own_desk", "bell");
+        stage.Tap("test_desk", "bell");
         stage.Run(1);
         EXPECT_FALSE(Desk()->Visible());
-        EXPECT_EQ(story, (Story{"shown ", "rung", "hidden", "shown ", "rung", "hidden"}));
+        EXPECT_EQ(events, (Events{"shown ", "rung", "hidden", "shown ", "rung", "hidden"}));
     }
 }
 
@@ -190,23 +191,24 @@ TEST_F(WindowTest, LoadsAgainIfOpenedWhileBeingDestroyed) {
     EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->IsOpen());
 }
 
-TEST_F(WindowTest, NotifiesTheCallerAndTheTutorial) {
+TEST_F(WindowTest, NotifiesTheCallerAndTheTutorialInOrder) {
     using namespace QuarinGame::GameEvents::UI_Guid_Event;
-    OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { story.push_back("guide: open"); });
-    OnCloseUI = Bind(nullptr, [](const Weak<Frame>&) { story.push_back("guide: close"); });
+    OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: open"); });
+    OnCloseUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: close"); });
     for (auto* param : {"first", "second"}) {
-        auto there = Bind(nullptr, [](const Weak<UILogicBase>&) { story.push_back("there"); });
-        UIEvent::ShowUIEventWithParam({.UIName = "own_desk", .Param = param, .OnShowFinishCallback = there});
+        auto onShown = Bind(nullptr, [](const Weak<UILogicBase>&) { events.push_back("caller"); });
+        UIEvent::ShowUIEventWithParam(
+            {.UIName = "test_desk", .Param = param, .OnShowFinishCallback = onShown});
         stage.Run(0.1f);
     }
-    UIEvent::HideUIEvent("own_desk");  // ignored: not the full name
-    UIEvent::HideUIEvent("own_desk.prefab");
-    EXPECT_EQ(story, (Story{"shown first", "there", "guide: open", "asked for second", "there", "guide: open",
-                            "guide: close", "hidden"}));
+    UIEvent::HideUIEvent("test_desk");  // ignored: not the full name
+    UIEvent::HideUIEvent("test_desk.prefab");
+    EXPECT_EQ(events, (Events{"shown first", "caller", "tutorial: open", "opened again second", "caller",
+                              "tutorial: open", "tutorial: close", "hidden"}));
     stage.Run(1);
-    story.clear();
-    Open("nobody's");
-    EXPECT_EQ(story, (Story{"shown nobody's", "guide: close", "hidden"})) << "it closes itself at once";
+    events.clear();
+    Open("close at once");
+    EXPECT_EQ(events, (Events{"shown close at once", "tutorial: close", "hidden"}));
 }
 
 TEST_F(WindowTest, IgnoresTapsWhileClosing) {
@@ -217,57 +219,57 @@ TEST_F(WindowTest, IgnoresTapsWhileClosing) {
     stage.Tap(*Part("Panel/light"));
     EXPECT_FALSE(Part("Panel/light")->Get<Toggle>()->IsOn());
     stage.Run(1);
-    EXPECT_EQ(story, (Story{"shown ", "rung", "hidden"}));
+    EXPECT_EQ(events, (Events{"shown ", "rung", "hidden"}));
     Open();
     stage.Run(0.3f);
     stage.Tap(*Part("Panel/light"));
     EXPECT_TRUE(Part("Panel/light")->Get<Toggle>()->IsOn());
 }
 
-TEST_F(WindowTest, ClosingEndsPresses) {
+TEST_F(WindowTest, ClosingCancelsPresses) {
     Open();
     stage.Run(0.3f);
     stage.Press(*Part("Panel/bell"));
-    UIEvent::HideUIEvent("own_desk.prefab");
+    UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(1);
     stage.Release();
     Open();
     stage.Run(2);
-    EXPECT_EQ(story, (Story{"shown ", "hidden", "shown "}));
+    EXPECT_EQ(events, (Events{"shown ", "hidden", "shown "}));
 
     stage.Press(*Part("Panel/bell"));
-    UIEvent::HideUIEvent("own_desk.prefab");
+    UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(0.1f);
     stage.Release();
-    EXPECT_EQ(story.back(), "hidden") << "it was released on the way out";
+    EXPECT_EQ(events.back(), "hidden") << "a release while the window closes must not count as a tap";
 }
 
-TEST_F(WindowTest, TheLastRequestCountsWhileLoading) {
+TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
     struct Case {
-        std::vector<const char*> words;  // parameters for opening; null closes the window
-        Story happens;
+        std::vector<const char*> requests;  // parameters for opening; null closes the window
+        Events expected;
     };
-    for (auto& [words, happens] : {
+    for (auto& [requests, expected] : {
              Case{{"a", nullptr}, {}},
              Case{{"a", nullptr, "b"}, {"shown b"}},
-             Case{{"a", "b", "c"}, {"shown a", "asked for b", "asked for c"}},
+             Case{{"a", "b", "c"}, {"shown a", "opened again b", "opened again c"}},
          }) {
-        for (auto* word : words)
-            word ? UIEvent::ShowUIEventWithParam({.UIName = "own_desk.prefab", .Param = word})
-                 : UIEvent::HideUIEvent("own_desk.prefab");
+        for (auto* param : requests)
+            param ? UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = param})
+                  : UIEvent::HideUIEvent("test_desk.prefab");
         stage.Run(0.1f);
-        EXPECT_EQ(story, happens);
-        EXPECT_EQ(Desk()->Visible(), !happens.empty());
-        UIEvent::HideUIEvent("own_desk.prefab");
+        EXPECT_EQ(events, expected);
+        EXPECT_EQ(Desk()->Visible(), !expected.empty());
+        UIEvent::HideUIEvent("test_desk.prefab");
         stage.Run(32);
         EXPECT_FALSE(Desk());
-        story.clear();
+        events.clear();
     }
 }
 
 TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
-    stage.Window("own_clock.prefab", 61);
-    std::string blurs;
+    stage.Window("test_clock.prefab", 61);
+    std::string blurs;  // "+": blurred, "-": no longer blurred, space: end of a step
     UIEvent::BlurUIBackground = Bind(nullptr, [&](bool on) { blurs += on ? "+" : "-"; });
     auto open = [&](const char* name, bool blur) {
         UIEvent::ShowUIEventWithParam({.UIName = name, .IsBlur = blur});
@@ -279,21 +281,21 @@ TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
         stage.Run(0.1f);
         blurs += " ";
     };
-    open("own_desk.prefab", true);
-    open("own_clock.prefab", true);
-    close("own_desk.prefab");
-    close("own_clock.prefab");
-    open("own_desk.prefab", true);  // while it is closing
-    open("own_desk.prefab", false);
+    open("test_desk.prefab", true);
+    open("test_clock.prefab", true);
+    close("test_desk.prefab");
+    close("test_clock.prefab");
+    open("test_desk.prefab", true);  // while it is closing
+    open("test_desk.prefab", false);
     EXPECT_EQ(blurs, "+   - + - ");
 }
 
 TEST_F(WindowTest, ClosesTheWindowWithTheSameSortingOrder) {
     Open();
-    UIEvent::ShowUIEvent("own_door.prefab");
+    UIEvent::ShowUIEvent("test_door.prefab");
     stage.Run(1);
     EXPECT_FALSE(Desk()->Visible());
-    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Story{"own_door.prefab"});
+    EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Events{"test_door.prefab"});
 }
 
 TEST_F(WindowTest, ClosesByItsButtonWithASound) {
@@ -307,62 +309,62 @@ TEST_F(WindowTest, ClosesByItsButtonWithASound) {
 TEST_F(WindowTest, CanBeDestroyedAtOnce) {
     Open();
     UIEvent::HideUIWithParamEvent(
-        {.UIName = "own_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+        {.UIName = "test_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     EXPECT_FALSE(Desk());
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(WindowTest, WithoutAutoDestroyItStaysEvenIfClosedWhileLoading) {
-    for (float seconds : {0.0f, 1.0f}) {  // closes while loading the first time
-        UIEvent::ShowUIEvent("own_door.prefab");
+TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {
+    for (float seconds : {0.0f, 1.0f}) {  // first, the window is closed while it loads
+        UIEvent::ShowUIEvent("test_door.prefab");
         stage.Run(seconds);
-        UIEvent::HideUIEvent("own_door.prefab");
+        UIEvent::HideUIEvent("test_door.prefab");
         stage.Run(32);
-        EXPECT_TRUE(FrameMgr::Instance().GetFrame("own_door.prefab")) << seconds;
+        EXPECT_TRUE(FrameMgr::Instance().GetFrame("test_door.prefab")) << seconds;
     }
 }
 
-TEST_F(WindowTest, FailingToOpenLeaksNothing) {
-    stage.Window("own_nobodys.prefab", 1);
+TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
+    stage.Window("test_without_logic.prefab", 1);
     for (int i = 0; i < 2; ++i) {
-        ExpectErrorLine("no logic :own_nobodys.prefab");
-        UIEvent::ShowUIEvent("own_nobodys");
+        ExpectErrorLine("no logic :test_without_logic.prefab");
+        UIEvent::ShowUIEvent("test_without_logic");
         stage.Run(0.1f);
-        EXPECT_FALSE(FrameMgr::Instance().GetFrame("own_nobodys.prefab"));
+        EXPECT_FALSE(FrameMgr::Instance().GetFrame("test_without_logic.prefab"));
     }
     EXPECT_EQ(stage.uses, 0);
 }
 
-TEST_F(WindowTest, ReportsDamagedWindows) {
-    std::vector<std::string> told;
-    BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& name) { told.push_back(name); });
-    stage.Serve("own_torn.prefab", {});
-    for (bool isStillWanted : {true, false}) {
-        ExpectErrorLine("own_torn.prefab: no such window");
-        UIEvent::ShowUIEvent("own_torn");
-        if (!isStillWanted) UIEvent::HideUIEvent("own_torn.prefab");
+TEST_F(WindowTest, ReportsDamagedAssetsUnlessTheWindowWasClosed) {
+    std::vector<std::string> reported;
+    BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& name) { reported.push_back(name); });
+    stage.Serve("test_damaged.prefab", {});
+    for (bool staysOpen : {true, false}) {
+        ExpectErrorLine("test_damaged.prefab: no such window");
+        UIEvent::ShowUIEvent("test_damaged");
+        if (!staysOpen) UIEvent::HideUIEvent("test_damaged.prefab");
         stage.Run(0.1f);
     }
-    EXPECT_EQ(told, std::vector<std::string>{"own_torn.prefab"});
+    EXPECT_EQ(reported, std::vector<std::string>{"test_damaged.prefab"});
 }
 
 TEST_F(WindowTest, UpdatesOtherWindowsEvenIfOneThrows) {
-    stage.Window("own_broken.prefab", 60);
-    stage.Window("own_clock.prefab", 61);
-    for (auto name : {"own_broken", "own_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
+    stage.Window("test_throwing.prefab", 60);
+    stage.Window("test_clock.prefab", 61);
+    for (auto name : {"test_throwing", "test_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
     stage.Frame();
     stage.Frame();
-    story.clear();
-    springBroken = true;
+    events.clear();
+    updateThrows = true;
     for (int i = 0; i < 3; ++i) {
-        ExpectErrorLine("own_broken.prefab: no spring");
+        ExpectErrorLine("test_throwing.prefab: update failed");
         stage.Frame();
     }
-    springBroken = false;
-    EXPECT_EQ(story, (Story{"tick", "tock", "tick", "tock", "tick", "tock"}));
+    updateThrows = false;
+    EXPECT_EQ(events, (Events{"update", "late update", "update", "late update", "update", "late update"}));
 }
 
-TEST_F(WindowTest, RoutinesRunUntilTheyReturnFalse) {
+TEST_F(WindowTest, CoroutinesRunUntilTheyReturnFalse) {
     int steps = 0;
     FrameMgr::Instance().StartCoroutine([&] { return ++steps < 5; });
     stage.Run(1);
@@ -372,12 +374,12 @@ TEST_F(WindowTest, RoutinesRunUntilTheyReturnFalse) {
 TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
     int after10 = 0;
     for (int i = 0; i < 1000; ++i) {
-        UIEvent::ShowUIEvent("own_desk.prefab");
+        UIEvent::ShowUIEvent("test_desk.prefab");
         stage.Run(0.1f);
         // Some windows are opened again, others are created anew.
-        UIEvent::HideUIWithParamEvent({.UIName = "own_desk.prefab", .DestroyFrame = i % 3 == 0});
+        UIEvent::HideUIWithParamEvent({.UIName = "test_desk.prefab", .DestroyFrame = i % 3 == 0});
         stage.Run(0.1f);
-        if (i % 3 == 0) stage.Frame(31), stage.Run(0.1f);
+        if (i % 3 == 0) stage.Frame(31), stage.Run(0.1f);  // until it has been destroyed
         if (i == 9) after10 = Platform::Object::objectCount;
     }
     EXPECT_EQ(Platform::Object::objectCount, after10);

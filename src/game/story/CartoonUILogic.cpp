@@ -79,7 +79,7 @@ private:
     void OnTemplate(const Ref<Object>& asset) {
         m_cells.clear();
         m_turnable.clear();
-        for (auto& panel : std::exchange(m_cartoon_views, {})) End(panel);
+        for (auto& panel : std::exchange(m_cartoon_views, {})) DisposeChild(panel);
         auto comic = Mount(asset, *this);
         m_cartoon = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
         if (!m_cartoon) return;

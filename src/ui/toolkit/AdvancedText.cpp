@@ -16,21 +16,22 @@ void SymbolData::VisitFields(FieldVisitor& fields) {
     fields("value", value);
 }
 
-size_t ImageFont::ReplacementInfo::PlaceOf(size_t place) const {
-    size_t from = 0, to = 0;  // end of the last replacement, in both texts
+size_t ImageFont::ReplacementInfo::ConvertPosition(size_t position) const {
+    size_t originalEnd = 0, newEnd = 0;  // end of the last replacement before the position, in both texts
     for (auto& symbol : Symbols) {
-        if (place < symbol.from) break;
-        if (place < symbol.to) return symbol.Index;
-        from = symbol.to;
-        to = symbol.end;
+        if (position < symbol.from) break;
+        if (position < symbol.to) return symbol.Index;
+        originalEnd = symbol.to;
+        newEnd = symbol.end;
     }
-    return to + place - from;
+    return newEnd + position - originalEnd;
 }
 
 void ImageFont::SetSymbolData(std::vector<SymbolData> symbols) {
     data = std::move(symbols);
     RebuildMapping();
 }
+// DirtWordService finds the words of any list, not only forbidden ones.
 void ImageFont::RebuildMapping() {
     rootNode = {};
     mapping.clear();
@@ -52,7 +53,7 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
     auto& replaced = info.ReplacedText;
     size_t start = 0;
     std::vector<WordMatch> matches;
-    DirtWordService::ReplaceDirtWord(text, rootNode, matches);
+    DirtWordService::ReplaceDirtWord(text, rootNode, matches);  // only fills the matches
     for (auto& match : matches) {
         replaced.append(text, start, match.Index - start);
         start = match.Index + match.Word.size();
@@ -75,22 +76,23 @@ std::u16string HrefText::resolveText(const std::u16string& text) {
     for (size_t at = 0; (at = text.find(opening, at)) != text.npos;) {
         size_t name = at + opening.size(), nameEnd = text.find_first_of(u"> \t\r\n\v\f", name);
         bool hasName = nameEnd != text.npos && nameEnd > name && text[nameEnd] == u'>';
-        size_t end = hasName ? text.find(closing, nameEnd) : text.npos;
-        if (end == text.npos) {
+        size_t labelEnd = hasName ? text.find(closing, nameEnd) : text.npos;
+        if (labelEnd == text.npos) {  // no complete link: keep it as plain text
             ++at;
             continue;
         }
-        auto label = text.substr(nameEnd + 1, end - nameEnd - 1);
+        auto label = text.substr(nameEnd + 1, labelEnd - nameEnd - 1);
         resolved.append(text, start, at - start).append(u"<color=yellow>");
         m_hrefInfoList.push_back(
             {ToUtf8(text.substr(name, nameEnd - name)), resolved.size(), resolved.size() + label.size(), {}});
         resolved.append(label).append(u"</color>");
-        start = at = end + closing.size();
+        start = at = labelEnd + closing.size();
     }
     return resolved.append(text, start);
 }
 
 void AdvancedText::SetText(std::string text) {
+    // A text that comes from GetText() has its prefix and postfix already.
     if (text == originalText) return;
     originalText = text.empty() ? "" : m_prefixFlag + text + m_postfixFlag;
     GenerateText();
@@ -110,8 +112,8 @@ void AdvancedText::GenerateText() {
     if (m_ImageFont) {
         auto info = m_ImageFont->ReplaceText(text, imageSize);
         for (auto& link : m_hrefText.m_hrefInfoList) {
-            link.startIndex = info.PlaceOf(link.startIndex);
-            link.endIndex = info.PlaceOf(link.endIndex);
+            link.startIndex = info.ConvertPosition(link.startIndex);
+            link.endIndex = info.ConvertPosition(link.endIndex);
         }
         m_image.symbols = std::move(info.Symbols);
         text = std::move(info.ReplacedText);
@@ -120,15 +122,16 @@ void AdvancedText::GenerateText() {
     MarkVertices();
 }
 
-void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float drop,
+void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float lowerBy,
                              float alpha) const {
     for (auto& symbol : symbols) {
         size_t first = symbol.Index * HrefText::m_charNum;
         if (first + 3 >= corners.size()) break;
-        auto &topLeft = corners[first].position, &lowRight = corners[first + 2].position;
+        auto &topLeft = corners[first].position, &bottomRight = corners[first + 2].position;
         mesh.UseTexture(symbol.sprite->texture);
-        mesh.AddQuad({topLeft.x, lowRight.y - drop, lowRight.x - topLeft.x, topLeft.y - lowRight.y},
-                     symbol.sprite->UV(), {1, 1, 1, alpha});
+        mesh.AddQuad(
+            {topLeft.x, bottomRight.y - lowerBy, bottomRight.x - topLeft.x, topLeft.y - bottomRight.y},
+            symbol.sprite->UV(), {1, 1, 1, alpha});
     }
 }
 
@@ -138,29 +141,29 @@ void AdvancedText::Fill(MeshBuilder& mesh) {
     float scale = Canvas::ScaleFactor();
     auto corners = Corners(m_text, GetRect()->Size());
     for (auto& corner : corners) corner.position /= scale;
-    PlaceLinks(corners);
-    // Aligns images with letters that reach below the baseline.
-    float drop = 0.25f * static_cast<float>(GetFontSize());
-    m_image.Fill(mesh, corners, drop, DrawnColour().a);
+    UpdateLinkBoxes(corners);
+    // The lower edge of an image must be that of letters such as g, not the baseline.
+    float lowerBy = 0.25f * static_cast<float>(GetFontSize());
+    m_image.Fill(mesh, corners, lowerBy, DrawnColour().a);
     Text::Fill(mesh);
 }
 
-void AdvancedText::PlaceLinks(const std::vector<Vertex>& corners) {
+void AdvancedText::UpdateLinkBoxes(const std::vector<Vertex>& corners) {
     for (auto& link : m_hrefText.m_hrefInfoList) {
         link.boxes.Clear();
-        float before = INFINITY;  // left edge of the previous character
+        float previousLeft = INFINITY;  // left edge of the previous character
         size_t end = std::min(link.endIndex * HrefText::m_charNum, corners.size());
         for (size_t at = link.startIndex * HrefText::m_charNum; at < end; at += HrefText::m_charNum) {
-            Vec2 topLeft(corners[at].position), lowRight(corners[at + 2].position);
-            if (topLeft.x >= lowRight.x) continue;  // a character without a visible shape
+            Vec2 topLeft(corners[at].position), bottomRight(corners[at + 2].position);
+            if (topLeft.x >= bottomRight.x) continue;  // a character without a visible shape
             // A character that isn't to the right of the previous one starts a new line.
-            if (topLeft.x <= before) link.boxes.Add({topLeft.x, lowRight.y, 0, 0});
-            before = topLeft.x;
+            if (topLeft.x <= previousLeft) link.boxes.Add({topLeft.x, bottomRight.y, 0, 0});
+            previousLeft = topLeft.x;
             auto& box = link.boxes[link.boxes.size - 1];
             float top = std::max(box.Top(), topLeft.y);
-            box.y = std::min(box.y, lowRight.y);
+            box.y = std::min(box.y, bottomRight.y);
             box.height = top - box.y;
-            box.width = std::max(box.width, lowRight.x - box.x);
+            box.width = std::max(box.width, bottomRight.x - box.x);
         }
     }
 }
@@ -174,17 +177,18 @@ void AdvancedText::OnPointerClick(const PointerRecord& event) {
 }
 
 void AdvancedText::VisitFields(FieldVisitor& fields) {
-    // The text field is the original text, not the processed one, which must stay while this label is copied.
-    auto shown = std::exchange(m_text, originalText);
+    // Prefabs and copies get the original text in the field of the base class. The processed text is put back
+    // afterwards, since this label may only be read.
+    auto processed = std::exchange(m_text, originalText);
     Text::VisitFields(fields);
-    originalText = std::exchange(m_text, shown);
+    originalText = std::exchange(m_text, processed);
     fields("m_ImageFont", m_ImageFont);
     fields("imageSize", imageSize);
     fields("raycastTarget", m_rayTarget);
     fields("m_prefixFlag", m_prefixFlag);
     fields("m_postfixFlag", m_postfixFlag);
 }
-// The image font may have been created after this label.
+// Replaces the words again, since the image font may have been created after this label.
 void AdvancedText::OnEnable() {
     Text::OnEnable();
     GenerateText();

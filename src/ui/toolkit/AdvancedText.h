@@ -32,7 +32,7 @@ public:
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
 
-        size_t PlaceOf(size_t place) const;  // converts a position in the original text
+        size_t ConvertPosition(size_t position) const;  // from the original text to the new one
     };
 
     void SetSymbolData(std::vector<SymbolData> symbols);
@@ -52,7 +52,7 @@ private:
 struct HrefInfo {
     std::string name;
     size_t startIndex, endIndex;            // range of its label, in UTF-16 units
-    BetterList<Platform::Rectangle> boxes;  // one for each line, in local coordinates
+    BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };
 // The links of a text, in order.
 struct HrefText {
@@ -66,9 +66,9 @@ struct HrefText {
 // The images in a text.
 struct AdvancedTextImage {
     std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> symbols;
-    // Draws the images at their placeholders. The vertices are those of the
-    // whole text; drop moves images down.
-    void Fill(Platform::MeshBuilder& mesh, const std::vector<Platform::Vertex>& corners, float drop,
+    // Draws the images at their placeholders, moved down by `lowerBy`. The corners are those of all
+    // characters of the text, four for each.
+    void Fill(Platform::MeshBuilder& mesh, const std::vector<Platform::Vertex>& corners, float lowerBy,
               float alpha) const;
 };
 
@@ -93,10 +93,10 @@ protected:
 
 private:
     void GenerateText();
-    void PlaceLinks(const std::vector<Platform::Vertex>& corners);
+    void UpdateLinkBoxes(const std::vector<Platform::Vertex>& corners);
 
-    std::string originalText;  // includes prefix and postfix
-    std::string m_prefixFlag, m_postfixFlag;
+    std::string originalText;                 // with prefix and postfix, before links and images are replaced
+    std::string m_prefixFlag, m_postfixFlag;  // added before and after each text
     Weak<ImageFont> m_ImageFont;
     float imageSize = 0;
     HrefText m_hrefText;

@@ -42,9 +42,9 @@ struct BetterList {
     }
     T Pop() { return size > 0 ? std::exchange(buffer[--size], T()) : T(); }
 
-    void Clear() { size = 0; }
-    void Release() { *this = BetterList(); }
-    void Trim() {
+    void Clear() { size = 0; }                // keeps the memory
+    void Release() { *this = BetterList(); }  // frees the memory
+    void Trim() {                             // frees only the memory behind the last item
         buffer.resize(size);
         buffer.shrink_to_fit();
     }
@@ -59,13 +59,13 @@ struct BetterList {
     }
 
     // The iteration includes items that are added meanwhile.
-    struct Walk {
+    struct Iterator {
         const BetterList& list;
-        int at;
-        const T& operator*() const { return list.buffer[at]; }
-        void operator++() { ++at; }
-        bool operator==(std::default_sentinel_t) const { return at >= list.size; }
+        int index;
+        const T& operator*() const { return list.buffer[index]; }
+        void operator++() { ++index; }
+        bool operator==(std::default_sentinel_t) const { return index >= list.size; }
     };
-    Walk begin() const { return {*this, 0}; }
+    Iterator begin() const { return {*this, 0}; }
     std::default_sentinel_t end() const { return {}; }
 };

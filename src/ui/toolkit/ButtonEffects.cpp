@@ -9,9 +9,10 @@ void UIButtonScale::OnPointerUp(const PointerRecord&) {
     auto target = tweenTarget ? tweenTarget : Owner();
     if (!cacheTweenScale) cacheTweenScale = target->Add<TweenScale>();
     TweenScale::Begin(target, PressedToMaxDuration, maxSize * mScale, cacheTweenScale);
-    cacheTweenScale->AddOnFinished(Platform::Bind<&UIButtonScale::Shrink>(this), true);
+    cacheTweenScale->AddOnFinished(Platform::Bind<&UIButtonScale::ShrinkToNormal>(this),
+                                   /*isRemoveAfterexecute=*/true);
 }
-void UIButtonScale::Shrink() {
+void UIButtonScale::ShrinkToNormal() {
     TweenScale::Begin(cacheTweenScale->Owner(), MaxToNormalDuration, normal * mScale, cacheTweenScale);
 }
 
@@ -28,18 +29,18 @@ template <class Tween>
 void ButtonMotion<Tween>::Start() {
     m_tween = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
     m_tween->SetEnabled(false);
-    m_rest = m_tween->from = m_tween->to =
-        m_tween->Read();  // no effect if all tweens of the object are played
+    // With equal ends, the tween changes nothing if other code plays all tweens of the object.
+    m_originalValue = m_tween->from = m_tween->to = m_tween->Read();
 }
 template <class Tween>
 void ButtonMotion<Tween>::OnDisable() {
     if (!m_tween) return;
     m_tween->SetEnabled(false);
-    m_tween->Write(m_rest);
+    m_tween->Write(m_originalValue);
 }
 template <class Tween>
 void ButtonMotion<Tween>::MoveTo(const Vec3& change) {
-    if (m_tween) Tween::Begin(m_tween->Owner(), duration, m_rest + change, m_tween);
+    if (m_tween) Tween::Begin(m_tween->Owner(), duration, m_originalValue + change, m_tween);
 }
 template <class Tween>
 void ButtonMotion<Tween>::VisitFields(Platform::FieldVisitor& fields) {

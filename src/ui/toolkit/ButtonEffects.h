@@ -7,8 +7,8 @@ namespace KXGUI {
 // Enlarges a button for a moment when it is released.
 class UIButtonScale final : public Platform::Component, public Platform::PointerUpHandler {
 public:
-    Weak<SceneObject> tweenTarget;                                    // null: the own object
-    Vec3 normal{1}, maxSize{1.1f};                                    // relative to the authored scale
+    Weak<SceneObject> tweenTarget;                                    // null: the button's own object
+    Vec3 normal{1}, maxSize{1.1f};                                    // factors of the scale in the prefab
     float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // in seconds
 
     void OnPointerUp(const Platform::PointerRecord&) override;
@@ -18,10 +18,10 @@ protected:
     void Start() override;
 
 private:
-    void Shrink();
+    void ShrinkToNormal();
 
-    Weak<TweenScale> cacheTweenScale;  // separate from authored tweens
-    Vec3 mScale{1};                    // authored scale; negative for mirrored buttons
+    Weak<TweenScale> cacheTweenScale;  // not a tween of the prefab
+    Vec3 mScale{1};                    // scale in the prefab; negative for mirrored buttons
 };
 
 // Moves or rotates a button, or a part of it such as its label, while the pointer
@@ -33,8 +33,8 @@ class ButtonMotion : public Platform::Component,
                      public Platform::PointerDownHandler,
                      public Platform::PointerUpHandler {
 public:
-    Weak<SceneObject> tweenTarget;  // null: the own object
-    Vec3 hover{0}, pressed{0};      // relative to the authored value
+    Weak<SceneObject> tweenTarget;  // null: the button's own object
+    Vec3 hover{0}, pressed{0};      // added to the value in the prefab
     float duration = 0.2f;          // in seconds
 
     void OnPointerEnter(const Platform::PointerRecord&) override { MoveTo(hover); }
@@ -50,8 +50,8 @@ protected:
 private:
     void MoveTo(const Vec3& change);
 
-    Weak<Tween> m_tween;  // separate from authored tweens; null until Start()
-    Vec3 m_rest{0};
+    Weak<Tween> m_tween;      // not a tween of the prefab; null until Start()
+    Vec3 m_originalValue{0};  // position or angles in the prefab
 };
 
 class UIButtonOffset final : public ButtonMotion<TweenPosition> {
@@ -64,7 +64,7 @@ class UIButtonRotation final : public ButtonMotion<CustomTweenRotation> {};  // 
 class UIButtonActivate final : public Platform::Component, public Platform::PointerClickHandler {
 public:
     Weak<SceneObject> target;
-    bool state = true;
+    bool state = true;  // false: deactivates it
 
     void OnPointerClick(const Platform::PointerRecord&) override;
     void VisitFields(Platform::FieldVisitor& fields) override;

@@ -8,7 +8,7 @@ namespace EngineCore::CameraUtility {
 using namespace Platform;
 using KXGUI::KXGUITools::UICamera;
 
-static Vec3 OnRect(const Vec2& screen, const RectTransform& rect, const Camera* camera) {
+static Vec3 ProjectOntoRect(const Vec2& screen, const RectTransform& rect, const Camera* camera) {
     return ScreenToWorldOnRect(rect, screen, camera).value_or(Vec3(0));
 }
 
@@ -21,14 +21,15 @@ bool IsBoundsInCameraView(const Box& bounds, const Camera* camera) {
 Vec3 WorldPointInCanvasRectTransform(const Vec3& worldPoint, const Camera* worldCamera,
                                      const RectTransform& rect, const Camera* canvasCamera) {
     if (!worldCamera) return Vec3(0);
-    return OnRect(WorldToScreen(worldPoint, worldCamera), rect, canvasCamera ? canvasCamera : worldCamera);
+    return ProjectOntoRect(WorldToScreen(worldPoint, worldCamera), rect,
+                           canvasCamera ? canvasCamera : worldCamera);
 }
 Vec3 WorldPointInCanvasRectTransform(const Vec3& worldPoint, const SceneObject& uiObject) {
     return WorldPointInCanvasRectTransform(worldPoint, Camera::Main().Get(), *uiObject.GetRect(),
                                            UICamera.Get());
 }
 Vec3 ScreenPointInCanvasRectTransform(const Vec2& screenPoint, const SceneObject& uiObject) {
-    return OnRect(screenPoint, *uiObject.GetRect(), UICamera.Get());
+    return ProjectOntoRect(screenPoint, *uiObject.GetRect(), UICamera.Get());
 }
 
 Vec2 WorldPointToCanvasLocalPosition(const Vec3& worldPoint, const Canvas& destCanvas,

@@ -12,8 +12,9 @@ using Platform::Camera, Platform::Vec2, Platform::Vec3;
 
 bool IsBoundsInCameraView(const Platform::Box& bounds, const Camera* camera = nullptr);
 
-// Returns the world position on the plane of a rectangle that covers the given point on the screen. Zero if
-// there is none, or no main camera. If canvasCamera is null, worldCamera is used for both.
+// Returns the point on the plane of a rectangle that appears at the same place of the screen as the given
+// point, in world coordinates. Returns zero if there is no such point or no main camera. If canvasCamera is
+// null, worldCamera is used for both.
 Vec3 WorldPointInCanvasRectTransform(const Vec3& worldPoint, const Camera* worldCamera,
                                      const Platform::RectTransform& rect, const Camera* canvasCamera);
 Vec3 WorldPointInCanvasRectTransform(const Vec3& worldPoint, const Platform::SceneObject& uiObject);

@@ -10,8 +10,8 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-// Each family is defined by its ease-in curve. Ease-out is the same curve reversed; ease-in-out is the first
-// followed by the second, each at half the size.
+// Each family of easings, such as easeInQuad, easeOutQuad and easeInOutQuad, is defined by its ease-in curve.
+// Ease-out is the same curve reversed. Ease-in-out is both, one after the other and each at half the size.
 using Curve = float (*)(float);
 float Power(float t, int n) { return std::pow(t, static_cast<float>(n)); }
 float Bounce(float t) {  // derived from the usual formula for ease-out
@@ -23,7 +23,8 @@ float Bounce(float t) {  // derived from the usual formula for ease-out
     return 1 - out;
 }
 float Back(float t) { return t * t * (2.70158f * t - 1.70158f); }
-float BackBoth(float t) {
+// For easeInOutBack. Since each half has only half the size, it must overshoot more to be as visible.
+float BackForInOut(float t) {
     constexpr float overshoot = 1.70158f * 1.525f;
     return t * t * ((overshoot + 1) * t - overshoot);
 }
@@ -33,14 +34,15 @@ float Elastic(float t) {
     return -std::pow(2.0f, 10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * pi / period);
 }
 
+// EasingFromType() finds a curve by its index, so the families must be in the order of EaseType.
 constexpr Curve families[] = {
-    [](float t) { return Power(t, 2); },
-    [](float t) { return Power(t, 3); },
-    [](float t) { return Power(t, 4); },
-    [](float t) { return Power(t, 5); },
-    [](float t) { return 1 - std::cos(t * pi / 2); },
-    [](float t) { return t <= 0 ? 0.0f : std::pow(2.0f, 10 * (t - 1)); },
-    [](float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); },
+    [](float t) { return Power(t, 2); },                                   // Quad
+    [](float t) { return Power(t, 3); },                                   // Cubic
+    [](float t) { return Power(t, 4); },                                   // Quart
+    [](float t) { return Power(t, 5); },                                   // Quint
+    [](float t) { return 1 - std::cos(t * pi / 2); },                      // Sine
+    [](float t) { return t <= 0 ? 0.0f : std::pow(2.0f, 10 * (t - 1)); },  // Expo
+    [](float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); },      // Circ
     Bounce,
     Back,
     Elastic,
@@ -49,22 +51,24 @@ constexpr Curve families[] = {
 }  // namespace
 
 float EaseManager::EasingFromType(EaseType type, float t) {
-    int number = static_cast<int>(type);
-    if (type == EaseType::spring) {
+    int index = static_cast<int>(type);
+    if (type == EaseType::spring) {  // overshoots, then swings back to 1
         t = std::clamp(t, 0.0f, 1.0f);
         float s = std::sin(t * pi * (0.2f + 2.5f * t * t * t)) * std::pow(1 - t, 2.2f) + t;
         return s * (1 + 1.2f * (1 - t));
     }
-    if (type == EaseType::linear || number < 0 || type >= EaseType::punch) return t;
-    if (type > EaseType::spring) number -= 2;  // skip linear and spring
-    auto in = families[number / 3];
-    switch (number % 3) {
+    // Punch and invalid values are linear, too.
+    if (type == EaseType::linear || index < 0 || type >= EaseType::punch) return t;
+    if (type > EaseType::spring) index -= 2;  // linear and spring belong to no family
+    // Each family has three consecutive types: in, out and in-out.
+    auto in = families[index / 3];
+    switch (index % 3) {
         case 0:
             return in(t);
         case 1:
             return 1 - in(1 - t);
         default:
-            if (type == EaseType::easeInOutBack) in = BackBoth;
+            if (type == EaseType::easeInOutBack) in = BackForInOut;
             return t < 0.5f ? in(t * 2) / 2 : 1 - in((1 - t) * 2) / 2;
     }
 }

@@ -3,6 +3,8 @@
 
 namespace KXGUI {
 
+// Apart from linear, spring and punch, there are families of three: in, out and in-out. Easing.cpp relies on
+// their order.
 enum class EaseType {
     easeInQuad,
     easeOutQuad,
@@ -48,7 +50,8 @@ constexpr std::array<const char*, 33> NamesOf(EaseType) {
             "easeOutElastic",  "easeInOutElastic", "punch"};
 }
 
-// Maps 0 to 0 and 1 to 1. Some types leave that range in between.
+// Converts the share of the time that has passed to the share of the way that is done. Maps 0 to 0 and 1 to
+// 1; in between, some types overshoot that range.
 namespace EaseManager {
 float EasingFromType(EaseType type, float t);
 }

@@ -13,7 +13,10 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 using Platform::Bind;
 using Platform::Clock;
 
-static constexpr double DURATION_THRESHOLD = 0.5, DURATION_LONGCLICK = 0.2, blockAfterResponse = 0.5;
+// In seconds.
+static constexpr double DURATION_THRESHOLD = 0.5;  // from here on, a press is a long press and no click
+static constexpr double DURATION_LONGCLICK = 0.2;  // between the repeated clicks of a long press
+static constexpr double blockAfterResponse = 0.5;  // how long taps are ignored after a response
 
 REGISTER_COMPONENT(EventTriggerListener)
 REGISTER_COMPONENT(DragEventTriggerListener)
@@ -30,16 +33,17 @@ void PointerListener::SetMuted(bool muted) {
     if (muted) CancelPress();
 }
 
+// The listener whose handler is running, and which waits for all requests that are sent meanwhile.
 static Weak<EventTriggerListener> s_sender;
-static void Attribute(int64_t request) {
+static void OnAnyRequestSent(int64_t request) {
     if (s_sender) s_sender->WaitFor(request);
 }
 
-EventTriggerListener::RequestScope::RequestScope(const Weak<EventTriggerListener>& who)
-    : m_before(std::exchange(s_sender, who)) {
-    OnRequestSent += Bind<&Attribute>();
+EventTriggerListener::RequestScope::RequestScope(const Weak<EventTriggerListener>& listener)
+    : m_outer(std::exchange(s_sender, listener)) {
+    OnRequestSent += Bind<&OnAnyRequestSent>();  // Adding it again has no effect.
 }
-EventTriggerListener::RequestScope::~RequestScope() { s_sender = m_before; }
+EventTriggerListener::RequestScope::~RequestScope() { s_sender = m_outer; }
 
 void EventTriggerListener::WaitFor(int64_t request) {
     m_requests.insert(request);
@@ -52,22 +56,22 @@ void EventTriggerListener::OnRequestFinished(int64_t request) {
 bool EventTriggerListener::IgnoresTaps() const {
     return !m_requests.empty() || Clock::UnscaledTime() < m_blockedUntil;
 }
-void EventTriggerListener::ForgetPresses(const SceneObject& root, double reading) {
+void EventTriggerListener::ForgetPresses(const SceneObject& root, double readingTime) {
     Platform::EventSystem::ForgetPresses(root);
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
         listener->m_requests.clear();
-        listener->m_blockedUntil = Clock::UnscaledTime() + reading;
+        listener->m_blockedUntil = Clock::UnscaledTime() + readingTime;
     }
 }
 
-// A control that isn't interactable gets no clicks through its listener, either.
-static bool TakesTaps(const SceneObject& object) {
+// Whether the object can be clicked: it has no button or other control, or one that is interactable.
+static bool IsClickable(const SceneObject& object) {
     auto control = object.Get<Platform::Selectable>();
     return !control || control->IsInteractable();
 }
 
 void EventTriggerListener::OnClick() {
-    if (IgnoresTaps() || !TakesTaps(*Owner())) return;
+    if (IgnoresTaps() || !IsClickable(*Owner())) return;
     RequestScope scope(this);
     onClick(Owner());
 }
@@ -79,7 +83,7 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     RequestScope scope(this);
     m_lastPosition = event->position;
     onDown(Owner());
-    if (!IsListening()) return;
+    if (!IsListening()) return;  // The handler has closed the window.
     m_pressStartTime = Clock::Time();
     m_onPressing = true;
     onClickPosition(Owner(), event->position);
@@ -96,10 +100,10 @@ void EventTriggerListener::OnPointerExit(const PointerRecord& event) {
 
 void EventTriggerListener::Update() {
     double now = Clock::Time();
-    bool held = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
-    if (held && !m_onPressEventTriggered) OnLongPressBegin();
+    bool isHeld = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
+    if (isHeld && !m_onPressEventTriggered) OnLongPressBegin();
     if (!m_onPressing) m_multiClick = false;
-    if (!onLongClick || !m_onPressing || !held) return;
+    if (!onLongClick || !m_onPressing || !isHeld) return;
     if (!std::exchange(m_multiClick, true)) m_lastRepeat = now;
     if (now - m_lastRepeat < DURATION_LONGCLICK) return;
     m_lastRepeat = now;
@@ -123,15 +127,15 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     onUp(Owner());
     onUpAndState(Owner(), event->hit == event->pressHit);
     bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD && !event->dragging;
-    bool clicks = m_onPressing && isShort && TakesTaps(*Owner());
+    bool isClick = m_onPressing && isShort && IsClickable(*Owner());
     OnMyLongPressEnd();
-    if (!clicks) return;
+    if (!isClick) return;
     onClick(Owner());
     Call(onLongClick);
 }
 
 void EventTriggerListener::OnDestroy() {
-    // Handlers may hold references to an owner of this object.
+    // Handlers may hold references to an owner of this object. Remove them, so that both can be freed.
     onClick = onDown = onUp = onEnter = onExit = onSelect = onDeselect = onUpdateSelect = OnLongPressEnd =
         onLongClick = {};
     onClickPosition = OnLongPress = {};

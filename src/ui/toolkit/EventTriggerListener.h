@@ -35,8 +35,8 @@ private:
 // Reports clicks, long presses and repeated clicks.
 //
 // If a handler sends a request to the server, the listener ignores taps until 0.5 s after the request has
-// ended. So a habitual double tap buys only once. This applies to requests that are sent within the call of
-// the handler, but not to later ones, nor to those within the scope of an UnattributedRequests.
+// ended, so that a double tap buys only once. This applies to requests that are sent within the call of the
+// handler, except for those within the scope of an UnattributedRequests object.
 class EventTriggerListener final : public PointerListener,
                                    public Platform::PointerDownHandler,
                                    public Platform::PointerUpHandler,
@@ -49,9 +49,9 @@ public:
 
     VoidDelegate onClick;  // after a short press without a drag, wherever it was released
     VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
-    VoidDelegate onUpdateSelect;     // on OnUpdateSelected()
+    VoidDelegate onUpdateSelect;     // called by OnUpdateSelected()
     BoolDelegate onUpAndState;       // true if released over the pressed object
-    VectorDelegate onClickPosition;  // when pressed
+    VectorDelegate onClickPosition;  // when pressed, not when clicked
     VectorDelegate OnLongPress;      // after 0.5 s
     VoidDelegate OnLongPressEnd;
     VoidDelegate onLongClick;          // on each click, and repeatedly while held
@@ -61,21 +61,22 @@ public:
     // UnattributedRequests.
     class RequestScope {
     public:
-        explicit RequestScope(const Weak<EventTriggerListener>& who);
+        explicit RequestScope(const Weak<EventTriggerListener>& listener);
         ~RequestScope();
         RequestScope(const RequestScope&) = delete;
         RequestScope& operator=(const RequestScope&) = delete;
 
     private:
-        const Weak<EventTriggerListener> m_before;
+        const Weak<EventTriggerListener> m_outer;  // of the enclosing scope
     };
-    void WaitFor(int64_t request);
+    void WaitFor(int64_t request);  // ignores taps until the request has ended
 
     void OnClick();  // simulates a click
     bool IgnoresTaps() const;
-    // Call it when the listeners below the object get a new purpose: they forget earlier presses and pending
-    // requests. They ignore taps for the given time, in seconds, so that the player can read first.
-    static void ForgetPresses(const SceneObject& root, double reading = 0);
+    // Call it when a window or a button is reused for something else. The listeners on and below the object
+    // forget earlier presses and pending requests. They ignore taps for the given time, in seconds, so that
+    // the player can read first.
+    static void ForgetPresses(const SceneObject& root, double readingTime = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();
@@ -95,14 +96,15 @@ protected:
     void CancelPress() override { m_onPressing = m_onPressEventTriggered = m_multiClick = false; }
 
 private:
-    void Call(const VoidDelegate& slot) {
-        if (IsListening()) slot(Owner());
+    void Call(const VoidDelegate& handler) {
+        if (IsListening()) handler(Owner());
     }
     void OnRequestFinished(int64_t request);
 
     Vec2 m_lastPosition{0};
-    bool m_onPressing = false, m_onPressEventTriggered = false;  // pressed; pressed long enough
-    bool m_multiClick = false;                                   // held, with repeated clicks
+    bool m_onPressing = false;
+    bool m_onPressEventTriggered = false;  // the press has been reported as a long press
+    bool m_multiClick = false;             // the press causes repeated clicks
     double m_pressStartTime = 0, m_lastRepeat = 0;
     std::set<int64_t> m_requests;   // pending requests of its handlers
     double m_blockedUntil = 0;      // in unscaled time

@@ -11,16 +11,20 @@ using namespace Platform;
 void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     if (segmentCount <= 0) return;
     int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;
-    constexpr float margin = 5;  // texts don't fill their rectangle
+    constexpr float margin = 5;  // Letters don't reach the edges of their rectangle.
     if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
 
     float segment = limitDistance / segmentCount;
+    // Positions relative to the centre. The colour is fromColor above `start` (or to its right), and toColor
+    // below `end` (or to its left).
     float start = limitDistance / 2 - segment * (fromStartsegment - 1);
     float end = segment * (segmentCount - toEndsegment) - limitDistance / 2;
-    float band = segment * (std::abs(toEndsegment - fromStartsegment) + 1);
+    float transition = segment * (std::abs(toEndsegment - fromStartsegment) + 1);
     for (auto& vertex : mesh.vertices) {
-        float place = vertex.position[axis];
-        float share = place < end ? 0 : place > start ? 1 : std::clamp((place - end) / band, 0.0f, 1.0f);
+        float position = vertex.position[axis];
+        float share = position < end     ? 0
+                      : position > start ? 1
+                                         : std::clamp((position - end) / transition, 0.0f, 1.0f);
         float tint[] = {std::lerp(toColor.r, fromColor.r, share), std::lerp(toColor.g, fromColor.g, share),
                         std::lerp(toColor.b, fromColor.b, share), std::lerp(toColor.a, fromColor.a, share)};
         for (int i = 0; i < 4; ++i)

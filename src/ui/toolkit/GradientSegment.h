@@ -3,8 +3,8 @@
 
 namespace KXGUI {
 
-// Applies a gradient to a graphic. The graphic is divided into equal segments, counted from 1. The colour
-// changes only from fromStartsegment to toEndsegment.
+// Multiplies the colours of a graphic by a gradient. The graphic is divided into equal segments, counted from
+// 1 at the top or on the right. The colour changes only from fromStartsegment to toEndsegment.
 class GradientSegment final : public Platform::MeshEffect {
 public:
     enum class GradientType { Top2Bottom, Right2Left };
@@ -17,7 +17,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
-    float limitDistance = 0;  // the length of the graphic when it was first drawn
+    float limitDistance = 0;  // height or width of the graphic when it was first drawn
 };
 constexpr std::array<const char*, 2> NamesOf(GradientSegment::GradientType) {
     return {"top2Bottom", "right2Left"};

@@ -13,8 +13,8 @@ using namespace Platform;
 void TextMutilLanguage::Awake() {
     auto label = Get<Text>();
     auto key = label ? label->GetText() : "";
-    if (key.empty()) return;  // set by its window
-    std::erase(key, '\r');
+    if (key.empty()) return;  // The window sets the text itself.
+    std::erase(key, '\r');    // from Windows line breaks in prefabs
     label->SetText(TextOfKey ? TextOfKey(key) : key);
 }
 REGISTER_COMPONENT(TextMutilLanguage)
@@ -35,11 +35,11 @@ REGISTER_COMPONENT(InputFieldPlace)
 
 Weak<SceneObject> Shade::FindDialogOf(Weak<SceneObject> part) {
     for (; part && part->Parent(); part = part->Parent()) {
-        auto& beside = part->Parent()->Children();
-        bool isShaded = !part->Get<Shade>() && std::any_of(beside.begin(), beside.end(), [](auto& other) {
-            return other->template Get<Shade>() != nullptr;
-        });
-        if (isShaded) return part;
+        auto& siblings = part->Parent()->Children();
+        bool isDialog = !part->Get<Shade>() &&
+                        std::any_of(siblings.begin(), siblings.end(),
+                                    [](auto& sibling) { return sibling->template Get<Shade>() != nullptr; });
+        if (isDialog) return part;
     }
     return {};
 }

@@ -5,7 +5,7 @@
 
 namespace KXGUI {
 
-// Returns the localized text of a key. Set by the game.
+// Returns the localized text of a key. Registered by the game.
 inline constinit SafeFunc<const std::string& /*key*/, std::string> TextOfKey;
 
 // On a label whose text is a key: replaces it by the localized text.
@@ -40,7 +40,8 @@ public:
     static Platform::Weak<Platform::SceneObject> FindDialogOf(Platform::Weak<Platform::SceneObject> part);
 };
 
-// A chart of four values, one for each corner.
+// A chart of four values. Each corner of the image is drawn at a distance from the centre that is
+// proportional to its value.
 class RadarImage final : public Platform::RawImage {
 public:
     void SetPropList(const std::vector<float>& values);  // four values from 0 to 1000
@@ -52,7 +53,7 @@ private:
     std::vector<float> m_values;
 };
 
-// Methods that authored tweens and buttons can call by name.
+// Methods that tweens in prefabs can call by name at their end.
 class GameBaseFunction final : public Platform::Component {
 public:
     Platform::Callback<void()> Method(std::string_view name) override;

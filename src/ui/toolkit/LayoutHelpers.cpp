@@ -15,7 +15,7 @@ void ScrollPage::Init() {
     for (auto& dot : std::exchange(pageList, {}))
         if (dot) Destroy(dot.Get());
     pageArray.clear();
-    Canvas::UpdateAllNow();
+    Canvas::UpdateAllNow();  // so that the content has its new size
     ScrollTo(targethorizontal = 0);
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
@@ -32,10 +32,10 @@ void ScrollPage::Init() {
         }
         pageList.push_back(dot);
     }
-    ShowPage(0);
+    SelectDot(0);
 }
-void ScrollPage::ShowPage(size_t index) {
-    auto dot = index < pageList.size() ? pageList[index]->Get<Toggle>() : Weak<Toggle>();
+void ScrollPage::SelectDot(size_t page) {
+    auto dot = page < pageList.size() ? pageList[page]->Get<Toggle>() : Weak<Toggle>();
     if (dot) dot->SetOn(true);
 }
 void ScrollPage::ScrollTo(float position) {
@@ -56,7 +56,7 @@ void ScrollPage::OnEndDrag(const PointerRecord&) {
         return std::abs(a - now) < std::abs(b - now);
     });
     targethorizontal = *nearest;
-    ShowPage(static_cast<size_t>(nearest - pageArray.begin()));
+    SelectDot(static_cast<size_t>(nearest - pageArray.begin()));
 }
 void ScrollPage::VisitFields(FieldVisitor& fields) {
     fields("smooting", smooting);
@@ -69,21 +69,21 @@ void UIWHAdaptive::LateUpdate() {
 }
 REGISTER_COMPONENT(UIWHAdaptive)
 
-void NumberRoll::Start() { Show(0); }
-void NumberRoll::Show(size_t number) {
-    if (auto image = Get<LazyLoadImage>(); image && number < m_NumberStr.size())
-        image->SetSpriteName(m_NumberStr[number]);
+void NumberRoll::Start() { ShowSprite(0); }
+void NumberRoll::ShowSprite(size_t index) {
+    if (auto image = Get<LazyLoadImage>(); image && index < m_NumberStr.size())
+        image->SetSpriteName(m_NumberStr[index]);
 }
 void NumberRoll::Update() {
     m_time += Clock::Delta();
-    float turning = m_time - m_startDelay;
-    if (turning < 0 || m_NumberStr.empty()) return;
-    if (turning >= m_TotalTime) {
-        Show(static_cast<size_t>(m_FinalIndex));
+    float rollingTime = m_time - m_startDelay;
+    if (rollingTime < 0 || m_NumberStr.empty()) return;
+    if (rollingTime >= m_TotalTime) {
+        ShowSprite(static_cast<size_t>(m_FinalIndex));
         return StopUpdates();
     }
-    auto index = static_cast<size_t>(turning / std::max(m_speed, 0.001f)) % m_NumberStr.size();
-    if (std::exchange(m_index, index) != index) Show(index);
+    auto index = static_cast<size_t>(rollingTime / std::max(m_speed, 0.001f)) % m_NumberStr.size();
+    if (std::exchange(m_index, index) != index) ShowSprite(index);
 }
 void NumberRoll::VisitFields(FieldVisitor& fields) {
     fields("m_NumberStr", m_NumberStr);
@@ -95,10 +95,10 @@ void NumberRoll::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(NumberRoll)
 
 void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
-    if (std::exchange(m_fit[axis], fit) != fit) Mark();
+    if (std::exchange(m_fit[axis], fit) != fit) MarkLayoutDirty();
 }
 LayoutSizes LayoutContentSizeFitter::GetLayoutSizes(int axis) {
-    // Asking for the object's sizes leads back here.
+    // Layout::MinSize() and PreferredSize() call this function, too. Then it must report nothing itself.
     if (m_fit[axis] == Fit::Unconstrained || m_isMeasuring) return {};
     m_isMeasuring = true;
     float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
@@ -116,11 +116,12 @@ void UIUpdatePositionFromWorld::Update() {
     auto root = canvas ? canvas->Parent() : Weak<SceneObject>();
     if (!ManualUpdate) {
         if (!root || !root->Parent()) return;
+        // The canvas itself must not move with the object of the scene.
         root->GetTransform()->SetPosition(Vec3(0));
         root->GetTransform()->SetRotation(Quaternion(1, 0, 0, 0));
         WorldPosition = root->Parent()->GetTransform()->Position();
     }
-    // This canvas isn't below the root canvas, so nothing else sets its size.
+    // The canvas isn't below that of the windows, so nothing else sets its size.
     if (canvas && canvas->GetRect()) canvas->GetRect()->SetSize(RectTransform::canvasSize);
     if (auto camera = Camera::Main())
         GetRect()->SetAnchoredPosition(Vec2(camera->WorldToScreen(WorldPosition)) / Canvas::ScaleFactor());

@@ -28,16 +28,16 @@ protected:
 
 private:
     void ScrollTo(float position);
-    void ShowPage(size_t index);  // selects the dot
+    void SelectDot(size_t page);
 
-    Weak<Platform::SceneObject> page;  // template of the dots
-    std::vector<Ref<Platform::SceneObject>> pageList;
-    std::vector<float> pageArray;  // normalised positions of the pages
-    float targethorizontal = 0;
+    Weak<Platform::SceneObject> page;                  // template of the dots
+    std::vector<Ref<Platform::SceneObject>> pageList;  // the dots
+    std::vector<float> pageArray;                      // scroll position of each page, from 0 to 1
+    float targethorizontal = 0;                        // scroll position of the current page
     bool isDrag = false;
 };
 
-// Keeps the size of another object.
+// Resizes its object to the size of another one, in each frame.
 class UIWHAdaptive final : public Platform::Component {
 public:
     void VisitFields(Platform::FieldVisitor& fields) override { fields("obj", obj); }
@@ -59,16 +59,17 @@ protected:
     void Update() override;
 
 private:
-    void Show(size_t number);
+    void ShowSprite(size_t index);
 
-    std::vector<std::string> m_NumberStr;                     // sprite names
-    float m_speed = 0.1f, m_TotalTime = 1, m_startDelay = 0;  // in seconds; m_speed is the time of one sprite
-    int32_t m_FinalIndex = 0;
-    float m_time = 0;
-    size_t m_index = 0;
+    std::vector<std::string> m_NumberStr;     // sprite names
+    float m_speed = 0.1f;                     // how long each sprite is shown, in seconds
+    float m_TotalTime = 1, m_startDelay = 0;  // in seconds
+    int32_t m_FinalIndex = 0;                 // the sprite at which it stops
+    float m_time = 0;                         // since the start, in seconds
+    size_t m_index = 0;                       // present sprite
 };
 
-// Reports the size of its own contents to the layout group of its parent.
+// Requests the size of its own contents from the layout group of its parent.
 class LayoutContentSizeFitter final : public Platform::Component, public Platform::HasLayoutSizes {
 public:
     using Fit = Platform::SizeFitter::Fit;
@@ -79,21 +80,22 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
-    void OnEnable() override { Mark(); }
-    void OnDisable() override { Mark(); }
-    void OnRectChanged() override { Mark(); }
+    void OnEnable() override { MarkLayoutDirty(); }
+    void OnDisable() override { MarkLayoutDirty(); }
+    void OnRectChanged() override { MarkLayoutDirty(); }
 
 private:
-    void Mark() { Platform::Layout::Mark(*Owner()); }
+    void MarkLayoutDirty() { Platform::Layout::Mark(*Owner()); }
 
     Fit m_fit[2] = {Fit::Unconstrained, Fit::Unconstrained};
     bool m_isMeasuring = false;
 };
 
-// Follows an object of the scene. Belongs on a canvas below that object.
+// Keeps a part of the UI, such as a mark, over an object of the scene. The hierarchy must be: the object of
+// the scene, an empty object, a canvas, and the object with this component.
 class UIUpdatePositionFromWorld final : public Platform::Component {
 public:
-    bool ManualUpdate = false;  // WorldPosition is set by other code
+    bool ManualUpdate = false;  // true: other code sets WorldPosition
     Platform::Vec3 WorldPosition{0};
 
     void VisitFields(Platform::FieldVisitor& fields) override {

@@ -18,18 +18,21 @@ void LazyAsset::Request(const std::string& name) {
     int request = ++m_request;
     auto formerName = std::exchange(m_name, name);
     auto former = std::exchange(m_asset, {});
-    m_show({});
+    m_showAsset({});
     if (former) {
-        if (dynamic_cast<SceneObject*>(former.Get())) Destroy(former);  // Its user may have changed it.
+        if (dynamic_cast<SceneObject*>(former.Get()))
+            Destroy(former);  // It may have been changed, so it can't be reused.
         KXGUITools::ReleaseAssetAction(formerName, former);
     }
     if (name.empty()) return;
-    auto arrived = [this, request](const std::string& asked, const Ref<Object>& asset) {
-        if (request != m_request) return KXGUITools::ReleaseAssetAction(asked, asset);
+    auto onLoaded = [this, request](const std::string& assetName, const Ref<Object>& asset) {
+        if (request != m_request) return KXGUITools::ReleaseAssetAction(assetName, asset);
         m_asset = asset;
-        m_show(asset);
+        m_showAsset(asset);
     };
-    KXGUITools::GetAssetAction(name, Bind(m_show.Receiver().Raw(), arrived), EngineCore::LoadPriority::Prior);
+    // If the owner of this object is destroyed before the asset has loaded, the callback isn't called.
+    KXGUITools::GetAssetAction(name, Bind(m_showAsset.Receiver().Raw(), onLoaded),
+                               EngineCore::LoadPriority::Prior);
 }
 
 // A texture can be used as a sprite, too.
@@ -39,11 +42,11 @@ static Ref<Sprite> AsSprite(const Ref<Object>& asset) {
 }
 static Ref<Sprite> EmptySprite() { return dynamic_cast<Sprite*>(BuiltIn("EmptySprite").Get()); }
 
-void SpriteFit::VisitFields(FieldVisitor& fields) {
+void SpriteSettings::VisitFields(FieldVisitor& fields) {
     fields("neddSetNativeSize", neddSetNativeSize);
     fields("needSetFillAmmount", needSetFillAmmount);
 }
-void SpriteFit::Apply(Image& image) const {
+void SpriteSettings::Apply(Image& image) const {
     if (neddSetNativeSize) image.SetNativeSize();
     if (needSetFillAmmount == 1) return;
     DebugUtil::Log("needSetFillAmmount:", needSetFillAmmount);
@@ -53,12 +56,12 @@ void SpriteFit::Apply(Image& image) const {
 void LazyLoadImage::VisitFields(FieldVisitor& fields) {
     Image::VisitFields(fields);
     fields("spriteName", m_spriteName);
-    m_fit.VisitFields(fields);
+    m_spriteSettings.VisitFields(fields);
 }
 REGISTER_COMPONENT(LazyLoadImage)
 
 void LazyLoadImage::SetSpriteName(const std::string& name) {
-    if (name == m_spriteName && m_sprite.IsThere()) return OnLoaded(name);
+    if (name == m_spriteName && m_sprite.IsLoaded()) return OnLoaded(name);
     m_spriteName = name;
     if (name.empty()) SetSprite(EmptySprite());
     if (IsActive()) m_sprite.Request(name);
@@ -76,7 +79,7 @@ void LazyLoadImage::Show(const Ref<Object>& asset) {
     auto sprite = AsSprite(asset);
     SetSprite(sprite ? sprite : EmptySprite());
     if (!sprite) return;
-    m_fit.Apply(*this);
+    m_spriteSettings.Apply(*this);
     OnLoaded(m_spriteName);
 }
 
@@ -121,9 +124,9 @@ void AnimatedImage::OnEnable() {
 void AnimatedImage::Update() {
     if (m_sprites.empty() || fps <= 0) return;
     accumulatedTime += Clock::Delta();
-    float film = static_cast<float>(m_sprites.size()) / static_cast<float>(fps) + delay;
-    if (isPlayOnce && accumulatedTime >= film) return SetEnabled(false);
-    accumulatedTime = std::fmod(accumulatedTime, film);
+    float length = static_cast<float>(m_sprites.size()) / static_cast<float>(fps) + delay;  // in seconds
+    if (isPlayOnce && accumulatedTime >= length) return SetEnabled(false);
+    accumulatedTime = std::fmod(accumulatedTime, length);
     size_t frame = static_cast<size_t>(accumulatedTime * static_cast<float>(fps));
     SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);
 }
@@ -131,7 +134,7 @@ void AnimatedImage::Update() {
 void LazyImageLoader::VisitFields(FieldVisitor& fields) {
     fields("spriteName", m_spriteName);
     fields("image", m_image);
-    m_fit.VisitFields(fields);
+    m_spriteSettings.VisitFields(fields);
     fields("sr", m_sr);
     fields("rawImgName", m_rawImgName);
     fields("rawImage", m_rawImage);
@@ -177,12 +180,12 @@ void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
     auto sprite = AsSprite(asset);
     auto shown = sprite ? sprite : EmptySprite();
     if (m_image) m_image->SetSprite(shown);
-    if (m_image && sprite) m_fit.Apply(*m_image);
+    if (m_image && sprite) m_spriteSettings.Apply(*m_image);
     if (m_sr) m_sr->SetSprite(shown);
 }
 void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
     if (!m_rawImage) return;
-    auto sprite = AsSprite(asset);  // may be a part of a texture
+    auto sprite = AsSprite(asset);  // may show only a part of its texture
     m_rawImage->SetTexture(sprite ? sprite->texture : Texture::Transparent());
     m_rawImage->SetUVRect(sprite ? sprite->UV() : Rectangle{0, 0, 1, 1});
     if (sprite) OnGetRawImageAction(m_rawImgName);
@@ -197,7 +200,7 @@ void LazyImageLoader::ShowImageFont(const Ref<Object>& asset) {
 void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {
     if (m_btn) m_btn->pressedSprite = AsSprite(asset);
 }
-// Starts when all sprites have loaded.
+// The animation starts when all its sprites have loaded.
 void LazyImageLoader::ShowFrame(size_t index, const Ref<Object>& asset) {
     m_frameSprites[index] = AsSprite(asset);
     bool isComplete =

@@ -28,23 +28,23 @@ inline constinit Weak<Platform::Camera> UICamera;
 class LazyAsset {
 public:
     // Called with the loaded asset, and with null when the asset is released.
-    using Show = SafeAction<const Ref<Object>&>;
-    explicit LazyAsset(Show show) : m_show(std::move(show)) {}
+    using ShowAsset = SafeAction<const Ref<Object>&>;
+    explicit LazyAsset(ShowAsset showAsset) : m_showAsset(std::move(showAsset)) {}
 
     void Request(const std::string& name);  // empty: releases the present one
     void Release() { Request(""); }
-    bool IsThere() const { return bool(m_asset); }
+    bool IsLoaded() const { return bool(m_asset); }
 
 private:
-    Show m_show;
+    ShowAsset m_showAsset;
     std::string m_name;
     Ref<Object> m_asset;
-    int m_request = 0;
+    int m_request = 0;  // number of the latest request; the assets of earlier ones are released on arrival
 };
 
-// Changes an image after its sprite has loaded.
-struct SpriteFit {
-    bool neddSetNativeSize = false;
+// Settings of an image that are applied when its sprite has loaded.
+struct SpriteSettings {
+    bool neddSetNativeSize = false;  // resizes the image to the size of the sprite
     float needSetFillAmmount = 1;
 
     void VisitFields(Platform::FieldVisitor& fields);
@@ -70,7 +70,7 @@ private:
     void Show(const Ref<Object>& asset);
 
     std::string m_spriteName;
-    SpriteFit m_fit;
+    SpriteSettings m_spriteSettings;
     LazyAsset m_sprite{Platform::Bind<&LazyLoadImage::Show>(this)};
 };
 
@@ -141,7 +141,7 @@ private:
     std::string m_spriteName, m_rawImgName, m_fontName, m_imgFontName, m_btnPressedName;
     std::vector<std::string> m_animImgNames;  // one name per sprite
     Weak<Platform::Image> m_image;
-    SpriteFit m_fit;
+    SpriteSettings m_spriteSettings;
     Weak<Platform::SpriteRenderer> m_sr;  // shows the same sprite as m_image
     Weak<Platform::RawImage> m_rawImage;  // default: the one on this object
     Weak<Platform::Text> m_text;

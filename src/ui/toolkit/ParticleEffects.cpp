@@ -19,52 +19,57 @@ void UIEffectScale::Awake() {
     for (auto& system : Owner()->GetAllBelow<ParticleSystem>())
         mScaleInfoArray.push_back(
             {system, system->startSize, system->GetTransform()->LocalScale(), system->SharedMaterial()});
-    Apply();
+    ApplySettings();
 }
+// SetScale() changes the size of each particle. SetRealScale() scales the objects of the particle systems,
+// and so also the distances between particles.
 void UIEffectScale::SetScale(float scale) {
-    if (std::exchange(mSize, scale) != scale) Apply();
+    if (std::exchange(mSize, scale) != scale) ApplySettings();
 }
 void UIEffectScale::SetRealScale(const Vec3& scale) {
     m_realScale = scale;
-    Apply();
+    ApplySettings();
 }
 void UIEffectScale::SetSortingOrder(int order) {
     m_order = order;
-    for (auto& known : mScaleInfoArray)
-        if (known.system) known.system->sortingOrder = order;
+    for (auto& info : mScaleInfoArray)
+        if (info.system) info.system->sortingOrder = order;
 }
-void UIEffectScale::Apply() {
-    for (auto& known : mScaleInfoArray) {
-        if (!known.system) continue;
-        known.system->GetTransform()->SetLocalScale(known.mOriginalRealScale *
-                                                    Vec3(m_realScale.x, m_realScale.y, 1));
-        known.system->startSize = known.mOriginalScale * mSize;
-        known.system->Stop();  // so that Play() restarts it
-        known.system->ClearAll();
-        known.system->Play();
+void UIEffectScale::ApplySettings() {
+    for (auto& info : mScaleInfoArray) {
+        if (!info.system) continue;
+        info.system->GetTransform()->SetLocalScale(info.mOriginalRealScale *
+                                                   Vec3(m_realScale.x, m_realScale.y, 1));
+        info.system->startSize = info.mOriginalScale * mSize;
+        info.system->Stop();  // Play() restarts only a stopped system.
+        info.system->ClearAll();
+        info.system->Play();
     }
-    if (m_order >= 0) SetSortingOrder(m_order);
+    if (m_order >= 0) SetSortingOrder(m_order);  // else each system keeps its own
 }
 
 void UIEffectScale::SetMaskable(bool maskable) {
     m_maskable = maskable;
-    if (IsActive()) Mask(maskable);
+    if (IsActive()) UpdateMaterials(maskable);
 }
-void UIEffectScale::Mask(bool cut) {
-    static const auto usual = Make<Material>(Shader::Find("Particles/Alpha"));
-    int depth = cut ? Platform::Mask::Depth(*Owner()) : 0;
-    for (auto& known : mScaleInfoArray) {
-        if (!known.system) continue;
-        auto before = known.system->SharedMaterial();
-        known.system->SetSharedMaterial(
-            depth > 0 ? MaskedMaterials::Take(known.originalMaterial ? known.originalMaterial : usual, depth)
-                      : known.originalMaterial);
-        MaskedMaterials::GiveBack(before);
+// The masks of a window clip only particles whose material is a copy from MaskedMaterials.
+void UIEffectScale::UpdateMaterials(bool isMasked) {
+    static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
+    int depth = isMasked ? Mask::Depth(*Owner()) : 0;
+    for (auto& info : mScaleInfoArray) {
+        if (!info.system) continue;
+        auto previous = info.system->SharedMaterial();
+        info.system->SetSharedMaterial(
+            depth > 0 ? MaskedMaterials::Take(info.originalMaterial ? info.originalMaterial : defaultMaterial,
+                                              depth)
+                      : info.originalMaterial);
+        MaskedMaterials::GiveBack(previous);
     }
 }
 
 void UIEffectCanvas::VisitFields(FieldVisitor& fields) { fields("CustomSortOrder", CustomSortOrder); }
 REGISTER_COMPONENT(UIEffectCanvas)
+// GameUIEffect applies the sorting order to the particles. The canvas itself isn't needed.
 void UIEffectCanvas::OnEnable() {
     auto canvas = Get<Canvas>();
     if (!canvas) return;
@@ -74,13 +79,14 @@ void UIEffectCanvas::OnEnable() {
 
 void ParticleScale::VisitFields(FieldVisitor& fields) { fields("scale", scale); }
 REGISTER_COMPONENT(ParticleScale)
+// Multiplies the scales that the children have in the prefab.
 void ParticleScale::Awake() {
     for (auto& child : Owner()->Children())
-        m_authored.emplace_back(child->GetTransform(), child->GetTransform()->LocalScale());
+        m_originalScales.emplace_back(child->GetTransform(), child->GetTransform()->LocalScale());
 }
 void ParticleScale::OnEnable() {
-    for (auto& [child, authored] : m_authored)
-        if (child) child->SetLocalScale(authored * scale);
+    for (auto& [child, originalScale] : m_originalScales)
+        if (child) child->SetLocalScale(originalScale * scale);
 }
 
 void ParticleUnscaledTime::Awake() {

@@ -5,29 +5,32 @@ namespace KXGUI {
 
 using Platform::Weak;
 
-// Adapts the particle systems below it to a window: their size, sorting order and masks.
+// Adapts all particle systems of an effect to the window that shows it: their size, sorting order and masks.
+// Belongs on the root object of the effect.
 class UIEffectScale final : public Platform::Component {
 public:
-    void SetScale(float scale);
-    void SetRealScale(const Platform::Vec3& scale);  // of their objects; z is ignored
-    void SetSortingOrder(int order);                 // below 0: by their place in the canvas
-    void SetMaskable(bool maskable);                 // whether enclosing masks clip them
+    void SetScale(float scale);  // scales each particle, but not the distances between them
+    // Scales the objects of the particle systems, and so particles and distances. Ignores z.
+    void SetRealScale(const Platform::Vec3& scale);
+    void SetSortingOrder(int order);  // below 0: particles are drawn at their place in the canvas
+    void SetMaskable(bool maskable);  // whether the masks of the window clip the particles
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
     void Awake() override;
-    void OnEnable() override { Mask(m_maskable); }
-    void OnDisable() override { Mask(false); }
-    void OnParentChanged() override { Mask(m_maskable); }
+    void OnEnable() override { UpdateMaterials(m_maskable); }
+    void OnDisable() override { UpdateMaterials(false); }
+    void OnParentChanged() override { UpdateMaterials(m_maskable); }
 
 private:
-    void Apply();
-    void Mask(bool cut);
+    void ApplySettings();
+    void UpdateMaterials(bool isMasked);
 
+    // A particle system, with its settings before this component changed them.
     struct ScaleInfo {
         Weak<Platform::ParticleSystem> system;
-        float mOriginalScale;
-        Platform::Vec3 mOriginalRealScale;
+        float mOriginalScale;               // startSize
+        Platform::Vec3 mOriginalRealScale;  // local scale of its object
         Platform::Ref<Platform::Material> originalMaterial;
     };
     std::vector<ScaleInfo> mScaleInfoArray;
@@ -37,7 +40,8 @@ private:
     Platform::Vec3 m_realScale{1};
 };
 
-// Stores the sorting order of the canvas on its object, and removes the canvas.
+// Sets the sorting order of an effect. If its object also has a canvas, takes over the sorting order of the
+// canvas and removes it.
 class UIEffectCanvas final : public Platform::Component {
 public:
     int CustomSortOrder = 0;
@@ -47,7 +51,7 @@ protected:
     void OnEnable() override;
 };
 
-// Scales the children of its object, relative to their authored scale.
+// Multiplies the scale that each child of its object has in the prefab.
 class ParticleScale final : public Platform::Component {
 public:
     Platform::Vec3 scale{0};
@@ -58,7 +62,7 @@ protected:
     void OnEnable() override;
 
 private:
-    std::vector<std::pair<Weak<Platform::Transform>, Platform::Vec3>> m_authored;
+    std::vector<std::pair<Weak<Platform::Transform>, Platform::Vec3>> m_originalScales;
 };
 
 // Makes particles ignore the time scale, so that they move while the game is paused.

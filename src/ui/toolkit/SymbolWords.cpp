@@ -35,7 +35,7 @@ std::u16string DirtWordService::ReplaceDirtWord(std::u16string_view text, const 
             match.push_back({node->Word(), start});
             masked.replace(start, node->Word().size(), node->Word().size(), u'*');
         }
-        start = std::max(end, start + 1);  // letters of a failed match aren't searched again
+        start = std::max(end, start + 1);  // No match starts within letters that were compared already.
     }
     return masked;
 }

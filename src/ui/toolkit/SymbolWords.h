@@ -7,13 +7,16 @@
 
 namespace KXGUI {
 
+// Finds the words of a list in a text. The names are those of a filter for forbidden ("dirty") words, but
+// labels use it to find the words that images replace, such as ":)".
+
 // A node of a trie (prefix tree) of words. The root stands for the empty prefix.
 class DirtyWordNode {
 public:
-    const std::u16string& Word() const { return m_word; }  // the letters from the root to this node
-    bool CanTerminate() const { return m_canTerminate; }   // Word() is in the trie
-    bool Terminated() const { return m_children.empty(); }
-    const DirtyWordNode* operator[](char16_t letter) const;  // null if no word continues with it
+    const std::u16string& Word() const { return m_word; }    // the letters from the root to this node
+    bool CanTerminate() const { return m_canTerminate; }     // Word() is in the trie
+    bool Terminated() const { return m_children.empty(); }   // no longer word begins with Word()
+    const DirtyWordNode* operator[](char16_t letter) const;  // null if no word continues with this letter
     // Returns an existing child unchanged.
     DirtyWordNode& AppendChild(char16_t letter, bool canTerminate);
 
@@ -30,7 +33,7 @@ struct WordMatch {
 };
 
 namespace DirtWordService {
-// A word that is the beginning of a longer one must be added before that.
+// If one word is the beginning of another one, add the shorter one first. Otherwise it is never found.
 void AddDirtWord(std::u16string_view word, DirtyWordNode& root);
 // Returns the text with its words masked by stars, and lists them in match. Words are found
 // from left to right and never overlap.

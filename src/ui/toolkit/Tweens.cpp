@@ -15,8 +15,8 @@ namespace KXGUI {
 using namespace Platform;
 
 // Rounds halves to the even number.
-int Between(int from, int to, float share) {
-    return static_cast<int>(std::nearbyint(Between<float>(from, to, share)));
+int Interpolate(int from, int to, float share) {
+    return static_cast<int>(std::nearbyint(Interpolate<float>(from, to, share)));
 }
 
 float TweenAlpha::Read() {
@@ -35,13 +35,13 @@ void TweenAlpha::Write(float alpha) {
 }
 REGISTER_COMPONENT(TweenAlpha)
 
-// All shaders for scenes have this property.
-static const char* const tint = "_TintColor";
+// The colour by which the shaders for scenes multiply the texture.
+static const char* const tintProperty = "_TintColor";
 
 Colour TweenColor::Read() {
     auto renderer = Get<Renderer>();
     if (auto material = renderer ? renderer->OwnMaterial() : nullptr) {
-        Vec4 colour = material->Vector(tint);
+        Vec4 colour = material->Vector(tintProperty);
         return {colour.x, colour.y, colour.z, colour.w};
     }
     auto graphic = Find<Graphic>();
@@ -50,7 +50,7 @@ Colour TweenColor::Read() {
 void TweenColor::Write(const Colour& colour) {
     auto renderer = Get<Renderer>();
     if (auto material = renderer ? renderer->OwnMaterial() : nullptr)
-        return material->SetColour(tint, colour);
+        return material->SetColour(tintProperty, colour);
     if (auto graphic = Find<Graphic>()) graphic->SetColour(colour);
 }
 REGISTER_COMPONENT(TweenColor)
@@ -164,21 +164,21 @@ void TweenVolume::Write(float volume) {
     auto source = Get<AudioSource>();
     if (!source) return;
     source->SetVolume(std::clamp(volume, 0.0f, 1.0f));
-    source->SetEnabled(volume > 0.01f);
+    source->SetEnabled(volume > 0.01f);  // A source that can't be heard needn't play.
 }
 REGISTER_COMPONENT(TweenVolume)
 
 void TweenTransform::OnUpdate(float factor, bool isFinished) {
     if (!to) return;
-    auto own = GetTransform();
+    auto transform = GetTransform();
     if (!std::exchange(m_hasStart, true)) {
-        m_position = own->Position();
-        m_rotation = own->Rotation();
-        m_scale = own->LocalScale();
+        m_position = transform->Position();
+        m_rotation = transform->Rotation();
+        m_scale = transform->LocalScale();
     }
-    own->SetPosition(Between(from ? from->Position() : m_position, to->Position(), factor));
-    own->SetRotation(glm::slerp(from ? from->Rotation() : m_rotation, to->Rotation(), factor));
-    own->SetLocalScale(Between(from ? from->LocalScale() : m_scale, to->LocalScale(), factor));
+    transform->SetPosition(Interpolate(from ? from->Position() : m_position, to->Position(), factor));
+    transform->SetRotation(glm::slerp(from ? from->Rotation() : m_rotation, to->Rotation(), factor));
+    transform->SetLocalScale(Interpolate(from ? from->LocalScale() : m_scale, to->LocalScale(), factor));
     if (isFinished && parentWhenFinished) Owner()->SetParent(to->Owner().Get(), true);
 }
 void TweenTransform::VisitFields(FieldVisitor& fields) {

@@ -13,11 +13,11 @@ using Platform::Weak;
 
 // Interpolates without clamping, since some easings leave the range from 0 to 1.
 template <class T>
-T Between(const T& from, const T& to, float share) {
+T Interpolate(const T& from, const T& to, float share) {
     return from * (1 - share) + to * share;
 }
-int Between(int from, int to, float share);
-inline Colour Between(const Colour& from, const Colour& to, float share) { return Mix(from, to, share); }
+int Interpolate(int from, int to, float share);
+inline Colour Interpolate(const Colour& from, const Colour& to, float share) { return Mix(from, to, share); }
 
 // A tween of one value. Derived classes implement Read() and Write() for it.
 template <class Self, class T>
@@ -28,13 +28,13 @@ public:
     static Weak<Self> Begin(const Weak<SceneObject>& object, float duration, const T& to,
                             Weak<Self> tween = {}) {
         tween = UITweener::Begin<Self>(object, duration, tween);
-        return tween->Run(tween->Read(), to);
+        return tween->SetRange(tween->Read(), to);
     }
     static Weak<Self> Begin(const Weak<SceneObject>& object, float duration, float delay, const T& from,
                             const T& to) {
         auto tween = UITweener::Begin<Self>(object, duration);
         tween->delay = delay;
-        return tween->Run(from, to);
+        return tween->SetRange(from, to);
     }
 
     void SetStartToCurrentValue() override { from = static_cast<Self*>(this)->Read(); }
@@ -47,9 +47,11 @@ public:
     }
 
 protected:
-    void OnUpdate(float factor, bool) override { static_cast<Self*>(this)->Write(Between(from, to, factor)); }
+    void OnUpdate(float factor, bool) override {
+        static_cast<Self*>(this)->Write(Interpolate(from, to, factor));
+    }
 
-    // The component to change, on the own object or else below it.
+    // Returns the component to change: the one on the tween's object or else the first one below it.
     template <class C>
     Weak<C> Find() {
         if (!m_found) m_found = Owner()->GetBelow<C>();
@@ -57,10 +59,10 @@ protected:
     }
 
 private:
-    Weak<Self> Run(const T& start, const T& end) {
+    Weak<Self> SetRange(const T& start, const T& end) {
         from = start;
         to = end;
-        if (duration <= 0) {
+        if (duration <= 0) {  // reaches its end at once
             Sample(1, true);
             SetEnabled(false);
         }
@@ -94,13 +96,13 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// Interpolates each angle separately, so it can rotate by more than 360 degrees.
+// Interpolates each Euler angle separately, so it can rotate by more than 360 degrees.
 class TweenRotation : public ValueTween<TweenRotation, Vec3> {
 public:
     Vec3 Read() { return GetTransform()->LocalEuler(); }
     void Write(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 };
-// Rotates by the shortest way.
+// Takes the shortest way, so it rotates by 180 degrees at most.
 class CustomTweenRotation final : public ValueTween<CustomTweenRotation, Vec3> {
 public:
     Vec3 Read() { return GetTransform()->LocalEuler(); }
@@ -128,7 +130,7 @@ public:
     void Write(float value);
 };
 
-// The value of a progress bar, which starts again at 0 when it exceeds 1.
+// The value of a progress bar. Values above 1 start again at 0, so that the bar can fill several times.
 class TweenSlider final : public ValueTween<TweenSlider, float> {
 public:
     bool NeedCarry = false;  // shows exactly 1 as 0
@@ -182,11 +184,12 @@ public:
     void Write(float volume);
 };
 
-// The whole transform: from that of another object, or the own one, to that of a third object.
+// The position, rotation and scale of the object: from those of the transform `from`, or from its own if that
+// is null, to those of the transform `to`.
 class TweenTransform final : public UITweener {
 public:
     Weak<Platform::Transform> from, to;
-    bool parentWhenFinished = false;
+    bool parentWhenFinished = false;  // makes the object a child of `to` at the end
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -194,6 +197,7 @@ protected:
     void OnUpdate(float factor, bool isFinished) override;
 
 private:
+    // The object's own values when the tween started.
     bool m_hasStart = false;
     Vec3 m_position{0}, m_scale{1};
     Quaternion m_rotation = Platform::noRotation;

@@ -39,7 +39,7 @@ void UITweener::VisitFields(Platform::FieldVisitor& fields) {
 void UITweener::Play(bool forward) {
     m_backwards = !forward;
     SetEnabled(true);
-    Step();
+    Advance();
 }
 
 void UITweener::ResetToBeginning() {
@@ -74,7 +74,7 @@ void UITweener::Sample(float factor, bool isFinished) {
              isFinished);
 }
 
-void UITweener::Step() {
+void UITweener::Advance() {
     if (isSkip) return;
     double now = ignoreTimeScale ? Clock::UnscaledTime() : Clock::Time();
     if (!mStarted) {
@@ -83,47 +83,49 @@ void UITweener::Step() {
     }
     if (now < mStartTime) return;
 
-    float share = duration > 0 ? (ignoreTimeScale ? Clock::UnscaledDelta() : Clock::Delta()) / duration : 1;
-    mFactor += m_backwards ? -share : share;
-    bool beyond = mFactor > 1 || mFactor < 0;
+    float seconds = ignoreTimeScale ? Clock::UnscaledDelta() : Clock::Delta();
+    float step = duration > 0 ? seconds / duration : 1;
+    mFactor += m_backwards ? -step : step;
+    bool isBeyondEnd = mFactor > 1 || mFactor < 0;
     if (style == Style::Loop) {
         if (mFactor > 1) mFactor -= std::floor(mFactor);
     } else if (style == Style::PingPong) {
-        if (beyond) {
-            float past = std::abs(mFactor) - std::floor(std::abs(mFactor));
-            mFactor = m_backwards ? past : 1 - past;
+        if (isBeyondEnd) {
+            float excess = std::abs(mFactor) - std::floor(std::abs(mFactor));
+            mFactor = m_backwards ? excess : 1 - excess;
             m_backwards = !m_backwards;
         }
-    } else if (beyond || duration <= 0) {
+    } else if (isBeyondEnd || duration <= 0) {
         mFactor = std::clamp(mFactor, 0.0f, 1.0f);
         Sample(mFactor, true);
         SetEnabled(false);
-        // If this tween ends within a callback of another one, its own callbacks wait for its next end.
-        static bool telling = false;
-        if (telling) return;
-        telling = true;
+        // If this tween ends within a callback of another one, its own callbacks aren't called this time.
+        // They stay registered for its next end.
+        static bool isCallingBack = false;
+        if (isCallingBack) return;
+        isCallingBack = true;
         CallFinished();
-        telling = false;
+        isCallingBack = false;
         return;
     }
     Sample(mFactor, false);
 }
 
 void UITweener::CallFinished() {
-    if (std::exchange(m_isCalling, true)) return;  // called again by one of the callbacks
+    if (std::exchange(m_isCallingFinished, true)) return;  // called again by one of the callbacks
     Platform::AnyRef keep(this);
-    // Callbacks can remove and add others. Added ones are called at the next end.
-    for (auto& finish : std::vector(onFinished)) {
-        if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(finish); }))
+    // A callback can remove others, which then aren't called, and add some, which are called at the next end.
+    for (auto& delegate : std::vector(onFinished)) {
+        if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(delegate); }))
             continue;
-        if (finish.oneShot) Remove(finish);
-        Platform::Guarded("tween", [&] { finish.Execute(); });
+        if (delegate.oneShot) Remove(delegate);
+        Platform::Guarded("tween", [&] { delegate.Execute(); });
     }
-    m_isCalling = false;
+    m_isCallingFinished = false;
 }
 
-void UITweener::Remove(const EventDelegate& finish) {
-    std::erase_if(onFinished, [&](auto& f) { return f.Equals(finish); });
+void UITweener::Remove(const EventDelegate& delegate) {
+    std::erase_if(onFinished, [&](auto& f) { return f.Equals(delegate); });
 }
 
 void UITweener::AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute) {

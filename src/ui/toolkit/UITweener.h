@@ -11,11 +11,11 @@
 
 namespace KXGUI {
 
-// Called at the end of a tween. Either a callback or, in prefabs, an object and the name of
-// a method of one of its components.
+// What is called at the end of a tween: either a callback or, in prefabs, an object and the name of a method
+// of one of its components.
 struct EventDelegate {
     SafeAction<> callback;
-    bool oneShot = false;
+    bool oneShot = false;  // removed after its first call
     Platform::Weak<Platform::SceneObject> mTarget;
     std::string mMethodName;
 
@@ -24,8 +24,8 @@ struct EventDelegate {
     bool Equals(const EventDelegate& other) const;
 };
 
-// Base of tween components, which animate one value of their object. They are authored in prefabs; code that
-// needs no authored values uses Platform::ValueTween. Times are in seconds.
+// Base of tween components, which animate one value of their object. Their settings come from prefabs. Code
+// that sets all values itself uses Platform::ValueTween. Times are in seconds.
 class UITweener : public Platform::Component {
 public:
     // What happens at the end. Tweens of the last three styles run once: windows and widgets play them when
@@ -77,20 +77,23 @@ protected:
     void Awake() override {
         if (style >= Style::OnShow) SetEnabled(false);  // until a window or widget plays it
     }
-    void Update() override { Step(); }
+    void Update() override { Advance(); }
     void OnDisable() override { mStarted = false; }
     void OnDestroy() override { onFinished.clear(); }
 
 private:
-    void Step();
+    void Advance();  // by the duration of a frame
     void Restart(float seconds);
     void CallFinished();
-    void Remove(const EventDelegate& finish);
+    void Remove(const EventDelegate& delegate);
 
     std::vector<EventDelegate> onFinished;
-    bool isSkip = false, mStarted = false, m_backwards = false, m_isCalling = false;
-    double mStartTime = 0;
-    float mFactor = 0;  // from 0 to 1
+    bool isSkip = false;    // stopped until the next reset
+    bool mStarted = false;  // mStartTime is set
+    bool m_backwards = false;
+    bool m_isCallingFinished = false;
+    double mStartTime = 0;  // when the delay ends
+    float mFactor = 0;      // from 0 to 1
 };
 constexpr std::array<const char*, 6> NamesOf(UITweener::Style) {
     return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};

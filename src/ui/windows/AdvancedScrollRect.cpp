@@ -10,6 +10,9 @@ namespace EngineCore {
 
 using namespace Platform;
 
+// An item is an entry of the list, identified by its index. A row is the object that shows an item. A line
+// consists of the rows that are side by side. m_axis is the scrolling direction: 0 horizontal, 1 vertical.
+
 REGISTER_COMPONENT(AdvancedVerticalScrollRect)
 REGISTER_COMPONENT(AdvancedHorizontalScrollRect)
 
@@ -22,26 +25,28 @@ void AdvancedScrollRect::VisitFields(FieldVisitor& fields) {
     fields("_usePool", UseChildPool);
 }
 
-float AdvancedScrollRect::Lines::PlaceOf(int line) const {
-    float place = static_cast<float>(line) * (usual + spacing);
-    auto first = others.lower_bound(std::min(line, 0)), end = others.lower_bound(std::max(line, 0));
-    for (; first != end; ++first) place += (line > 0 ? 1.0f : -1.0f) * (first->second - usual);
-    return place;
+float AdvancedScrollRect::Lines::OffsetOf(int line) const {
+    float offset = static_cast<float>(line) * (defaultLength + spacing);
+    // Correct it by the lines between line 0 and this one that have other lengths.
+    auto first = measured.lower_bound(std::min(line, 0)), end = measured.lower_bound(std::max(line, 0));
+    for (; first != end; ++first) offset += (line > 0 ? 1.0f : -1.0f) * (first->second - defaultLength);
+    return offset;
 }
-int AdvancedScrollRect::Lines::LineAt(float place) const {
+int AdvancedScrollRect::Lines::LineAt(float offset) const {
+    // Find two lines around the offset, then search between them.
     int from = -1, to = 1;
-    while (PlaceOf(from) > place) from *= 2;
-    while (PlaceOf(to) <= place) to *= 2;
+    while (OffsetOf(from) > offset) from *= 2;
+    while (OffsetOf(to) <= offset) to *= 2;
     while (to - from > 1) {
         int middle = from + (to - from) / 2;
-        (PlaceOf(middle) <= place ? from : to) = middle;
+        (OffsetOf(middle) <= offset ? from : to) = middle;
     }
     return from;
 }
 bool AdvancedScrollRect::Lines::SetLength(int line, float length) {
-    auto known = others.find(line);
-    if (std::abs(length - (known == others.end() ? usual : known->second)) < 0.5f) return false;
-    others[line] = length;
+    auto found = measured.find(line);
+    if (std::abs(length - (found == measured.end() ? defaultLength : found->second)) < 0.5f) return false;
+    measured[line] = length;
     return true;
 }
 
@@ -50,29 +55,30 @@ void AdvancedScrollRect::OnInit() {
         return DebugUtil::LogError("没有找到template节点!");
     m_template = Content()->Owner()->Child(0);
     m_template->SetActive(false);
-    m_authoredPlace = Content()->AnchoredPosition();
+    m_originalPosition = Content()->AnchoredPosition();
     MeasureTemplate();
     RefillCells();
 }
 
-// Takes over the settings of the layout and disables it, since it would place only the rows that exist.
+// Takes over the settings of the layout component and disables it, since it would arrange only the visible
+// rows.
 void AdvancedScrollRect::MeasureTemplate() {
     auto content = Content()->Owner();
-    m_cell = m_template->GetRect()->Size();
+    m_cellSize = m_template->GetRect()->Size();
     m_contentSpacing = Vec2(0);
-    m_inLine = 1;
+    m_itemsPerLine = 1;
     m_layout = content->Get<LayoutGroup>();
     if (auto grid = content->Get<GridLayout>()) {
-        m_cell = grid->cellSize;
+        m_cellSize = grid->cellSize;
         m_contentSpacing = grid->spacing;
         if (grid->constraint == GridLayout::Constraint::Flexible)
             DebugUtil::LogError("不支持Flexible Constraint ");
         else
-            m_inLine = std::max(grid->count, 1);
+            m_itemsPerLine = std::max(grid->count, 1);
     } else if (auto line = content->Get<LineLayout>()) {
         m_contentSpacing[m_axis] = line->spacing;
     }
-    m_lines.usual = std::max(m_cell[m_axis], 1.0f);
+    m_lines.defaultLength = std::max(m_cellSize[m_axis], 1.0f);
     m_lines.spacing = m_contentSpacing[m_axis];
     if (m_layout) m_layout->SetEnabled(false);
     if (auto fitter = content->Get<SizeFitter>()) fitter->SetEnabled(false);
@@ -101,17 +107,18 @@ void AdvancedScrollRect::SetTotalCount(int count) {
 
 void AdvancedScrollRect::RefillCells(int startIdx) {
     while (!m_rows.empty()) ReturnObject(ItemEndIndex());
-    m_lines.others.clear();
+    m_lines.measured.clear();
     StopMovement();
-    float place = m_lines.PlaceOf(startIdx / m_inLine);
-    m_origin = IsEndless() ? place - Viewport()->Size()[m_axis] : 0;
+    float offset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
+    m_origin = IsEndless() ? offset - Viewport()->Size()[m_axis] : 0;
     Arrange();
-    Vec2 to = Content()->AnchoredPosition();
-    to[m_axis] += (place - m_origin - HiddenBefore()) * (m_axis == 1 ? 1.0f : -1.0f) *
-                  (reverseDirection ? -1.0f : 1.0f);
+    Vec2 position = Content()->AnchoredPosition();
+    position[m_axis] += (offset - m_origin - HiddenBefore()) * (m_axis == 1 ? 1.0f : -1.0f) *
+                        (reverseDirection ? -1.0f : 1.0f);
     int across = 1 - m_axis;
-    to[across] = directionSign == (across == 0 ? 1 : -1) ? 0 : m_authoredPlace[across];
-    SetContentAnchoredPosition(to);
+    position[across] = directionSign == (across == 0 ? 1 : -1) ? 0 : m_originalPosition[across];
+    SetContentAnchoredPosition(position);
+    // Scroll back if the list would end within the view.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
     UpdateItems();
 }
@@ -130,11 +137,12 @@ void AdvancedScrollRect::LateUpdate() {
     if (m_template) UpdateItems();
 }
 void AdvancedScrollRect::SetContentAnchoredPosition(Vec2 position) {
-    Vec2 before = Content()->AnchoredPosition();
+    Vec2 previous = Content()->AnchoredPosition();
     ScrollRect::SetContentAnchoredPosition(position);
-    if (Content()->AnchoredPosition() != before) OnContentAnchoredPositionChanged();
+    if (Content()->AnchoredPosition() != previous) OnContentAnchoredPositionChanged();
 }
 
+// The length by which the list is scrolled, seen from its first item.
 float AdvancedScrollRect::HiddenBefore() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     if (m_axis == 1) return reverseDirection ? view.y - content.y : content.Top() - view.Top();
@@ -153,14 +161,18 @@ float AdvancedScrollRect::PaddingBefore() const {
 }
 
 void AdvancedScrollRect::UpdateItems() {
-    float seen = Viewport()->Size()[m_axis];
-    if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenBehind()) < seen / 2) {
-        m_origin += HiddenBefore() - seen;
-        Arrange(ItemStartIndex());
+    float viewLength = Viewport()->Size()[m_axis];
+    // The content of an endless list is three times as long as the view. When one of its ends comes near, the
+    // view returns to the middle of the content, with the same rows.
+    if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenBehind()) < viewLength / 2) {
+        m_origin += HiddenBefore() - viewLength;
+        ArrangeWithoutMoving(ItemStartIndex());
     }
+    // New rows can be longer or shorter than assumed. Then more or fewer of them fit into the view: repeat.
     while (true) {
         float from = HiddenBefore() + m_origin - PaddingBefore();
-        int first = m_lines.LineAt(from) * m_inLine, end = (m_lines.LineAt(from + seen) + 1) * m_inLine;
+        int first = m_lines.LineAt(from) * m_itemsPerLine,
+            end = (m_lines.LineAt(from + viewLength) + 1) * m_itemsPerLine;
         if (!IsEndless()) {
             first = std::max(first, 0);
             end = std::clamp(end, 0, m_totalCount);
@@ -171,14 +183,14 @@ void AdvancedScrollRect::UpdateItems() {
         for (int item = first; item < end; ++item)
             if (!m_rows.contains(item)) InstantiateNextItem(item);
         if (!MeasureRows()) return;
-        Arrange(fixedItem);
+        ArrangeWithoutMoving(fixedItem);
     }
 }
 
 AdvancedScrollRect::Row AdvancedScrollRect::AddChild() {
     auto row = UseChildPool ? m_childPool.Alloc() : Ref<SceneObject>();
     if (!row) row = Instantiate(*m_template, Content()->Owner().Get());
-    row->GetRect()->SetSizeDelta(m_cell);
+    row->GetRect()->SetSizeDelta(m_cellSize);
     return row;
 }
 void AdvancedScrollRect::DeleteChild(Row row) {
@@ -190,7 +202,7 @@ void AdvancedScrollRect::InstantiateNextItem(int item) {
     Ref<SceneObject> row = CreateGameObjectHandler().Get();
     m_rows[item] = row;
     if (row->Parent() != Content()->Owner()) row->SetParent(Content()->Owner().Get());
-    Place(item, *row->GetRect());
+    SetRowPosition(item, *row->GetRect());
     row->SetActive(true);
     OnAddChildItem(item, row);
 }
@@ -201,43 +213,44 @@ void AdvancedScrollRect::ReturnObject(int item) {
 }
 
 void AdvancedScrollRect::Arrange() {
-    int lines = (m_totalCount + m_inLine - 1) / m_inLine;
-    float length = lines > 0 ? m_lines.PlaceOf(lines) - m_lines.spacing : 0;
+    int lines = (m_totalCount + m_itemsPerLine - 1) / m_itemsPerLine;
+    float length = lines > 0 ? m_lines.OffsetOf(lines) - m_lines.spacing : 0;
     if (m_layout) length += m_layout->padding.Both(m_axis);
     Content()->SetSize(m_axis, IsEndless() ? 3 * Viewport()->Size()[m_axis] : length);
-    for (auto& [item, row] : m_rows) Place(item, *row->GetRect());
+    for (auto& [item, row] : m_rows) SetRowPosition(item, *row->GetRect());
 }
-void AdvancedScrollRect::Arrange(int fixedItem) {
-    auto seenAt = [&] { return Viewport()->ToLocal(m_rows.at(fixedItem)->GetRect()->Position())[m_axis]; };
-    float before = seenAt();
+void AdvancedScrollRect::ArrangeWithoutMoving(int item) {
+    auto positionInView = [&] { return Viewport()->ToLocal(m_rows.at(item)->GetRect()->Position())[m_axis]; };
+    float before = positionInView();
     Arrange();
-    Vec2 back(0);
-    back[m_axis] = before - seenAt();
-    Content()->SetAnchoredPosition(Content()->AnchoredPosition() + back);
-    // Keeps a drag or an inertia movement consistent.
-    m_contentStart += back;
-    m_previousPosition += back;
+    Vec2 correction(0);
+    correction[m_axis] = before - positionInView();
+    Content()->SetAnchoredPosition(Content()->AnchoredPosition() + correction);
+    // A drag and the movement by inertia are calculated from these positions.
+    m_contentStart += correction;
+    m_previousPosition += correction;
 }
 
-void AdvancedScrollRect::Place(int item, RectTransform& row) const {
-    int inLine = (item % m_inLine + m_inLine) % m_inLine;  // also for negative items
-    int line = (item - inLine) / m_inLine;
+void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
+    int indexInLine =
+        (item % m_itemsPerLine + m_itemsPerLine) % m_itemsPerLine;  // also correct for negative items
+    int line = (item - indexInLine) / m_itemsPerLine;
     int across = 1 - m_axis;
-    float step = m_cell[across] + m_contentSpacing[across];
-    Vec2 place;
-    place[m_axis] = PaddingBefore() + m_lines.PlaceOf(line) - m_origin;
-    place[across] = step * static_cast<float>(inLine);
+    float step = m_cellSize[across] + m_contentSpacing[across];
+    Vec2 offset;  // from the corner where the list starts
+    offset[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_origin;
+    offset[across] = step * static_cast<float>(indexInLine);
     if (m_layout)
-        place[across] +=
-            m_layout->Start(across, step * static_cast<float>(m_inLine) - m_contentSpacing[across]);
-    Vec2 corner(0, 1);
+        offset[across] +=
+            m_layout->Start(across, step * static_cast<float>(m_itemsPerLine) - m_contentSpacing[across]);
+    Vec2 corner(0, 1);  // upper left
     if (reverseDirection) corner[m_axis] = 1 - corner[m_axis];
     Vec2 size = row.Size();
     row.SetAnchorMin(corner);
     row.SetAnchorMax(corner);
     row.SetPivot(corner);
     row.SetSizeDelta(size);
-    row.SetAnchoredPosition(place * (Vec2(1) - 2.0f * corner));
+    row.SetAnchoredPosition(offset * (Vec2(1) - 2.0f * corner));
 }
 
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {

@@ -11,9 +11,10 @@ namespace EngineCore {
 // Progress of a drag on a list. Dragging can continue outside the list.
 enum class ScrollRectMouseStatus { None, BeginDrag, Draging, ReEnterScrollRect, ExitScrollRect, EndDrag };
 
-// A list of any length that creates only its visible rows. Its content has one child, the template of the
-// rows, and can have a grid or line layout, whose padding, alignment and spacing apply. In a grid all rows
-// have the same size; otherwise each has its preferred length. The owner of the list fills the rows:
+// A list of any length that creates only its visible rows. A row is the object that shows one item; in a
+// grid, several of them are side by side in each line. The content has one child, the template of the rows,
+// and can have a grid or line layout, whose padding, alignment and spacing apply. In a grid all rows have the
+// same size; otherwise each has its preferred length. The owner of the list fills the rows:
 //
 //     list->OnAddChildItem = Bind<&MailUILogic::ShowMail>(this);
 //     list->OnInit();
@@ -25,7 +26,7 @@ public:
     SafeAction<int /*item*/, Row> OnAddChildItem;     // the row must show this item
     SafeAction<int /*item*/, Row> OnDeleteChildItem;  // the row no longer shows this item
     SafeAction<int /*item*/, Row> OnDragItem;         // a drag has started on this row
-    // Create and remove rows. Can be replaced.
+    // Create and remove the object of a row. Can be replaced.
     SafeFunc<Row> CreateGameObjectHandler = Platform::Bind<&AdvancedScrollRect::AddChild>(this);
     SafeAction<Row> DeleteGameObjectHandler = Platform::Bind<&AdvancedScrollRect::DeleteChild>(this);
 
@@ -38,8 +39,8 @@ public:
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
     float rubberScale = 1;          // how far it can be dragged beyond its ends; 0: not at all
-    // RefillCells() resets the position across the list to the authored one, or to 0 if
-    // this is 1 (for x) or -1 (for y).
+    // RefillCells() also resets the position across the scrolling direction: to that in the prefab or, if
+    // this is 1 (vertical lists) or -1 (horizontal lists), to 0.
     int directionSign = 0;
     bool UseChildPool = true;  // reuses rows that are no longer visible
 
@@ -85,29 +86,30 @@ protected:
 private:
     using Vec2 = Platform::Vec2;
 
-    // The lengths of all lines. Lines that haven't been measured yet have the usual length.
+    // The lengths of all lines, in the scrolling direction. Line numbers are negative before the start of an
+    // endless list.
     struct Lines {
-        float usual = 1, spacing = 0;
-        std::map<int, float> others;
+        float defaultLength = 1, spacing = 0;
+        std::map<int, float> measured;  // lengths that differ from the default
 
-        float PlaceOf(int line) const;  // offset from line 0
-        int LineAt(float place) const;
-        bool SetLength(int line, float length);  // whether it was another one before
+        float OffsetOf(int line) const;  // from the start of line 0
+        int LineAt(float offset) const;
+        bool SetLength(int line, float length);  // returns false if the line had this length already
     };
 
     bool IsEndless() const { return m_totalCount < 0; }
     void MeasureTemplate();
-    bool MeasureRows();  // whether a length has changed
-    // Length of the list that is hidden before and behind the view.
+    bool MeasureRows();  // returns true if a length has changed
+    // Length of the part of the list that is hidden before and behind the view.
     float HiddenBefore() const;
     float HiddenBehind() const;
     float PaddingBefore() const;
     void UpdateItems();
     void InstantiateNextItem(int item);
     void ReturnObject(int item);
-    void Arrange();               // sets the length of the content and places all rows
-    void Arrange(int fixedItem);  // also scrolls so that this item stays in place
-    void Place(int item, Platform::RectTransform& row) const;
+    void Arrange();                       // sets the length of the content and the positions of all rows
+    void ArrangeWithoutMoving(int item);  // also scrolls so that this item stays where it is on the screen
+    void SetRowPosition(int item, Platform::RectTransform& row) const;
     void SetState(ScrollRectMouseStatus state, const Platform::PointerRecord& event);
 
     const int m_axis;  // of scrolling: 0 horizontal, 1 vertical
@@ -116,11 +118,13 @@ private:
         int item = -1;
         Row row;
     } m_dragged;
-    Vec2 m_authoredPlace{0};  // position of the content
+    Vec2 m_originalPosition{0};  // position of the content in the prefab
     int m_totalCount = 0;
-    int m_inLine = 1;    // number of items per line
-    float m_origin = 0;  // in an endless list: offset at which the content starts
-    Vec2 m_cell{0}, m_contentSpacing{0};
+    int m_itemsPerLine = 1;
+    // Offset from line 0 at which the content starts. 0 except in endless lists, whose content covers only
+    // the surroundings of the view.
+    float m_origin = 0;
+    Vec2 m_cellSize{0}, m_contentSpacing{0};
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;
     Platform::Ref<Platform::SceneObject> m_template;

@@ -36,21 +36,21 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
     Listener()->onClick += handler;
 }
 
-static void SetPressEffect(const GameButton& button, bool pops) {
-    if (auto pop = button.GetComponent<KXGUI::UIButtonScale>()) pop->SetEnabled(pops);
-    if (pops) return;
-    // A button that is pressed right now would keep its enlarged scale.
-    for (auto& press : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
-        if (press->style != KXGUI::UITweener::Style::OnPress) continue;
-        press->SetEnabled(false);
-        press->ResetToBeginning();
+static void EnablePressEffects(const GameButton& button, bool enable) {
+    if (auto effect = button.GetComponent<KXGUI::UIButtonScale>()) effect->SetEnabled(enable);
+    if (enable) return;
+    // Otherwise a button that is disabled while it is pressed would stay enlarged.
+    for (auto& tween : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
+        if (tween->style != KXGUI::UITweener::Style::OnPress) continue;
+        tween->SetEnabled(false);
+        tween->ResetToBeginning();
     }
 }
 
 void GameButton::SetEnable(bool enable) {
     if (!button || enable == Enable()) return;
     button->SetEnabled(enable);
-    SetPressEffect(*this, enable);
+    EnablePressEffects(*this, enable);
     if (image) image->SetRayTarget(enable);
     Listener()->SetEnabled(enable);
 }
@@ -64,7 +64,7 @@ void GameButton::SetShowEnable(bool enabled) {
 void GameButton::SetGrayAndUnClick(bool enabled) {
     SetShowEnable(enabled);
     if (button) button->SetInteractable(enabled);
-    SetPressEffect(*this, enabled);
+    EnablePressEffects(*this, enabled);
 }
 
 void GameButton::SetRedPoint(bool show, const std::string& redName) {

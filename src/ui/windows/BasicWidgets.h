@@ -13,6 +13,7 @@ using Platform::Ref;
 // Sets or removes the material that shows a graphic in grey.
 void SetGrayMaterial(const Weak<Platform::Graphic>& graphic, bool gray);
 
+// Base of widgets with a text, such as labels, buttons and input fields.
 class GameTextComponent : public GameUIComponent {
 public:
     virtual void SetText(const std::string& text);  // not a key: the text isn't localized
@@ -34,7 +35,7 @@ public:
     std::string Sprite() const;
     void SetColor(const Colour& colour) { sprite->SetColour(colour); }
     Colour Color() const { return sprite->GetColour(); }
-    void SetFillAmmount(float share) { sprite->SetFillAmount(share); }
+    void SetFillAmmount(float amount) { sprite->SetFillAmount(amount); }  // visible part, 0 to 1
     float FillAmmount() const { return sprite->GetFillAmount(); }
     void SetEnableClick(bool catchesPointer) { sprite->SetRayTarget(catchesPointer); }
     void SetGray(bool gray) override { SetGrayMaterial(sprite, gray); }
@@ -53,12 +54,13 @@ public:
     std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none
     void AddClickCallBack(const VoidDelegate& handler) override;
     bool Enable() const { return button && button->IsEnabled(); }
-    void SetEnable(bool enable);  // if disabled, pointer events pass through it
-    // If disabled, it is grey, but still calls its handler, which can tell the player why.
+    void SetEnable(bool enable);  // if disabled, objects behind the button get the pointer events
+    // If disabled, the button is grey. It still calls its handler, which can tell the player the reason.
     void SetShowEnable(bool enabled);
-    void SetGrayAndUnClick(bool enabled);  // if disabled, it is grey and ignores taps
+    void SetGrayAndUnClick(bool enabled);  // if disabled, the button is grey and ignores taps
     void SetGray(bool gray) override { SetGrayMaterial(image, gray); }
-    // Shows or hides the badge. Only the first call uses the id.
+    // Shows or hides a red dot, which tells the player that there is something new. `redName` is the path of
+    // its image; only the first call uses it.
     void SetRedPoint(bool show, const std::string& redName);
 
 protected:

@@ -12,7 +12,7 @@ public:
     bool Checked() const { return tog->IsOn(); }
     void SetChecked(bool checked) { tog->SetOn(checked); }  // calls the change callbacks
     void SetEnabled(bool takesTaps) { tog->SetInteractable(takesTaps); }
-    void SetActivated(bool active) { tog->SetEnabled(active); }  // if inactive, it can't change
+    void SetActivated(bool active) { tog->SetEnabled(active); }  // if inactive, taps don't change its state
     // Adding a callback twice has no effect.
     void AddChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged += callback; }
     void RemoveChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged -= callback; }
@@ -28,7 +28,7 @@ private:
     Weak<Platform::Toggle> tog = GetComponent<Platform::Toggle>();
 };
 
-// A tab. Unchecked at first.
+// A tab. It starts unchecked, whatever its prefab says.
 class GameToggleButton : public GameCheckBox {
 public:
     GameToggleButton() { SetChecked(false); }
@@ -41,7 +41,7 @@ public:
 
 private:
     void Slide(bool on);
-    bool m_isOnWhileInit = Checked();
+    bool m_isOnWhileInit = Checked();  // the initial state
 };
 
 class GameProgressBar : public GameUIComponent {
@@ -74,8 +74,8 @@ class GameScrollView : public GameUIComponent {
 public:
     void ScrollToTop() { ScrollTo({0, 1}); }
     void ScrollToBottom() { ScrollTo({1, 0}); }
-    // Positions are normalised: (0, 0) is the bottom left.
-    void ScrollTo(const Vec2& share) { scrollView->SetNormalizedPosition(share); }
+    // From (0, 0) for the bottom left to (1, 1) for the top right.
+    void ScrollTo(const Vec2& position) { scrollView->SetNormalizedPosition(position); }
     Weak<Platform::ScrollRect> View() const { return scrollView; }
 
 private:

@@ -24,12 +24,12 @@ using namespace Platform;
 using namespace EngineCoreEvents;
 namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;
 
-static const std::string ending = ".prefab";
+static const std::string extension = ".prefab";
 
 void Frame::OnLoadRes(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camera>& camera) {
     m_root = dynamic_cast<SceneObject*>(asset.Get());
     if (!m_root) throw std::runtime_error("no such window");
-    m_root->SetName(ResName.substr(0, ResName.find(ending)));
+    m_root->SetName(ResName.substr(0, ResName.find(extension)));
     GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
     m_root->SetParent(&uiRoot);
     m_root->GetTransform()->SetLocalPosition(Vec3(0));
@@ -65,23 +65,23 @@ void Frame::Hide() {
     KXGUI::UnattributedRequests scope;
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
-    if (!m_closing) return;  // opened again by a handler
+    if (!m_closing) return;  // A handler has opened the window again.
     SetReactsToTaps(false);
     float seconds = PlayHideTweens(*m_root);
     TimeModule::Instance().SetTimeout(Bind<&Frame::setClose>(this), seconds);
 }
 
-// The timer can fire in the frame in which the window is opened again.
+// Called when the tweens for hiding have ended.
 void Frame::setClose() {
-    if (!std::exchange(m_closing, false)) return;
+    if (!std::exchange(m_closing, false)) return;  // The window was opened again in the same frame.
     if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
 
 // While a window closes, it still catches taps but ignores them, so that a second tap on "buy" has no effect.
-void Frame::SetReactsToTaps(bool listening) {
-    for (auto& raycaster : m_root->GetAllBelow<Raycaster>()) raycaster->sendsEvents = listening;
+void Frame::SetReactsToTaps(bool reacts) {
+    for (auto& raycaster : m_root->GetAllBelow<Raycaster>()) raycaster->sendsEvents = reacts;
     // Presses that have started already are ignored, too.
-    for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetMuted(!listening);
+    for (auto& listener : m_root->GetAllBelow<KXGUI::PointerListener>()) listener->SetMuted(!reacts);
 }
 
 void Frame::Dispose() {
@@ -113,7 +113,8 @@ void FrameMgr::Start() {
     KXGUI::KXGUITools::ReleaseAssetAction = ResourceEvent::ReleaseAssetEvent;
 }
 
-// The routine belongs to the canvas of the root, which is never destroyed.
+// The coroutine belongs to the canvas of the root, which is never destroyed. So it isn't stopped when a
+// window closes.
 void FrameMgr::StartCoroutine(std::function<bool()> step) {
     m_uiRootObject->Get<Canvas>()->StartRoutine(std::move(step));
 }
@@ -149,21 +150,22 @@ std::vector<std::string> FrameMgr::VisibleFrames() {
     return names;
 }
 
-Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
-    auto params = asked;
+Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
+    auto params = request;
     auto& name = params.UIName;
-    if (name.find(ending) == name.npos) name += ending;
+    if (name.find(extension) == name.npos) name += extension;
     if (std::find(m_open.begin(), m_open.end(), name) == m_open.end()) m_open.push_back(name);
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
         removeDestoryAction(*frame);
-        bool opens = frame->m_root || std::exchange(frame->m_closing, false);
-        if (opens)
+        // A loading window opens with the first request, unless it was closed after that. Further requests
+        // are passed to it afterwards.
+        bool isFirst = frame->m_root || std::exchange(frame->m_closing, false);
+        if (isFirst)
             frame->m_request = params;
         else
-            frame->m_laterParams.push_back(
-                params.Param);  // it opens with the parameters of the first request
-        if (frame->m_root) Present(frame);
+            frame->m_laterParams.push_back(params.Param);
+        if (frame->m_root) ShowLoaded(frame);
         return frame;
     }
     auto frame = Make<Frame>(name);
@@ -179,31 +181,32 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& asked) {
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
     if (!Guarded(frame->ResName, [&] { frame->OnLoadRes(asset, *m_uiRootObject, m_uiCamera); })) {
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
-        return destoryFrame(*frame);  // so that the next request tries again
+        return destoryFrame(*frame);  // so that the next request loads it again
     }
-    if (std::exchange(frame->m_closing, false)) {  // closed while it was loading
+    if (std::exchange(frame->m_closing, false)) {  // The window was closed while it was loading.
         if (frame->m_logic->AutoDestroy) ScheduleDestruction(*frame, HideUIParams().DestoryFrameDelayTime);
         return;
     }
-    Present(frame);
+    ShowLoaded(frame);
     for (auto& param : std::exchange(frame->m_laterParams, {}))
         if (frame->IsOpen()) frame->Show(param);
 }
 
-void FrameMgr::Present(const Ref<Frame>& frame) {
-    auto asked = std::exchange(frame->m_request, {});
-    frame->m_blurs = asked.IsBlur;
+void FrameMgr::ShowLoaded(const Ref<Frame>& frame) {
+    auto request = std::exchange(frame->m_request, {});
+    frame->m_isBlurRequested = request.IsBlur;
     CloseOtherOfSameOrder(*frame);
-    frame->Show(asked.Param);
-    Blur();
-    asked.OnShowFinishCallback(frame->m_logic);
-    if (frame->IsOpen()) Guid::OnOpenUI(frame);  // the window can close itself in Show()
+    frame->Show(request.Param);
+    UpdateBlur();
+    request.OnShowFinishCallback(frame->m_logic);
+    if (frame->IsOpen()) Guid::OnOpenUI(frame);  // The window can close itself in Show().
 }
 
 // Blurs the scene while any open window requests it.
-void FrameMgr::Blur() {
-    bool blurs = std::any_of(mFrames.begin(), mFrames.end(), [](auto& frame) { return frame->WantsBlur(); });
-    if (std::exchange(m_isBlurred, blurs) != blurs) UIEvent::BlurUIBackground(blurs);
+void FrameMgr::UpdateBlur() {
+    bool isBlurred =
+        std::any_of(mFrames.begin(), mFrames.end(), [](auto& frame) { return frame->WantsBlur(); });
+    if (std::exchange(m_isBlurred, isBlurred) != isBlurred) UIEvent::BlurUIBackground(isBlurred);
 }
 
 void FrameMgr::CloseOtherOfSameOrder(const Frame& frame) {
@@ -228,7 +231,7 @@ void FrameMgr::HideFrameWithParam(const HideUIParams& params) {
         frame->m_laterParams.clear();
     } else if (frame->IsOpen()) {
         frame->Hide();
-        Blur();
+        UpdateBlur();
     }
     if (frame->m_logic && (frame->m_logic->AutoDestroy || params.DestroyFrame))
         ScheduleDestruction(*frame, params.DestoryFrameDelayTime);

@@ -17,16 +17,17 @@ using Platform::Weak;
 
 class UILogicBase;
 
-// Windows are named after their assets.
+// Request to open a window. Windows are named after their assets.
 struct OpenUIParams {
     std::string UIName;  // ".prefab" is optional
     Value Param;
-    bool IsBlur = false;  // whether to blur the scene behind it
+    bool IsBlur = false;  // whether to blur the scene behind the window
     SafeAction<Weak<UILogicBase>> OnShowFinishCallback;
 };
+// Request to close a window.
 struct HideUIParams {
     std::string UIName;                // with ".prefab"
-    bool DestroyFrame = false;         // also if the window has AutoDestroy off
+    bool DestroyFrame = false;         // destroys the window even if its AutoDestroy is false
     float DestoryFrameDelayTime = 30;  // in seconds
 };
 
@@ -50,21 +51,21 @@ private:
                    const Weak<Platform::Camera>& camera);
     void Show(const Value& param);
     void Hide();
-    bool WantsBlur() const { return m_blurs && IsOpen(); }
+    bool WantsBlur() const { return m_isBlurRequested && IsOpen(); }
     void setClose();
-    void SetReactsToTaps(bool listening);
+    void SetReactsToTaps(bool reacts);
     void Dispose();
 
     Platform::Ref<SceneObject> m_root;
     Platform::Ref<UILogicBase> m_logic;
-    OpenUIParams m_request;            // of the request that will open it
+    OpenUIParams m_request;            // the request that will open it when it has loaded
     std::vector<Value> m_laterParams;  // parameters of further requests while it loads
-    bool m_closing = false, m_blurs = false;
-    SafeAction<> waitForDestory;  // timer that will destroy it
+    bool m_closing = false, m_isBlurRequested = false;
+    SafeAction<> waitForDestory;  // timer callback that will destroy it
 };
 
 // Opens and closes windows. Opening a window closes the one with the same sorting order. A closed window is
-// destroyed after a delay; if it is opened before, it has kept its state.
+// destroyed after a delay. If it is opened again before that, it still has its state.
 class FrameMgr final : public SingletonModule<FrameMgr> {
 public:
     using OpenUIParams = EngineCore::OpenUIParams;
@@ -76,9 +77,9 @@ public:
 
     void HideAllFrames(const std::vector<std::string>& excludes = {});
     Weak<Frame> GetFrame(const std::string& name) const;  // also while it loads or is hidden
-    bool IsOpen(const std::string& name) const;           // or will open when it has loaded
-    bool IsAnyLoading() const;                            // a window that will open is loading
-    static std::vector<std::string> VisibleFrames();      // back to front
+    bool IsOpen(const std::string& name) const;  // also while it loads, unless it has been closed meanwhile
+    bool IsAnyLoading() const;                   // except for windows that have been closed meanwhile
+    static std::vector<std::string> VisibleFrames();  // back to front
 
     // Runs the step at once, then once per frame as long as it returns true.
     void StartCoroutine(std::function<bool()> step);
@@ -94,8 +95,8 @@ private:
     void SimpleHideUI(const std::string& name) { HideFrameWithParam({name}); }
 
     void OnLoaded(const Platform::Ref<Frame>& frame, const Platform::Ref<Platform::Object>& asset);
-    void Present(const Platform::Ref<Frame>& frame);
-    void Blur();
+    void ShowLoaded(const Platform::Ref<Frame>& frame);
+    void UpdateBlur();
     void CloseOtherOfSameOrder(const Frame& frame);
     void ScheduleDestruction(Frame& frame, float delay);
     void removeDestoryAction(Frame& frame);

@@ -33,7 +33,7 @@ Weak<SceneObject> KXEGuiExtensions::GetUIObjectByID(const Weak<SceneObject>& roo
 }
 
 GameUIComponent::GameUIComponent() {
-    auto [object, logic] = std::exchange(s_next, {});
+    auto [object, logic] = std::exchange(s_nextBinding, {});
     m_object = object;
     m_logic = logic;
     cachedVisible = Visible();
@@ -45,7 +45,7 @@ Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
     return found;
 }
 
-void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
+void GameUIComponent::InitChild(const Ref<GameUIComponent>& widget) {
     children.emplace_back(widget);
     if (m_logic) m_logic->AddComponent(widget);
     for (auto& tween : widget->m_object->GetAll<KXGUI::TweenScale>()) {
@@ -60,7 +60,7 @@ void GameUIComponent::Adopt(const Ref<GameUIComponent>& widget) {
     widget->NotifyShownIfVisible();
 }
 
-void GameUIComponent::End(const Weak<GameUIComponent>& child) {
+void GameUIComponent::DisposeChild(const Weak<GameUIComponent>& child) {
     std::erase(children, child);
     if (child->Visible()) child->NotifyHidden();
     child->Dispose();
@@ -82,10 +82,10 @@ Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject
 }
 
 void GameUIComponent::onPressEffect() {
-    // A disabled button would keep the enlarged scale.
+    // A disabled button would stay enlarged.
     auto control = GetComponent<Selectable>();
-    bool answers = !control || control->IsInteractable();
-    if (pressEffect && answers && PlaysPressEffect()) pressEffect->ResetAndPlayForward();
+    bool isClickable = !control || control->IsInteractable();
+    if (pressEffect && isClickable && PlaysPressEffect()) pressEffect->ResetAndPlayForward();
 }
 
 void GameUIComponent::SetCloseBtnID(const std::string& id) {
@@ -111,7 +111,7 @@ void GameUIComponent::SetVisible(bool visible) {
 }
 
 void GameUIComponent::setShowEffect() {
-    Switch(true);
+    ActivateAndNotify(true);
     float seconds = PlayShowTweens(*m_object);
     if (seconds > 0) TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::checkPos>(this), seconds);
 }
@@ -122,13 +122,13 @@ void GameUIComponent::setHideEffect() {
     TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::setClose>(this), seconds);
 }
 
-// The timer can fire in the frame in which the widget is shown again.
+// Called when the tweens for hiding have ended.
 void GameUIComponent::setClose() {
-    if (!std::exchange(isHiding, false)) return;
-    Switch(false);
+    if (!std::exchange(isHiding, false)) return;  // The widget was shown again in the same frame.
+    ActivateAndNotify(false);
 }
 
-void GameUIComponent::Switch(bool visible) {
+void GameUIComponent::ActivateAndNotify(bool visible) {
     if (visible == Visible()) return;
     m_object->SetActive(visible);
     if (visible)
@@ -144,8 +144,8 @@ void GameUIComponent::Hide() {
 
 void GameUIComponent::NotifyShown(const Value& param) {
     m_isNotified = true;
-    UndoAll();  // it may have been deactivated without OnHide()
-    if (pressEffect) {
+    UndoAll();  // in case that the widget was deactivated without a call of OnHide()
+    if (pressEffect) {  // Undo an effect that was interrupted.
         pressEffect->SetEnabled(false);
         SetScale(pressEffect->from);
     }
@@ -164,7 +164,8 @@ void GameUIComponent::NotifyHidden() {
     setClose();
 }
 
-// Moves the widget to its final position if a slide was interrupted.
+// Called when the tweens for showing have ended. Moves the widget to its final position if a slide was
+// interrupted.
 void GameUIComponent::checkPos() {
     for (auto& slide : GetComponents<KXGUI::TweenPosition>())
         if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&
@@ -180,14 +181,14 @@ void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {
     for (auto& tween : tweens) tween->ResetAndPlayForward();
 }
 
-Vec2 GameUIComponent::Place() const {
+Vec2 GameUIComponent::PositionInParent() const {
     auto rect = Widget();
     return rect ? rect->AnchoredPosition() : Vec2(m_object->GetTransform()->LocalPosition());
 }
-void GameUIComponent::SetPlace(const Vec2& place) {
-    if (auto rect = Widget()) return rect->SetAnchoredPosition(place);
+void GameUIComponent::SetPositionInParent(const Vec2& position) {
+    if (auto rect = Widget()) return rect->SetAnchoredPosition(position);
     auto transform = m_object->GetTransform();
-    transform->SetLocalPosition({place, transform->LocalPosition().z});
+    transform->SetLocalPosition({position, transform->LocalPosition().z});
 }
 
 }  // namespace EngineCore

@@ -16,8 +16,8 @@ using Platform::Value;
 using Platform::Vec2;
 using Platform::Vec3;
 
-// Base of widgets: parts of a window that belong to one of its objects. The object is set before the
-// constructor of the derived class runs, so members can be bound where they are declared:
+// Base of widgets. A widget controls one object of a window, such as a button or a row of a list. The object
+// is set before the constructor of the derived class runs, so members can be bound where they are declared:
 //
 //     class MailRow final : public GameUIComponent {
 //     public:
@@ -43,9 +43,9 @@ public:
     template <class T>
     Weak<T> Make(const Weak<SceneObject>& object) {
         if (!object) return {};
-        s_next = {object, m_logic};
+        s_nextBinding = {object, m_logic};
         auto widget = Platform::Make<T>();
-        Adopt(widget);
+        InitChild(widget);
         return widget;
     }
     // Searches the object, then its descendants.
@@ -64,19 +64,20 @@ public:
     void SetVisible(bool visible);
     bool CachedVisible() const { return cachedVisible; }          // as last set by SetVisible()
     void SetActive(bool active) { m_object->SetActive(active); }  // without tweens, OnShow() and OnHide()
-    Value Parameter;  // passed to OnShow() when the widget is shown, not its window
+    Value Parameter;  // passed to OnShow() if the widget is shown while its window is open
 
     void SetCloseBtnID(const std::string& id);  // binds a button or image that hides this widget
     void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
-    // Plays all tweens on the object itself. The callback is added to the longest one, and stays there.
+    // Plays all tweens on the object itself. The callback is called at the end of the longest one, now and
+    // each time that it is played again.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
     virtual void SetGray(bool gray) {}
 
     // The anchored position, or the local position outside the canvas.
-    float X() const { return Place().x; }
-    float Y() const { return Place().y; }
-    void SetX(float x) { SetPlace({x, Y()}); }
-    void SetY(float y) { SetPlace({X(), y}); }
+    float X() const { return PositionInParent().x; }
+    float Y() const { return PositionInParent().y; }
+    void SetX(float x) { SetPositionInParent({x, Y()}); }
+    void SetY(float y) { SetPositionInParent({X(), y}); }
     Vec3 Position() const { return m_object->GetTransform()->Position(); }
     void SetPosition(const Vec3& position) { m_object->GetTransform()->SetPosition(position); }
     void SetScale(const Vec3& scale) { m_object->GetTransform()->SetLocalScale(scale); }
@@ -93,45 +94,49 @@ protected:
     virtual void ForceUpdate() {}   // the same, but also while it isn't visible
     virtual void OnLateUpdate() {}  // each frame while visible, if the window has NeedLateUpdateByFrame
     virtual void OnDispose() {}
+    // Whether the tween for presses plays at the moment.
     virtual bool PlaysPressEffect() const { return true; }
 
-    // Disposes of a child widget with all its own children.
-    void End(const Weak<GameUIComponent>& child);
+    // Disposes of a child widget and all widgets below it. Their objects stay.
+    void DisposeChild(const Weak<GameUIComponent>& child);
 
 private:
     Weak<SceneObject> Find(const std::string& id) const;
-    void Adopt(const Platform::Ref<GameUIComponent>& widget);
+    void InitChild(const Platform::Ref<GameUIComponent>& widget);
     void Dispose();
     void NotifyShown(const Value& param);
     void NotifyShownIfVisible();
     void NotifyHidden();
     void Hide();
-    void Switch(bool visible);
+    void ActivateAndNotify(bool visible);
     void setShowEffect();
     void setHideEffect();
     void setClose();
     void checkPos();
     void onPressEffect();
-    Vec2 Place() const;
-    void SetPlace(const Vec2& place);
+    Vec2 PositionInParent() const;
+    void SetPositionInParent(const Vec2& position);
 
-    // What the constructor of the next widget takes over.
+    // Object and window of the next widget. Its constructor takes them from here, so that derived classes
+    // needn't pass them on.
     struct Binding {
         Weak<SceneObject> object;
         Weak<UILogicBase> logic;
     };
-    static inline Binding s_next;
+    static inline Binding s_nextBinding;
 
     Weak<UILogicBase> m_logic;
     std::vector<Weak<GameUIComponent>> children;
     Weak<KXGUI::TweenScale> pressEffect;
-    bool cachedVisible = false, isHiding = false, m_isNotified = false;
+    bool cachedVisible = false;
+    bool isHiding = false;      // its tweens for hiding are playing
+    bool m_isNotified = false;  // OnShow() has been called since the window was opened
 };
 
 namespace KXEGuiExtensions {
 
-// Returns the widget of an object. Only widgets with handlers or a press effect,
-// and rows of containers, are found.
+// Returns the widget of an object, or null. Finds only widgets with a pointer handler or a press effect, and
+// rows of containers.
 Weak<GameUIComponent> ToGameUIComponent(const Weak<SceneObject>& object);
 template <class T>
 Weak<T> ToGameUIComponent(const Weak<SceneObject>& object) {

@@ -12,7 +12,7 @@ GameUIContainer::GameUIContainer() {
     first->SetActive(false);
 }
 
-void GameUIContainer::Link(const Weak<GameUIComponent>& row) {
+void GameUIContainer::MakeFindable(const Weak<GameUIComponent>& row) {
     KXGUI::EventTriggerListener::Get(row->gameObject())->parameter = row;
 }
 
@@ -32,8 +32,10 @@ Weak<SceneObject> GameUIContainer::GetChildByIndex(int idx) const {
 void GameUIContainer::RemoveChildByIndex(int idx) {
     auto row = GetChildByIndex(idx);
     if (!row) return;
-    if (auto widget = KXEGuiExtensions::ToGameUIComponent(row)) End(widget);
-    row->SetActive(false);  // without an inactive parent it would become active
+    if (auto widget = KXEGuiExtensions::ToGameUIComponent(row)) DisposeChild(widget);
+    // The row exists until the end of the frame. If the list is hidden, the row would become visible without
+    // its parent.
+    row->SetActive(false);
     row->SetParent(nullptr);
     Destroy(row);
 }

@@ -5,7 +5,7 @@
 
 namespace EngineCore {
 
-// A list whose rows are copies of its first child, which is named "Template" and always hidden.
+// A list whose rows are copies of its first child. That child must be named "Template" and is always hidden.
 class GameUIContainer : public GameUIComponent {
 public:
     GameUIContainer();
@@ -26,7 +26,7 @@ public:
     template <class T>
     Weak<T> AddChild() {
         auto row = Make<T>(AddChild());
-        Link(row);
+        MakeFindable(row);
         return row;
     }
     Weak<SceneObject> AddChild();
@@ -37,12 +37,12 @@ public:
     Weak<SceneObject> GetTemplate() const { return m_template; }
 
 private:
-    static void Link(const Weak<GameUIComponent>& row);  // so that ToGameUIComponent() finds it
+    static void MakeFindable(const Weak<GameUIComponent>& row);  // by ToGameUIComponent()
 
     static constexpr const char* TEMPLATE = "Template";
 
     Weak<SceneObject> m_template;
-    bool m_templateVisiable = false;
+    bool m_templateVisiable = false;  // whether the template was active in the prefab; new rows are the same
 };
 
 }  // namespace EngineCore

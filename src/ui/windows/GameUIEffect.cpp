@@ -15,6 +15,8 @@ using KXGUI::UIEffectScale;
 using KXGUI::UITweener;
 
 GameUIEffect::GameUIEffect() {
+    // In the prefab, one of these components sets the sorting order of the particles. The canvas has no other
+    // purpose, so it is removed.
     if (auto order = gameObject()->Get<UIEffectCanvas>()) m_renderQueue = order->CustomSortOrder;
     if (auto canvas = gameObject()->Get<Canvas>()) {
         m_renderQueue = canvas->sortingOrder;
@@ -24,76 +26,82 @@ GameUIEffect::GameUIEffect() {
 void GameUIEffect::OnDispose() { EntityManager::Instance().DestroyEntity(m_effectEntity); }
 
 void GameUIEffect::SetEffectPrefabName(const std::string& name) {
-    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();
+    if (IsEffectEntityAvaliable(name)) return OnPlayEffect();  // has loaded already
     FreeEffect();
     if (name.empty()) return;
     m_effectEntity = EntityManager::Instance().AllocEntity(EntityType::Effect, name);
     m_effectEntity->OnEntityLoaded = Bind<&GameUIEffect::OnEffectLoaded>(this);
-    m_effectEntity->LifeCycle = EntityLifecycle::MANUAL;
+    m_effectEntity->LifeCycle = EntityLifecycle::MANUAL;  // exists until FreeEffect()
     m_effectEntity->Load();
 }
 
-static void SetParticles(const Weak<SceneObject>& effect, float size, const Vec3& realScale, int order) {
-    auto scale = EngineCore::GameObjectUtil::GetOrAddComponent<UIEffectScale>(effect);
-    scale->SetScale(size);
-    scale->SetRealScale(realScale);
-    scale->SetSortingOrder(order);
+static void SetUpParticles(const Weak<SceneObject>& effect, float particleScale, const Vec3& effectScale,
+                           int sortingOrder) {
+    auto settings = EngineCore::GameObjectUtil::GetOrAddComponent<UIEffectScale>(effect);
+    settings->SetScale(particleScale);
+    settings->SetRealScale(effectScale);
+    settings->SetSortingOrder(sortingOrder);
 }
 void GameUIEffect::FreeEffect() {
-    if (auto effect = Effect()) SetParticles(effect, 1, Vec3(1), -1);
+    // The entity manager keeps the object for the next widget that plays this effect: reset it.
+    if (auto effect = EffectObject()) SetUpParticles(effect, 1, Vec3(1), /*sortingOrder=*/-1);
     EntityManager::Instance().FreeEntity(std::exchange(m_effectEntity, {}));
 }
 
-Weak<SceneObject> GameUIEffect::Effect() const {
-    auto object = m_effectEntity ? m_effectEntity->EntityObject() : Weak<EntityObjectBase>();
-    return object ? object->Owner() : Weak<SceneObject>();
+Weak<SceneObject> GameUIEffect::EffectObject() const {
+    auto component = m_effectEntity ? m_effectEntity->EntityObject() : Weak<EntityObjectBase>();
+    return component ? component->Owner() : Weak<SceneObject>();
 }
 void GameUIEffect::OnEffectLoaded() {
-    if (!gameObject()) return FreeEffect();
-    Mount(Ref<Object>(Effect().Get()), *this);
-    Fit();
-    Play(true);
+    if (!gameObject()) return FreeEffect();  // The window was destroyed while the effect was loading.
+    Mount(Ref<Object>(EffectObject().Get()), *this);
+    ApplySettings();
+    StartEffect();
 }
 
-void GameUIEffect::Play(bool play) {
-    auto effect = Effect();
+void GameUIEffect::StartEffect() {
+    auto effect = EffectObject();
     if (!effect) return;
-    m_effectEntity->SetVisible(play);
-    if (!play) return;
+    m_effectEntity->SetVisible(true);
     for (auto& tween : effect->GetAllBelow<UITweener>())
-        if (tween->style <= UITweener::Style::OnShow) tween->ResetAndPlayForward();
+        if (tween->style != UITweener::Style::OnHide && tween->style != UITweener::Style::OnPress)
+            tween->ResetAndPlayForward();
     OnPlayEffect();
+}
+void GameUIEffect::HideEffect() {
+    if (EffectObject()) m_effectEntity->SetVisible(false);
 }
 void GameUIEffect::ReplayEffect() {
     if (!Visible()) return;
-    Play(false);
-    Play(true);
+    HideEffect();
+    StartEffect();
 }
 
-void GameUIEffect::Fit() {
-    auto effect = Effect();
+void GameUIEffect::ApplySettings() {
+    auto effect = EffectObject();
     if (!effect) return;
     effect->GetTransform()->SetLocalEuler(m_rotation);
-    SetParticles(effect, m_effectScale, m_realScale, m_renderQueue);
+    SetUpParticles(effect, m_effectScale, m_realScale, m_renderQueue);
 }
 void GameUIEffect::SetScale(float scale) {
     m_effectScale = scale;
-    Fit();
+    ApplySettings();
 }
 void GameUIEffect::SetRealScale(const Vec3& scale) {
     m_realScale = scale;
-    Fit();
+    ApplySettings();
 }
 void GameUIEffect::SetRotation(const Vec3& degrees) {
     m_rotation = degrees;
-    Fit();
+    ApplySettings();
 }
 void GameUIEffect::SetRenderQueue(int sortingOrder) {
     m_renderQueue = sortingOrder;
-    Fit();
+    ApplySettings();
 }
 void GameUIEffect::SetFitUIScale(bool fit) {
-    SetScale(fit ? EngineCore::FrameMgr::Instance().ScreenAspectRatio() / 1.775f : 1);
+    constexpr float designAspectRatio = 1.775f;  // of the 1136 x 640 pixels that windows are designed for
+    SetScale(fit ? EngineCore::FrameMgr::Instance().ScreenAspectRatio() / designAspectRatio : 1);
 }
 
 }  // namespace QuarinGame

@@ -4,43 +4,47 @@
 
 namespace QuarinGame {
 
-// Plays an effect, such as a glow or a burst of particles, at a place in a window. It starts anew each time
-// the widget is shown.
+// Plays an effect, such as a glow or a burst of particles, at the position of the widget. The effect starts
+// again each time the widget is shown.
 class GameUIEffect : public EngineCore::GameUIComponent {
 public:
-    SafeAction<> OnPlayEffect;  // runs each time the effect starts
+    SafeAction<> OnPlayEffect;  // called each time the effect starts
 
     GameUIEffect();
 
+    // Loads the effect and plays it. If it has loaded already, this only calls OnPlayEffect.
     void SetEffectPrefabName(const std::string& name);
+    // Whether the present effect has this asset name and has loaded.
     bool IsEffectEntityAvaliable(const std::string& name) const {
         return m_effectEntity && m_effectEntity->EntityObject() && m_effectEntity->AssetName == name;
     }
     void ReplayEffect();
 
-    void SetScale(float scale);                      // of the particles
-    void SetRealScale(const Platform::Vec3& scale);  // of the objects that emit them
+    void SetScale(float scale);  // scales each particle, but not the distances between them
+    void SetRealScale(const Platform::Vec3& scale);  // scales the whole effect
     void SetRotation(const Platform::Vec3& degrees);
-    void SetRenderQueue(
-        int sortingOrder);         // below 0: particles are drawn at the widget's place in the canvas
-    void SetFitUIScale(bool fit);  // scales with the aspect ratio of the screen
+    // Below 0, the particles are drawn with the canvas, between the graphics before and after the widget.
+    void SetRenderQueue(int sortingOrder);
+    // Makes the particles larger on wide screens. If false, resets them to their original size.
+    void SetFitUIScale(bool fit);
 
 protected:
-    void OnShow(const Platform::Value&) override { Play(true); }
-    void OnHide() override { Play(false); }
+    void OnShow(const Platform::Value&) override { StartEffect(); }
+    void OnHide() override { HideEffect(); }
     void OnDispose() override;
 
 private:
-    Platform::Weak<Platform::SceneObject> Effect() const;  // null until it has loaded
+    Platform::Weak<Platform::SceneObject> EffectObject() const;  // null until the effect has loaded
     void FreeEffect();
     void OnEffectLoaded();
-    void Play(bool play);
-    void Fit();
+    void StartEffect();
+    void HideEffect();
+    void ApplySettings();
 
     Platform::Weak<EntityBase> m_effectEntity;
     float m_effectScale = 1;
     Platform::Vec3 m_realScale{1}, m_rotation{0};
-    int m_renderQueue = -1;
+    int m_renderQueue = -1;  // sorting order, see SetRenderQueue()
 };
 
 }  // namespace QuarinGame

@@ -11,11 +11,11 @@ Weak<SceneObject> Mount(const Ref<Object>& asset, const GameUIComponent& widget)
     Weak<SceneObject> mounted = dynamic_cast<SceneObject*>(asset.Get());
     if (!mounted) return {};
     mounted->SetParent(widget.gameObject().Get());
-    GameObjectUtil::SetLayer(mounted, widget.gameObject()->Layer());  // the window may be hidden
-    auto place = mounted->GetTransform();
-    place->SetLocalPosition(Vec3(0));
-    place->SetLocalRotation(noRotation);
-    place->SetLocalScale(Vec3(1));
+    GameObjectUtil::SetLayer(mounted, widget.gameObject()->Layer());  // Hidden windows have another layer.
+    auto transform = mounted->GetTransform();
+    transform->SetLocalPosition(Vec3(0));
+    transform->SetLocalRotation(noRotation);
+    transform->SetLocalScale(Vec3(1));
     return mounted;
 }
 

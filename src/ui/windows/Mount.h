@@ -5,7 +5,8 @@ namespace EngineCore {
 
 class GameUIComponent;
 
-// Places an instantiated prefab at the centre of a widget. Null if the asset is no scene object.
+// Makes an instantiated prefab a child of a widget, at its centre. Returns null if the asset is no scene
+// object.
 Platform::Weak<Platform::SceneObject> Mount(const Platform::Ref<Platform::Object>& asset,
                                             const GameUIComponent& widget);
 

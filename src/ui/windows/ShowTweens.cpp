@@ -13,7 +13,7 @@ static float Play(const Platform::SceneObject& object, UITweener::Style style, U
     for (auto& tween : tweens) {
         if (tween->style != style && tween->style != opposite) continue;
         tween->SetEnabled(false);
-        // Undo the effect of the hide tweens.
+        // The tweens for hiding may have moved or faded the object: undo that.
         if (tween->style == UITweener::Style::OnHide && style == UITweener::Style::OnShow)
             tween->ResetToBeginning();
     }

@@ -3,8 +3,8 @@
 
 namespace EngineCore {
 
-// Plays the tweens for showing or hiding an object and its descendants. Stops those of the other kind.
-// Returns the time until the last tween ends, in seconds.
+// Plays the tweens for showing (or hiding) of an object and its descendants, and stops those for the
+// opposite. Returns the time until the last tween ends, in seconds.
 float PlayShowTweens(const Platform::SceneObject& object);
 float PlayHideTweens(const Platform::SceneObject& object);
 

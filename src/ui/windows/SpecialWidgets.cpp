@@ -18,7 +18,7 @@ std::string GameTexture::TextureName() const {
 
 void GameFilledImage::SetFillTime(float seconds) {
     m_FillTime = seconds;
-    m_passed = 0;
+    m_elapsed = 0;
     m_isRun = seconds > 0;
     SetFillAmmount(m_isRun ? 1 : 0);
 }
@@ -28,9 +28,9 @@ void GameFilledImage::SetGameStatus(GameStatus status) {
 }
 void GameFilledImage::ForceUpdate() {
     if (!m_isRun || m_pause) return;
-    m_passed += Platform::Clock::Delta();
-    m_isRun = m_passed < m_FillTime;
-    SetFillAmmount(m_isRun ? 1 - m_passed / m_FillTime : 0);
+    m_elapsed += Platform::Clock::Delta();
+    m_isRun = m_elapsed < m_FillTime;
+    SetFillAmmount(m_isRun ? 1 - m_elapsed / m_FillTime : 0);
 }
 void GameFilledImage::OnHide() {
     m_isRun = false;
@@ -40,14 +40,14 @@ void GameFilledImage::OnHide() {
 void GameLabelExtend::SetChangeTextRoll(int start, int end) {
     m_startNumber = start;
     m_endNumber = end;
-    m_passed = 0;
+    m_elapsed = 0;
     SetText(start);
 }
 void GameLabelExtend::OnUpdate() {
-    if (m_passed >= 1) return;
-    m_passed = std::min(m_passed + Platform::Clock::Delta(), 1.0f);
-    double way = static_cast<double>(m_endNumber) - m_startNumber;  // a float would be too imprecise
-    SetText(m_startNumber + static_cast<int>(way * m_passed));
+    if (m_elapsed >= 1) return;
+    m_elapsed = std::min(m_elapsed + Platform::Clock::Delta(), 1.0f);
+    double difference = static_cast<double>(m_endNumber) - m_startNumber;  // a float would be too imprecise
+    SetText(m_startNumber + static_cast<int>(difference * m_elapsed));
 }
 
 void GameHyperlinkButton::OnInit() {

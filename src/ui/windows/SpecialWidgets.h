@@ -28,11 +28,11 @@ protected:
     void OnHide() override;
 
 private:
-    float m_FillTime = 0, m_passed = 0;  // in seconds
+    float m_FillTime = 0, m_elapsed = 0;  // in seconds
     bool m_isRun = false, m_pause = false;
 };
 
-// A number that changes gradually within a second. The window needs NeedUpdateByFrame.
+// A label with a number that rolls to its new value within a second. The window needs NeedUpdateByFrame.
 class GameLabelExtend : public GameLabel {
 public:
     void SetChangeTextRoll(int start, int end);
@@ -42,7 +42,7 @@ protected:
 
 private:
     int m_startNumber = 0, m_endNumber = 0;
-    float m_passed = 1;  // in seconds
+    float m_elapsed = 1;  // in seconds
 };
 
 // Opens the web address in its label.

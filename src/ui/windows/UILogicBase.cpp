@@ -7,10 +7,12 @@ namespace EngineCore {
 
 using namespace Platform;
 
-static Weak<SceneObject> nextRoot;  // for the constructor of the next logic
+// Root object of the next window. The constructor of UILogicBase takes it from here, so that derived classes
+// needn't pass it on.
+static Weak<SceneObject> nextRoot;
 
 UILogicBase::UILogicBase() {
-    GameUIComponent::s_next = {std::exchange(nextRoot, {}), this};
+    GameUIComponent::s_nextBinding = {std::exchange(nextRoot, {}), this};
     auto root = Platform::Make<GameUIComponent>();
     AddComponent(root);
     m_rootComponent = root;
@@ -19,7 +21,7 @@ UILogicBase::UILogicBase() {
 bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
-    // Widgets that are created or become visible in an OnShow() have been notified by then.
+    // Widgets that are created or become visible within an OnShow() are notified at that moment, not here.
     auto widgets = components;
     std::erase_if(widgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : widgets) widget->m_isNotified = false;
@@ -67,7 +69,7 @@ void UILogicBase::SetCloseBtnID(const std::string& ids) {
 }
 void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame->ResName); }
 
-UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make, Sample sample)
+UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make, MakeParameter sample)
     : PrefabName(asset), make(make), sample(sample) {
     ASSERT(UILogicMapper::m_uilogicTypeDict.emplace(PrefabName, *this).second);
 }

@@ -51,10 +51,12 @@ public:
     }
 
     void CloseFrame();
-    virtual void OnGuidShow(int type) {}  // called when the tutorial covers a part of this window
+    // Called by steps of the tutorial to hide the parts of this window that would distract. The meaning of
+    // the type depends on the window.
+    virtual void OnGuidShow(int type) {}
 
-    bool AutoDestroy = true;  // false: the window isn't destroyed after it has closed
-    // False: the window closes when the connection was lost, since its contents may be outdated.
+    bool AutoDestroy = true;  // whether the window is destroyed some time after it has closed
+    // If false, the window closes when the connection has been lost, since its contents may be outdated.
     bool StaysOpenAfterOutage = true;
     SafeAction<> HideAction;  // called after OnHide()
 
@@ -64,11 +66,11 @@ protected:
     virtual void OnOpenedAgain(const Value& param) {}  // opened while it is open
     virtual void OnHide() {}
     virtual void OnDispose() {}
-    // Called each frame, also while it is hidden, if the flags below are set.
+    // Called each frame if the flags below are set, even while the window is hidden.
     virtual void Update() {}
     virtual void LateUpdate() {}
 
-    bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;  // also apply to its widgets
+    bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;  // for this class and its widgets
 
     void SetCloseBtnID(const std::string& ids);  // separated by ";"
     void onClickClose() { CloseFrame(); }
@@ -95,13 +97,13 @@ private:
 // Registers the logic class of a window. Created by REGISTER_WINDOW.
 struct UILogicHandlerAttribute {
     using Maker = Platform::Ref<UILogicBase> (*)();
-    using Sample = Value (*)();
+    using MakeParameter = Value (*)();
 
-    UILogicHandlerAttribute(const char* asset, Maker make, Sample sample = nullptr);
+    UILogicHandlerAttribute(const char* asset, Maker make, MakeParameter sample = nullptr);
 
     std::string PrefabName;
     Maker make;
-    Sample sample;  // creates a parameter, for the test that opens every window
+    MakeParameter sample;  // creates a parameter for the test that opens every window; null: none is needed
 };
 
 // Finds the logic class of a window.

@@ -7,20 +7,20 @@
 
 namespace EngineCore {
 
-// Lets windows and widgets start something that ends automatically when they are hidden.
+// Base of windows and widgets. Lets them start something that ends automatically when they are hidden.
 class UntilHidden {
 public:
     void AtHide(std::function<void()> undo) { m_undo.push_back(std::move(undo)); }
 
     // Adds a handler and removes it when this is hidden.
     template <class... A>
-    void WhileShown(SafeAction<A...>& hub, const std::type_identity_t<SafeAction<A...>>& handler) {
-        hub += handler;
-        AtHide([&hub, handler] { hub -= handler; });
+    void WhileShown(SafeAction<A...>& event, const std::type_identity_t<SafeAction<A...>>& handler) {
+        event += handler;
+        AtHide([&event, handler] { event -= handler; });
     }
 
 protected:
-    void UndoAll() {
+    void UndoAll() {  // runs the actions of AtHide()
         for (auto& undo : std::exchange(m_undo, {})) undo();
     }
 

@@ -10,7 +10,7 @@ using namespace KXGUI;
 
 namespace {
 
-TEST(EffectTest, AdaptsParticlesToTheWindow) {
+TEST(ParticleEffectsTest, AppliesScaleSortingOrderAndMasks) {
     Stage stage;
     auto inner = Put<Image, Mask>(*Put<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer"), "inner");
     auto effect = SceneObject::Create("effect");
@@ -33,7 +33,7 @@ TEST(EffectTest, AdaptsParticlesToTheWindow) {
     EXPECT_EQ(depth(), 0);
 }
 
-TEST(EffectTest, ChangingTheScaleRestartsBursts) {
+TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
     Stage stage;
     auto effect = SceneObject::Create("effect");
     auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
@@ -48,25 +48,32 @@ TEST(EffectTest, ChangingTheScaleRestartsBursts) {
     EXPECT_EQ(sparks->Count(), 9u);
 }
 
-TEST(EffectTest, UnscaledParticlesMoveWhileTheGameIsPaused) {
+TEST(ParticleEffectsTest, ParticlesWithUnscaledTimeMoveWhileTheGameIsPaused) {
     Stage stage;
     auto effect = SceneObject::CreateTemplate("effect", false);
-    auto grow = effect->Add<ParticleScale>();
-    grow->scale = Vec3(2, 3, 1);
-    for (auto* name : {"still", "free"}) SceneObject::Create(name, effect.Get())->Add<ParticleSystem>();
-    effect->Find("free")->Add<ParticleUnscaledTime>();
+    for (auto* name : {"scaled", "unscaled"}) SceneObject::Create(name, effect.Get())->Add<ParticleSystem>();
+    effect->Find("unscaled")->Add<ParticleUnscaledTime>();
     effect->JoinScene();
     stage.Frame();
-    EXPECT_EQ(effect->Find("free")->GetTransform()->LocalScale(), Vec3(2, 3, 1));
     Clock::scale = 0;
     auto count = [&](const char* name) { return effect->Find(name)->Get<ParticleSystem>()->Count(); };
-    size_t still = count("still"), free = count("free");
+    size_t scaled = count("scaled"), unscaled = count("unscaled");
     stage.Run(1);
-    EXPECT_EQ(count("still"), still);
-    EXPECT_GT(count("free"), free + 5);
+    EXPECT_EQ(count("scaled"), scaled);
+    EXPECT_GT(count("unscaled"), unscaled + 5);
 }
 
-TEST(EffectTest, TakesOverTheSortingOrderOfItsCanvas) {
+TEST(ParticleEffectsTest, ParticleScaleMultipliesTheScaleOfChildren) {
+    Stage stage;
+    auto effect = SceneObject::CreateTemplate("effect", false);
+    effect->Add<ParticleScale>()->scale = Vec3(2, 3, 1);
+    auto sparks = SceneObject::Create("sparks", effect.Get());
+    sparks->GetTransform()->SetLocalScale({1, 1, 4});
+    effect->JoinScene();
+    EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4));
+}
+
+TEST(ParticleEffectsTest, TakesOverTheSortingOrderOfItsCanvas) {
     Stage stage;
     auto object = SceneObject::CreateTemplate("glow", true);
     object->Add<Canvas>()->sortingOrder = 12;
