@@ -51,6 +51,7 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     if (!m_blurMaskTexture)
         m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                                 static_cast<int>(Camera::screenSize.y));
+    // The blur is applied where the mask is white. The objects are drawn in black.
     m_renderMaskCommandBuffer.Clear(/*colour=*/true, /*depth=*/true, {1, 1, 1, 1});
     for (auto& object : list) {
         if (!object) continue;
@@ -79,7 +80,8 @@ void BlurOptimized::Draw(RenderTexture& source, RenderTexture* destination) {
 void BlurOptimized::ToParam(const Parameters& parameters) {
     Objects objects = m_maskGameObjectList;
     ReadParameters(parameters, blurIterations, blurSize, downsample, fade, masked, objects);
-    if (parameters.size() > 5) SetMaskGameObjects(objects);
+    bool hasObjects = parameters.size() > 5;
+    if (hasObjects) SetMaskGameObjects(objects);
 }
 void BlurOptimized::VisitFields(FieldVisitor& fields) {
     DownsampledBlur::VisitFields(fields);

@@ -53,7 +53,7 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
     auto& replaced = info.ReplacedText;
     size_t start = 0;
     std::vector<WordMatch> matches;
-    DirtWordService::ReplaceDirtWord(text, rootNode, matches);  // only fills the matches
+    DirtWordService::ReplaceDirtWord(text, rootNode, matches);  // The result isn't needed.
     for (auto& match : matches) {
         replaced.append(text, start, match.Index - start);
         start = match.Index + match.Word.size();
@@ -125,6 +125,7 @@ void AdvancedText::GenerateText() {
 void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float lowerBy,
                              float alpha) const {
     for (auto& symbol : symbols) {
+        // Of the four corners of a character, the first is the upper left and the third the lower right one.
         size_t first = symbol.Index * HrefText::m_charNum;
         if (first + 3 >= corners.size()) break;
         auto &topLeft = corners[first].position, &bottomRight = corners[first + 2].position;

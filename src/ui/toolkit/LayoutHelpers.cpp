@@ -23,7 +23,7 @@ void ScrollPage::Init() {
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
-        if (!page) continue;
+        if (!page) continue;  // `page` is the template of the dots.
         auto dot = Instantiate(*page, page->Parent().Get());
         dot->SetActive(true);
         if (auto toggle = dot->Get<Toggle>()) {
@@ -34,8 +34,8 @@ void ScrollPage::Init() {
     }
     SelectDot(0);
 }
-void ScrollPage::SelectDot(size_t page) {
-    auto dot = page < pageList.size() ? pageList[page]->Get<Toggle>() : Weak<Toggle>();
+void ScrollPage::SelectDot(size_t index) {
+    auto dot = index < pageList.size() ? pageList[index]->Get<Toggle>() : Weak<Toggle>();
     if (dot) dot->SetOn(true);
 }
 void ScrollPage::ScrollTo(float position) {
@@ -112,6 +112,7 @@ void LayoutContentSizeFitter::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(LayoutContentSizeFitter)
 
 void UIUpdatePositionFromWorld::Update() {
+    // This object is on a canvas. The canvas is below a root object, which is below the object to follow.
     auto canvas = Owner()->Parent();
     auto root = canvas ? canvas->Parent() : Weak<SceneObject>();
     if (!ManualUpdate) {

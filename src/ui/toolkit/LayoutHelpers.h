@@ -28,7 +28,7 @@ protected:
 
 private:
     void ScrollTo(float position);
-    void SelectDot(size_t page);
+    void SelectDot(size_t index);
 
     Weak<Platform::SceneObject> page;                  // template of the dots
     std::vector<Ref<Platform::SceneObject>> pageList;  // the dots

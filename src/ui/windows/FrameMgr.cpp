@@ -157,14 +157,14 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     if (std::find(m_open.begin(), m_open.end(), name) == m_open.end()) m_open.push_back(name);
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
-        removeDestoryAction(*frame);
-        // A loading window opens with the first request, unless it was closed after that. Further requests
-        // are passed to it afterwards.
-        bool isFirst = frame->m_root || std::exchange(frame->m_closing, false);
-        if (isFirst)
-            frame->m_request = params;
-        else
+        removeDestoryAction(*frame);  // cancels its destruction
+        // If the window is still loading for an earlier request, it opens with that one. This one is passed
+        // to it afterwards.
+        bool hasEarlierRequest = !frame->m_root && !std::exchange(frame->m_closing, false);
+        if (hasEarlierRequest)
             frame->m_laterParams.push_back(params.Param);
+        else
+            frame->m_request = params;
         if (frame->m_root) ShowLoaded(frame);
         return frame;
     }
@@ -209,6 +209,7 @@ void FrameMgr::UpdateBlur() {
     if (std::exchange(m_isBlurred, isBlurred) != isBlurred) UIEvent::BlurUIBackground(isBlurred);
 }
 
+// Windows with the same sorting order replace each other.
 void FrameMgr::CloseOtherOfSameOrder(const Frame& frame) {
     auto orderOf = [](const Frame& f) {
         auto canvas = f.m_root ? f.m_root->Get<Canvas>() : Weak<Canvas>();

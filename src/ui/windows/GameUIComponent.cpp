@@ -145,7 +145,8 @@ void GameUIComponent::Hide() {
 void GameUIComponent::NotifyShown(const Value& param) {
     m_isNotified = true;
     UndoAll();  // in case that the widget was deactivated without a call of OnHide()
-    if (pressEffect) {  // Undo an effect that was interrupted.
+    // Undo a press effect that was interrupted.
+    if (pressEffect) {
         pressEffect->SetEnabled(false);
         SetScale(pressEffect->from);
     }
