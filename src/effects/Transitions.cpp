@@ -9,7 +9,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Maps a value from the range iMin to iMax to the range oMin to oMax, with easing.
+// Maps a value from the range iMin to iMax to the range oMin to oMax. With easing, the result starts exactly
+// at oMin only if that is 0.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;

@@ -126,6 +126,8 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
     using enum EffectType;
     const std::vector<int> red{255, 0, 0}, blue{0, 0, 255}, black{0, 0, 0};
     auto half = Halves({0, 0, 0}, {255, 255, 255});
+    constexpr int customQuality = static_cast<int>(QualityPreset::Custom),
+                  coloured = static_cast<int>(ColorMode::Colored);
     const Case cases[] = {
         {Bloom, {0.f, 0.f}, 10, 10, red},
         {ScreenGlow, {0.5f, half}, 50, 10, {0, 0, 255}},
@@ -136,11 +138,11 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
         {TV_WideScreenHorizontal, {0.5f, 0.f}, 10, 14, red},
         {TV_WideScreenVertical, {0.5f, 0.f}, 10, 14, black},
         {TV_WideScreenVertical, {0.5f, 0.f}, 20, 14, red},
-        {LensDistortionBlur, {13, 0, 0.2f, 0.6f, 0.8f}, 10, 10, red},
+        {LensDistortionBlur, {customQuality, 0, 0.2f, 0.6f, 0.8f}, 10, 10, red},
         {ChromaticAberration, {1.f, 1.f, 0.5f}, 34, 18, blue},
         {BrightnessSaturationAndContrast, {1.f, 0.f, 1.f}, 10, 10, {76, 76, 76}},
-        {FastVignette, {2, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 1, 1, {0, 255, 0}},
-        {FastVignette, {2, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 28, 18, red},
+        {FastVignette, {coloured, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 1, 1, {0, 255, 0}},
+        {FastVignette, {coloured, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 28, 18, red},
         {ScreenSpeedLine, {half, Colour{1, 1, 1, 1}, 2.f}, 2, 30, {255, 255, 255}},
         {ScreenFlip, {}, 10, 10, blue},
         {DarkSceneWithMask, {half}, 10, 10, black},

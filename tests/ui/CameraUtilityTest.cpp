@@ -35,7 +35,7 @@ struct CameraUtilityTest : testing::Test {
 };
 
 TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
-    // Halfway between the centre and the upper edge.
+    // The house appears at (568, 480), halfway between the centre and the upper edge of the screen.
     Vec3 house{0, 5, 0}, sameOnCanvas{5000, 160, 0};
     EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), sameOnCanvas));
     EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), sameOnCanvas));

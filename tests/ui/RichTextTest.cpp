@@ -19,14 +19,17 @@ TEST(SymbolWords, FindsWordsFromLeftToRight) {
         std::vector<std::u16string> words;
         std::u16string text, masked;
     };
-    for (auto& [words, text, masked] : std::vector<Case>{{{u":)", u":("}, u"a:)b:(", u"a**b**"},
-                                                         {{u"abc"}, u"ababc", u"ab***"},
-                                                         {{u"abd", u"bc"}, u"abc", u"abc"},
-                                                         {{u"abc"}, u"xab", u"xab"},
-                                                         {{u"ab", u"abx"}, u"ab!", u"**!"},
-                                                         {{u"ab", u"abx"}, u"xab", u"x**"},
-                                                         {{u"abc", u"ab"}, u"ab!abc", u"ab!***"},
-                                                         {{u"ab"}, u"", u""}}) {
+    const Case cases[] = {
+        {{u":)", u":("}, u"a:)b:(", u"a**b**"},
+        {{u"abc"}, u"ababc", u"ab***"},
+        {{u"abd", u"bc"}, u"abc", u"abc"},  // "bc" starts within letters that were compared with "abd".
+        {{u"abc"}, u"xab", u"xab"},
+        {{u"ab", u"abx"}, u"ab!", u"**!"},
+        {{u"ab", u"abx"}, u"xab", u"x**"},
+        {{u"abc", u"ab"}, u"ab!abc", u"ab!***"},  // "ab" would have to be added before "abc".
+        {{u"ab"}, u"", u""},
+    };
+    for (auto& [words, text, masked] : cases) {
         DirtyWordNode root;
         for (auto& word : words) DirtWordService::AddDirtWord(word, root);
         std::vector<WordMatch> match;
@@ -68,7 +71,9 @@ TEST(AdvancedText, ShowsImagesAndReportsTapsOnLinks) {
     ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];
     EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "the link is at the end of the text";
-    EXPECT_GT(box.x, 24 + 20 - text->PreferredWidth() / 2) << "the link comes after an image and a word";
+    constexpr float imageWidth = 24, wordWidth = 20;  // at least
+    EXPECT_GT(box.x, imageWidth + wordWidth - text->PreferredWidth() / 2)
+        << "the link comes after an image and a word";
     EXPECT_GT(box.width, 20);
 
     float width = text->PreferredWidth();
