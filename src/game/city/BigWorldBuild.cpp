@@ -52,11 +52,11 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     SetStatus(status);
     if (status == canUnlock) BuildWallActive(true);
     if (status != unlocked) return;
-    auto sweep = m_buildObj->Get<BigWorldGroupData>();
-    if (sweep && sweep->IsPlaying()) return;  // OnSweepOver() will set the same look.
+    auto animation = m_buildObj->Get<BigWorldGroupData>();
+    if (animation && animation->IsPlaying()) return;  // OnUnlockAnimationOver() will set the same look.
     BuildWallActive(false);
     UnLockBuildEffect();
-    if (sweep) DestroyNow(sweep);  // the unlock effect is never played again
+    if (animation) DestroyNow(animation);  // Only needed once, when the player unlocks the building.
 }
 
 void BigWorldBuild::BuildWallActive(bool flag) {
@@ -66,28 +66,30 @@ void BigWorldBuild::BuildWallActive(bool flag) {
 }
 
 void BigWorldBuild::ChangeBuildMaterial(
-    const std::function<void(MeshRenderer&, const Ref<Material>&)>& step) {
-    auto& names = m_confBuild.unlockMaterial;
-    auto& parts = m_confBuild.unlockResource;
-    if (names.size() != parts.size()) return DebugUtil::LogError("buid resource error", Id());
-    for (size_t i = 0; i < parts.size(); ++i) {
-        auto part = m_buildObj->Find(parts[i]);
-        auto renderer = part ? part->Get<MeshRenderer>() : Weak<MeshRenderer>();
-        auto material = m_cacheMaterial.find(names[i]);
-        if (!part)
-            DebugUtil::LogError("unlockResource error  ", parts[i]);
+    const std::function<void(MeshRenderer&, const Ref<Material>&)>& change) {
+    auto& materialNames = m_confBuild.unlockMaterial;
+    auto& modelNames = m_confBuild.unlockResource;
+    if (materialNames.size() != modelNames.size()) return DebugUtil::LogError("buid resource error", Id());
+    for (size_t i = 0; i < modelNames.size(); ++i) {
+        auto model = m_buildObj->Find(modelNames[i]);
+        auto renderer = model ? model->Get<MeshRenderer>() : Weak<MeshRenderer>();
+        auto material = m_cacheMaterial.find(materialNames[i]);
+        if (!model)
+            DebugUtil::LogError("unlockResource error  ", modelNames[i]);
         else if (renderer && material == m_cacheMaterial.end())
-            DebugUtil::LogError("material is not exist ", names[i]);
+            DebugUtil::LogError("material is not exist ", materialNames[i]);
         else if (renderer)
-            step(*renderer, material->second);
+            change(*renderer, material->second);
     }
 }
+
 void BigWorldBuild::UnLockBuildEffect() {
     ChangeBuildMaterial(
         [](MeshRenderer& renderer, const Ref<Material>& material) { renderer.SetSharedMaterial(material); });
 }
 
 void BigWorldBuild::OnBuildClick() {
+    // Until the tutorial has introduced the city, buildings don't react.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::Town)) return;
     if (!m_confBuild.accessibles) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
     if (m_status == canUnlock)
@@ -96,10 +98,11 @@ void BigWorldBuild::OnBuildClick() {
     if (m_status == unlocked) return;
     if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
         return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
-    GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnTaskAnswer>(this));
+    GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
 }
 
-void BigWorldBuild::OnTaskAnswer(bool isComplete) {
+// Tells the player what unlocks the building.
+void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
     if (isComplete) return;
     auto* task = ConfTask::Get(m_confBuild.unlockTask);
     auto name = task ? LocalizeModule::GetString(task->name) : "";
@@ -120,43 +123,43 @@ void BigWorldBuild::OnBuildUnLock() {
 
 void BigWorldBuild::PlayUnLockEffect() {
     EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::lotto_show, {});
-    auto sweep = m_buildObj->Get<BigWorldGroupData>();
-    if (!sweep) return DebugUtil::LogError("group data error");
-    std::vector<Ref<Material>> swept;
-    ChangeBuildMaterial([&](MeshRenderer& renderer, const Ref<Material>& material) {
+    auto animation = m_buildObj->Get<BigWorldGroupData>();
+    if (!animation) return DebugUtil::LogError("group data error");
+    std::vector<Ref<Material>> animatedMaterials;
+    ChangeBuildMaterial([&](MeshRenderer& renderer, const Ref<Material>& newMaterial) {
         renderer.SetSharedMaterial(m_unlockMaterial);
-        auto own = renderer.OwnMaterial();
-        if (!own) return;
+        auto copy = renderer.OwnMaterial();  // each model has its own height and textures
+        if (!copy) return;
         auto model = renderer.Get<BigWorldModelData>();
-        own->SetFloat("_MaxHei", model ? model->maxHei : 1);
-        own->SetTexture("_MainTex", material->GetTexture("_MainTex"));
-        // Keeps the current light, which hardly changes during the effect.
-        own->SetTexture("_NightTex", material->GetTexture("_NightTex"));
-        own->SetFloat("_lerp", material->Float("_lerp"));
-        swept.push_back(own);
+        copy->SetFloat("_MaxHei", model ? model->maxHei : 1);
+        copy->SetTexture("_MainTex", newMaterial->GetTexture("_MainTex"));
+        // The time of day stands still during the animation. The difference is too small to be seen.
+        copy->SetTexture("_NightTex", newMaterial->GetTexture("_NightTex"));
+        copy->SetFloat("_lerp", newMaterial->Float("_lerp"));
+        animatedMaterials.push_back(copy);
     });
-    sweep->PlayEffect(swept, Bind<&BigWorldBuild::OnSweepOver>(this));
+    animation->PlayEffect(animatedMaterials, Bind<&BigWorldBuild::OnUnlockAnimationOver>(this));
 }
 
-void BigWorldBuild::OnSweepOver() {
+void BigWorldBuild::OnUnlockAnimationOver() {
     UnLockBuildEffect();
-    auto sweep = m_buildObj->Get<BigWorldGroupData>();
-    if (m_unLockEffect && sweep) {
-        auto place = m_unLockEffect->GetTransform();
-        place->SetPosition(m_buildObj->GetTransform()->Position() +
-                           m_buildObj->GetTransform()->Rotation() * sweep->m_FuncPos);
-        m_unLockEffect->scale = sweep->m_EffectScale;
+    auto animation = m_buildObj->Get<BigWorldGroupData>();
+    if (m_unLockEffect && animation) {
+        m_unLockEffect->GetTransform()->SetPosition(m_buildObj->GetTransform()->Position() +
+                                                    m_buildObj->GetTransform()->Rotation() *
+                                                        animation->m_FuncPos);
+        m_unLockEffect->scale = animation->m_EffectScale;
         m_unLockEffect->Owner()->SetActive(true);
-        TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideEffect>(this), 2);
+        TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideUnlockEffect>(this), 2);
     }
-    LogPlan(Id(), "locked");
-    Destroy(sweep);
+    LogUnlockStep(Id(), "locked");
+    Destroy(animation);
 }
 
-void BigWorldBuild::LogPlan(int64_t building, const char* what) {
+void BigWorldBuild::LogUnlockStep(int64_t buildID, const char* step) {
     LogEvent(UBSEventKeyName::build_plan, {},
-             UBSParams{{UBSParamKeyName::ContentID, building},
-                       {UBSParamKeyName::ContentType, what},
+             UBSParams{{UBSParamKeyName::ContentID, buildID},
+                       {UBSParamKeyName::ContentType, step},
                        {UBSParamKeyName::Description,
                         FormatDate("yyyy-MM-dd HH:mm:ss:ms", ToUniversalDate(Clock::UniversalMillis()))}});
 }
@@ -168,6 +171,8 @@ void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
     if (!BuidTopHelp::BuildUIShow)
         TimeModule::Instance().SetTimeInterval(Bind<&BigWorldBuild::OnTickBuildTop>(this), 0.1f);
 }
+
+// Repeats until the window for icons is open, then shows the icon.
 void BigWorldBuild::OnTickBuildTop() {
     if (!BuidTopHelp::BuildUIShow) return;
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldBuild::OnTickBuildTop>(this));

@@ -9,9 +9,9 @@
 
 namespace QuarinGame {
 
-using CityMaterials = std::map<std::string, Platform::Ref<Platform::Material>>;  // by their names
+using CityMaterials = std::map<std::string, Platform::Ref<Platform::Material>>;  // keys are material names
 
-// A building of the city map: its unlock state, its look, and how it answers a tap.
+// A building of the city map ("build" in names): its lock status, its look, and its reaction to taps.
 class BigWorldBuild final : public Platform::Object {
 public:
     using enum ConfBuilding::Status;
@@ -21,31 +21,35 @@ public:
                   const Platform::Weak<KXGUI::ParticleScale>& unlockEffect);
 
     int64_t Id() const { return m_confBuild.id; }
-    void LockBuildStatus(int32_t status);  // applies the server's state
+    void LockBuildStatus(int32_t status);  // applies the status that the server has sent
     void OnBuildClick();
-    void OnBuildUnLock();  // after the player has unlocked it; plays the unlock effect
+    void OnBuildUnLock();  // after the player has unlocked it; plays the unlock animation
     // Shows the tutorial's icon over a node of the building as soon as the window for icons is open.
     void OnShowBuildTopUI(const std::string& node);
 
-    static void LogPlan(int64_t building, const char* what);
+    // Reports to the analytics. step: "canlock" when the building can be unlocked, "locked" when it has been.
+    static void LogUnlockStep(int64_t buildID, const char* step);
 
 private:
-    void SetStatus(int32_t status);  // the tutorial can wait for it, by the name of the building's node
+    void SetStatus(int32_t status);  // also lets tutorial steps continue that wait for the unlock
     void BuildWallActive(bool flag);
+    // Calls change for each model of the building that looks different once unlocked, with its new material.
     void ChangeBuildMaterial(
-        const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& step);
-    void UnLockBuildEffect();
+        const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& change);
+    void UnLockBuildEffect();  // sets the materials of the unlocked building
     void PlayUnLockEffect();
-    void OnSweepOver();
-    void HideEffect() { m_unLockEffect->Owner()->SetActive(false); }
-    void OnTaskAnswer(bool isComplete);
+    void OnUnlockAnimationOver();
+    void HideUnlockEffect() { m_unLockEffect->Owner()->SetActive(false); }
+    void OnUnlockTaskChecked(bool isComplete);
     void OnTickBuildTop();
 
     const ConfBuilding& m_confBuild;
-    Platform::Weak<Platform::SceneObject> m_buildObj, m_buildWall, nodeTran;
+    Platform::Weak<Platform::SceneObject> m_buildObj;
+    Platform::Weak<Platform::SceneObject> m_buildWall;  // marks a building that can be unlocked
+    Platform::Weak<Platform::SceneObject> nodeTran;     // the tutorial's icon is shown over this node
     const CityMaterials& m_cacheMaterial;
-    Platform::Ref<Platform::Material> m_unlockMaterial;
-    Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;
+    Platform::Ref<Platform::Material> m_unlockMaterial;   // for the unlock animation
+    Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;  // particles at its end; shared by all buildings
     int32_t m_status = locked;
 };
 

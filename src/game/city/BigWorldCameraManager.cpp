@@ -22,20 +22,21 @@ REGISTER_COMPONENT(BigWorldCameraParam)
 REGISTER_COMPONENT(BigWorldCameraTrans)
 REGISTER_COMPONENT(BigWorldCamera)
 
-bool BigWorldCameraParam::IsOutBounds(const Vec3& place) const {
+bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
     return std::any_of(boxCollider.begin(), boxCollider.end(), [&](auto& plane) {
         auto transform = plane->GetTransform();
-        return glm::dot(place - transform->Position(), transform->Forward()) <= 0;
+        return glm::dot(position - transform->Position(), transform->Forward()) <= 0;
     });
 }
 
-void BigWorldCameraTrans::SetTarget(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
+void BigWorldCameraTrans::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
     m_move.Kill();
     m_turn.Kill();
-    m_turn = ValueTween::Turn(GetTransform().Get(), pose->Rotation(), 5);
-    // If this interrupts a flight, the callback of that one runs when this one arrives.
+    m_turn = ValueTween::Turn(GetTransform().Get(), target->Rotation(), 5);
+    // If a flight without a callback interrupts one with a callback, that callback runs when the new flight
+    // ends. The main screen opens in such a callback.
     if (onComplete) m_onArrival = onComplete;
-    m_move = ValueTween::Move(GetTransform().Get(), pose->Position(), 3).OnComplete(Bind(this, [this] {
+    m_move = ValueTween::Move(GetTransform().Get(), target->Position(), 3).OnComplete(Bind(this, [this] {
         std::exchange(m_onArrival, {})();
     }));
 }
@@ -49,19 +50,20 @@ bool BigWorldCameraManager::AddCamera() {
 void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
     if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
 }
-void BigWorldCameraManager::SetTarget(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
-    if (std::exchange(m_needTweener, false)) return Fly(pose, onComplete);
-    m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(pose->Position(), pose->Rotation());
+void BigWorldCameraManager::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
+    if (std::exchange(m_needTweener, false)) return Fly(target, onComplete);
+    m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(target->Position(), target->Rotation());
     onComplete();
 }
-void BigWorldCameraManager::SetTargetCamera(const Weak<Transform>& pose) {
+void BigWorldCameraManager::SetTargetCamera(const Weak<Transform>& target) {
     m_needTweener = false;
-    Fly(pose, {});
+    Fly(target, {});
 }
-void BigWorldCameraManager::Fly(const Weak<Transform>& pose, const SafeAction<>& onComplete) {
-    auto mover = m_bigWorldCameraTrans;
+// The flight begins after a second.
+void BigWorldCameraManager::Fly(const Weak<Transform>& target, const SafeAction<>& onComplete) {
+    auto camera = m_bigWorldCameraTrans;
     EngineCore::TimeModule::Instance().SetTimeout(
-        Bind(mover.Get(), [=] { mover->SetTarget(pose, onComplete); }), 1);
+        Bind(camera.Get(), [=] { camera->SetTarget(target, onComplete); }), 1);
 }
 
 void BigWorldCamera::OnEnable() {
@@ -88,8 +90,9 @@ bool BigWorldCamera::IsFlying() const {
 
 void BigWorldCamera::LateUpdate() {
     auto transform = GetTransform();
-    bool flies = IsFlying();
-    if (std::exchange(m_wasFlying, flies) || flies)
+    bool isFlying = IsFlying();
+    // Also in the first frame after a flight: that is where gestures continue from.
+    if (std::exchange(m_wasFlyingLastFrame, isFlying) || isFlying)
         currentPos = transform->Position();
     else if (!Near(transform->Position(), currentPos))
         transform->SetPosition(
@@ -110,8 +113,9 @@ void BigWorldCamera::MoveBy(const Vec3& step) {
 // follows the finger at any window size.
 void BigWorldCamera::OnSwipte(const Gesture& gesture) {
     if (m_inZooming || IsFlying()) return;
-    Vec2 way = gesture.deltaPosition / Canvas::ScaleFactor();
-    MoveBy(std::abs(way.x) > std::abs(way.y) ? Vec3(-0.005f * way.x, 0, 0) : Vec3(0, 0, -0.008f * way.y));
+    Vec2 delta = gesture.deltaPosition / Canvas::ScaleFactor();
+    MoveBy(std::abs(delta.x) > std::abs(delta.y) ? Vec3(-0.005f * delta.x, 0, 0)
+                                                 : Vec3(0, 0, -0.008f * delta.y));
 }
 void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
     if (IsFlying()) return;
@@ -121,6 +125,7 @@ void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
 
 void BigWorldCamera::ClickBuild(const Gesture& gesture) {
     auto hit = CastRay(Get<Camera>()->ScreenToRay(gesture.position));
+    // A building's collider is on a child of the building's node.
     auto building = hit.object ? hit.object->Parent() : Weak<SceneObject>();
     if (building) GameEvents::BigWorld_Event::OnClick(building->Name());
 }

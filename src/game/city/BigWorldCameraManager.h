@@ -12,24 +12,24 @@ namespace QuarinGame {
 // Limits the movement of the city's camera. Lies on the same object as the camera.
 class BigWorldCameraParam final : public Platform::Component {
 public:
-    std::vector<Platform::Weak<Platform::SceneObject>>
-        boxCollider;  // boundary planes, which face the allowed area
-    bool IsOutBounds(const Platform::Vec3& place) const;
+    // Boundary planes. Their forward directions point into the allowed area.
+    std::vector<Platform::Weak<Platform::SceneObject>> boxCollider;
+    bool IsOutBounds(const Platform::Vec3& position) const;
     void VisitFields(Platform::FieldVisitor& fields) override { fields("boxCollider", boxCollider); }
 };
 
-// Flies the camera on its object to a given position and rotation.
+// On the main camera: flies it to a given position and rotation.
 class BigWorldCameraTrans final : public Platform::Component {
 public:
-    void SetTarget(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
+    void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     bool IsFlying() const { return m_move.IsRunning(); }
 
 private:
     Platform::ValueTween m_move, m_turn;
-    SafeAction<> m_onArrival;
+    SafeAction<> m_onArrival;  // empty if the current flight has no callback
 };
 
-// Moves the camera on its object by swipes and pinches, and reports taps on buildings.
+// On the main camera: moves it by swipes and pinches, and reports taps on buildings.
 class BigWorldCamera final : public Platform::Component {
 protected:
     void OnEnable() override;
@@ -38,34 +38,37 @@ protected:
 
 private:
     void OnSwipte(const Platform::Gesture& gesture);
-    void OnPinIn(const Platform::Gesture& gesture) { Zoom(gesture, -1); }
+    void OnPinIn(const Platform::Gesture& gesture) { Zoom(gesture, -1); }  // fingers move together
     void OnPinOut(const Platform::Gesture& gesture) { Zoom(gesture, 1); }
-    void Zoom(const Platform::Gesture& gesture, float direction);
+    void Zoom(const Platform::Gesture& gesture, float direction);  // direction: 1 moves closer, -1 away
     void OnTouchup(const Platform::Gesture&) { m_inZooming = false; }
     void ClickBuild(const Platform::Gesture& gesture);
     void MoveBy(const Platform::Vec3& step);
     bool IsFlying() const;
 
-    Platform::Vec3 currentPos{0};  // the camera glides there
+    Platform::Vec3 currentPos{0};  // Gestures change this position, and the camera glides there.
     Platform::Vec3 m_lastPosition{0};
     Platform::Quaternion m_lastRotation = Platform::noRotation;
-    bool m_inZooming = false;
-    bool m_wasFlying = false;  // in the last frame
+    bool m_inZooming = false;  // until all fingers are lifted; swipes are ignored meanwhile
+    bool m_wasFlyingLastFrame = false;
 };
 
+// Moves the city's camera to buildings.
 class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraManager> {
 public:
-    bool AddCamera();  // false without a main camera
-    void SetBigWorldCameraEnable(bool enable);
-    // Flies on the first call since the start of the client, later calls place the camera at once. The
-    // scene's own view doesn't show all buildings, such as one that a new level has just unlocked.
-    void SetTarget(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
-    void SetTargetCamera(const Platform::Weak<Platform::Transform>& pose);  // always flies
+    // Prepares the main camera for flights. Call before the functions below. False if there is no main
+    // camera.
+    bool AddCamera();
+    void SetBigWorldCameraEnable(bool enable);  // enables gestures and taps
+    // The first call since the start of the client flies to the target. Later calls move the camera there at
+    // once: the view that is stored in the scene doesn't show all buildings.
+    void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
+    void SetTargetCamera(const Platform::Weak<Platform::Transform>& target);  // always flies
 
 private:
-    void Fly(const Platform::Weak<Platform::Transform>& pose, const SafeAction<>& onComplete);
+    void Fly(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
 
-    bool m_needTweener = true;
+    bool m_needTweener = true;  // whether SetTarget() flies
     Platform::Weak<BigWorldCameraTrans> m_bigWorldCameraTrans;
 };
 

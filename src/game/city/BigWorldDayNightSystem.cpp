@@ -19,8 +19,13 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-constexpr float m_dayTotalSecond = 14400, m_dayHour = m_dayTotalSecond / 3, fade = m_dayHour / 3;  // in units
-constexpr float m_daySpeed = 86400 / m_dayTotalSecond;  // real seconds per unit
+// In steps of 0.1 s. The names are misleading: they aren't seconds and hours.
+constexpr float m_dayTotalSecond = 14400;          // length of the cycle
+constexpr float m_dayHour = m_dayTotalSecond / 3;  // length of a period
+constexpr float fadeLength = m_dayHour / 3;
+
+// The cycle starts at the position that corresponds to the player's local time, and then runs faster.
+constexpr float m_daySpeed = 86400 / m_dayTotalSecond;
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 
@@ -38,6 +43,7 @@ void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
                       EngineCore::LoadPriority::Default);
 }
 void BigWorldDayNightSystem::OnLightmap(const std::string& name, const Ref<Object>& asset) {
+    // The first lightmap, for the day, comes with the scene.
     m_LightTex[1 + (std::find(m_LightTexPath.begin(), m_LightTexPath.end(), name) - m_LightTexPath.begin())] =
         dynamic_cast<Texture*>(asset.Get());
     if (++currentLightTexTotal < m_LightTexPath.size()) return;
@@ -56,19 +62,19 @@ void BigWorldDayNightSystem::OnDestory() {
 
 void BigWorldDayNightSystem::RunDayNight() {
     m_curSecond = std::fmod(m_curSecond + 1, m_dayTotalSecond);
-    int index = static_cast<int>(m_curSecond / m_dayHour);
-    if (index != m_lastIndex && m_LightTex[index]) {
-        Lightmap::Set(m_LightTex[index]);
-        m_lastIndex = index;
+    int period = static_cast<int>(m_curSecond / m_dayHour);
+    if (period != m_lastIndex && m_LightTex[period]) {
+        Lightmap::Set(m_LightTex[period]);
+        m_lastIndex = period;
         for (auto& [name, material] : m_allMat)
-            material->SetTexture("_NightTex", m_LightTex[(index + 1) % 3]);
+            material->SetTexture("_NightTex", m_LightTex[(period + 1) % 3]);  // the next period's lightmap
     }
-    float share = std::fmod(m_curSecond, m_dayHour) / fade;
+    float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag("sceneYeWan");
-    if (m_yeWanParticle) m_yeWanParticle->SetActive(index == 1 && share >= 1);
-    share = std::min(share, 1.0f);
-    BigWorld_Event::OnReflashTime(index, share);
-    for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", share);
+    // Visible when dusk has completely faded into night.
+    if (m_yeWanParticle) m_yeWanParticle->SetActive(period == 1 && fade >= 1);
+    BigWorld_Event::OnReflashTime(period, fade);
+    for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);
 }
 
 REGISTER_COMPONENT(BigWorldDayNightParticle)
@@ -80,13 +86,13 @@ void BigWorldDayNightParticle::OnEnable() {
 void BigWorldDayNightParticle::OnDisable() {
     BigWorld_Event::OnReflashTime -= Bind<&BigWorldDayNightParticle::OnReflashTime>(this);
 }
-void BigWorldDayNightParticle::OnReflashTime(int32_t index, float share) {
+void BigWorldDayNightParticle::OnReflashTime(int32_t period, float fade) {
     auto renderer = Get<Renderer>();
     auto material = renderer ? renderer->SharedMaterial() : Ref<Material>();
     if (!material) return;
-    material->SetColour("_TintColor", m_color[index % m_color.size()]);
-    material->SetColour("_NextColor", m_color[(index + 1) % m_color.size()]);
-    material->SetFloat("_lerp", share);
+    material->SetColour("_TintColor", m_color[period % m_color.size()]);
+    material->SetColour("_NextColor", m_color[(period + 1) % m_color.size()]);
+    material->SetFloat("_lerp", fade);
 }
 
 }  // namespace QuarinGame

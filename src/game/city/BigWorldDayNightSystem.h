@@ -8,12 +8,12 @@
 
 namespace QuarinGame {
 
-// The city's lighting, a cycle of day, dusk and night that takes 24 minutes. The first third of each period
-// fades into the look of the next one.
+// The city's lighting: three periods (day, dusk and night) in a cycle of 24 minutes. In the first third of a
+// period, its look fades into that of the next period.
 class BigWorldDayNightSystem final : public Platform::Object {
 public:
     explicit BigWorldDayNightSystem(const CityMaterials& materials);
-    void LoadLightTex(const SafeAction<>& loadOver);
+    void LoadLightTex(const SafeAction<>& loadOver);  // loads the lightmaps, then starts the cycle
     void OnDestory();
 
 private:
@@ -22,17 +22,18 @@ private:
 
     const CityMaterials& m_allMat;
     std::array<Platform::Ref<Platform::Texture>, 3> m_LightTex;  // lightmaps of day, dusk and night
-    size_t currentLightTexTotal = 0;
+    size_t currentLightTexTotal = 0;                             // number of completed requests for lightmaps
     SafeAction<> m_LoadLightTexOver;
-    float m_curSecond;  // time of day, in units from 0 to 14400
-    int m_lastIndex = -1;
+    // Position in the cycle, from 0 to 14400. Increases by 1 every 0.1 s, so it doesn't count seconds.
+    float m_curSecond;
+    int m_lastIndex = -1;  // period of the current lightmap; -1: none is set yet
     Platform::Weak<Platform::SceneObject> m_yeWanParticle;  // only visible at night
 };
 
-// Sets the colour of an effect in the city by the time of day.
+// Sets the colour of an effect in the city by the period.
 class BigWorldDayNightParticle final : public Platform::Component {
 public:
-    std::vector<Platform::Colour> m_color;  // one per period
+    std::vector<Platform::Colour> m_color;  // one for each period
     void VisitFields(Platform::FieldVisitor& fields) override { fields("m_color", m_color); }
 
 protected:
@@ -40,7 +41,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void OnReflashTime(int32_t period, float share);
+    void OnReflashTime(int32_t period, float fade);  // fade: from 0 to 1, towards the next period
 };
 
 }  // namespace QuarinGame

@@ -26,7 +26,9 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
-static const std::string unlockSweep = "UnLock.mat", clone = "_clone.mat";
+static const std::string unlockAnimationMaterial = "UnLock.mat";
+// Materials that the scene doesn't use itself are stored in files with this ending.
+static const std::string cloneSuffix = "_clone.mat";
 
 BigWorldGameObject::BigWorldGameObject() {
     BigWorld_Event::OnClick += Bind<&BigWorldGameObject::OnBuildClick>(this);
@@ -44,11 +46,11 @@ void BigWorldGameObject::OnDestory() {
     m_builds.clear();
     m_cacheMaterial.clear();
     if (m_dayNight) m_dayNight->OnDestory();
-    for (auto& [name, asset] : m_loaded) ResourceEvent::ReleaseAssetEvent(name, asset);
+    for (auto& [name, asset] : m_loadedAssets) ResourceEvent::ReleaseAssetEvent(name, asset);
     ResourceEvent::RemoveAllAssetEvent();
 }
 
-constexpr const char* ROOTNAME = "ChengShiDiTu_03";  // of the scene's root object
+constexpr const char* ROOTNAME = "ChengShiDiTu_03";  // name of the scene's root object
 bool BigWorldGameObject::GetRootObjByScene() {
     auto root = Scenes::FindWithTag("sceneRoot");
     if (!root || root->Name() != ROOTNAME) return false;
@@ -62,14 +64,15 @@ bool BigWorldGameObject::GetRootObjByScene() {
     return true;
 }
 
-void BigWorldGameObject::LoadAllSceneMaterial(const SafeAction<>& loaded) {
-    m_whenLoaded = loaded;
-    ResourceEvent::GetAssetEvent(unlockSweep, Bind<&BigWorldGameObject::OnUnlockMaterial>(this),
+void BigWorldGameObject::LoadAllSceneMaterial(const SafeAction<>& onLoaded) {
+    m_onMaterialsLoaded = onLoaded;
+    ResourceEvent::GetAssetEvent(unlockAnimationMaterial,
+                                 Bind<&BigWorldGameObject::OnUnlockMaterialLoaded>(this),
                                  LoadPriority::Default);
 }
-void BigWorldGameObject::OnUnlockMaterial(const std::string& name, const Asset& asset) {
+void BigWorldGameObject::OnUnlockMaterialLoaded(const std::string& name, const Asset& asset) {
     m_unLockMaterial = dynamic_cast<Material*>(asset.Get());
-    if (asset) m_loaded.emplace_back(name, asset);
+    if (asset) m_loadedAssets.emplace_back(name, asset);
     GetSceneMaterial();
 }
 
@@ -88,54 +91,55 @@ void BigWorldGameObject::GetSceneMaterial() {
         }
         m_builds.emplace_back(row->lockResource, Make<BigWorldBuild>(*row, node, m_cacheMaterial,
                                                                      m_unLockMaterial, m_unLockEffect));
-        for (auto& material : row->unlockMaterial)
-            if (!m_cacheMaterial.contains(material)) m_loadingMaterial.insert(material);
+        for (auto& materialName : row->unlockMaterial)
+            if (!m_cacheMaterial.contains(materialName)) m_loadingMaterial.insert(materialName);
     }
     // Iterates over a copy: callbacks can run within the request.
-    for (auto& material : std::set(m_loadingMaterial))
-        ResourceEvent::GetAssetEvent(material + clone, Bind<&BigWorldGameObject::OnSceneMaterial>(this),
+    for (auto& materialName : std::set(m_loadingMaterial))
+        ResourceEvent::GetAssetEvent(materialName + cloneSuffix,
+                                     Bind<&BigWorldGameObject::OnBuildingMaterialLoaded>(this),
                                      LoadPriority::Default);
-    if (m_loadingMaterial.empty()) FinishLoading();
+    if (m_loadingMaterial.empty()) LoadLighting();
 }
 
-void BigWorldGameObject::OnSceneMaterial(const std::string& name, const Asset& asset) {
-    auto material = name.substr(0, name.size() - clone.size());
-    if (asset) m_loaded.emplace_back(name, asset);
-    if (Ref<Material> mine = dynamic_cast<Material*>(asset.Get())) {
-        mine->SetFloat("_lerp", CommonTools::GetCurrentTimePercent());
-        m_cacheMaterial.emplace(material, mine);
+void BigWorldGameObject::OnBuildingMaterialLoaded(const std::string& name, const Asset& asset) {
+    auto materialName = name.substr(0, name.size() - cloneSuffix.size());
+    if (asset) m_loadedAssets.emplace_back(name, asset);
+    if (Ref<Material> material = dynamic_cast<Material*>(asset.Get())) {
+        material->SetFloat("_lerp", CommonTools::GetCurrentTimePercent());
+        m_cacheMaterial.emplace(materialName, material);
     }
-    m_loadingMaterial.erase(material);
-    if (m_loadingMaterial.empty()) FinishLoading();
+    m_loadingMaterial.erase(materialName);
+    if (m_loadingMaterial.empty()) LoadLighting();
 }
 
-void BigWorldGameObject::FinishLoading() {
-    if (m_dayNight) return;
+void BigWorldGameObject::LoadLighting() {
+    if (m_dayNight) return;  // GetSceneMaterial() calls this again if all requests completed within it.
     m_dayNight = Make<BigWorldDayNightSystem>(m_cacheMaterial);
     m_dayNight->LoadLightTex(Bind(this, [this] {
-        m_whenLoaded();
-        UIEvents::UI_Loading_Event::OnLoadingState(1, true);
+        m_onMaterialsLoaded();
+        UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/1, /*done=*/true);
     }));
 }
 
-Weak<BigWorldBuild> BigWorldGameObject::BuildOf(int64_t buildID) const {
+Weak<BigWorldBuild> BigWorldGameObject::FindBuilding(int64_t buildID) const {
     for (auto& [node, build] : m_builds)
         if (build->Id() == buildID) return build;
     return {};
 }
 void BigWorldGameObject::LockBuildStatus(int64_t buildID, int32_t status) {
-    if (auto build = BuildOf(buildID)) build->LockBuildStatus(status);
+    if (auto build = FindBuilding(buildID)) build->LockBuildStatus(status);
 }
 void BigWorldGameObject::OnShowBuildTopUI(int64_t buildID, const std::string& node) {
-    if (auto build = BuildOf(buildID)) build->OnShowBuildTopUI(node);
+    if (auto build = FindBuilding(buildID)) build->OnShowBuildTopUI(node);
 }
-void BigWorldGameObject::OnBuildClick(const std::string& name) {
+void BigWorldGameObject::OnBuildClick(const std::string& buildNode) {
     for (auto& [node, build] : m_builds)
-        if (node == name) return build->OnBuildClick();
+        if (node == buildNode) return build->OnBuildClick();
 }
-void BigWorldGameObject::OnBuildUnLock(const std::string& name) {
+void BigWorldGameObject::OnBuildUnLock(const std::string& buildNode) {
     for (auto& [node, build] : m_builds)
-        if (node == name) return build->OnBuildUnLock();
+        if (node == buildNode) return build->OnBuildUnLock();
 }
 
 void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool needShowMainUI,
@@ -145,12 +149,12 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
     auto* row = ConfBuilding::Get(buildID);
     auto target =
         m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
-    SafeAction<> arrive = Bind<&BigWorldGameObject::Arrive>(this);
     if (target && BigWorldCameraManager::Instance().AddCamera()) {
-        BigWorldCameraManager::Instance().SetTarget(target->GetTransform(), arrive);
+        BigWorldCameraManager::Instance().SetTarget(target->GetTransform(),
+                                                    Bind<&BigWorldGameObject::OnCameraArrived>(this));
     } else {
         DebugUtil::LogError("city: the camera can't fly to building ", buildID);
-        arrive();
+        OnCameraArrived();
     }
 }
 void BigWorldGameObject::OnCameraMove(int64_t buildID) {
@@ -160,8 +164,8 @@ void BigWorldGameObject::OnCameraMove(int64_t buildID) {
         BigWorldCameraManager::Instance().SetTargetCamera(target->GetTransform());
 }
 
-void BigWorldGameObject::Arrive() {
-    // The main screen shows this effect as soon as its tab bar is in place.
+void BigWorldGameObject::OnCameraArrived() {
+    // An effect that the main screen shows as soon as its tab bar is in place.
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;

@@ -10,42 +10,45 @@
 
 namespace QuarinGame {
 
-// The contents of the city's scene: buildings, their materials, and the lighting.
+// The contents of the city's scene: buildings ("build" in names), their materials, and the lighting.
 class BigWorldGameObject final : public Platform::Object {
 public:
     BigWorldGameObject();
 
-    bool GetRootObjByScene();  // false if the scene has no root object
-    void LoadAllSceneMaterial(const SafeAction<>& loaded);
-    void LockBuildStatus(int64_t buildID, int32_t status);
-    // Flies to a building, then enables gestures and taps and opens the main screen.
+    bool GetRootObjByScene();  // finds the root object of the loaded scene; false if there is none
+    // Creates the buildings, and loads their materials and the lighting. Call after GetRootObjByScene().
+    void LoadAllSceneMaterial(const SafeAction<>& onLoaded);
+    void LockBuildStatus(int64_t buildID, int32_t status);  // status: see ConfBuilding::Status
+    // Moves the camera to a building, then enables gestures and taps. Then opens the main screen if
+    // needShowMainUI is set, on the tab of the window openUIName, or on the city tab if that is empty.
     void InitCameraManager(const std::string& openUIName, bool needShowMainUI, int64_t buildID);
-    void OnDestory();
+    void OnDestory();  // releases everything; call before the scene is unloaded
 
 private:
     using Asset = Platform::Ref<Platform::Object>;
-    void OnUnlockMaterial(const std::string& name, const Asset& asset);
-    void GetSceneMaterial();
-    void OnSceneMaterial(const std::string& name, const Asset& asset);
-    void FinishLoading();
+    void OnUnlockMaterialLoaded(const std::string& name, const Asset& asset);
+    void GetSceneMaterial();  // creates the buildings and requests the materials that the scene doesn't use
+    void OnBuildingMaterialLoaded(const std::string& name, const Asset& asset);
+    void LoadLighting();
 
-    void OnBuildClick(const std::string& node);
-    void OnBuildUnLock(const std::string& node);
-    void OnShowBuildTopUI(int64_t buildID, const std::string& node);
-    void OnCameraMove(int64_t buildID);
-    Platform::Weak<BigWorldBuild> BuildOf(int64_t buildID) const;
-    void Arrive();
+    // For events about a building. The first two get the name of its node.
+    void OnBuildClick(const std::string& buildNode);
+    void OnBuildUnLock(const std::string& buildNode);
+    void OnShowBuildTopUI(int64_t buildID, const std::string& node);  // shows the tutorial's icon over a node
+    void OnCameraMove(int64_t buildID);                               // flies to the building
+    Platform::Weak<BigWorldBuild> FindBuilding(int64_t buildID) const;
+    void OnCameraArrived();
 
     Platform::Weak<Platform::SceneObject> m_rootObj;
     CityMaterials m_cacheMaterial;
-    std::set<std::string> m_loadingMaterial;
-    std::vector<std::pair<std::string, Asset>> m_loaded;  // released in OnDestory()
-    std::vector<std::pair<std::string, Platform::Ref<BigWorldBuild>>>
-        m_builds;  // by the names of their nodes
-    Platform::Ref<Platform::Material> m_unLockMaterial;
-    Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;
+    std::set<std::string> m_loadingMaterial;                    // names of requested materials
+    std::vector<std::pair<std::string, Asset>> m_loadedAssets;  // released in OnDestory()
+    // Names of the buildings' nodes, and the buildings.
+    std::vector<std::pair<std::string, Platform::Ref<BigWorldBuild>>> m_builds;
+    Platform::Ref<Platform::Material> m_unLockMaterial;   // for the animation of an unlocked building
+    Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;  // particles at the end of that animation
     Platform::Ref<BigWorldDayNightSystem> m_dayNight;
-    SafeAction<> m_whenLoaded;
+    SafeAction<> m_onMaterialsLoaded;
     std::string m_openUIName;
     bool m_needShowMainUI = true;
 };

@@ -22,24 +22,23 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 }
 
 void BigWorldManager::EnterBigWorld() {
-    // A late reply can lead here during a search. The map is loaded anyway when the player leaves it.
-    if (m_bigWorldSystem)
-        m_bigWorldSystem->OnEnterBigWorld("", true, PoliceBuildID);
+    if (m_bigWorldSystem) m_bigWorldSystem->OnEnterBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
+    // A late reply can lead here while the player is in a search. The map is loaded when the search ends.
     else if (!GameHooks::Scenes::IsPlaying())
-        LoadBigWorld("", true, PoliceBuildID);
+        LoadBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
 }
 
 void BigWorldManager::ClearBigWorld() {
     if (!m_bigWorldSystem) return;
     m_bigWorldSystem->OnDestory();
-    GameEvents::UIEvents::UI_Loading_Event::OnStartLoading = {};
+    GameEvents::UIEvents::UI_Loading_Event::OnStartLoading = {};  // was set by LoadBigWorldScene()
     m_bigWorldSystem = nullptr;
 }
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::CityMap::Load =
-        Bind(nullptr, [](const std::string& window, bool showsMainScreen, int64_t building) {
-            BigWorldManager::Instance().LoadBigWorld(window, showsMainScreen, building);
+        Bind(nullptr, [](const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
+            BigWorldManager::Instance().LoadBigWorld(openUIName, needShowMainUI, buildID);
         });
     GameHooks::CityMap::Clear = Bind(nullptr, [] { BigWorldManager::Instance().ClearBigWorld(); });
 });

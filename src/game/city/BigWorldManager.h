@@ -11,13 +11,14 @@ class BigWorldSystem;
 
 constexpr int64_t PoliceBuildID = 1;  // the police station, which the camera shows first
 
-// Loads and clears the city map behind the main screen. Only one can exist at a time.
+// Loads and clears the city map behind the main screen. Only one map can exist at a time.
 class BigWorldManager final : public EngineCore::Singleton<BigWorldManager> {
 public:
-    // Loads the map, moves the camera to a building and opens the main screen, on the tab of a window if one
-    // is named. If the map exists already, this only flies to the building.
+    // Loads the map and moves the camera to a building. Then opens the main screen if needShowMainUI is set,
+    // on the tab of the window openUIName, or on the city tab if that is empty. If the map exists already,
+    // this only flies to the building.
     void LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID);
-    void EnterBigWorld();  // updates the buildings, or loads the map if there is none
+    void EnterBigWorld();  // requests the states of the buildings again, or loads the map if there is none
     void ClearBigWorld();
 
 private:

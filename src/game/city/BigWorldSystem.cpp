@@ -19,15 +19,15 @@ constexpr const char* WORLDNAME = "ChengShiDiTu_01";  // the city's scene
 
 BigWorldSystem::BigWorldSystem() {
     Replies::Listen<&BigWorldSystem::OnRes>(this);
-    Replies::Listen<&BigWorldSystem::OnNewLevel>(this);
+    Replies::Listen<&BigWorldSystem::OnLevelUp>(this);
     Loading::OnLoadingOver += Bind<&BigWorldSystem::OnLoadingOver>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&BigWorldSystem::OnReconnected>(this);
 }
 
-void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needshowUI, int64_t groupID) {
+void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
     m_openUIName = openUIName;
-    m_needShowMainUI = needshowUI;
-    m_currentGroupID = groupID;
+    m_needShowMainUI = needShowMainUI;
+    m_currentGroupID = buildID;
     if (isBuildLoad) return OnRequestBigWorldData();
     DebugUtil::Log("start load build");
     EngineCoreEvents::ResourceEvent::LoadAdditiveScene(WORLDNAME,
@@ -51,17 +51,18 @@ void BigWorldSystem::OnRequestBigWorldData() {
 void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& reply) {
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     for (auto& building : reply->infos()) {
-        if (building.status() <= 0) continue;
+        if (building.status() <= BigWorldBuild::locked) continue;
+        // Reported once for each building: GetBuildLockCache() remembers it.
         if (building.status() == BigWorldBuild::canUnlock &&
             !PlayerPrefTool::GetBuildLockCache(building.buildingid()))
-            BigWorldBuild::LogPlan(building.buildingid(), "canlock");
+            BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");
         m_gameObject->LockBuildStatus(building.buildingid(), building.status());
     }
-    Loading::OnLoadingState(2, true);
+    Loading::OnLoadingState(/*stage=*/2, /*done=*/true);
 }
 
-// A new level can make buildings available.
-void BigWorldSystem::OnNewLevel(const std::shared_ptr<const SCPlayerUpLevel>&) {
+// At a new level the player may be able to unlock more buildings.
+void BigWorldSystem::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>&) {
     if (!isFirstLoad) OnRequestBigWorldData();
 }
 
@@ -78,7 +79,7 @@ void BigWorldSystem::OnReconnected(const std::set<int32_t>& lost) {
 void BigWorldSystem::OnDestory() {
     DebugUtil::Log("Destory BigWorld");
     Replies::StopListening<&BigWorldSystem::OnRes>(this);
-    Replies::StopListening<&BigWorldSystem::OnNewLevel>(this);
+    Replies::StopListening<&BigWorldSystem::OnLevelUp>(this);
     Loading::OnLoadingOver -= Bind<&BigWorldSystem::OnLoadingOver>(this);
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     m_gameObject->OnDestory();

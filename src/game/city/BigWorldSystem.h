@@ -14,23 +14,25 @@ namespace QuarinGame {
 class BigWorldSystem final : public Platform::Object {
 public:
     BigWorldSystem();
-    // Loads the scene. If that is done already, requests the states of the buildings again.
-    void OnEnterBigWorld(const std::string& openUIName, bool needshowUI, int64_t groupID);
+    // Loads the scene. If that is done already, requests the states of the buildings again. The parameters
+    // are those of BigWorldManager::LoadBigWorld().
+    void OnEnterBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID);
     void OnDestory();
 
 private:
     void OnLoadedBigWorldCallback();
     void OnRequestBigWorldData();
     void OnRes(const std::shared_ptr<const SCBuildingListResp>& reply);
-    void OnNewLevel(const std::shared_ptr<const SCPlayerUpLevel>&);
+    void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>&);
     void OnLoadingOver();
     void OnReconnected(const std::set<int32_t>& lostRequests);
 
     Platform::Ref<BigWorldGameObject> m_gameObject = Platform::Make<BigWorldGameObject>();
-    bool isBuildLoad = false, isFirstLoad = true;
+    bool isBuildLoad = false;  // the scene is loaded
+    bool isFirstLoad = true;   // until the loading screen has closed
     std::string m_openUIName;
     bool m_needShowMainUI = true;
-    int64_t m_currentGroupID = 1;
+    int64_t m_currentGroupID = 1;  // id of the building that the camera shows first
 };
 
 }  // namespace QuarinGame

@@ -28,8 +28,8 @@ using Platform::Bind;
 
 namespace {
 
-// Over the police station, a tap opens the first scene of the first case. Over other buildings, it opens the
-// window that unlocks them.
+// An icon over a building, for the tutorial. A tap on the police station's icon opens the first scene of the
+// first case. On other buildings, it opens the window that unlocks them.
 class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
@@ -48,10 +48,11 @@ private:
         }));
     }
 
-    int64_t m_buidID = 0;
+    int64_t m_buidID = 0;  // id of the building
     Weak<GameImage> m_icon = Make<GameImage>("icon");
 };
 
+// Shows the tutorial's icon at the screen position of a building. One icon at a time.
 class BuildTopUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
         WhileShown(BigWorld_Event::OnBuildTopUIByObj, Bind<&BuildTopUILogic::OnBuildTopUIByObj>(this));
@@ -70,11 +71,12 @@ class BuildTopUILogic final : public UILogicBase {
         m_grid->Clear();
         m_node = node;
         auto icon = m_grid->AddChild<BuildTopIcon>();
-        icon->gameObject()->SetName(node->Name());
+        icon->gameObject()->SetName(node->Name());  // OnHideBuidTopUI() finds it by this name.
         icon->SetBuilding(buildID);
         icon->SetVisible(true);
         OnReflashScreen();
     }
+    // Runs when the camera has moved.
     void OnReflashScreen() {
         if (auto icon = m_node ? m_grid->GetChild<BuildTopIcon>(0) : Weak<BuildTopIcon>())
             icon->SetPosition(CameraUtility::WorldPointInCanvasRectTransform(
@@ -86,10 +88,12 @@ class BuildTopUILogic final : public UILogicBase {
     }
 
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Top");
-    Weak<SceneObject> m_node;  // the icon is shown over this one; null if there is none
+    Weak<SceneObject> m_node;  // The icon is shown over this scene object. Null if there is no icon.
 };
 REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 
+// Shows the price of a building and unlocks it. The parameter is the building's id; without one, the window
+// shows the last building again.
 class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         StaysOpenAfterOutage = false;
@@ -104,10 +108,10 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         if (!m_confBuild) return CloseFrame();
 
         auto cash = m_confBuild->cash, coin = m_confBuild->coin;
-        bool both = cash != 0 && coin != 0;
-        m_ImgCash->SetVisible(both);
-        m_ImgCoin->SetVisible(both);
-        m_ImgCashSingle->SetVisible(!both);
+        bool costsBoth = cash != 0 && coin != 0;
+        m_ImgCash->SetVisible(costsBoth);
+        m_ImgCoin->SetVisible(costsBoth);
+        m_ImgCashSingle->SetVisible(!costsBoth);  // shows coins, too
         m_ImgCashSingle->SetSprite(cash ? GameConst::CASH_ICON : GameConst::COIN_ICON);
         m_labCashSingle->SetText(cash ? cash : coin);
         m_labCashCost->SetText(cash);
@@ -122,7 +126,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void BtnUnLock() { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) {
-            // It was unlocked already, but that reply got lost.
+            // The building is unlocked already: the reply to an earlier request got lost.
             if (reply->responsestatus().code() == MsgStatusCodeUtil::BUILDING_HAS_GOT) CloseFrame();
             return;
         }
@@ -147,6 +151,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     int64_t m_buildID = 0;
     const ConfBuilding* m_confBuild = nullptr;
 };
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(BuildUnLockUILogic, "UI_unlockbuilding_animate.prefab", [] { return Value(int64_t{2}); })
 
 }  // namespace

@@ -27,6 +27,7 @@ void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_
     } else if (costType == CostType::COST_CASH) {
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
+        // During the tutorial, purchases need no confirmation.
         if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
             return PopUpBuyConfirm(shop, purchase);
     }

@@ -16,13 +16,15 @@ namespace QuarinGame {
 
 enum class ShopType { Prop, BlackMarket, Coin, Vit, None };
 
-// Buys market offers for coins or cash. It changes nothing locally: open shops handle BuyEvent::OnShopRes.
+// Buys market offers for coins or cash. The windows of the shops handle the reply (BuyEvent::OnShopRes) and
+// update the player's money and props.
 class BuyManager final : public EngineCore::Singleton<BuyManager> {
 public:
     BuyManager();
 
-    // Buys market_count lots with prop_count props each. cost is what the player must own to buy; the server
-    // takes the real price. If the player has to confirm, the dialog closes together with the shop.
+    // Buys market_count lots with prop_count props each. Without coins or cash of at least cost, offers to
+    // get more instead. The server deducts the real price. If the player has to confirm, the dialog closes
+    // together with the shop.
     void ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
                  ShopType type, int32_t cost, CostType costType);
 

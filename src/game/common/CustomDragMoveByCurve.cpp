@@ -38,7 +38,7 @@ void CustomDragMoveByCurve::SetCards(std::vector<Weak<GameUIComponent>> cards) {
 void CustomDragMoveByCurve::OnShow(const Value&) {
     Refresh();
     AddDragCallBack(
-        Bind(this, [this](const Weak<SceneObject>&, const Vec2& by, const Vec2&) { OnDrag(by); }));
+        Bind(this, [this](const Weak<SceneObject>&, const Vec2& delta, const Vec2&) { OnDrag(delta); }));
     AddDragStartCallBack(
         Bind(this, [this](const Weak<SceneObject>&, const Vec2& position) { OnDragStart(position); }));
     AddDragEndCallBack(
@@ -52,7 +52,7 @@ void CustomDragMoveByCurve::OnHide() {
 }
 
 void CustomDragMoveByCurve::Refresh() {
-    m_cur_time = first_delta_pos + TimeOf(m_first_selected_idx);
+    m_cur_time = first_delta_pos + TimeToCentre(m_first_selected_idx);
     m_cur_selectd_police_idx = m_first_selected_idx;
     Layout();
 }
@@ -62,44 +62,45 @@ void CustomDragMoveByCurve::SetSelected_Item_Index(int32_t index) {
 
 Vec3 CustomDragMoveByCurve::GetCurveWorldPos(float time) const {
     auto begin = m_path->m_begin_move_tf->GetTransform(), end = m_path->m_end_move_tf->GetTransform();
-    auto share = [time](const Curve& curve) { return curve.At(std::clamp(time, 0.f, curve.EndTime())); };
+    auto valueOf = [time](const Curve& curve) { return curve.At(std::clamp(time, 0.f, curve.EndTime())); };
     Vec3 from = begin->Position(), to = end->Position();
-    return {std::lerp(from.x, to.x, share(m_path->m_H_curve)),
-            std::lerp(from.y, to.y, share(m_path->m_V_curve)), from.z};
+    return {std::lerp(from.x, to.x, valueOf(m_path->m_H_curve)),
+            std::lerp(from.y, to.y, valueOf(m_path->m_V_curve)), from.z};
 }
 
 void CustomDragMoveByCurve::Layout() {
     constexpr float m_min_scale = 0.3f, m_max_scale = 1;
-    constexpr float sharp = 0.01f,
-                    blurred = 27;  // radius in texels; the pictures are shown at a sixth of their size
+    // Blur radius in texels. The pictures are shown at a sixth of their size.
+    constexpr float sharpRadius = 0.01f, blurredRadius = 27;
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
         float time = m_cur_time - static_cast<float>(i) * m_path->m_dt_between_2_card;
         card->SetPosition(GetCurveWorldPos(time));
-        float share = std::clamp(m_path->m_scale_curve.At(time), 0.f, 1.f);
-        float size = std::lerp(m_min_scale, m_max_scale, share);
-        card->SetScale({size, size, 1});
+        float scale =
+            std::lerp(m_min_scale, m_max_scale, std::clamp(m_path->m_scale_curve.At(time), 0.f, 1.f));
+        card->SetScale({scale, scale, 1});
         if (m_path->m_begin_rotate_tf && m_path->m_end_rotate_tf)
             card->gameObject()->GetTransform()->SetRotation(glm::slerp(
                 m_path->m_begin_rotate_tf->GetTransform()->Rotation(),
                 m_path->m_end_rotate_tf->GetTransform()->Rotation(), m_path->m_rotate_curve.At(time)));
         bool isInTheMiddle = std::abs(time - m_middle_time) < m_path->m_dt_between_2_card / 2;
         if (auto* picture = dynamic_cast<BlurGrayTexture*>(card.Get()))
-            picture->SetBlur(isInTheMiddle ? sharp : blurred);
+            picture->SetBlur(isInTheMiddle ? sharpRadius : blurredRadius);
     }
-    // Draw the first card last, on top of the others.
+    // Each card is moved to the end of the drawing order in turn, so that the first card is drawn on top.
     for (size_t i = m_avatar_items.size(); i--;)
         m_avatar_items[i]->gameObject()->SetSiblingIndex(static_cast<int>(m_avatar_items.size()));
 }
 
 void CustomDragMoveByCurve::OnDrag(const Vec2& delta) {
-    constexpr float still = 2;                             // pixels
-    constexpr float dragging_s = 200, dragging_d = 0.05f;  // the cards move by delta / s + d a second
-    if (m_avatar_items.empty() || std::abs(delta.x) <= still) return;
-    float way = Clock::Delta() * (std::abs(delta.x) / dragging_s + dragging_d);
-    float first = TimeOf(0), last = TimeOf(static_cast<int32_t>(m_avatar_items.size()) - 1);
-    if (delta.x < 0 && m_cur_time < last) m_cur_time += way;
-    if (delta.x > 0 && m_cur_time > first) m_cur_time -= way;
+    constexpr float ignoredPixels = 2;
+    // The cards move at a speed of delta / dragging_s + dragging_d, in time on the path per second.
+    constexpr float dragging_s = 200, dragging_d = 0.05f;
+    if (m_avatar_items.empty() || std::abs(delta.x) <= ignoredPixels) return;
+    float step = Clock::Delta() * (std::abs(delta.x) / dragging_s + dragging_d);
+    float first = TimeToCentre(0), last = TimeToCentre(static_cast<int32_t>(m_avatar_items.size()) - 1);
+    if (delta.x < 0 && m_cur_time < last) m_cur_time += step;
+    if (delta.x > 0 && m_cur_time > first) m_cur_time -= step;
     Layout();
 }
 
@@ -113,30 +114,32 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
 
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     if (m_avatar_items.empty()) return;
-    // A drag of this duration and length moves one card further than the nearest; faster or longer ones more.
+    // After a slow drag, the card that is nearest to the centre is selected. A drag of this duration and
+    // length selects the card after that, a faster or longer one a card further away.
     constexpr double C_FAST_DRAG_TIME = 0.12;  // seconds
     constexpr float C_FAST_DRAG_DIS = 220;     // pixels
     auto last = static_cast<int32_t>(m_avatar_items.size()) - 1;
-    float way = m_drag_pos_x - position.x;
+    float distance = m_drag_pos_x - position.x;  // positive: to the left, towards higher indices
     auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);
-    auto flick = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(way) / C_FAST_DRAG_DIS;
+    auto momentum = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(distance) / C_FAST_DRAG_DIS;
     // Halfway between two cards, the lower index wins.
     auto nearest =
         static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_path->m_dt_between_2_card - 0.5f));
-    auto steps = static_cast<int32_t>(std::min(flick, static_cast<float>(last)));
-    GlideTo(std::clamp(nearest + (way > 0 ? steps : -steps), 0, last), std::sqrt(flick));
+    auto extraCards = static_cast<int32_t>(std::min(momentum, static_cast<float>(last)));
+    GlideTo(std::clamp(nearest + (distance > 0 ? extraCards : -extraCards), 0, last), std::sqrt(momentum));
 }
 
 void CustomDragMoveByCurve::OnCardClicked(int32_t index) {
     m_tween.Kill();
     if (index < 0 || index >= static_cast<int32_t>(m_avatar_items.size())) return;
     Moving();
-    GlideTo(index, 1);
+    GlideTo(index, /*durationFactor=*/1);
 }
 
-void CustomDragMoveByCurve::GlideTo(int32_t card, float speed) {
+void CustomDragMoveByCurve::GlideTo(int32_t card, float durationFactor) {
     m_cur_selectd_police_idx = card;
-    m_tween = ValueTween::Number(m_cur_time, TimeOf(card), 0.4f * speed, Bind(this, [this](float time) {
+    m_tween = ValueTween::Number(m_cur_time, TimeToCentre(card), 0.4f * durationFactor,
+                                 Bind(this, [this](float time) {
                                      m_cur_time = time;
                                      Layout();
                                  }));

@@ -7,23 +7,23 @@
 
 namespace QuarinGame {
 
-// The path of a carousel's cards from the begin to the end markers. The curves map a card's time to its
-// position, size and rotation. The times of neighbouring cards differ by m_dt_between_2_card.
+// The path of a carousel's cards, from a begin to an end marker. Each card has a "time", its position on the
+// path. The curves map it to the card's position, size and rotation on the screen.
 class UI_MoveByCurve final : public Platform::Component {
 public:
     Platform::Weak<Platform::SceneObject> m_begin_move_tf, m_end_move_tf, m_begin_rotate_tf, m_end_rotate_tf;
     Platform::Curve m_H_curve, m_V_curve;  // share of the distance between the markers, in x and y
     Platform::Curve m_scale_curve;         // 0: smallest size, 1: full size
     Platform::Curve m_rotate_curve;        // share of the turn between the markers' rotations
-    float m_dt_between_2_card = 0.04f;
-    float m_middle_time_factor = 0.5f;  // time of the centre, as a share of the curves' duration
-    int first_selected_idx = 0;         // index of the card that is in the centre when shown
+    float m_dt_between_2_card = 0.04f;     // distance between neighbouring cards, as a time
+    float m_middle_time_factor = 0.5f;     // time of the centre, as a share of the curves' duration
+    int first_selected_idx = 0;            // index of the card that is in the centre when shown
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
 // Carousel: the player drags a row of cards along a path. After a drag, the cards glide on until one is in
-// the centre.
+// the centre. Cards are also called items, avatars or police in names.
 class CustomDragMoveByCurve final : public EngineCore::GameUIComponent {
 public:
     template <class T>
@@ -33,33 +33,35 @@ public:
     void InitCustomItems(const std::vector<Weak<T>>& cards) {
         SetCards({cards.begin(), cards.end()});
     }
-    // Called at the end of a glide that wasn't interrupted.
+    // Called when a card has glided to the centre.
     void RegisterStopAction(const SafeAction<int32_t /*card*/>& action) { MoveStopped = action; }
-    // Called when a drag begins, and when a glide to a chosen card begins.
+    // Called when a drag begins, and when a glide to a tapped card begins.
     void RegisterMovingAction(const SafeAction<>& action) { Moving = action; }
 
-    int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }  // target of the last glide
-    void SetSelected_Item_Index(int32_t index);
-    void Refresh();  // moves the first selected card to the centre, without a glide
+    // The card in the centre, or the one that is gliding there.
+    int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }
+    void SetSelected_Item_Index(int32_t index);  // sets the card that Refresh() selects, and calls it
+    void Refresh();                              // moves that card to the centre without a glide
 
-    float first_delta_pos = 0;  // shifts the start position, in curve time
+    float first_delta_pos = 0;  // offset that Refresh() adds to the card's time, for the tutorial
 
 private:
     void OnShow(const EngineCore::Value&) override;
     void OnHide() override;
     void SetCards(std::vector<Weak<EngineCore::GameUIComponent>> cards);
 
-    float TimeOf(int32_t card) const {
+    // The value of m_cur_time that puts a card into the centre.
+    float TimeToCentre(int32_t card) const {
         return m_middle_time + static_cast<float>(card) * m_path->m_dt_between_2_card;
     }
-    Platform::Vec3 GetCurveWorldPos(float time) const;  // world coordinates
-    void Layout();
+    Platform::Vec3 GetCurveWorldPos(float time) const;
+    void Layout();  // moves all cards to their positions for m_cur_time
 
     void OnDrag(const Platform::Vec2& delta);
     void OnDragStart(const Platform::Vec2& position);
     void OnDragEnd(const Platform::Vec2& position);
     void OnCardClicked(int32_t index);
-    void GlideTo(int32_t card, float speed);
+    void GlideTo(int32_t card, float durationFactor);
 
     Weak<UI_MoveByCurve> m_path = GetComponent<UI_MoveByCurve>();
     std::vector<Weak<EngineCore::GameUIComponent>> m_avatar_items;
@@ -67,10 +69,10 @@ private:
     SafeAction<> Moving;
     int32_t m_first_selected_idx = m_path->first_selected_idx, m_cur_selectd_police_idx = 0;
     float m_middle_time = m_path->m_H_curve.EndTime() * m_path->m_middle_time_factor;
-    float m_cur_time = m_middle_time;
+    float m_cur_time = m_middle_time;  // time of the first card
     Platform::ValueTween m_tween;
-    double m_drag_time = 0;  // seconds
-    float m_drag_pos_x = 0;
+    double m_drag_time = 0;  // Clock::UnscaledTime() at the start of the drag
+    float m_drag_pos_x = 0;  // where the drag started
 };
 
 }  // namespace QuarinGame

@@ -27,9 +27,11 @@ void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t it
 void DropItemIcon::PressDown() {
     auto* prop = ConfProp::Get(m_item_id);
     if (!prop) return;
-    Vec2 screen(KXGUI::KXGUITools::UICamera->WorldToScreen(Position()));
+    // To the left of the icon, and the higher the more lines the tool tip has.
+    Vec2 offset(-140, 10 * static_cast<float>(prop->address.size()));
+    Vec2 iconPosition(KXGUI::KXGUITools::UICamera->WorldToScreen(Position()));
     auto data = std::make_shared<ToolTipsData>(ToolTipsData{
-        m_item_id, m_num, 0, screen - Vec2(140, -10 * static_cast<float>(prop->address.size())), this});
+        .ItemID = m_item_id, .CurCount = m_num, .ScreenPos = iconPosition + offset, .Icon = this});
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_TOOL_TIPS, .Param = data});
 }
 
@@ -44,9 +46,9 @@ void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<OutPutData>&
     }
 }
 void ShowDrops(const Weak<GameUIContainer>& grid, const std::vector<int64_t>& props) {
-    std::vector<OutPutData> uncounted;
-    for (auto id : props) uncounted.push_back({id, 0});
-    ShowDrops(grid, uncounted);
+    std::vector<OutPutData> propsWithoutCount;
+    for (auto id : props) propsWithoutCount.push_back({id, 0});
+    ShowDrops(grid, propsWithoutCount);
 }
 
 }  // namespace QuarinGame

@@ -6,9 +6,11 @@
 
 namespace QuarinGame {
 
+// Parameter of the tool tip window.
 struct ToolTipsData {
-    int64_t ItemID = 0;
-    int32_t CurCount = 0, MaxCount = 0;  // MaxCount is 0 if no count is needed
+    int64_t ItemID = 0;    // a prop
+    int32_t CurCount = 0;  // how many the player has, or gets
+    int32_t MaxCount = 0;  // how many are needed; 0: no number is needed
     Platform::Vec2 ScreenPos{0};
     EngineCore::Weak<EngineCore::GameUIComponent> Icon;  // the tool tip closes when this icon disappears
 };
@@ -34,7 +36,7 @@ struct OutPutData {
     int64_t ItemID = 0;  // a prop
     int32_t Count = 0;   // 0: its number isn't shown
 };
-// Fills a grid with drop icons. Unknown props leave their cell empty.
+// Fills a grid with DropItemIcons. The cells of unknown props are hidden.
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid,
                const std::vector<OutPutData>& props);
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid, const std::vector<int64_t>& props);

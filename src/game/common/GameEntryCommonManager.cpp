@@ -7,9 +7,9 @@
 
 namespace QuarinGame {
 
-void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& slide) {
+void GameEntryCommonManager::RunOnce(bool& isNeeded, const SafeAction<>& startAnimation) {
     if (!std::exchange(isNeeded, false)) return;
-    slide();
+    startAnimation();
     DebugUtil::Log("MainUI over");
 }
 void GameEntryCommonManager::Complete(bool& isComplete) {

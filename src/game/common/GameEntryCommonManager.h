@@ -7,24 +7,30 @@
 
 namespace QuarinGame {
 
-// Information on the main screen for other features. The main screen and its banner slide in only the first
-// time, and the tutorial waits until both have arrived.
+// State of the main screen that other features need. The main screen and the banner above it slide in when
+// they first open, but not later. The tutorial waits until both animations ("tweeners" in names) are over.
 class GameEntryCommonManager final : public EngineCore::Singleton<GameEntryCommonManager> {
 public:
-    // Run the animation on the first call since the start of the client, and do nothing later.
-    void SetMainUITweener(const SafeAction<>& slide) { RunOnce(m_needMainUITweener, slide); }
-    void SetNeedTopareaUITweener(const SafeAction<>& slide) { RunOnce(m_needTopareaUITweener, slide); }
+    // Call startAnimation on the first call since the start of the client, and do nothing later. The first
+    // function is for the main screen, the second one for the banner ("top area").
+    void SetMainUITweener(const SafeAction<>& startAnimation) {
+        RunOnce(m_needMainUITweener, startAnimation);
+    }
+    void SetNeedTopareaUITweener(const SafeAction<>& startAnimation) {
+        RunOnce(m_needTopareaUITweener, startAnimation);
+    }
 
+    // Call these when the animations have ended.
     void MainUITweenerOver() { Complete(m_mainUITweenerComplete); }
     void TopareaTweenerOver() { Complete(m_toPareaTweenerComplete); }
     bool TweenerOver() const { return m_mainUITweenerComplete && m_toPareaTweenerComplete; }
 
+    // The windows that are tabs of the main screen.
     void AddTab(const std::string& window) { m_tabs.insert(window); }
-    // Whether a tab opens the window.
     bool IsTab(const std::string& window) const { return m_tabs.contains(window); }
 
 private:
-    static void RunOnce(bool& isNeeded, const SafeAction<>& slide);
+    static void RunOnce(bool& isNeeded, const SafeAction<>& startAnimation);
     static void Complete(bool& isComplete);
 
     bool m_needMainUITweener = true, m_needTopareaUITweener = true;

@@ -21,6 +21,7 @@ using Platform::Bind;
 
 namespace {
 
+// A prop in the window, with its name and count.
 class GiftContent final : public GameUIComponent {
 public:
     void SetData(const DropInfo& drop) {
@@ -42,7 +43,7 @@ class GiftResultUILogic final : public UILogicBase {
     void OnInit() override {
         m_OK->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             CloseFrame();
-            GameEvents::PlayerEvents::OnExpChanged({}, m_exp);
+            GameEvents::PlayerEvents::OnExpChanged({}, m_exp);  // Shows the level-up window if necessary.
         }));
     }
     void OnShow(const Value& param) override {
@@ -65,7 +66,7 @@ class GiftResultUILogic final : public UILogicBase {
 
     Weak<GameButton> m_OK = Make<GameButton>("BG:btnSure");
     Weak<GameUIContainer> m_Grid = Make<GameUIContainer>("BG:Scroll_View");
-    int32_t m_exp = 0;
+    int32_t m_exp = 0;  // experience that the props contain
 };
 REGISTER_WINDOW(GiftResultUILogic, UIDefine::UI_GIFTRESULT)
 

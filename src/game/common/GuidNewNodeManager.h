@@ -8,7 +8,8 @@
 
 namespace QuarinGame {
 
-// State that tutorial steps set for each other and for the game, until the session ends.
+// State that tutorial steps and the rest of the game share. Most of it consists of named conditions, called
+// nodes: tutorial steps can wait until a node is complete. It isn't saved.
 class GuidNewNodeManager {
 public:
     static GuidNewNodeManager& Instance() {
@@ -20,13 +21,13 @@ public:
         m_nodeStatus[node] = status;
         GameEvents::UI_Guid_Event::OnGuidNewNodeStatusChange(node, status);
     }
-    // A name that was never set counts as complete.
+    // A node whose status was never set counts as complete.
     NodeStatus GetNodeStatus(const std::string& node) const {
-        auto known = m_nodeStatus.find(node);
-        return known == m_nodeStatus.end() ? NodeStatus::Complete : known->second;
+        auto entry = m_nodeStatus.find(node);
+        return entry == m_nodeStatus.end() ? NodeStatus::Complete : entry->second;
     }
 
-    // True once all guides are loaded, so that the newcomer comic can begin.
+    // Whether the comic for new players can begin. True once the tutorial is loaded.
     void SetCanCartoon(bool can) { m_canCartoon = can; }
     bool getCanCartoon() const { return m_canCartoon; }
 

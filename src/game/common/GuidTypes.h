@@ -4,12 +4,13 @@
 
 namespace QuarinGame {
 
-// Types in the events of the tutorial guide.
+// Types that the tutorial ("guide" or "guid" in names) shares with other features.
 
-enum class NodeStatus { None, Complete };
+enum class NodeStatus { None, Complete };  // see GuidNewNodeManager
 
-// Shape and opening animation of a hole in the dark mask. ToOut grows from the centre of the hole, ToInner
-// shrinks from the size of the screen.
+// The tutorial darkens the screen except for a hole around what the player should tap. These are the hole's
+// shape and its opening animation: ToOut grows from the centre of the hole, ToInner shrinks from the size of
+// the screen.
 enum class MaskEmptyType { None, Circle, Rect };
 enum class MaskAnimType { None, ToOut, ToInner };
 

@@ -6,14 +6,14 @@ namespace QuarinGame {
 
 // Rows and cells for the lists of several windows. Each has a prefab, whose name begins with "kit_".
 
-using ItemCallback = SafeAction<bool, int32_t /*item*/>;
+using ItemCallback = SafeAction<bool /*on*/, int32_t /*item id*/>;
 
-// A picture that can be selected by a tap, such as a clue. The owner is also told of long presses, and must
-// uncheck the other items.
+// A picture that can be selected by a tap, such as a clue. The list must uncheck the other items itself.
 class ButtonIconItem final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
-    // With checked set, this calls clicked at once.
+    // If checked is set, this calls clicked at once. pressed is called at the start and the end of a long
+    // press.
     void Refresh(int32_t id, const std::string& icon_name, const std::string& info, bool checked,
                  const ItemCallback& clicked, const ItemCallback& pressed);
     void UnChecked() { m_selected_icon->SetVisible(false); }
@@ -28,7 +28,7 @@ private:
     ItemCallback m_onItemIsClicked, m_onItemIsLongPressed;
 };
 
-// The header of a section, with an arrow while the section is open.
+// The header of a section that can be opened and closed. Shows an arrow while the section is open.
 class ToggleWithArrowTween final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }

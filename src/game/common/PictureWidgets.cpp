@@ -22,7 +22,9 @@ using KXGUI::KXGUITools::UICamera;
 class GameNetworkRawImage::Download {
 public:
     explicit Download(const std::string& address)
-        : m_address(address), m_transfer(Transfer::PublicWeb(address, GlobalInfo::SERVER_ADDRESS, 4 << 20)) {}
+        : m_address(address),
+          m_transfer(
+              Transfer::PublicWeb(address, GlobalInfo::SERVER_ADDRESS, /*byteLimit=*/4 * 1024 * 1024)) {}
 
     // Returns true when the download has ended. Texture() is null if it failed.
     bool Poll() {
@@ -32,13 +34,14 @@ public:
             DebugUtil::Log("QUARIN2 : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
             m_picture = std::make_shared<Picture>();
             Workers::Queue([picture = m_picture, bytes = m_transfer->Bytes()] {
+                constexpr int maxSize = 2048;  // width and height, in pixels
                 picture->pixels =
-                    DecodePicture({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, 2048);
-                picture->done = true;
+                    DecodePicture({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}, maxSize);
+                picture->isDecoded = true;
             });
         }
-        if (!m_picture->done) return false;
-        return m_picture->pixels ? true : Fail("no picture");
+        if (!m_picture->isDecoded) return false;
+        return m_picture->pixels ? true : Fail("not a picture, or too large");
     }
     Ref<Platform::Texture> Texture() const {
         if (!m_picture || !m_picture->pixels) return {};
@@ -49,11 +52,12 @@ public:
 
 private:
     struct Picture {
-        std::atomic<bool> done = false;
-        std::optional<Pixels> pixels;
+        std::atomic<bool> isDecoded = false;
+        std::optional<Pixels> pixels;  // empty if the file can't be decoded
     };
-    bool Fail(const std::string& why) {
-        DebugUtil::LogWarning(m_address, ": ", why);
+    // Returns true, as Poll() does at the end.
+    bool Fail(const std::string& reason) {
+        DebugUtil::LogWarning("can't show ", m_address, ": ", reason);
         m_picture = nullptr;
         return true;
     }
@@ -65,8 +69,7 @@ private:
 
 void GameNetworkRawImage::SetTextureName(const std::string& name) {
     if (name.empty()) return;
-    // Cancels an earlier download.
-    m_download = nullptr;
+    m_download = nullptr;  // cancels an earlier download
     if (name.find("http://") != name.npos || name.find("https://") != name.npos) {
         m_download = std::make_shared<Download>(name);
         return WaitForDownload();
@@ -77,12 +80,12 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
     loader->SetRawImageName(name);
 }
 
-// Runs on the window manager, since this widget may be hidden in the meantime.
+// The coroutine belongs to the window manager: one of this widget would end when the widget is hidden.
 void GameNetworkRawImage::WaitForDownload() {
     EngineCore::FrameMgr::Instance().StartCoroutine(
-        [self = Weak<GameNetworkRawImage>(this), download = m_download, begun = false]() mutable {
-            // Skips the first frame: if another name is set in the same frame, this picture must not appear.
-            if (!std::exchange(begun, true)) return true;
+        [self = Weak<GameNetworkRawImage>(this), download = m_download, isFirstFrame = true]() mutable {
+            // If another name is set in the same frame, this picture must not appear.
+            if (std::exchange(isFirstFrame, false)) return true;
             if (!self || self->m_download != download) return false;
             if (!download->Poll()) return true;
             self->m_download = nullptr;
@@ -109,8 +112,8 @@ void BlurGrayTexture::InitBlurMaterial() {
 }
 // The texture may be an atlas with other pictures, which must not blur into this one.
 void BlurGrayTexture::UpdatePictureBounds() {
-    auto& own = RawImage()->GetUVRect();
-    m_blur_mat->SetVector("_Picture", {own.x, own.y, own.Right(), own.Top()});
+    auto& bounds = RawImage()->GetUVRect();
+    m_blur_mat->SetVector("_Picture", {bounds.x, bounds.y, bounds.Right(), bounds.Top()});
 }
 void BlurGrayTexture::SetGray(bool gray) {
     m_is_gray = gray;
@@ -122,7 +125,8 @@ void BlurGrayTexture::SetBlur(float radius) {
 }
 
 DragDropMoveParentTexture::DragDropMoveParentTexture() {
-    // A drag begins some pixels after the press. Starting at the press keeps the picture under the finger.
+    // The drag callback comes only after the finger has moved some pixels. Measuring from the press instead
+    // keeps the picture under the finger.
     AddClickCallBackPosition(
         Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { m_press_pos = pointer; }));
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&) { Begin(m_press_pos); }));
@@ -137,9 +141,9 @@ void DragDropMoveParentTexture::InitTexture(const std::string& name, const Recta
     m_texture->SetTextureName(name);
 }
 
-// Converts a screen point to the plane of the canvas. Keeps away from the screen's edges, so that the picture
-// can't be dragged out of reach.
-std::optional<Vec3> DragDropMoveParentTexture::OnCanvas(Vec2 pointer) const {
+// Converts a screen point to a world position on the canvas. Points near the edges of the screen or outside
+// are moved inwards, so that the picture can't be dragged out of reach.
+std::optional<Vec3> DragDropMoveParentTexture::ScreenToCanvas(Vec2 pointer) const {
     constexpr float margin = 25;  // in pixels
     auto canvas = gameObject()->GetAbove<Canvas>();
     if (!canvas) return {};
@@ -148,7 +152,7 @@ std::optional<Vec3> DragDropMoveParentTexture::OnCanvas(Vec2 pointer) const {
 }
 
 void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
-    auto point = OnCanvas(pointer);
+    auto point = ScreenToCanvas(pointer);
     m_isDragging = point.has_value();
     if (!m_isDragging) return;
     auto parent = gameObject()->Parent();
@@ -159,7 +163,7 @@ void DragDropMoveParentTexture::Begin(const Vec2& pointer) {
     DragAbleMoveBegin(parent);
 }
 void DragDropMoveParentTexture::Move(const Vec2& pointer) {
-    auto point = OnCanvas(pointer);
+    auto point = ScreenToCanvas(pointer);
     if (m_isDragging && point)
         gameObject()->Parent()->GetTransform()->SetPosition(m_begin_pos + *point - m_begin_mouse_pos);
 }

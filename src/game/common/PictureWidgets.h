@@ -12,13 +12,14 @@ using Platform::Vec2;
 using Platform::Vec3;
 using Platform::Weak;
 
-// Shows a picture of the game, or one from a web address. The old picture stays until the download is
-// complete, and if it fails.
+// Shows a picture of the game, or one from a web address. The previous picture stays until the download is
+// complete. If the download fails, it stays for good.
 class GameNetworkRawImage : public EngineCore::GameUIComponent {
 public:
-    SafeAction<const Ref<Platform::Texture>&> OnLoadFinish;  // after a downloaded picture was shown
+    // Called when a downloaded picture is shown, but not for pictures of the game.
+    SafeAction<const Ref<Platform::Texture>&> OnLoadFinish;
 
-    void SetTextureName(const std::string& name);  // name or web address
+    void SetTextureName(const std::string& name);  // name of a packed texture, or a web address
     void SetTexture(const Ref<Platform::Texture>& texture);
     void SetColor(const Platform::Colour& colour) { m_image->SetColour(colour); }
     Weak<Platform::RawImage> RawImage() const { return m_image; }
@@ -44,10 +45,10 @@ private:
     Weak<KXGUI::RadarImage> tex = GetComponent<KXGUI::RadarImage>();
 };
 
-// A picture that can be blurred.
+// A picture that can be blurred or shown in grey, but not both at once.
 class BlurGrayTexture : public EngineCore::GameTexture {
 public:
-    void InitBlurMaterial();
+    void InitBlurMaterial();  // call before SetBlur()
     void SetGray(bool gray) override;
     void SetBlur(float radius);  // in texels; ignored while the picture is grey
 
@@ -73,12 +74,13 @@ private:
     void Begin(const Vec2& pointer);
     void Move(const Vec2& pointer);
     void End();
-    std::optional<Vec3> OnCanvas(Vec2 pointer) const;
+    std::optional<Vec3> ScreenToCanvas(Vec2 pointer) const;
 
     Weak<EngineCore::GameTexture> m_texture = Make<EngineCore::GameTexture>(gameObject());
     SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;
-    Vec2 m_press_pos{0};  // in screen pixels
-    Vec3 m_begin_mouse_pos{0}, m_begin_pos{0};
+    Vec2 m_press_pos{0};        // in screen pixels
+    Vec3 m_begin_mouse_pos{0};  // the same point on the canvas, in world coordinates
+    Vec3 m_begin_pos{0};        // position of the parent at the start of the drag
     bool m_isDragging = false;
 };
 

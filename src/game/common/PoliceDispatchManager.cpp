@@ -12,7 +12,7 @@ PoliceDispatchManager::PoliceDispatchManager() {
     GameEvents::UIEvents::UI_Enter_Event::OnClearDispatchPoclie += Bind<&PoliceDispatchManager::Clear>(this);
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
 }
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Officers::ClearDispatch = Bind(nullptr, [] { PoliceDispatchManager::Instance().Clear(); });
 });
 

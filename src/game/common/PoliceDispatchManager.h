@@ -7,7 +7,8 @@
 
 namespace QuarinGame {
 
-// The team for the next search: up to four officers, each in a slot. It is kept until the game is closed.
+// The team of officers for the next search, which the player dispatches: up to four, each in a slot. It is
+// kept until the game is closed.
 class PoliceDispatchManager final : public EngineCore::Singleton<PoliceDispatchManager> {
 public:
     PoliceDispatchManager();
@@ -20,8 +21,8 @@ public:
     void Clear();
     void ClearVitCost() { Total_vit_cost = 0; }
 
-    double Total_time_s = 0;  // time limit with this team, from the server's last reply
-    int32_t Total_vit_cost = 0;
+    double Total_time_s = 0;     // time limit of the search with this team, from the server's last reply
+    int32_t Total_vit_cost = 0;  // energy that the search costs with this team
 
 private:
     struct Entry {

@@ -28,14 +28,14 @@ PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
 }
 
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b) {
-    auto place = [](auto& o) { return ConfOfficer::SortKey(o.m_data->id, o.m_lvl); };
-    return place(a) < place(b) ? -1 : place(b) < place(a);
+    auto sortKey = [](auto& officer) { return ConfOfficer::Place(officer.m_data->id, officer.m_lvl); };
+    return sortKey(a) < sortKey(b) ? -1 : sortKey(b) < sortKey(a);
 }
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows) {
     std::vector<UIOfficerInfo> officers;
     for (auto* row : rows) {
-        auto own = GetOfficerServerInfo(*row);
-        officers.push_back({own ? own->level() : 0, row});
+        auto employed = GetOfficerServerInfo(*row);
+        officers.push_back({employed ? employed->level() : 0, row});
     }
     std::sort(officers.begin(), officers.end(), [](auto& a, auto& b) { return OfficerCompare(a, b) < 0; });
     return officers;
@@ -49,6 +49,7 @@ std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession) {
 }
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
     if (page == ENUM_PAGE_TYPE::E_ALL) return GetAllOfficers();
+    // The other pages have the order of the professions.
     return GetOfficerByPoliceType(static_cast<ENUM_POLICE_TYPE>(static_cast<int>(page) - 1));
 }
 
@@ -58,16 +59,16 @@ const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl
 }
 
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
-    auto own = GetOfficerServerInfo(officer);
-    auto* f = GetCombineInfo(officer, (own ? own->level() : 0) + 1);
-    if (!f) return false;
-    auto ingredients = f->Ingredients();
-    return std::all_of(ingredients.begin(), ingredients.end(), [&](auto& wanted) {
-        auto held = bag.find(wanted.prop);
-        return (held == bag.end() ? 0 : held->second) >= wanted.count;
+    auto employed = GetOfficerServerInfo(officer);
+    auto* formula = GetCombineInfo(officer, (employed ? employed->level() : 0) + 1);
+    if (!formula) return false;
+    auto ingredients = formula->Ingredients();
+    return std::all_of(ingredients.begin(), ingredients.end(), [&](auto& required) {
+        auto owned = bag.find(required.prop);
+        return (owned == bag.end() ? 0 : owned->second) >= required.count;
     });
 }
-std::map<int64_t, int32_t> OwnBag() {
+std::map<int64_t, int32_t> GetPlayerBag() {
     std::map<int64_t, int32_t> bag;
     if (auto player = GlobalInfo::MY_PLAYER_INFO())
         for (auto& [id, prop] : player->Bag_infos()) bag[id] = prop.count;

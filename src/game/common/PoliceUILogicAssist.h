@@ -30,12 +30,13 @@ enum class ENUM_PAGE_TYPE {
 namespace PoliceUILogicAssist {
 std::string GetQualityString(int32_t quality);
 std::string GetPoliceRankIcon(int32_t lvl);
+// A word that characterises an officer.
 struct KeyWord {
     int32_t id = 0;
     std::string word;
 };
 std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);     // unknown ids are skipped
-PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // null: not employed
+PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // null if the officer isn't employed
 // Sorted: employed officers first, then by quality, level and id.
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);  // negative if a comes before b
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows);
@@ -46,7 +47,7 @@ std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
 // Whether these props, as counts by id, are enough to employ or promote the officer.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag);
-std::map<int64_t, int32_t> OwnBag();
+std::map<int64_t, int32_t> GetPlayerBag();  // counts by prop id
 }  // namespace PoliceUILogicAssist
 
 }  // namespace QuarinGame

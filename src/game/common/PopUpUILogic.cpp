@@ -10,8 +10,8 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
-// The dialog that all features share. A question that arrives while another one is open is shown at once; the
-// earlier one comes back after it is answered.
+// The message dialog that all features share. If it is opened again while it shows a question, it shows the
+// new question at once. After the answer it returns to the earlier one.
 class PopUpUILogic final : public UILogicBase {
     using Question = std::shared_ptr<const PopUpData>;
 
@@ -40,7 +40,7 @@ class PopUpUILogic final : public UILogicBase {
     void OnOpenedAgain(const Value& param) override {
         auto data = param.Shared<PopUpData>();
         if (!data || !m_data) return OnShow(param);
-        // Several failed requests can ask the same question: it is shown once.
+        // Several failed requests can ask the same question. Only the last of them is shown.
         auto isSame = [&](const Question& other) {
             return other->title == data->title && other->content == data->content &&
                    other->content_param0 == data->content_param0;
@@ -83,13 +83,14 @@ class PopUpUILogic final : public UILogicBase {
             m_content_lab->SetText(text(data.content));
         else
             m_content_lab->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
-        bool ownsText = data.IsMultipleLanguage && !data.OneButtonText.empty();
-        m_one_btn->SetText(text(ownsText ? data.OneButtonText : PopUpData().OneButtonText));
+        bool hasCustomText = data.IsMultipleLanguage && !data.OneButtonText.empty();
+        m_one_btn->SetText(text(hasCustomText ? data.OneButtonText : PopUpData().OneButtonText));
         m_twoFirst_btn->SetText(text(data.OneButtonText));
         m_twoSecond_btn->SetText(text(data.twoStr));
         Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_ori_order_in_layer);
     }
 
+    // action: the member of PopUpData that a click calls; null: the button only closes the question
     void WireButton(const Weak<GameButton>& button, const std::string& sound,
                     SafeAction<> PopUpData::*action) {
         button->ClickSound = sound;
@@ -104,6 +105,7 @@ class PopUpUILogic final : public UILogicBase {
     std::vector<Question> m_earlier;  // the last one is shown next
     const int m_ori_order_in_layer = Canvas()->sortingOrder;
 };
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {
     return Value(
         std::make_shared<PopUpData>(PopUpData{.isOneBtn = false, .content = "UI.OK", .isClose = true}));

@@ -15,7 +15,7 @@ bool SkillUtil::GetCurLevelSkillIconAndDesc(int64_t officerId, int32_t lvl, std:
                                             std::string& desc) {
     icon = desc = "";
     auto* officer = ConfOfficer::Get(officerId);
-    if (!officer || lvl < 0 || lvl > 10) return false;
+    if (!officer || lvl < 0 || lvl > ConfOfficer::highestLevel) return false;
     auto* skill = ConfSkill::Get(SkillTools::GetSkillIdByLevel(*officer, std::max(lvl, 1)));
     if (!skill) return false;
     icon = skill->icon;

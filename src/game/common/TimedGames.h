@@ -9,7 +9,7 @@ class Message;
 
 namespace QuarinGame {
 
-// The kinds of play that share the pause window and the result window.
+// The kinds of games that share the pause window and the result window.
 enum class ENUM_SEARCH_MODE { E_INVALID, E_SEARCH_ROOM, E_JIGSAW, E_EVENTGAME, E_CARTOON };
 
 // Parameter of the result window.

@@ -14,6 +14,7 @@ namespace QuarinGame {
 using namespace EngineCore;
 
 namespace {
+// One way to get the prop.
 class AddressItemView final : public GameUIComponent {
 public:
     void Refresh(const std::string& address) { m_address_txt->SetText(LocalizeModule::GetString(address)); }
@@ -47,7 +48,7 @@ std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
 
 namespace {
 
-// Omits the needed count if it is 0.
+// Omits the required count if it is 0.
 class ToolTipsView final : public ToolTip {
     std::string CountText(int32_t cur_count, int32_t max_count) const override {
         if (max_count) return ToolTip::CountText(cur_count, max_count);
@@ -55,6 +56,7 @@ class ToolTipsView final : public ToolTip {
     }
 };
 
+// The window that explains a prop while its icon is pressed.
 class ToolTipsUILogic final : public BaseViewComponetLogic {
 public:
     ToolTipsUILogic() { NeedUpdateByFrame = true; }
@@ -63,23 +65,24 @@ private:
     void OnShow(const Value& param) override {
         auto data = param.Shared<ToolTipsData>();
         if (!data) return;
-        m_explained = data;
+        m_data = data;
         m_view->Refresh(data->ItemID, data->CurCount, data->MaxCount);
         auto camera = KXGUI::KXGUITools::UICamera;
-        Vec3 place = Transform()->ToLocal(camera->ScreenToWorld(Vec3(data->ScreenPos, 1)));
+        Vec3 position = Transform()->ToLocal(camera->ScreenToWorld(Vec3(data->ScreenPos, 1)));
+        // The tool tip extends this far from its position. It must not leave the screen.
         constexpr float widthToTheLeft = 332, heightBelow = 126;
-        m_view->SetX(std::max(place.x, Transform()->Rect().x + widthToTheLeft));
-        m_view->SetY(std::max(place.y, Transform()->Rect().y + heightBelow));
+        m_view->SetX(std::max(position.x, Transform()->Rect().x + widthToTheLeft));
+        m_view->SetY(std::max(position.y, Transform()->Rect().y + heightBelow));
     }
     void OnOpenedAgain(const Value& param) override { OnShow(param); }
     // An icon that disappears while it is pressed doesn't report the release.
     void Update() override {
-        if (!IsShown() || !m_explained) return;
-        auto& icon = m_explained->Icon;
+        if (!IsShown() || !m_data) return;
+        auto& icon = m_data->Icon;
         if (!icon || !icon->gameObject()->IsActive() || !icon->LogicHandler()->IsShown()) CloseFrame();
     }
 
-    std::shared_ptr<const ToolTipsData> m_explained;
+    std::shared_ptr<const ToolTipsData> m_data;
     Weak<ToolTipsView> m_view = Make<ToolTipsView>("Tips_BG");
 };
 REGISTER_WINDOW(ToolTipsUILogic, "UI_ToolTips.prefab")

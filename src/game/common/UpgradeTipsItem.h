@@ -4,11 +4,11 @@
 
 namespace QuarinGame {
 
-// A hint on what to improve, with a button that opens the matching tab.
+// After a lost game: a hint on what the player can upgrade, with a button that opens the tab for it.
 class UpgradeTipsItem final : public EngineCore::GameUIComponent {
 public:
-    // txt is a language key. The action gets the window's name before its tab opens; an empty action keeps
-    // the one that was set before.
+    // txt: a language key. ui_name: the window of the tab. act: called with ui_name before the tab opens. An
+    // empty act keeps the previous one.
     void Refresh(const std::string& icon, const std::string& txt, const std::string& ui_name,
                  const SafeAction<const std::string&>& act = {});
 

@@ -10,21 +10,21 @@ void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& datas, FriendRe
     for (auto& data : datas) list[data.playerid()] = data;
 }
 const FriendDataManager::Friends& FriendDataManager::GetDatas(FriendReqType type) const {
-    static const Friends none;
+    static const Friends emptyList;
     auto list = m_datas_dict.find(type);
-    return list == m_datas_dict.end() ? none : list->second;
+    return list == m_datas_dict.end() ? emptyList : list->second;
 }
 const PlayerFriendMsg* FriendDataManager::GetData(int64_t id, FriendReqType type) const {
     auto& list = GetDatas(type);
-    auto found = list.find(id);
-    return found == list.end() ? nullptr : &found->second;
+    auto entry = list.find(id);
+    return entry == list.end() ? nullptr : &entry->second;
 }
 
 void FriendDataManager::SetGifts(const Records<FriendGift>& datas) {
     RemoveAllGifts();
     for (auto& gift : datas) m_gifts_dict[gift.giftid()] = gift;
 }
-std::vector<const FriendGift*> FriendDataManager::RecentGifts() const {
+std::vector<const FriendGift*> FriendDataManager::GiftsNewestFirst() const {
     std::vector<const FriendGift*> gifts;
     for (auto& [id, gift] : m_gifts_dict) gifts.push_back(&gift);
     std::stable_sort(gifts.begin(), gifts.end(), [](auto* a, auto* b) {
@@ -32,37 +32,37 @@ std::vector<const FriendGift*> FriendDataManager::RecentGifts() const {
     });
     return gifts;
 }
-void FriendDataManager::RemoveRecentGifts(int32_t count) {
-    auto gifts = RecentGifts();
+void FriendDataManager::RemoveNewestGifts(int32_t count) {
+    auto gifts = GiftsNewestFirst();
     gifts.resize(std::min<size_t>(gifts.size(), std::max(count, 0)));
     for (auto* gift : gifts) RemoveGift(gift->giftid());
 }
 
-int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t to) {
+int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
     if (Send_gift_left_num < 1) return -1;
     auto& friends = m_datas_dict[ADDED];
-    if (auto known = friends.find(to); known != friends.end()) known->second.set_gift(false);
+    if (auto entry = friends.find(friendId); entry != friends.end()) entry->second.set_gift(false);
     if (--Send_gift_left_num == 0) DiableSendGift();
     return Send_gift_left_num;
 }
 void FriendDataManager::DiableSendGift() {
     for (auto& [id, data] : m_datas_dict[ADDED]) data.set_gift(false);
 }
-int32_t FriendDataManager::ReceiveGiftLeftNumReduce(int32_t delta) {
+int32_t FriendDataManager::ReceiveGiftLeftNumReduce(int32_t count) {
     if (Receive_gift_left_num < 1) return -1;
-    int32_t taken = std::min(delta, Receive_gift_left_num);
-    Receive_gift_left_num -= taken;
-    return taken;
+    int32_t acceptedCount = std::min(count, Receive_gift_left_num);
+    Receive_gift_left_num -= acceptedCount;
+    return acceptedCount;
 }
 
-Platform::Ref<Platform::Texture> FriendDataManager::Icon(int64_t player, const std::string& url) const {
+Platform::Ref<Platform::Texture> FriendDataManager::FindIcon(int64_t playerId, const std::string& url) const {
     for (auto& icon : m_friend_icons)
-        if (icon.player == player && icon.Url == url) return icon.m_tex;
+        if (icon.playerId == playerId && icon.Url == url) return icon.m_tex;
     return {};
 }
-void FriendDataManager::KeepIcon(FriendIcon icon) {
+void FriendDataManager::CacheIcon(FriendIcon icon) {
     constexpr size_t maxIcons = 100;
-    m_friend_icons.remove_if([&](auto& old) { return old.player == icon.player; });
+    m_friend_icons.remove_if([&](auto& old) { return old.playerId == icon.playerId; });
     m_friend_icons.push_front(std::move(icon));
     if (m_friend_icons.size() > maxIcons) m_friend_icons.pop_back();
 }

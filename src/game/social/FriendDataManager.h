@@ -11,15 +11,15 @@
 
 namespace QuarinGame {
 
-// Cached profile picture that was downloaded from the web.
+// A profile picture that was downloaded from the web.
 struct FriendIcon {
-    int64_t player;
+    int64_t playerId;
     std::string Url;
     Platform::Ref<Platform::Texture> m_tex;
 };
 
-// Local copy of the player's friends, friend requests and gifts. It is updated before a request is sent; the
-// next reply corrects it.
+// The client's copy of the player's friends, friend requests and gifts. The client applies changes to it at
+// once, before the server confirms them. The server's next reply corrects it.
 class FriendDataManager final : public EngineCore::Singleton<FriendDataManager> {
 public:
     using Friends = std::map<int64_t /*player*/, PlayerFriendMsg>;
@@ -27,6 +27,8 @@ public:
     template <class Record>
     using Records = google::protobuf::RepeatedPtrField<Record>;
 
+    // The type selects a list. ADDED: friends, AGREEING: received friend requests, ADDINFO: accepted friend
+    // requests.
     void SetDatas(const Records<PlayerFriendMsg>& datas, FriendReqType type);
     const PlayerFriendMsg* GetData(int64_t id, FriendReqType type) const;
     const Friends& GetDatas(FriendReqType type) const;
@@ -35,29 +37,32 @@ public:
 
     void SetGifts(const Records<FriendGift>& datas);
     const Gifts& GetGifts() const { return m_gifts_dict; }
-    std::vector<const FriendGift*> RecentGifts() const;  // newest first
+    std::vector<const FriendGift*> GiftsNewestFirst() const;
     void RemoveGift(int64_t gift_id) { m_gifts_dict.erase(gift_id); }
     void RemoveAllGifts() { m_gifts_dict.clear(); }
-    void RemoveRecentGifts(int32_t count);
+    void RemoveNewestGifts(int32_t count);
 
-    // Uses one of today's gifts for this friend. Returns the number left, or -1 if there was none.
-    int32_t SendGiftLeftNumReduceOne(int64_t to);
-    void DiableSendGift();  // for all friends
-    // Accepts up to delta gifts. Returns how many were within today's limit, or -1 if it was already reached.
-    int32_t ReceiveGiftLeftNumReduce(int32_t delta);
+    // There are daily limits for sending and for accepting gifts.
 
-    // Null if the cached picture has another address.
-    Platform::Ref<Platform::Texture> Icon(int64_t player, const std::string& url) const;
-    void KeepIcon(FriendIcon icon);
+    // Counts a sent gift. Returns how many are left for today, or -1 if the limit was reached before.
+    int32_t SendGiftLeftNumReduceOne(int64_t friendId);
+    void DiableSendGift();  // disables gifts to all friends for today
+    // Counts accepted gifts. Returns how many of the given number are within the limit, or -1 if it was
+    // reached before.
+    int32_t ReceiveGiftLeftNumReduce(int32_t count);
+
+    // Null if the picture isn't cached, or if the player has chosen another one since then.
+    Platform::Ref<Platform::Texture> FindIcon(int64_t playerId, const std::string& url) const;
+    void CacheIcon(FriendIcon icon);
 
     int32_t Max_friend_num = 0, Send_gift_left_num = 0, Receive_gift_max_num = 0, Receive_gift_left_num = 0;
-    bool Last_apply = false;  // a friend request was accepted, and the player hasn't seen it
-    bool Is_receive_application = false;
+    bool Last_apply = false;  // Another player has accepted a request. Reset when the player sees it.
+    bool Is_receive_application = false;  // whether other players can send friend requests
 
 private:
     std::map<FriendReqType, Friends> m_datas_dict;
     Gifts m_gifts_dict;
-    std::list<FriendIcon> m_friend_icons;  // newest first
+    std::list<FriendIcon> m_friend_icons;  // starts with the newest one
 };
 
 }  // namespace QuarinGame

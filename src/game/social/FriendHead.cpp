@@ -10,16 +10,16 @@ namespace QuarinGame {
 
 using Platform::Bind;
 
-void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who,
+void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& player,
               const std::string& placeholder) {
     auto& store = FriendDataManager::Instance();
-    if (auto kept = store.Icon(who.playerid(), who.icon())) return picture->SetTexture(kept);
+    if (auto cached = store.FindIcon(player.playerid(), player.icon())) return picture->SetTexture(cached);
     picture->SetTextureName(placeholder);
-    picture->OnLoadFinish = Bind(picture.Get(), [player = who.playerid(), url = who.icon(),
+    picture->OnLoadFinish = Bind(picture.Get(), [id = player.playerid(), url = player.icon(),
                                                  &store](const Ref<Platform::Texture>& texture) {
-        store.KeepIcon({player, url, texture});
+        store.CacheIcon({id, url, texture});
     });
-    picture->SetTextureName(who.icon());
+    picture->SetTextureName(player.icon());
 }
 
 // The names of built-in players are text keys that equal the English text. Names of other players are never
@@ -28,24 +28,24 @@ std::string NameOf(const std::string& name) {
     auto* row = ConfLanguage::Get(name);
     return row && row->English == name ? LocalizeModule::GetString(name) : CommonTools::GetPlayerName(name);
 }
-std::string NameOf(const PlayerFriendMsg& who) { return NameOf(who.name()); }
-std::string TitleOf(const PlayerFriendMsg& who) {
-    auto* title = ConfTitle::Get(who.titleid());
+std::string NameOf(const PlayerFriendMsg& player) { return NameOf(player.name()); }
+std::string TitleOf(const PlayerFriendMsg& player) {
+    auto* title = ConfTitle::Get(player.titleid());
     return title ? LocalizeModule::GetString(title->name) : "";
 }
 
-void FriendHead::Refresh(const PlayerFriendMsg& who) {
+void FriendHead::Refresh(const PlayerFriendMsg& player) {
     const std::string defaultIcon = "image_player_size2_1.png";
-    bool isFromWeb = CommonTools::IsNeedDownloadIcon(who.icon());
+    bool isFromWeb = CommonTools::IsNeedDownloadIcon(player.icon());
     m_head_icon->SetVisible(!isFromWeb);
     m_head_tex->SetVisible(isFromWeb);
     if (isFromWeb)
-        ShowHead(m_head_tex, who, defaultIcon);
+        ShowHead(m_head_tex, player, defaultIcon);
     else
-        m_head_icon->SetSprite(who.icon().empty() ? defaultIcon : who.icon());
+        m_head_icon->SetSprite(player.icon().empty() ? defaultIcon : player.icon());
     m_gender_icon->SetActive(ShowsGender);
-    m_gender_icon->SetSprite(CommonTools::GetGenderIcon(who.gender()));
-    m_lvl_text->SetText(LocalizeModule::GetString("friend_level", {int64_t{who.level()}}));
+    m_gender_icon->SetSprite(CommonTools::GetGenderIcon(player.gender()));
+    m_lvl_text->SetText(LocalizeModule::GetString("friend_level", {int64_t{player.level()}}));
 }
 
 }  // namespace QuarinGame

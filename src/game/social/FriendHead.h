@@ -7,17 +7,17 @@ class PlayerFriendMsg;
 namespace QuarinGame {
 
 // Downloads and shows a player's profile picture. The placeholder is visible until the download succeeds.
-void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& who,
+void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& player,
               const std::string& placeholder);
 
-std::string NameOf(const std::string& name);  // translated if it is the name of a built-in player
-std::string NameOf(const PlayerFriendMsg& who);
-std::string TitleOf(const PlayerFriendMsg& who);
+std::string NameOf(const std::string& name);  // translates the names of built-in players
+std::string NameOf(const PlayerFriendMsg& player);
+std::string TitleOf(const PlayerFriendMsg& player);
 
 // Profile picture in a list row, with the player's level.
 class FriendHead final : public EngineCore::GameUIComponent {
 public:
-    void Refresh(const PlayerFriendMsg& who);
+    void Refresh(const PlayerFriendMsg& player);
     bool ShowsGender = true;
 
 private:

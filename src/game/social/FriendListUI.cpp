@@ -22,8 +22,8 @@ using PlayerPrefTool::GetIsThereNew;
 namespace {
 
 FriendDataManager& Store() { return FriendDataManager::Instance(); }
-auto& click = EngineCommonAudioKey::Button_Click_Common;
 
+// A friend.
 class FriendInfoItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
@@ -66,6 +66,7 @@ private:
     Weak<GameButton> m_del_btn = Make<GameButton>("Button"), m_gift_btn = Make<GameButton>("Buttongift");
 };
 
+// A received friend request, with a button to decline it and one to accept it.
 class FriendApplicationItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
@@ -76,15 +77,15 @@ public:
 
 private:
     void OnInit() override {
-        auto answers = [this](const char* button, const std::string& sound, ENUM_APPLICATION_CONTROL answer) {
-            auto made = Make<GameButton>(button);
-            made->ClickSound = sound;
-            made->AddClickCallBack(Bind(this, [this, answer](const Weak<SceneObject>&) {
-                OnApplicationChanged(m_player_id, answer);
+        auto makeButton = [this](const char* id, const std::string& sound, ENUM_APPLICATION_CONTROL action) {
+            auto button = Make<GameButton>(id);
+            button->ClickSound = sound;
+            button->AddClickCallBack(Bind(this, [this, action](const Weak<SceneObject>&) {
+                OnApplicationChanged(m_player_id, action);
             }));
         };
-        answers("Button", click, ENUM_APPLICATION_CONTROL::E_DEL);
-        answers("Buttongift", GameCustomAudioKey::friend_consent, ENUM_APPLICATION_CONTROL::E_OK);
+        makeButton("Button", EngineCommonAudioKey::Button_Click_Common, ENUM_APPLICATION_CONTROL::E_DEL);
+        makeButton("Buttongift", GameCustomAudioKey::friend_consent, ENUM_APPLICATION_CONTROL::E_OK);
     }
 
     int64_t m_player_id = 0;
@@ -92,6 +93,7 @@ private:
     Weak<FriendHead> m_head = Make<FriendHead>("Icon_Root");
 };
 
+// A message that another player has accepted a friend request.
 class FriendConfirmItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
@@ -107,15 +109,15 @@ private:
 }  // namespace
 
 void FriendListUI::OnInit() {
-    auto page = [this](FriendReqType type, const char* title, const char* tab, const std::string& root,
-                       const char* grid) {
+    auto addPage = [this](FriendReqType type, const char* title, const char* tab, const std::string& root,
+                          const char* grid) {
         m_pages.push_back({type, title, Make<ToggleWithArrowTween>(tab), Make<GameUIComponent>(root),
                            Make<GameUIComponent>(root + ":Text_nobody"), Make<GameUIContainer>(grid)});
     };
-    page(ADDED, "friend_1", "leftBtn:btn_1", "Panel_friend", "Panel_friend:Panel_friend:Content");
-    page(AGREEING, "friend_2", "leftBtn:btn_2", "Panel_application",
-         "Panel_application:Panel_application:Content");
-    page(ADDINFO, "friend_3", "leftBtn:btn_3", "Panel_notice", "Panel_notice:Viewport");
+    addPage(ADDED, "friend_1", "leftBtn:btn_1", "Panel_friend", "Panel_friend:Panel_friend:Content");
+    addPage(AGREEING, "friend_2", "leftBtn:btn_2", "Panel_application",
+            "Panel_application:Panel_application:Content");
+    addPage(ADDINFO, "friend_3", "leftBtn:btn_3", "Panel_notice", "Panel_notice:Viewport");
     m_toggle_seleted_effect->SetEffectPrefabName("UI_haoyou.prefab");
 
     m_view_gifts_btn->AddClickCallBack(Bind<&FriendListUI::OnViewGiftClick>(this));
@@ -137,7 +139,9 @@ void FriendListUI::OnApplicationToggleClicked() {
     Store().Is_receive_application = !Store().Is_receive_application;
     CurViewLogic()->RequestSwitchApplication();
 }
-void FriendListUI::OnIgnoreAllClick() { OnApplicationChanged(0, ENUM_APPLICATION_CONTROL::E_DEL_ALL); }
+void FriendListUI::OnIgnoreAllClick() {
+    OnApplicationChanged(/*player=*/0, ENUM_APPLICATION_CONTROL::E_DEL_ALL);
+}
 
 void FriendListUI::OnShow(const Platform::Value&) {
     WhileShown(GameEvents::RedPointEvents::User_OnNewFriendEvent, Bind<&FriendListUI::ShowRedPoints>(this));
@@ -150,8 +154,9 @@ void FriendListUI::OnShow(const Platform::Value&) {
     m_last_toggle_id = -1;
 }
 
-void FriendListUI::OnToggleClick(bool val, int32_t id) {
-    if (!val) return;
+void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
+    if (!isSelected) return;
+    // No sound for the tab that is selected when the window opens.
     if (m_last_toggle_id != -1) PlayEffectAudio(EngineCommonAudioKey::table_change, {});
     m_last_toggle_id = id;
     auto type = static_cast<FriendReqType>(id);
@@ -183,7 +188,7 @@ void FriendListUI::Fill(const Page& page) {
     std::stable_sort(datas.begin(), datas.end(), [&](auto* a, auto* b) {
         return page.type == ADDED ? a->level() > b->level() : a->statustime() > b->statustime();
     });
-    page.nobody->SetVisible(datas.empty());
+    page.emptyNote->SetVisible(datas.empty());
     page.grid->template EnsureSize<Row>(static_cast<int>(datas.size()));
     for (size_t i = 0; i < datas.size(); ++i)
         page.grid->template GetChild<Row>(static_cast<int>(i))->Refresh(*datas[i]);

@@ -21,6 +21,7 @@ using Platform::Bind;
 using View = ENUM_FRIEND_VIEW_TYPE;
 namespace Changes = UIEvents::UI_Friend_Event;
 
+// The last argument creates sample content, for the test that opens every window.
 REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
     SCFriendResponse list;
     for (int i = 1; i <= 3; ++i) {
@@ -88,10 +89,9 @@ void FriendUILogic::OnShow(const Value&) {
 void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
 
 void FriendUILogic::SwitchUI(View type) {
-    auto show = [type](const Weak<GameUIComponent>& view, View its) { view->SetVisible(type == its); };
-    show(m_add_friend_view, View::E_ADD_FRIEND);
-    show(m_friend_detail_view, View::E_FRIEND_DETAIL);
-    show(m_gift_list_view, View::E_GIFT_LIST);
+    m_add_friend_view->SetVisible(type == View::E_ADD_FRIEND);
+    m_friend_detail_view->SetVisible(type == View::E_FRIEND_DETAIL);
+    m_gift_list_view->SetVisible(type == View::E_GIFT_LIST);
 }
 
 void FriendUILogic::OnRefreshPage(FriendReqType type) {
@@ -103,8 +103,8 @@ void FriendUILogic::OnRefreshPage(FriendReqType type) {
 void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
     if (val == ENUM_INFO_CONTROL::E_DETAIL) {
         SwitchUI(View::E_FRIEND_DETAIL);
-        // Show the data from the list until the reply brings the rest.
-        if (auto* known = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*known, {});
+        // Show the data from the list until the reply brings the achievements.
+        if (auto* data = Store().GetData(player_id, ADDED)) m_friend_detail_view->Refresh(*data, {});
         RequestDetail(player_id);
     } else if (val == ENUM_INFO_CONTROL::E_DEL) {
         Store().RemoveData(player_id, ADDED);
@@ -135,10 +135,10 @@ void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
         store.RemoveGift(gift_id);
         return RequestReceiveGift(gift_id);
     }
-    int32_t held = static_cast<int32_t>(store.GetGifts().size()),
-            taken = store.ReceiveGiftLeftNumReduce(held);
-    if (taken < 1) return;
-    taken < held ? store.RemoveRecentGifts(taken) : store.RemoveAllGifts();
+    int32_t giftCount = static_cast<int32_t>(store.GetGifts().size());
+    int32_t acceptedCount = store.ReceiveGiftLeftNumReduce(giftCount);
+    if (acceptedCount < 1) return;
+    acceptedCount < giftCount ? store.RemoveNewestGifts(acceptedCount) : store.RemoveAllGifts();
     RequestReceiveAllGift();
 }
 
@@ -163,15 +163,17 @@ void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
 void FriendUILogic::OnAdded(ReplyPtr<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
         m_add_friend_view->Clear();
-        return PopUpManager::OpenNormalOnePop(
-            "friend_asked");  // The standard text of this code is for accepted requests.
+        // The server has this friend request already. The standard text of the code is about accepting one
+        // twice.
+        return PopUpManager::OpenNormalOnePop("friend_asked");
     }
     if (OnError(*reply)) return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::friend_send, {});
     FriendMsgCodeUtil::OnSuccess(*reply);
     m_add_friend_view->Clear();
 }
-// After an error the list is requested again: other players may have changed it.
+// The functions below request the lists again after an error, because another player may have changed
+// something.
 void FriendUILogic::OnDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     m_friend_list_view->Refresh(ADDED);

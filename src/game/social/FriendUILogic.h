@@ -5,15 +5,17 @@
 namespace QuarinGame {
 
 enum class ENUM_FRIEND_VIEW_TYPE { E_NONE, E_ADD_FRIEND, E_FRIEND_DETAIL, E_FRIEND_INFO, E_GIFT_LIST };
+
+// What the player does with a friend, with received friend requests ("applications"), and with gifts.
 enum class ENUM_INFO_CONTROL { E_DETAIL, E_DEL, E_GIFT };
 enum class ENUM_APPLICATION_CONTROL { E_OK, E_DEL, E_DEL_ALL };
 enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };
 
-// Friends window. The lists are always visible; one of the other views at a time covers them. The views send
-// their requests through this class.
+// The window of friends. The lists (FriendListUI) are always visible. One other view can cover them at a
+// time. The views send their requests through this class.
 class FriendUILogic final : public BaseViewComponetLogic {
 public:
-    void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);
+    void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);  // E_FRIEND_INFO shows only the lists
 
     void RequestFriendInfos();
     void RequestApplications();  // received friend requests
@@ -28,7 +30,7 @@ public:
     void RequestReceiveGift(int64_t gift_id);
     void RequestReceiveAllGift();  // up to today's limit
     void RequestDetail(int64_t player_id);
-    void RequestSwitchApplication();
+    void RequestSwitchApplication();  // changes whether other players can send friend requests
 
 private:
     void OnShow(const EngineCore::Value& param) override;

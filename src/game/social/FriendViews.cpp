@@ -41,14 +41,15 @@ std::optional<int64_t> ParsePlayerId(const std::string& text) {
     return Platform::ParseInteger(Platform::ToUtf8(letters));
 }
 
+// A row in the list of gifts.
 class GiftItemUI final : public GameUIComponent {
 public:
     void Refresh(const FriendGift& gift) {
         m_gift_id = gift.giftid();
-        auto& from = gift.playerfriends();
-        m_name_text->SetText(NameOf(from));
-        m_title_text->SetText(TitleOf(from));
-        m_head->Refresh(from);
+        auto& sender = gift.playerfriends();
+        m_name_text->SetText(NameOf(sender));
+        m_title_text->SetText(TitleOf(sender));
+        m_head->Refresh(sender);
         m_receive_gift_btn->SetGrayAndUnClick(Store().Receive_gift_left_num > 0);
     }
 
@@ -80,19 +81,21 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
     else
         m_head_tex->SetTextureName(LargeHead(info.icon()));
 
-    // The highest claimed stage of each achievement.
-    constexpr int first = 2, second = 4, third = 8, maxShown = 4;
-    std::vector<const AchievementFriendMsg*> reached;
+    // Shows up to four achievements, each with the highest stage whose reward was claimed. These are the bits
+    // of submitstatus for the three stages.
+    constexpr int firstStage = 2, secondStage = 4, thirdStage = 8, maxShown = 4;
+    std::vector<const AchievementFriendMsg*> shown;
     for (auto& achievement : achievements)
-        if (achievement.submitstatus() & (first | second | third) && reached.size() < maxShown &&
+        if (achievement.submitstatus() & (firstStage | secondStage | thirdStage) && shown.size() < maxShown &&
             ConfAchievement::Get(achievement.id()))
-            reached.push_back(&achievement);
-    m_nothing->SetActive(reached.empty());
-    m_achievement_grid->EnsureSize<PlayerAchievementComponent>(static_cast<int>(reached.size()));
-    for (size_t i = 0; i < reached.size(); ++i) {
-        int highest = reached[i]->submitstatus() & third ? 2 : reached[i]->submitstatus() & second ? 1 : 0;
+            shown.push_back(&achievement);
+    m_noAchievements->SetActive(shown.empty());
+    m_achievement_grid->EnsureSize<PlayerAchievementComponent>(static_cast<int>(shown.size()));
+    for (size_t i = 0; i < shown.size(); ++i) {
+        int claimed = shown[i]->submitstatus();
+        int highestStage = claimed & thirdStage ? 2 : claimed & secondStage ? 1 : 0;  // counts from 0
         m_achievement_grid->GetChild<PlayerAchievementComponent>(static_cast<int>(i))
-            ->SetData(*reached[i], highest);
+            ->SetData(*shown[i], highestStage);
     }
 }
 
@@ -129,18 +132,18 @@ void AddFriendUI::OnAddClick() {
 void GiftListUI::OnInit() {
     SetCloseBtnID("Button_close");
     m_receive_all_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-        GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(0, ENUM_GIFT_CONTROL::E_ALL);
+        GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(/*gift=*/0, ENUM_GIFT_CONTROL::E_ALL);
     }));
 }
 void GiftListUI::OnShow(const Platform::Value&) {
     m_gift_grid->Clear();
-    m_nobody->SetActive(false);  // Unknown until the reply arrives.
+    m_noGifts->SetActive(false);  // The reply with the gifts hasn't arrived yet.
 }
 void GiftListUI::Refresh() {
     auto& store = Store();
-    auto gifts = store.RecentGifts();
+    auto gifts = store.GiftsNewestFirst();
     m_receive_all_btn->SetGrayAndUnClick(store.Receive_gift_left_num >= 1 && !gifts.empty());
-    m_nobody->SetActive(gifts.empty());
+    m_noGifts->SetActive(gifts.empty());
     m_gift_num_text->SetText(std::to_string(store.Receive_gift_max_num - store.Receive_gift_left_num) + "/" +
                              std::to_string(store.Receive_gift_max_num));
     m_gift_grid->EnsureSize<GiftItemUI>(static_cast<int>(gifts.size()));

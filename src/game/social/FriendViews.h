@@ -9,30 +9,33 @@ namespace QuarinGame {
 
 class FriendUILogic;
 
-// Three tabs: friends, received friend requests and accepted friend requests.
+// The views of the friends window.
+
+// Three pages with tabs: friends, received friend requests and accepted friend requests.
 class FriendListUI final : public BaseViewComponet<FriendUILogic> {
 public:
-    void Refresh(FriendReqType type);  // updates the page from FriendDataManager
+    void Refresh(FriendReqType type);  // fills the page with the data from FriendDataManager
 
 private:
     struct Page {
         FriendReqType type;
-        const char* title;
+        const char* title;  // language key
         Weak<ToggleWithArrowTween> tab;
-        Weak<EngineCore::GameUIComponent> root, nobody;
+        Weak<EngineCore::GameUIComponent> root;
+        Weak<EngineCore::GameUIComponent> emptyNote;  // visible if the list is empty
         Weak<EngineCore::GameUIContainer> grid;
     };
 
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
     void OnHide() override { m_last_toggle_id = -1; }
-    void OnToggleClick(bool val, int32_t id);
+    void OnToggleClick(bool isSelected, int32_t id);
     void OnViewGiftClick();
     void OnAddFriendClick();
-    void OnApplicationToggleClicked();
-    void OnIgnoreAllClick();
-    void SwitchUI(FriendReqType type);
-    void ShowRedPoints();
+    void OnApplicationToggleClicked();  // allows or forbids friend requests
+    void OnIgnoreAllClick();            // declines all friend requests
+    void SwitchUI(FriendReqType type);  // shows a page
+    void ShowRedPoints();               // marks tabs with news
     template <class Row>
     void Fill(const Page& page);
 
@@ -54,6 +57,7 @@ private:
     int32_t m_last_toggle_id = -1;  // last tab that the player selected; -1: none since the window opened
 };
 
+// The profile of a friend, with their achievements.
 class FriendDetailUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh(const PlayerFriendMsg& info,
@@ -72,7 +76,7 @@ private:
     Weak<GameNetworkRawImage> m_head_tex = Make<GameNetworkRawImage>("Panel_lift:RawImage_head");
     Weak<EngineCore::GameUIContainer> m_achievement_grid =
         Make<EngineCore::GameUIContainer>("Panel_lift:Image_achievement:Scroll View:Viewport");
-    Weak<EngineCore::GameUIComponent> m_nothing =
+    Weak<EngineCore::GameUIComponent> m_noAchievements =
         Make<EngineCore::GameUIComponent>("Panel_lift:Image_achievement:Text_nobody");
 };
 
@@ -93,6 +97,7 @@ private:
                                 m_invite_text = Make<EngineCore::GameLabel>("Text_detail");
 };
 
+// Gifts from friends, which the player can accept.
 class GiftListUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh();
@@ -104,7 +109,7 @@ private:
     Weak<EngineCore::GameUIContainer> m_gift_grid = Make<EngineCore::GameUIContainer>("Panel_friend:Content");
     Weak<EngineCore::GameButton> m_receive_all_btn = Make<EngineCore::GameButton>("btn_1");
     Weak<EngineCore::GameLabel> m_gift_num_text = Make<EngineCore::GameLabel>("Text_detail");
-    Weak<EngineCore::GameUIComponent> m_nobody = Make<EngineCore::GameUIComponent>("Text_nobody");
+    Weak<EngineCore::GameUIComponent> m_noGifts = Make<EngineCore::GameUIComponent>("Text_nobody");
 };
 
 }  // namespace QuarinGame

@@ -23,7 +23,7 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Story::MakeMails = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
         auto mails = Platform::Make<MailSystem>();
         mails->SyncPlayerMails();
@@ -74,27 +74,29 @@ void MailSystem::OnReconnected(const std::set<int32_t>& lost) {
 }
 
 void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply) {
-    bool isNew = false;
+    bool hasChanged = false;
     for (auto& info : reply->emails()) {
         auto mail = Platform::Make<Mail>(info);
-        if (auto known = FindMailByID(info.id())) {
-            // The status can have changed on the server if a response got lost.
-            isNew |= mail->MailStatus > known->MailStatus;
-            known->MailStatus = std::max(known->MailStatus, mail->MailStatus);
+        if (auto existing = FindMailByID(info.id())) {
+            // If a reply was lost, the mail has a later status on the server. If the server doesn't know yet
+            // that the mail was read, its status here is the later one. The statuses are in their order.
+            hasChanged |= mail->MailStatus > existing->MailStatus;
+            existing->MailStatus = std::max(existing->MailStatus, mail->MailStatus);
             continue;
         }
         if (mail->MailStatus == MailStatus::Rewarded) continue;
         m_mailList.emplace(MailSortKey{info.receivetime(), info.id()}, mail);
-        isNew = true;
+        hasChanged = true;
     }
-    // The mailbox window may already be open.
-    if (isNew) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
-    ClearBadge();
+    // Updates the mailbox window if it is open.
+    if (hasChanged) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
+    ClearBadgeIfAllOpened();
 }
-// The badge can refer to mails that have expired, or that were read when they arrived.
-void MailSystem::ClearBadge() const {
-    auto isNew = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
-    if (Filter(isNew).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
+// Also necessary after a new list: the server may have announced a mail that is expired or was read
+// elsewhere.
+void MailSystem::ClearBadgeIfAllOpened() const {
+    auto isUnopened = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
+    if (Filter(isUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
 
 void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply) {
@@ -103,25 +105,24 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
         return PopUpManager::OpenNormalOnePop("mail_expired");
     if (MsgStatusCodeUtil::OnError(reply->result())) return;
     if (!mail || std::exchange(mail->MailStatus, MailStatus::Rewarded) == MailStatus::Rewarded) return;
-    std::map<int64_t, int32_t> gained;
-    for (auto& item : mail->MailRewardItemList) gained[item.ItemID] += item.ItemNum;
-    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gained);
+    std::map<int64_t, int32_t> rewards;
+    for (auto& item : mail->MailRewardItemList) rewards[item.ItemID] += item.ItemNum;
+    if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(rewards);
     MailEvents::OnMailListChanged(mail->MailType, FilterMailByMailType(mail->MailType));
-    ClearBadge();
+    ClearBadgeIfAllOpened();
     PlayerEvents::RequestLatestPlayerInfo();
 }
 
 void MailSystem::OnReadMail(int64_t mailUUID) {
     auto mail = FindMailByID(mailUUID);
     if (!mail) return;
-    // Keep the status Rewarded.
-    if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;
+    if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;  // but stays Rewarded
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);
-    KXGUI::UnattributedRequests scope;
+    KXGUI::UnattributedRequests scope;  // The button that was tapped needn't wait for the reply.
     NetWorkEvents::SendAsyncMsg(request);
     MailEvents::OnMailListChanged(mail->MailType, SortMailList());
-    ClearBadge();
+    ClearBadgeIfAllOpened();
 }
 
 Weak<Mail> MailSystem::FindMailByID(int64_t mailUUID) const {
@@ -131,11 +132,11 @@ Weak<Mail> MailSystem::FindMailByID(int64_t mailUUID) const {
 }
 
 template <class Condition>
-MailSystem::Mails MailSystem::Filter(const Condition& isMeant) const {
-    Mails found;
+MailSystem::Mails MailSystem::Filter(const Condition& condition) const {
+    Mails filtered;
     for (auto& [key, mail] : m_mailList)
-        if (isMeant(*mail)) found.emplace_back(mail);
-    return found;
+        if (condition(*mail)) filtered.emplace_back(mail);
+    return filtered;
 }
 MailSystem::Mails MailSystem::FilterMailByMailType(MailType type) const {
     return Filter([type](const Mail& mail) { return mail.MailType == type; });
@@ -149,9 +150,9 @@ MailSystem::Mails MailSystem::FilterUnreadMailByType(MailType type) const {
     return unread;
 }
 MailSystem::Mails MailSystem::SortMailList() const {
-    auto isUnread = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
-    auto list = Filter(isUnread);
-    auto others = Filter([&](const Mail& mail) { return !isUnread(mail) && mail.IsVisiable(); });
+    auto isUnopened = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
+    auto list = Filter(isUnopened);  // also expired ones
+    auto others = Filter([&](const Mail& mail) { return !isUnopened(mail) && mail.IsVisiable(); });
     std::stable_sort(others.begin(), others.end(),
                      [](auto& a, auto& b) { return a->MailExpireTime < b->MailExpireTime; });
     list.insert(list.end(), others.begin(), others.end());

@@ -19,7 +19,8 @@ namespace QuarinGame {
 enum class MailType { FRIEND = 1, SYSTEM = 2 };
 enum class MailStatus { Unread, Read, Rewarded };
 
-// A mail. Its title and text are text keys.
+// A mail from the game or from a friend. Its title and text are language keys, but the title of a friend's
+// mail is the friend's name.
 class Mail final : public Platform::Object {
 public:
     explicit Mail(const EmailInfo& info);
@@ -33,9 +34,10 @@ public:
 
     bool HasRewardItem() const { return !MailRewardItemList.empty(); }
     bool IsExpire() const;
-    // Mails that have been read are hidden, unless they contain rewards that haven't been taken.
+    // The mailbox hides expired mails, and mails that have been read. But it shows a read mail until its
+    // rewards have been taken.
     bool IsVisiable() const;
-    // A mail with rewards counts as unread until they have been taken.
+    // A mail with rewards counts as unread until the rewards have been taken.
     bool IsRead() const;
 };
 
@@ -51,26 +53,26 @@ public:
     void OnReadMail(int64_t mailUUID);
 
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
-    // Newest first.
+    // The lists below begin with the newest mail.
     Mails FilterMailByMailType(MailType type) const;
     Mails FilterUnreadMail() const;
     Mails FilterUnreadMailByType(MailType type) const;
-    // All mails in the order of the mailbox: unopened mails, newest first, then the others by expiry date.
+    // The mails that the mailbox shows: first the unopened ones, then the others by expiry date.
     Mails SortMailList() const;
 
 private:
     struct MailSortKey {
         int64_t MailSendTime, MailUUID;
-        bool operator<(const MailSortKey& other) const;
+        bool operator<(const MailSortKey& other) const;  // later mails first
     };
 
-    void ClearBadge() const;  // if no mail is unopened
+    void ClearBadgeIfAllOpened() const;  // the badge of the mail button on the main screen
     void OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply);
     void OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply);
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnNewEmailNotify(const std::shared_ptr<const SCEmailChangeNotice>&) { SyncPlayerMails(); }
     template <class Condition>
-    Mails Filter(const Condition& isMeant) const;
+    Mails Filter(const Condition& condition) const;
 
     std::map<MailSortKey, Platform::Ref<Mail>> m_mailList;
 };

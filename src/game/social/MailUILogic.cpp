@@ -37,6 +37,7 @@ std::string TitleOf(const Mail& mail) {
                                              : LocalizeModule::GetString(mail.MailTitle);
 }
 
+// A row of the mailbox.
 class MailItemComponent final : public GameUIComponent {
 public:
     SafeAction<int /*index*/> OnBrowseDetailMail;
@@ -80,8 +81,8 @@ private:
     Weak<GameLabel> m_itemName = Make<GameLabel>("title"), m_itemNum = Make<GameLabel>("sum");
 };
 
-// Detail view of a mail. The arrows use the list from the moment when the view was opened: reading a mail
-// changes the order of the mailbox.
+// Shows a mail, with arrows to the previous and the next one. The arrows follow the list as it was when this
+// view opened, because reading a mail changes the order of the mailbox.
 class MailDetailComponent final : public GameUIComponent {
 public:
     void SetMailData(const MailSystem::Mails& mails, size_t index) {
@@ -92,13 +93,13 @@ public:
 private:
     void OnInit() override {
         SetCloseBtnID("Button_close");
-        auto turns = [this](const Weak<GameButton>& button, int by) {
+        auto initArrow = [this](const Weak<GameButton>& button, int offset) {
             button->ClickSound = GameCustomAudioKey::mail_change;
-            button->AddClickCallBack(
-                Bind(this, [this, by](const Weak<SceneObject>&) { ShowMail(m_currentMainIndex + by); }));
+            button->AddClickCallBack(Bind(
+                this, [this, offset](const Weak<SceneObject>&) { ShowMail(m_currentMainIndex + offset); }));
         };
-        turns(m_btnViewPreviousDetail, -1);
-        turns(m_btnViewNextDetail, 1);
+        initArrow(m_btnViewPreviousDetail, -1);
+        initArrow(m_btnViewNextDetail, 1);
         m_btnCollectRewardItem->ClickSound = GameCustomAudioKey::mail_giftget;
         m_btnCollectRewardItem->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             auto request = std::make_shared<CSEmailRewardRequest>();
@@ -122,16 +123,19 @@ private:
         if (auto mails = PlayerMails()) mails->OnReadMail(m_mailInfo->MailUUID);
     }
     void RefreshMailInfo(const Mail& mail) {
-        constexpr int64_t ticksInDay = 864'000'000'000;
+        constexpr int64_t ticksInMilli = 10'000, ticksInDay = 86'400'000 * ticksInMilli;
         m_lbMailTitle->SetText(TitleOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
-        int64_t left = mail.MailExpireTime - ServerClock::UniversalMillis() * 10000;
-        m_lbMailExpireTime->SetText(LocalizeModule::GetString("mail_days_left", {left / ticksInDay + 1}));
+        int64_t ticksLeft = mail.MailExpireTime - ServerClock::UniversalMillis() * ticksInMilli;
+        // The last day, which isn't complete, counts as a day.
+        m_lbMailExpireTime->SetText(
+            LocalizeModule::GetString("mail_days_left", {ticksLeft / ticksInDay + 1}));
         m_scroll->ScrollToTop();
 
         auto& rewards = mail.MailRewardItemList;
         m_btnCollectRewardItem->SetVisible(!rewards.empty() && mail.MailStatus != MailStatus::Rewarded);
-        m_paper->Widget()->SetSize(1, rewards.empty() ? 390 : 184);  // leaves space for the rewards
+        constexpr int vertical = 1;
+        m_paper->Widget()->SetSize(vertical, rewards.empty() ? 390 : 184);  // leaves space for the rewards
         m_rewardItemContainer->EnsureSize<MailRewardItemComponent>(static_cast<int>(rewards.size()));
         for (size_t i = 0; i < rewards.size(); ++i)
             m_rewardItemContainer->GetChild<MailRewardItemComponent>(static_cast<int>(i))
@@ -155,7 +159,7 @@ private:
     Weak<GameUIComponent> m_paper = Make<GameUIComponent>("Image_bg_2");
 };
 
-// Both tabs list all mails.
+// The mailbox. It has two tabs, for mails from the game and from friends, but both list all mails.
 class MailUILogic final : public UILogicBase {
     void OnInit() override {
         for (auto& tab : {m_btnSystemMail, m_btnFriendMail})

@@ -27,6 +27,7 @@ namespace {
 
 enum NoticeType { picture = 1, text = 2 };
 
+// An announcement with a title, a date and a text.
 class NoticTextPanel final : public GameUIComponent {
 public:
     void setData(const NoticeInfo& notice) {
@@ -41,6 +42,7 @@ private:
                     m_content_lab = Make<GameLabel>("Text_detail");
 };
 
+// An announcement that consists of a picture.
 class NoticImg final : public GameUIComponent {
 public:
     void setData(const NoticeInfo& notice) { m_img_netImg->SetTextureName(notice.picture()); }
@@ -49,16 +51,17 @@ private:
     Weak<GameNetworkRawImage> m_img_netImg = Make<GameNetworkRawImage>("RawImage");
 };
 
-// A row of two pictures. It uses either the first or the second pair of its four slots.
+// A row of two pictures. The prefab has two pairs of slots, which are arranged differently. A row uses one
+// pair.
 class NoticImgPanel final : public GameUIComponent {
 public:
-    void setData(const NoticeInfo* left, const NoticeInfo* right, bool firstPair) {
-        const NoticeInfo* shown[4] = {};
-        shown[firstPair ? 0 : 2] = left;
-        shown[firstPair ? 1 : 3] = right;
+    void setData(const NoticeInfo* left, const NoticeInfo* right, bool usesFirstPair) {
+        const NoticeInfo* slots[4] = {};
+        slots[usesFirstPair ? 0 : 2] = left;
+        slots[usesFirstPair ? 1 : 3] = right;
         for (int i = 0; i < 4; ++i) {
-            m_noticImgs[i]->SetVisible(shown[i] != nullptr);
-            if (shown[i]) m_noticImgs[i]->setData(*shown[i]);
+            m_noticImgs[i]->SetVisible(slots[i] != nullptr);
+            if (slots[i]) m_noticImgs[i]->setData(*slots[i]);
         }
     }
 
@@ -67,9 +70,10 @@ private:
                                      Make<NoticImg>("Panel_2"), Make<NoticImg>("Panel_3")};
 };
 
+// Base class of the two boards.
 class NoticeBoard : public BaseViewComponetLogic {
 protected:
-    void RequestNotices(int32_t type) {
+    void RequestNotices(int32_t type) {  // 0: all types
         Replies::ListenWhileShown<&NoticeBoard::OnResponse>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&NoticeBoard::OnRequestEnded>(this));
@@ -81,7 +85,9 @@ protected:
         button->ClickSound = EngineCommonAudioKey::Close_Window;
         return button;
     }
-    static bool IsOver(const NoticeInfo& notice) { return notice.endtime() < ServerClock::UniversalMillis(); }
+    static bool IsExpired(const NoticeInfo& notice) {
+        return notice.endtime() < ServerClock::UniversalMillis();
+    }
     static void Fill(const Weak<GameUIContainer>& list, const std::vector<const NoticeInfo*>& notices) {
         list->EnsureSize<NoticTextPanel>(static_cast<int>(notices.size()));
         for (size_t i = 0; i < notices.size(); ++i)
@@ -90,14 +96,15 @@ protected:
     virtual void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) = 0;
 
 private:
-    // Close the empty board after a connection error; the offline dialog reports it.
+    // Closes the empty board after a connection error. Another dialog reports the error.
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request != MessageDefine::CSNoticeListRequest || status != NetworkStatus::TIMEOUT) return;
         CloseFrame();
-        Root()->SetActive(false);  // Hide it without the closing animation.
+        Root()->SetActive(false);  // skips the closing animation
     }
 };
 
+// The board on the login screen. Shows only announcements for players of any level.
 class NoticUILogic final : public NoticeBoard {
     void OnInit() override {
         CloseButton()->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -110,16 +117,16 @@ class NoticUILogic final : public NoticeBoard {
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
         std::vector<const NoticeInfo*> pictures, texts;
         for (auto& notice : reply->notices()) {
-            if (notice.levellimit() != 0 || IsOver(notice)) continue;
+            if (notice.levellimit() != 0 || IsExpired(notice)) continue;
             if (notice.type() == picture) pictures.push_back(&notice);
             if (notice.type() == text) texts.push_back(&notice);
         }
-        int rows = static_cast<int>(pictures.size() + 1) / 2;
-        if (pictures.size() % 2) pictures.push_back(nullptr);
+        if (pictures.size() % 2) pictures.push_back(nullptr);  // completes the last row
+        int rows = static_cast<int>(pictures.size()) / 2;
         m_imgRoot_con->EnsureSize<NoticImgPanel>(rows);
         for (int i = 0; i < rows; ++i)
             m_imgRoot_con->GetChild<NoticImgPanel>(i)->setData(pictures[2 * i], pictures[2 * i + 1],
-                                                               i % 2 == 0);
+                                                               /*usesFirstPair=*/i % 2 == 0);
         Fill(m_textRoot_con, texts);
     }
 
@@ -128,6 +135,7 @@ class NoticUILogic final : public NoticeBoard {
 };
 REGISTER_WINDOW(NoticUILogic, "UI_activities_1.prefab")
 
+// The board in the game. Shows texts for the player's level.
 class NoticGameUILogic final : public NoticeBoard {
     void OnInit() override { CloseButton()->AddClickCallBack(Bind<&NoticGameUILogic::CloseFrame>(this)); }
     void OnShow(const Value&) override { RequestNotices(text); }
@@ -137,7 +145,7 @@ class NoticGameUILogic final : public NoticeBoard {
         int32_t level = player ? player->Level() : 0;
         std::vector<const NoticeInfo*> texts;
         for (auto& notice : reply->notices())
-            if (notice.type() == text && notice.levellimit() <= level && !IsOver(notice))
+            if (notice.type() == text && notice.levellimit() <= level && !IsExpired(notice))
                 texts.push_back(&notice);
         Fill(m_grid_con, texts);
     }

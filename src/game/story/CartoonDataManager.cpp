@@ -5,11 +5,11 @@
 namespace QuarinGame {
 
 CartoonDataManager::Record CartoonDataManager::GetData(int64_t level) const {
-    auto found = m_dict.find(level);
-    return found == m_dict.end() ? nullptr : found->second;
+    auto entry = m_dict.find(level);
+    return entry == m_dict.end() ? nullptr : entry->second;
 }
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Story::TakeCartoons = Platform::Bind(nullptr, [](const std::string& json) {
         for (auto& record : CartoonItemJson::ReadAll("Cartoon.json", json))
             CartoonDataManager::Instance().AddData(record);

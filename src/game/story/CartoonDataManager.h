@@ -13,7 +13,7 @@ public:
     using Record = std::shared_ptr<const CartoonItemJson>;
 
     void AddData(const Record& record) { m_dict[record->Item_id] = record; }
-    Record GetData(int64_t level) const;  // null if there is none
+    Record GetData(int64_t level) const;  // null if the level doesn't exist
     void RemoveData(int32_t level) { m_dict.erase(level); }
 
 private:

@@ -8,22 +8,22 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-constexpr int doors = 8;
+constexpr int doorCount = 8;
 
-ENUM_ITEM_DIRECTION Turned(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR sense) {
-    int by = sense == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
-    return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + by) % 4);
+ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation) {
+    int anticlockwiseQuarters = rotation == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
+    return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + anticlockwiseQuarters) % 4);
 }
 
 int CartoonFixed::GetEntrancePlace(int previousExit) {
-    constexpr int m_pre_exit_2_cur_entrance_dict[doors] = {6, 5, 8, 7, 2, 1, 4, 3};
+    constexpr int m_pre_exit_2_cur_entrance_dict[doorCount] = {6, 5, 8, 7, 2, 1, 4, 3};
     return m_pre_exit_2_cur_entrance_dict[previousExit - 1];
 }
 Vec2 CartoonFixed::GetDoorPosition(int place) {
-    constexpr float off = 1 / 3.f;
-    const Vec2 edge[doors] = {{-off, 1}, {off, 1},   {1, off},   {1, -off},
-                              {off, -1}, {-off, -1}, {-1, -off}, {-1, off}};
-    return edge[place - 1];
+    constexpr float offset = 1 / 3.f;  // from the middle of a side
+    const Vec2 positions[doorCount] = {{-offset, 1}, {offset, 1},   {1, offset},   {1, -offset},
+                                       {offset, -1}, {-offset, -1}, {-1, -offset}, {-1, offset}};
+    return positions[place - 1];
 }
 
 void CartoonFixed::Init() {
@@ -35,23 +35,25 @@ void CartoonFixed::Add(const std::string& name, const Ref<VideoClip>& video) {
     m_videos.push_back(video);
     int entrance = 0, exit = 0, length = 0;
     bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
-                   length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doors &&
+                   length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doorCount &&
                    exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
     if (!isValid) return DebugUtil::LogError("invalid name of a comic panel's clip: ", name);
     if (!m_entrance_2_video_dict.emplace(entrance, VideoItem{exit, video}).second)
-        DebugUtil::LogError("a comic panel has two clips from one entrance: ", name);
+        DebugUtil::LogError("a comic panel has two clips with the same entrance: ", name);
 }
 
 Ref<VideoClip> CartoonFixed::GetFirstClip() const {
     return m_videos.empty() ? Ref<VideoClip>() : m_videos.front();
 }
 
+// Converts a place to the door that is there now. A quarter turn moves each door by two places.
 int CartoonFixed::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {
-    return (GetEntrancePlace(previousExit) - 1 + 2 * static_cast<int>(direction)) % doors + 1;
+    return (GetEntrancePlace(previousExit) - 1 + 2 * static_cast<int>(direction)) % doorCount + 1;
 }
+// Converts a door to its place.
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
-    return (door - 1 + doors - 2 * static_cast<int>(direction)) % doors + 1;
+    return (door - 1 + doorCount - 2 * static_cast<int>(direction)) % doorCount + 1;
 }
 
 int CartoonFixed::GetFirstEntrancePlace() const {
@@ -59,16 +61,16 @@ int CartoonFixed::GetFirstEntrancePlace() const {
 }
 
 std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExit) const {
-    auto found = m_entrance_2_video_dict.find(GetEnterDoor(previousExit, direction));
-    if (found == m_entrance_2_video_dict.end()) return {};
-    return VideoItem{GetExitDoor(found->second.m_exit), found->second.m_video};
+    auto entry = m_entrance_2_video_dict.find(GetEnterDoor(previousExit, direction));
+    if (entry == m_entrance_2_video_dict.end()) return {};
+    return VideoItem{GetExitDoor(entry->second.m_exit), entry->second.m_video};
 }
 
-bool CartoonFixed::CanFollow(const CartoonFixed& before, ENUM_ITEM_DIRECTION turned) const {
-    for (auto& [entrance, item] : before.m_entrance_2_video_dict) {
-        int place = before.GetExitDoor(item.m_exit);
-        // Places 7 and 8 are on the left, where the next panel never is.
-        if (place >= 1 && place <= 6 && m_entrance_2_video_dict.contains(GetEnterDoor(place, turned)))
+bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION newDirection) const {
+    for (auto& [entrance, item] : previous.m_entrance_2_video_dict) {
+        int exit = previous.GetExitDoor(item.m_exit);
+        // Places 7 and 8 are on the left of the previous panel, where the next panel never is.
+        if (exit >= 1 && exit <= 6 && m_entrance_2_video_dict.contains(GetEnterDoor(exit, newDirection)))
             return true;
     }
     return false;

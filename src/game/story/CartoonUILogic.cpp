@@ -31,8 +31,9 @@ namespace {
 
 class CartoonUILogic;
 
-// The board of a comic puzzle. The player swaps and turns panels until the clip of each panel leads into the
-// next one. The run through all panels, from the first to the last, ends the level.
+// The board of a comic puzzle, a grid of cells with panels. The player swaps and turns panels until the video
+// clip of each panel leads into the next panel. Then the clips can be played from the first panel to the
+// last, which completes the level.
 class CartoonUI final : public BaseViewComponet<CartoonUILogic> {
 public:
     void Refresh(int64_t level) {
@@ -53,20 +54,20 @@ public:
         ClipLoadFinished();
     }
 
-    // Each run begins at the first panel.
+    // Plays the clips from the first panel on.
     void PlayVideo() {
         if (m_cells.empty()) return;
         HideSigns();
         for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
-        SetRunning(true);
+        SetPlaying(true);
         PlayNext(CartoonFixed::C_DEFAULT_ENTER_DOOR);
     }
 
 private:
     void GameFinished();
-    void ShowInfo(const char* text);  // Shows an instruction; the parameter is a language key.
-    void SetRunning(bool isRunning);
+    void ShowInfo(const char* textKey);  // shows an instruction below the board
+    void SetPlaying(bool isPlaying);     // hides controls while the clips are played
 
     void OnHide() override {
         for (auto& panel : m_cartoon_views) panel->Stop();
@@ -76,13 +77,13 @@ private:
         for (auto& clip : m_all_clips) clip.asset.Release();
     }
 
-    void OnTemplate(const Ref<Object>& asset) {
+    void OnTemplateLoaded(const Ref<Object>& asset) {
         m_cells.clear();
-        m_turnable.clear();
-        for (auto& panel : std::exchange(m_cartoon_views, {})) DisposeChild(panel);
+        m_turnablePanels.clear();
+        for (auto& panel : std::exchange(m_cartoon_views, {})) End(panel);
         auto comic = Mount(asset, *this);
-        m_cartoon = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
-        if (!m_cartoon) return;
+        m_cartoonTemplate = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
+        if (!m_cartoonTemplate) return;
         m_play_rect = comic->Find("Play_Rect");
         for (auto& object : std::vector(m_play_rect->Children())) {
             m_cartoon_views.push_back(MakeView(object));
@@ -96,48 +97,51 @@ private:
             case ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED:
                 return Make<CartoonFixedView>(panel);
             case ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG:
-                return Prepare(Make<CartoonDragView>(panel));
+                return ConnectCallbacks(Make<CartoonDragView>(panel));
             case ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE:
-                return Prepare(Make<CartoonSquareRotateView>(panel));
+                return ConnectCallbacks(Make<CartoonSquareRotateView>(panel));
             case ENUM_CARTOON_ITEM_TYPE::E_LONGRECT_ROTATE:
-                return Prepare(Make<CartoonLongRotateView>(panel));
+                return ConnectCallbacks(Make<CartoonLongRotateView>(panel));
         }
         throw std::runtime_error("unknown type of a comic panel");
     }
-    Weak<CartoonFixedView> Prepare(const Weak<CartoonDragView>& panel) {
-        panel->Dragging = Bind(this, [=, this] { Moving(*panel); });
-        panel->DragMoveEnd = Bind(this, [=, this] { MoveEnd(*panel); });
+    Weak<CartoonFixedView> ConnectCallbacks(const Weak<CartoonDragView>& panel) {
+        panel->Dragging = Bind(this, [=, this] { OnPanelDragged(*panel); });
+        panel->DragMoveEnd = Bind(this, [=, this] { OnPanelDropped(*panel); });
         return panel;
     }
-    Weak<CartoonFixedView> Prepare(const Weak<CartoonSquareRotateView>& panel) {
+    Weak<CartoonFixedView> ConnectCallbacks(const Weak<CartoonSquareRotateView>& panel) {
         panel->IsCanDrag =
-            Bind(this, [=, this](ENUM_ROTATE_DIR sense) { return CanTurnAround(*panel, sense); });
+            Bind(this, [=, this](ENUM_ROTATE_DIR rotation) { return CanTurnAround(*panel, rotation); });
         panel->OnDragging = Bind<&CartoonUI::HideSigns>(this);
-        panel->OnTurnRefused = Bind(this, [=, this] { Explain(*panel); });
-        panel->AddClickCallBack(Bind(this, [=, this] { Explain(*panel); }));
-        m_turnable.push_back(panel);
+        panel->OnTurnRefused = Bind(this, [=, this] { ExplainTurning(*panel); });
+        panel->AddClickCallBack(Bind(this, [=, this] { ExplainTurning(*panel); }));
+        m_turnablePanels.push_back(panel);
         return panel;
     }
-    Weak<CartoonFixedView> Prepare(const Weak<CartoonLongRotateView>& panel) {
-        panel->IsCanDrag = Bind(this, [=, this](ENUM_ROTATE_DIR sense) { return CanDrag(*panel, sense); });
-        panel->OnDragging = Bind(this, [=, this] { Dragging(*panel); });
+    Weak<CartoonFixedView> ConnectCallbacks(const Weak<CartoonLongRotateView>& panel) {
+        panel->IsCanDrag =
+            Bind(this, [=, this](ENUM_ROTATE_DIR rotation) { return CanDrag(*panel, rotation); });
+        panel->OnDragging = Bind(this, [=, this] { OnLongPanelTurned(*panel); });
         return panel;
     }
 
     void ClipLoadFinished() {
         HideSigns();
-        if (m_isLoading || !m_cartoon || !m_record) return;
+        if (m_isLoading || !m_cartoonTemplate || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
-            if (!m_all_clips[i].clip) return;  // it is still to come
+            if (!m_all_clips[i].clip) return;  // still loading
         m_cells.clear();
         if (m_cartoon_views.size() != m_record->M_cartoons.size())
             return DebugUtil::LogError("comic puzzle ", m_level_id, " has clips for ",
                                        m_record->M_cartoons.size(), " panels, its template has ",
                                        m_cartoon_views.size());
         if (!InitCartoonItemAnchorPosition())
-            return DebugUtil::LogError("comic puzzle ", m_level_id, " is not made of whole cells");
+            return DebugUtil::LogError("comic puzzle ", m_level_id,
+                                       ": the size of Play_Rect is no multiple of the cell size");
         InitCartoonItemPosition();
     }
+    // Fills the cells with the panels, in their order.
     void InitCartoonItemPosition() {
         size_t clip = 0;
         for (size_t i = 0; i < m_cartoon_views.size(); ++i) {
@@ -152,32 +156,34 @@ private:
                 return DebugUtil::LogError("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
             }
         }
-        ShowSwap();
+        ShowHowToSwap();
     }
 
+    // Creates the empty cells. False if they don't fill the board exactly.
     bool InitCartoonItemAnchorPosition() {
-        auto whole = m_play_rect->GetRect()->Size(), cell = m_cartoon->Cell();
-        m_columns = static_cast<int>(whole.x / cell.x);
-        m_rows = static_cast<int>(whole.y / cell.y);
-        if (!Platform::Near(whole, cell * Vec2(m_columns, m_rows))) return false;
+        auto board = m_play_rect->GetRect()->Size(), cell = m_cartoonTemplate->Cell();
+        m_columns = static_cast<int>(board.x / cell.x);
+        m_rows = static_cast<int>(board.y / cell.y);
+        if (!Platform::Near(board, cell * Vec2(m_columns, m_rows))) return false;
         m_cells.resize(static_cast<size_t>(m_columns) * m_rows);
         return true;
     }
 
-    Vec2 PlaceOf(int cell) const {
-        auto size = m_cartoon->Cell();
+    Vec2 CentreOfCell(int cell) const {
+        auto size = m_cartoonTemplate->Cell();
         return {(static_cast<float>(cell % m_columns) - static_cast<float>(m_columns - 1) / 2) * size.x,
                 (static_cast<float>(m_rows - 1) / 2 - static_cast<float>(cell / m_columns)) * size.y};
     }
+    // Moves a panel to a cell. False if it doesn't fit there.
     bool ChangeAnchorPos(CartoonFixedView& panel, int cell) {
-        auto covered = panel.SetAnchorPosAndReturnOccupyIndex(PlaceOf(cell), cell, m_columns);
+        auto covered = panel.SetAnchorPosAndReturnOccupyIndex(CentreOfCell(cell), cell, m_columns);
         for (int index : covered) m_cells[index] = &panel;
         return !covered.empty();
     }
     bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->CanBeExchanged(); }
 
     // Swaps the dragged panel at once with each panel that it passes.
-    void Moving(CartoonDragView& panel) {
+    void OnPanelDragged(CartoonDragView& panel) {
         HideSigns();
         int cell = GetNearestNeighbour(panel);
         if (cell < 0) return;
@@ -186,75 +192,77 @@ private:
         panel.Item_index = cell;
     }
     int GetNearestNeighbour(const CartoonDragView& panel) const {  // -1 if there is no panel to swap with
-        auto at = panel.Widget()->AnchoredPosition(), half = m_cartoon->Cell() / 2.f;
+        auto position = panel.Widget()->AnchoredPosition(), halfCell = m_cartoonTemplate->Cell() / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
-            auto away = glm::abs(at - PlaceOf(cell));
-            if (away.x < half.x && away.y < half.y && cell != panel.Item_index && CanBeExchanged(cell))
+            auto distance = glm::abs(position - CentreOfCell(cell));
+            if (distance.x < halfCell.x && distance.y < halfCell.y && cell != panel.Item_index &&
+                CanBeExchanged(cell))
                 return cell;
         }
         return -1;
     }
-    void MoveEnd(CartoonDragView& panel) {
+    void OnPanelDropped(CartoonDragView& panel) {
         ChangeAnchorPos(panel, panel.Item_index);
-        ShowNextTurn();
+        ShowHowToTurnNextPanel();
     }
 
-    // A panel turns only towards directions in which the previous panel leads into it.
-    bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR sense) const {
-        return Fits(panel, Turned(panel.direction, sense));
+    // A panel can only be turned to directions in which the previous panel leads into it.
+    bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR rotation) const {
+        return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
     }
-    bool Fits(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
-        int before = panel.Item_index - 1;
-        return before <= 0 || panel.m_model->CanFollow(*m_cells[before]->m_model, direction);
+    // True on the first two cells, where panels can be turned freely.
+    bool PreviousPanelLeadsInto(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
+        int previous = panel.Item_index - 1;
+        return previous <= 0 || panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
     }
 
-    // The sense in which the panel must turn. Empty if its direction is right already, or if the previous
-    // panel can't lead into it yet.
-    std::optional<ENUM_ROTATE_DIR> FindTurn(const CartoonSquareRotateView& panel) const {
-        if (m_cells.empty() || Fits(panel, panel.direction)) return {};
-        for (auto sense : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE})
-            if (CanTurnAround(panel, sense)) return sense;
+    // Empty if the panel's direction is right already, or if the previous panel can't lead into it yet.
+    std::optional<ENUM_ROTATE_DIR> FindNeededTurn(const CartoonSquareRotateView& panel) const {
+        if (m_cells.empty() || PreviousPanelLeadsInto(panel, panel.direction)) return {};
+        for (auto rotation : {ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE, ENUM_ROTATE_DIR::E_CLOCKWISE})
+            if (CanTurnAround(panel, rotation)) return rotation;
         return {};
     }
 
-    // Shows how to drag: first to swap two panels, later to turn one.
-    void ShowHand(const Vec2& from, const Vec2& to) {
-        auto slide = m_hand->gameObject()->Get<KXGUI::TweenPosition>();
-        slide->from = Vec3(from, 0);
-        slide->to = Vec3(to, 0);
+    // Shows the player what to drag, by a picture of a hand that moves between two points.
+    void ShowHandMoving(const Vec2& from, const Vec2& to) {
+        auto animation = m_hand->gameObject()->Get<KXGUI::TweenPosition>();
+        animation->from = Vec3(from, 0);
+        animation->to = Vec3(to, 0);
         PutOnTop(m_hand);
     }
-    void ShowSwap() {
-        std::vector<Vec2> places;
+    void ShowHowToSwap() {
+        std::vector<Vec2> centres;
         for (auto& panel : m_cartoon_views)
-            if (panel->CanBeExchanged()) places.push_back(PlaceOf(panel->Item_index));
-        if (places.size() >= 2) ShowHand(places[0], places[1]);
+            if (panel->CanBeExchanged()) centres.push_back(CentreOfCell(panel->Item_index));
+        if (centres.size() >= 2) ShowHandMoving(centres[0], centres[1]);
     }
-    bool ShowTurn(const CartoonSquareRotateView& panel) {
-        auto sense = FindTurn(panel);
-        if (!sense) return false;
+    // False if the panel needn't or can't be turned.
+    bool ShowHowToTurn(const CartoonSquareRotateView& panel) {
+        auto rotation = FindNeededTurn(panel);
+        if (!rotation) return false;
         constexpr float radius = 50;
-        auto middle = PlaceOf(panel.Item_index);
-        float up = *sense == ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE ? radius : -radius;
-        ShowHand(middle + Vec2(radius, 0), middle + Vec2(0, up));
+        auto centre = CentreOfCell(panel.Item_index);
+        float y = *rotation == ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE ? radius : -radius;
+        ShowHandMoving(centre + Vec2(radius, 0), centre + Vec2(0, y));
         return true;
     }
-    void ShowNextTurn() {
-        for (auto& panel : m_turnable)
-            if (ShowTurn(*panel)) return;
+    void ShowHowToTurnNextPanel() {
+        for (auto& panel : m_turnablePanels)
+            if (ShowHowToTurn(*panel)) return;
     }
-    // Shows how the panel turns, or why it doesn't.
-    void Explain(const CartoonSquareRotateView& panel) {
+    // Shows how to turn the panel, or why it can't be turned.
+    void ExplainTurning(const CartoonSquareRotateView& panel) {
         if (m_cells.empty()) return;
         HideSigns();
-        if (ShowTurn(panel)) return ShowInfo("comic.puzzle.turn");
-        if (Fits(panel, panel.direction)) return ShowInfo("comic.puzzle.fits");
-        ShowSwap();
+        if (ShowHowToTurn(panel)) return ShowInfo("comic.puzzle.turn");
+        if (PreviousPanelLeadsInto(panel, panel.direction)) return ShowInfo("comic.puzzle.fits");
+        ShowHowToSwap();
         ShowInfo("comic.puzzle.early");
     }
 
-    // The neighbour of the cell about which a long panel turns; -1 beyond the edge.
-    int Next(const CartoonLongRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
+    // The cell next to the one about which a long panel turns; -1 if that is outside the board.
+    int NeighbourOf(const CartoonLongRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int column = panel.Item_index % m_columns, row = panel.Item_index / m_columns;
         if (direction == ENUM_ITEM_DIRECTION::E_LEFT) --column;
         if (direction == ENUM_ITEM_DIRECTION::E_RIGHT) ++column;
@@ -263,19 +271,20 @@ private:
         bool isInside = column >= 0 && column < m_columns && row >= 0 && row < m_rows;
         return isInside ? row * m_columns + column : -1;
     }
-    bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR sense) const {
-        return CanBeExchanged(Next(panel, Turned(panel.direction, sense)));
+    bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR rotation) const {
+        return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
-    // The far end of the panel swaps cells with the panel in its way.
-    void Dragging(CartoonLongRotateView& panel) {
+    // The panel that was on the newly covered cell moves to the cell that has become free.
+    void OnLongPanelTurned(CartoonLongRotateView& panel) {
         HideSigns();
-        int cell = Next(panel, panel.direction);
+        int cell = NeighbourOf(panel, panel.direction);
         ChangeAnchorPos(*m_cells[cell], panel.Tail_index);
         m_cells[panel.Tail_index = cell] = &panel;
     }
 
+    // Plays the first panel that wasn't played yet. exit: where the previous panel was left
     void PlayNext(int exit) {
-        if (exit == CartoonFixed::C_FAIL_DOOR) return SetRunning(false);
+        if (exit == CartoonFixed::C_FAIL_DOOR) return SetPlaying(false);
         if (exit == CartoonFixed::C_WIN_DOOR) return GameFinished();
         for (size_t cell = 0; cell < m_cells.size(); ++cell) {
             auto& panel = m_cells[cell];
@@ -287,24 +296,25 @@ private:
         }
     }
 
-    // Marks why the run ended before a panel: a cross where the previous clip arrived, and an arrow where a
-    // clip of the panel begins.
+    // Shows why no clip of a panel can continue the previous one: a cross marks the place where the previous
+    // clip leads, and an arrow a place where a clip of this panel begins.
     void ShowDeadEnd(int cell, int exit) {
-        SetRunning(false);
+        SetPlaying(false);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
         auto put = [&](const Weak<GameUIComponent>& sign, int place) {
             if (place == 0) return;
-            constexpr float inside = 0.78f;  // share of the distance to the edge
-            sign->Widget()->SetAnchoredPosition(PlaceOf(cell) + CartoonFixed::GetDoorPosition(place) *
-                                                                    m_cartoon->Cell() / 2.f * inside);
+            constexpr float distance = 0.78f;  // from the centre; the edge is at 1
+            sign->Widget()->SetAnchoredPosition(CentreOfCell(cell) + CartoonFixed::GetDoorPosition(place) *
+                                                                         m_cartoonTemplate->Cell() / 2.f *
+                                                                         distance);
             PutOnTop(sign);
         };
         int entrance = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntrancePlace();
         put(m_no_way, CartoonFixed::GetEntrancePlace(exit));
         put(m_way_in, entrance);
-        // The arrow points into the panel.
-        m_way_in->gameObject()->GetTransform()->SetLocalEuler(
-            {0, 0, -90.f * static_cast<float>((entrance + 1) / 2)});
+        // Turns the arrow so that it points into the panel. There are two places on each side.
+        int side = (entrance + 1) / 2;
+        m_way_in->gameObject()->GetTransform()->SetLocalEuler({0, 0, -90.f * static_cast<float>(side)});
     }
     void PutOnTop(const Weak<GameUIComponent>& sign) {
         sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
@@ -312,48 +322,53 @@ private:
     }
     void HideSigns() {
         for (auto& sign : {m_no_way, m_way_in, m_hand}) sign->SetActive(false);
-        SetRunning(false);
+        SetPlaying(false);
         ShowInfo("comic.puzzle.info");
     }
 
+    // A clip that is being loaded. clip is null until then.
     struct Clip {
         explicit Clip(CartoonUI* owner)
-            : asset(Bind(owner, [this, owner](const Ref<Object>& loaded) {
-                  clip = dynamic_cast<VideoClip*>(loaded.Get());
+            : asset(Bind(owner, [this, owner](const Ref<Object>& object) {
+                  clip = dynamic_cast<VideoClip*>(object.Get());
                   if (clip) owner->ClipLoadFinished();
               })) {}
         KXGUI::LazyAsset asset;
         Ref<VideoClip> clip;
     };
-    std::deque<Clip> m_all_clips;  // The clips of all panels, in the order of the panels. It never shrinks.
-    size_t m_clipCount = 0;        // in this level
-    KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplate>(this)};
+    std::deque<Clip>
+        m_all_clips;         // clips of all panels, in the order of the panels; reused by the next level
+    size_t m_clipCount = 0;  // number of clips in this level
+    KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplateLoaded>(this)};
     CartoonDataManager::Record m_record;
     int64_t m_level_id = 0;
-    bool m_isLoading = false;
+    bool m_isLoading = false;  // true while Refresh() requests the clips: some may load at once
 
-    Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),
-                          m_way_in = Make<GameUIComponent>("way_in"), m_hand = Make<GameUIComponent>("hand");
-    Weak<CartoonTemplate> m_cartoon;
+    Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),  // a cross
+        m_way_in = Make<GameUIComponent>("way_in"),                    // an arrow
+        m_hand = Make<GameUIComponent>("hand");
+    Weak<CartoonTemplate> m_cartoonTemplate;
     Weak<SceneObject> m_play_rect;
     std::vector<Weak<CartoonFixedView>> m_cartoon_views, m_played_views;
-    std::vector<Weak<CartoonSquareRotateView>> m_turnable;  // the panels that can be turned
+    std::vector<Weak<CartoonSquareRotateView>> m_turnablePanels;  // the panels that can be turned
     // The panel on each cell, row by row from the top. Empty until the level has loaded.
     std::vector<Weak<CartoonFixedView>> m_cells;
     int m_columns = 0, m_rows = 0;
 };
 
+// The window of comic puzzles. A comic has two levels.
 class CartoonUILogic final : public BaseViewComponetLogic {
 public:
-    void Win() {
-        if (m_levels.empty()) return AskForReward();
+    // Shows the next level. After the last one, requests the reward.
+    void ContinueWithNextLevel() {
+        if (m_levels.empty()) return RequestReward();
         int64_t level = m_levels.front();
         m_levels.pop_front();
         m_view->Refresh(level);
     }
-    void ShowInfo(const char* text) { m_info->SetText(LocalizeModule::GetString(text)); }
-    // A second tap on the button would restart the run.
-    void SetRunning(bool isRunning) { m_play_btn->SetVisible(!isRunning); }
+    void ShowInfo(const char* textKey) { m_info->SetText(LocalizeModule::GetString(textKey)); }
+    // Hides the button: a second tap would start again from the first panel.
+    void SetPlaying(bool isPlaying) { m_play_btn->SetVisible(!isPlaying); }
 
 private:
     void OnInit() override {
@@ -364,40 +379,41 @@ private:
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
         WhileShown(GameEvents::NetWorkEvents::OnReconnected,
                    Bind(this, [this](const std::set<int32_t>& lost) {
-                       if (Replies::HasAny<CSCartoonRewardRequest>(lost)) AskForReward();
+                       if (Replies::HasAny<CSCartoonRewardRequest>(lost)) RequestReward();
                    }));
-        m_levels = {1001, 1002};
         ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
-        Win();
+        ContinueWithNextLevel();
     }
-    // Each comic has two levels. A comic without levels shows those of the first one.
+    // A comic without levels of its own shows those of the first comic.
     void ChooseComic(int64_t id) {
         if (auto* row = ConfCartoonScene::Get(id)) m_title->SetText(LocalizeModule::GetString(row->name));
-        int64_t level = 1001 + 2 * (id - firstComic);
-        if (CartoonDataManager::Instance().GetData(level)) m_levels = {level, level + 1};
+        int64_t level = firstLevel + 2 * (id - firstComic);
+        if (!CartoonDataManager::Instance().GetData(level)) level = firstLevel;
+        m_levels = {level, level + 1};
     }
-    void AskForReward() { OnScRequest(std::make_shared<CSCartoonRewardRequest>()); }
+    void RequestReward() { OnScRequest(std::make_shared<CSCartoonRewardRequest>()); }
     void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>& reply) {
         CloseFrame();
         auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply);
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
     }
 
-    static constexpr int64_t firstComic = 30001;
+    static constexpr int64_t firstComic = 30001, firstLevel = 1001;
 
     Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
     Weak<GameLabel> m_title = Make<GameLabel>("title:Text"), m_info = Make<GameLabel>("info");
     Weak<GameButton> m_play_btn = Make<GameButton>("Button");
     std::deque<int64_t> m_levels;  // the levels after the current one
 };
-void CartoonUI::GameFinished() { CurViewLogic()->Win(); }
-void CartoonUI::ShowInfo(const char* text) { CurViewLogic()->ShowInfo(text); }
-void CartoonUI::SetRunning(bool isRunning) {
-    for (auto& panel : m_turnable)
-        if (auto arrows = panel->gameObject()->Find("turn")) arrows->SetActive(!isRunning);
-    CurViewLogic()->SetRunning(isRunning);
+void CartoonUI::GameFinished() { CurViewLogic()->ContinueWithNextLevel(); }
+void CartoonUI::ShowInfo(const char* textKey) { CurViewLogic()->ShowInfo(textKey); }
+void CartoonUI::SetPlaying(bool isPlaying) {
+    for (auto& panel : m_turnablePanels)
+        if (auto arrows = panel->gameObject()->Find("turn")) arrows->SetActive(!isPlaying);
+    CurViewLogic()->SetPlaying(isPlaying);
 }
 
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })
 
 }  // namespace

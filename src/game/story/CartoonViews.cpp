@@ -12,7 +12,7 @@ using namespace Platform;
 using KXGUI::CustomTweenRotation;
 using KXGUI::KXGUITools::UICamera;
 
-static constexpr float quarter = 90;  // degrees
+static constexpr float quarterTurn = 90;  // in degrees
 
 void CartoonPlayer::OnInit() {
     auto size = videoPlayer->GetRect()->Size() * 2.f;  // Pictures have twice the canvas resolution.
@@ -56,7 +56,7 @@ bool CartoonFixedView::Play(int previousExit) {
 void CartoonFixedView::PutOnTop() {
     gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
 }
-Vec2 CartoonFixedView::PointerOnBoard(const Vec2& pointer) const {
+Vec2 CartoonFixedView::PointerToBoard(const Vec2& pointer) const {
     auto board = gameObject()->Parent()->GetRect();
     return ScreenToLocalOnRect(*board, pointer, UICamera.Get()).value_or(Vec2(0));
 }
@@ -64,11 +64,11 @@ Vec2 CartoonFixedView::PointerOnBoard(const Vec2& pointer) const {
 void CartoonDragView::OnInit() {
     CartoonFixedView::OnInit();
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) {
-        m_pointerOffset = Widget()->AnchoredPosition() - PointerOnBoard(pointer);
+        m_pointerOffset = Widget()->AnchoredPosition() - PointerToBoard(pointer);
         PutOnTop();
     }));
     AddDragCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&, const Vec2& pointer) {
-        Widget()->SetAnchoredPosition(PointerOnBoard(pointer) + m_pointerOffset);
+        Widget()->SetAnchoredPosition(PointerToBoard(pointer) + m_pointerOffset);
         Dragging();
     }));
     AddDragEndCallBack(Bind(this, [this] { DragMoveEnd(); }));
@@ -77,58 +77,61 @@ void CartoonDragView::OnInit() {
 void CartoonRotateView::OnInit() {
     CartoonFixedView::OnInit();
     AddDragStartCallBack(Bind(this, [this] {
-        StopTurning();
-        m_refused = 0;
+        StopAnimation();
+        m_refusedDegrees = 0;
         m_hasTurned = false;
         PutOnTop();
     }));
     AddDragCallBack(Bind(
         this, [this](Weak<SceneObject>, const Vec2& delta, const Vec2& pointer) { Turn(delta, pointer); }));
-    AddDragEndCallBack(Bind<&CartoonRotateView::GoBack>(this));
+    AddDragEndCallBack(Bind<&CartoonRotateView::SnapToDirection>(this));
 }
 
 void CartoonRotateView::Reset() {
     CartoonFixedView::Reset();
     direction = ENUM_ITEM_DIRECTION::E_LEFT;
-    StopTurning();
+    StopAnimation();
     gameObject()->GetTransform()->SetLocalRotation(noRotation);
 }
-void CartoonRotateView::StopTurning() {
+void CartoonRotateView::StopAnimation() {
     for (auto& tween : gameObject()->GetAll<CustomTweenRotation>()) tween->SetEnabled(false);
 }
 
 void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
-    auto middle = Widget()->AnchoredPosition();
-    auto from = PointerOnBoard(pointer - delta) - middle, to = PointerOnBoard(pointer) - middle;
-    float step = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
-    step = std::clamp(step, -quarter / 2, quarter / 2);  // One step can't skip a quarter.
-    auto sense = step < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
-    float offset = std::remainder(Angle() + step - quarter * static_cast<float>(direction), 360.f);
-    // If the next quarter is refused, the panel can still turn back to its resting angle.
-    if (!IsCanDrag(sense) && offset * step > 0) return RefuseTurn(step);
-    gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + step});
-    if (std::abs(offset) > quarter / 2) ChangeDir(sense);
+    auto centre = Widget()->AnchoredPosition();
+    auto from = PointerToBoard(pointer - delta) - centre, to = PointerToBoard(pointer) - centre;
+    float degrees = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
+    degrees = std::clamp(degrees, -quarterTurn / 2, quarterTurn / 2);  // Must not skip a direction.
+    auto rotation = degrees < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
+    // The new angle, relative to that of the panel's direction.
+    float offset = std::remainder(Angle() + degrees - quarterTurn * static_cast<float>(direction), 360.f);
+    // Even if the next direction isn't allowed, the panel can turn back to its current one.
+    if (!IsCanDrag(rotation) && offset * degrees > 0) return RefuseTurn(degrees);
+    gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + degrees});
+    if (std::abs(offset) > quarterTurn / 2) ChangeDir(rotation);
 }
-void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR sense) {
-    direction = Turned(direction, sense);
+void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR rotation) {
+    direction = TurnedByQuarter(direction, rotation);
     m_hasTurned = true;
     DirChanged();
     OnDragging();
 }
 
-// Explains only after a clear attempt, and not if the same drag has already turned the panel.
-void CartoonRotateView::RefuseTurn(float step) {
-    constexpr float meant = 20;
-    bool wasMeant = std::abs(m_refused) >= meant;
-    m_refused += step;
-    if (!wasMeant && !m_hasTurned && std::abs(m_refused) >= meant) OnTurnRefused();
+// Calls OnTurnRefused once in a drag: only after a clear attempt, and not if the drag has already turned the
+// panel.
+void CartoonRotateView::RefuseTurn(float degrees) {
+    constexpr float clearAttempt = 20;  // in degrees
+    bool wasClear = std::abs(m_refusedDegrees) >= clearAttempt;
+    m_refusedDegrees += degrees;
+    if (!wasClear && !m_hasTurned && std::abs(m_refusedDegrees) >= clearAttempt) OnTurnRefused();
 }
 
-void CartoonRotateView::GoBack() {
-    CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarter * static_cast<float>(direction)));
+void CartoonRotateView::SnapToDirection() {
+    CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarterTurn * static_cast<float>(direction)));
 }
 
-// The panel points left here, so the cell about which it turns is the right one of the two.
+// Only called at the start of a level. The panel points left then, so the cell about which it turns is the
+// right one of its two cells.
 std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
                                                                          int columns) {
     if (index % columns == columns - 1) return {};

@@ -7,7 +7,9 @@
 
 namespace QuarinGame {
 
-// Plays the clips of a panel.
+// Widgets of comic puzzles. Each panel of a puzzle has one of the views below, by how the player can move it.
+
+// Plays the video clips of a panel.
 class CartoonPlayer final : public EngineCore::GameUIComponent {
 public:
     using Clip = Platform::Ref<Platform::VideoClip>;
@@ -15,7 +17,7 @@ public:
     SafeAction<> OnFinished;
 
     void Play(const Clip& clip);
-    void Reset(const Clip& clip);  // Shows its first picture.
+    void Reset(const Clip& clip);  // shows the first picture of the clip
     void Stop() { videoPlayer->Pause(); }
 
 private:
@@ -25,28 +27,29 @@ private:
     Platform::Weak<Platform::VideoPlayer> videoPlayer = GetComponent<Platform::VideoPlayer>();
 };
 
-// The widget of a panel. This base class is for panels that can't be moved.
+// A panel that can't be moved, and the base class of the others.
 class CartoonFixedView : public EngineCore::GameUIComponent {
 public:
-    SafeAction<int /*exit*/> OnVideoFinished;
+    SafeAction<int /*exit place*/> OnVideoFinished;
 
     const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();
     int Item_index = 0;  // the panel's cell; for a long panel the one about which it turns
 
-    virtual void Reset() { Rewind(); }  // Call after the panel got new clips.
-    // Moves the panel to a cell with the centre pos. Returns the covered cells, or none if it doesn't fit.
+    virtual void Reset() { Rewind(); }  // call after the panel got new clips
+    // Moves the panel to the cell with this index, whose centre is pos. Returns all cells that the panel
+    // covers, or none if it doesn't fit.
     virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int index,
                                                               int columns);
-    virtual bool CanBeExchanged() const { return false; }  // Whether other panels may take its place.
+    virtual bool CanBeExchanged() const { return false; }  // whether other panels can swap cells with it
 
     void Rewind();
-    bool Play(int previousExit);  // Returns false if no clip begins there.
+    bool Play(int previousExit);  // see CartoonFixed::GetVideo(); false if no clip enters there
     void Stop() { m_player->Stop(); }
 
 protected:
     void OnInit() override;
     void PutOnTop();
-    Platform::Vec2 PointerOnBoard(const Platform::Vec2& pointer) const;
+    Platform::Vec2 PointerToBoard(const Platform::Vec2& pointer) const;
 
 private:
     EngineCore::Weak<CartoonPlayer> m_player = Make<CartoonPlayer>(gameObject());
@@ -69,9 +72,9 @@ private:
 // A panel that can be turned by dragging, in quarters.
 class CartoonRotateView : public CartoonFixedView {
 public:
-    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether it may turn to the next quarter
-    SafeAction<> OnDragging;                    // The panel has a new direction.
-    SafeAction<> OnTurnRefused;                 // The player tries in vain to turn it.
+    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether the panel may turn to the next quarter
+    SafeAction<> OnDragging;                    // called when the panel has a new direction
+    SafeAction<> OnTurnRefused;                 // called when the player tries a turn that isn't allowed
 
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
@@ -82,23 +85,23 @@ protected:
     virtual void DirChanged() {}
 
 private:
-    void StopTurning();
+    void StopAnimation();
     void Turn(const Platform::Vec2& delta, const Platform::Vec2& pointer);
-    void ChangeDir(ENUM_ROTATE_DIR sense);
-    void RefuseTurn(float step);
-    void GoBack();
+    void ChangeDir(ENUM_ROTATE_DIR rotation);
+    void RefuseTurn(float degrees);
+    void SnapToDirection();
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
 
-    float m_refused = 0;       // degrees of the current drag that were refused
-    bool m_hasTurned = false;  // whether the current drag has changed the direction
+    float m_refusedDegrees = 0;  // how far the current drag tried to turn beyond what is allowed
+    bool m_hasTurned = false;    // whether the current drag has changed the direction
 };
 
-// Turns about its centre, together with its doors.
+// A square panel, which turns about its centre. Its doors turn with it.
 class CartoonSquareRotateView final : public CartoonRotateView {
     void DirChanged() override { m_model->direction = direction; }
 };
 
-// Turns about one of its two cells. Its doors don't turn.
+// A panel of two cells, which turns about one of them. Its doors keep their places.
 class CartoonLongRotateView final : public CartoonRotateView {
 public:
     int Tail_index = 0;  // the other cell

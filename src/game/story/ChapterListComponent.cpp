@@ -13,6 +13,7 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
+// A card of the carousel.
 class ChapterListComponent::ChapterThumbComponent final : public GameUIComponent {
 public:
     void Show(const ChapterInfo& chapter) {
@@ -29,24 +30,25 @@ private:
 void ChapterListComponent::OnInit() {
     SetCloseBtnID("Button_close");
     moveByCurve->RegisterStopAction(Bind<&ChapterListComponent::Select>(this));
-    moveByCurve->RegisterMovingAction(Bind<&ChapterListComponent::Moving>(this));
+    moveByCurve->RegisterMovingAction(Bind<&ChapterListComponent::OnCarouselMoving>(this));
     m_btnEnterChapter->ClickSound = "";
-    m_btnEnterChapter->AddClickCallBack(Bind<&ChapterListComponent::Enter>(this));
+    m_btnEnterChapter->AddClickCallBack(Bind<&ChapterListComponent::OnEnterClicked>(this));
 }
 
-// Selects the given chapter, else the first unlocked one, else the first done one.
+// Selects the given chapter. If the player doesn't have it, selects the first unlocked or else the first done
+// one.
 void ChapterListComponent::OnShow(const Value& chapter) {
     auto chapters = ChapterSystem::Mine();
     m_allChapterInfoList = chapters ? chapters->PlayerChapterSet() : ChapterSet::List();
     FillCards();
     auto& all = m_allChapterInfoList;
-    auto start = std::find_if(all.begin(), all.end(),
-                              [&](auto& one) { return one->m_chapterID == chapter.Integer(); });
+    auto selected = std::find_if(all.begin(), all.end(),
+                                 [&](auto& info) { return info->m_chapterID == chapter.Integer(); });
     for (auto status : {ChapterStatus::UNLOCK, ChapterStatus::DONE})
-        if (start == all.end())
-            start =
-                std::find_if(all.begin(), all.end(), [&](auto& one) { return one->ChapterStatus == status; });
-    Select(static_cast<int32_t>(start - all.begin()));
+        if (selected == all.end())
+            selected = std::find_if(all.begin(), all.end(),
+                                    [&](auto& info) { return info->ChapterStatus == status; });
+    Select(static_cast<int32_t>(selected - all.begin()));
 }
 void ChapterListComponent::FillCards() {
     auto count = static_cast<int>(m_allChapterInfoList.size());
@@ -64,8 +66,8 @@ void ChapterListComponent::FillCards() {
 
 void ChapterListComponent::Select(int32_t index) {
     auto count = static_cast<int32_t>(m_allChapterInfoList.size());
-    bool isThere = index >= 0 && index < count;
-    m_currentSelectChapterInfo = isThere ? m_allChapterInfoList[index] : Weak<ChapterInfo>();
+    bool isValid = index >= 0 && index < count;
+    m_currentSelectChapterInfo = isValid ? m_allChapterInfoList[index] : Weak<ChapterInfo>();
     if (!m_currentSelectChapterInfo) {
         m_lbChapterName->SetText("");
         m_lbChapterProgress->SetText("");
@@ -79,12 +81,12 @@ void ChapterListComponent::Select(int32_t index) {
     m_btnEnterChapter->SetVisible(chapter.m_chapterID <= ChapterSystem::Mine()->OpenChapterCount());
     m_btnEnterChapter->SetGrayAndUnClick(chapter.ChapterStatus != ChapterStatus::LOCK);
 }
-void ChapterListComponent::Moving() {
+void ChapterListComponent::OnCarouselMoving() {
     m_currentSelectChapterInfo = {};
     m_btnEnterChapter->SetVisible(false);
 }
 
-void ChapterListComponent::Enter() {
+void ChapterListComponent::OnEnterClicked() {
     if (!m_currentSelectChapterInfo || m_currentSelectChapterInfo->ChapterStatus == ChapterStatus::LOCK)
         return;
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});

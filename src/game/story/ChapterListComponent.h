@@ -6,7 +6,7 @@
 
 namespace QuarinGame {
 
-// The chapter picker of the case file: a carousel of all chapters.
+// The part of the case file in which the player chooses a chapter: a carousel of all chapters.
 class ChapterListComponent final : public EngineCore::GameUIComponent {
 public:
     SafeAction<int64_t /*chapter*/> OnEnterChapter;
@@ -17,9 +17,9 @@ private:
     void OnInit() override;
     void OnShow(const Platform::Value& chapter) override;
     void FillCards();
-    void Select(int32_t index);
-    void Moving();
-    void Enter();
+    void Select(int32_t index);  // shows the chapter's name and the button to enter it
+    void OnCarouselMoving();
+    void OnEnterClicked();
 
     ChapterSet::List m_allChapterInfoList;
     Weak<ChapterInfo> m_currentSelectChapterInfo;  // null while the carousel moves

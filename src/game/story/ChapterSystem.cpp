@@ -15,7 +15,7 @@
 namespace QuarinGame {
 
 using namespace GameEvents;
-using EngineCore::Replies::StopListening;
+using EngineCore::Replies::Ignore;
 using EngineCore::Replies::Listen;
 using Platform::Bind;
 
@@ -51,16 +51,16 @@ Weak<ChapterInfo> ChapterSet::GetLastestChapterInfo() {
 
 ChapterSystem::ChapterSystem() {
     m_openChapterCount = ValueOf(ServiceSetting::OPEN_CHAPTERS);
-    Listen<&ChapterSystem::SetChapters>(this);
-    Listen<&ChapterSystem::SetDetail>(this);
-    Listen<&ChapterSystem::ChangeStatus>(this);
+    Listen<&ChapterSystem::OnChapterList>(this);
+    Listen<&ChapterSystem::OnChapterDetail>(this);
+    Listen<&ChapterSystem::OnStatusChange>(this);
     TaskEvents::OnAcceptNewTask += Bind<&ChapterSystem::SyncCurrentChapter>(this);
     NetWorkEvents::OnReconnected += Bind<&ChapterSystem::OnReconnected>(this);
 }
 void ChapterSystem::Dispose() {
-    StopListening<&ChapterSystem::SetChapters>(this);
-    StopListening<&ChapterSystem::SetDetail>(this);
-    StopListening<&ChapterSystem::ChangeStatus>(this);
+    Ignore<&ChapterSystem::OnChapterList>(this);
+    Ignore<&ChapterSystem::OnChapterDetail>(this);
+    Ignore<&ChapterSystem::OnStatusChange>(this);
     TaskEvents::OnAcceptNewTask -= Bind<&ChapterSystem::SyncCurrentChapter>(this);
     NetWorkEvents::OnReconnected -= Bind<&ChapterSystem::OnReconnected>(this);
 }
@@ -87,30 +87,33 @@ void ChapterSystem::OnReconnected(const std::set<int32_t>& lost) {
         InitPlayerChapterSystem();
 }
 
-void ChapterSystem::SetChapters(const std::shared_ptr<const SCChapterListResponse>& reply) {
-    std::set<int64_t> listed;
-    bool isLastCurrent = true;  // The reply lists all chapters, and none of them is open.
-    for (auto& known : reply->chapters()) {
-        listed.insert(known.chapterid());
-        auto status = static_cast<ChapterStatus>(known.status());
-        auto chapter = m_playerChapterSet.GetChapterInfoByID(known.chapterid());
+// Finds the current chapter: the unlocked one. If all published chapters are done, the last of them.
+void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply) {
+    std::set<int64_t> listedIds;
+    bool areAllDone = true;
+    for (auto& entry : reply->chapters()) {
+        listedIds.insert(entry.chapterid());
+        auto status = static_cast<ChapterStatus>(entry.status());
+        auto chapter = m_playerChapterSet.GetChapterInfoByID(entry.chapterid());
         if (!chapter)
             m_playerChapterSet.AddChapterInfo(
-                Platform::Make<ChapterInfo>(known.chapterid(), status, known.playerchapterid()));
+                Platform::Make<ChapterInfo>(entry.chapterid(), status, entry.playerchapterid()));
         else if (chapter->ChapterStatus != status)
-            SetStatus(*chapter, known.playerchapterid(), status);  // The notice of the change was lost.
+            SetStatus(*chapter, entry.playerchapterid(), status);  // The notice of the change was lost.
         if (status != ChapterStatus::UNLOCK) continue;
-        m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(known.chapterid());
+        m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(entry.chapterid());
         SyncCurrentChapter();
-        isLastCurrent = false;
+        areAllDone = false;
     }
+    // The reply doesn't list locked chapters.
     for (int64_t id = 1; id <= m_openChapterCount; ++id) {
         if (!ConfChapter::Get(id)) continue;
-        isLastCurrent &= listed.contains(id);
+        areAllDone &= listedIds.contains(id);
         if (!m_playerChapterSet.IsExistChapterInfo(id))
-            m_playerChapterSet.AddChapterInfo(Platform::Make<ChapterInfo>(id, ChapterStatus::LOCK, 0));
+            m_playerChapterSet.AddChapterInfo(
+                Platform::Make<ChapterInfo>(id, ChapterStatus::LOCK, /*playerChapterId=*/0));
     }
-    if (isLastCurrent) {
+    if (areAllDone) {
         m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(m_openChapterCount);
         SyncCurrentChapter();
     }
@@ -119,7 +122,7 @@ void ChapterSystem::SetChapters(const std::shared_ptr<const SCChapterListRespons
     SyncCurrentChapter();
 }
 
-void ChapterSystem::SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply) {
+void ChapterSystem::OnChapterDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply) {
     if (reply->playerchapterid() == 0 || reply->chapterid() == 0)
         return DebugUtil::LogWarning("Sync ChapterID is 0");
     auto chapter = m_playerChapterSet.GetChapterInfoByID(reply->chapterid());
@@ -128,18 +131,18 @@ void ChapterSystem::SetDetail(const std::shared_ptr<const SCChapterDetailRespons
     ChapterEvents::OnChapterInfoUpdated(chapter);
 }
 
-void ChapterSystem::ChangeStatus(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice) {
+void ChapterSystem::OnStatusChange(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice) {
     if (auto chapter = m_playerChapterSet.GetChapterInfoByID(notice->chapterid()))
         SetStatus(*chapter, notice->playerchapterid(), static_cast<ChapterStatus>(notice->newstatus()));
 }
 void ChapterSystem::SetStatus(ChapterInfo& chapter, int64_t playerChapterId, ChapterStatus status) {
     chapter.PlayerChapterUUID = playerChapterId;
-    auto former = std::exchange(chapter.ChapterStatus, status);
-    if (former == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
+    auto previousStatus = std::exchange(chapter.ChapterStatus, status);
+    if (previousStatus == ChapterStatus::UNLOCK && status == ChapterStatus::DONE) {
         SyncChapterDetailInfo(playerChapterId);  // The last task may have unlocked a clue.
         ChapterEvents::OnDoneChapter(&chapter);
     }
-    if (former == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)
+    if (previousStatus == ChapterStatus::LOCK && status == ChapterStatus::UNLOCK)
         UnLockChapter(playerChapterId, chapter.m_chapterID);
     ChapterEvents::OnChapterInfoUpdated(&chapter);
 }
@@ -163,6 +166,7 @@ ChapterSet::List ChapterSystem::PlayerChapterSet() const {
     return all;
 }
 
+// Returns the chapter whose list contains the id.
 static const ConfChapter* FindChapter(std::vector<int64_t> ConfChapter::*list, int64_t id) {
     for (auto* row : ConfChapter::Array())
         if (std::count((row->*list).begin(), (row->*list).end(), id)) return row;
@@ -176,7 +180,7 @@ const ConfChapter* ChapterSystem::FindChapterBySceneID(int64_t scene) {
     return FindChapter(&ConfChapter::scenceIds, scene);
 }
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Story::MakeChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
         auto chapters = Platform::Make<ChapterSystem>();
         chapters->InitPlayerChapterSystem();

@@ -11,7 +11,7 @@ namespace QuarinGame {
 using Platform::Ref;
 using Platform::Weak;
 
-// SYNCED once the server has sent the chapter's scenes, clues, people and tasks.
+// A chapter is SYNCED once the server has sent its scenes, clues, people and tasks, and LOCAL before.
 enum class SyncStatus { LOCAL, SYNCED };
 
 // A chapter of the story, called "case" in the game, and the player's progress in it.
@@ -22,7 +22,7 @@ public:
 
     const int64_t m_chapterID;  // key of ConfChapter
     QuarinGame::ChapterStatus ChapterStatus;
-    int64_t PlayerChapterUUID;  // identifies the chapter in requests; 0 while it is locked
+    int64_t PlayerChapterUUID;  // identifies this player's chapter in requests; 0 while it is locked
 
     void SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& detail) { m_detail = detail; }
     SyncStatus ChapterSyncStatus() const { return m_detail ? SyncStatus::SYNCED : SyncStatus::LOCAL; }
@@ -46,7 +46,7 @@ class ChapterSet {
 public:
     using List = std::vector<Weak<ChapterInfo>>;
 
-    bool AddChapterInfo(const Ref<ChapterInfo>& info);  // Returns false if its id exists already.
+    bool AddChapterInfo(const Ref<ChapterInfo>& info);  // false if its id exists already
     Weak<ChapterInfo> GetChapterInfoByID(int64_t id) const;
     bool IsExistChapterInfo(int64_t id) const { return m_chapterInfoDict.contains(id); }
     Weak<ChapterInfo> UnLockNewChapter(int64_t playerChapterId, int64_t id);
@@ -68,27 +68,29 @@ public:
     void Dispose() override;
     static Weak<ChapterSystem> Mine();  // of the logged-in player; null without one
 
-    void InitPlayerChapterSystem();  // Requests the list of chapters.
+    void InitPlayerChapterSystem();  // requests the list of chapters
+    // Requests the chapter's scenes, clues, people and tasks.
     void SyncChapterDetailInfo(int64_t playerChapterId);
 
     // The chapter that the story has reached. Null until the list has arrived.
     Weak<ChapterInfo> CurrentChapterInfo() const { return m_currentChapterInfo; }
-    // Also requests the details of a done chapter that isn't SYNCED.
+    // Returns a chapter. If it is done and not yet SYNCED, also requests its details.
     Weak<ChapterInfo> GetChapterLatestInfo(int64_t id);
     ChapterSet::List PlayerChapterSet() const;  // unlocked and done chapters, then locked ones
-    int64_t OpenChapterCount() const { return m_openChapterCount; }  // Chapters 1 to this one are published.
+    // The number of published chapters. Their ids start from 1.
+    int64_t OpenChapterCount() const { return m_openChapterCount; }
 
     Weak<ChapterInfo> FindChapterByTaskID(int64_t task) const;
-    // The player may not have this chapter yet.
+    // Also finds chapters that the player hasn't unlocked.
     static const ConfChapter* FindChapterBySceneID(int64_t scene);
 
 private:
-    void SetChapters(const std::shared_ptr<const SCChapterListResponse>& reply);
-    void SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply);
-    void ChangeStatus(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice);
+    void OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply);
+    void OnChapterDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply);
+    void OnStatusChange(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice);
     void SetStatus(ChapterInfo& chapter, int64_t playerChapterId, ChapterStatus status);
     void UnLockChapter(int64_t playerChapterId, int64_t id);
-    void SyncCurrentChapter();
+    void SyncCurrentChapter();  // requests the details of the current chapter
     void OnReconnected(const std::set<int32_t>& lostRequests);
 
     ChapterSet m_playerChapterSet;

@@ -21,7 +21,7 @@ using namespace EngineCore;
 using Platform::Bind;
 using Platform::Format;
 
-static void Click() {
+static void PlayClickSound() {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
 }
 
@@ -33,6 +33,7 @@ static auto Filter(const List& all, Predicate predicate) {
 }
 static constexpr auto isUnlocked = [](auto& entry) { return entry.status() == 1; };
 
+// A scene on the map.
 class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
 public:
     int64_t SceneId() const { return m_sceneId; }
@@ -52,7 +53,7 @@ public:
 private:
     void OnInit() override {
         m_sectionThumb->AddClickCallBack(Bind(this, [this] {
-            Click();
+            PlayClickSound();
             LogEvent(UBSEventKeyName::file_start, {},
                      UBSParams{{UBSParamKeyName::EnterSceneFromChapter, m_sceneId}});
             CommonHelper::OpenEnterGameSceneUI(m_sceneId, SectionChapterInfo);
@@ -89,19 +90,20 @@ void ChapterSectionTagComponent::OnMap(const Ref<Platform::Object>& asset) {
     if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // below the scenes
     PlaceScenes();
 }
-// Hides scenes that have no place on the map, and all scenes while the map loads.
+// Moves the scenes to their markers on the map. Hides scenes without a marker, and all scenes while the map
+// loads.
 void ChapterSectionTagComponent::PlaceScenes() {
     for (int i = 0; i < m_sectionListContainer->ChildCount(); ++i) {
         auto scene = m_sectionListContainer->GetChild<SectionComponent>(i);
-        Weak<SceneObject> place;
+        Weak<SceneObject> marker;
         if (m_existMountObj) {
-            place = m_existMountObj->Find(std::to_string(scene->SceneId()));
-            if (!place) DebugUtil::LogError("scene ", scene->SceneId(), " chapter map mount not exist");
+            marker = m_existMountObj->Find(std::to_string(scene->SceneId()));
+            if (!marker) DebugUtil::LogError("scene ", scene->SceneId(), " chapter map mount not exist");
         }
-        scene->SetVisible(bool(place));
-        if (!place) continue;
-        scene->SetPosition(place->GetTransform()->Position());
-        scene->gameObject()->GetTransform()->SetLocalEuler(place->GetTransform()->Euler());
+        scene->SetVisible(bool(marker));
+        if (!marker) continue;
+        scene->SetPosition(marker->GetTransform()->Position());
+        scene->gameObject()->GetTransform()->SetLocalEuler(marker->GetTransform()->Euler());
     }
 }
 void ChapterSectionTagComponent::PlayIntro() {
@@ -156,9 +158,9 @@ void ChapterClueListTagCompoment::SetClueItemList(const Weak<ChapterInfo>& chapt
     m_chapterItemsContainer->EnsureSize<ChapterClueItemComponent>(clues.size());
     for (int i = 0; i < clues.size(); ++i)
         m_chapterItemsContainer->GetChild<ChapterClueItemComponent>(i)->Show(clues[i]);
-    auto found = std::count_if(clues.begin(), clues.end(), isUnlocked);
-    m_lbClueItemProgress->SetText(Format("{0} / {1}", {found, clues.size()}));
-    m_btnEndCase->SetVisible(!clues.empty() && found == clues.size() && chapter->ChapterConfData());
+    auto foundClues = std::count_if(clues.begin(), clues.end(), isUnlocked);
+    m_lbClueItemProgress->SetText(Format("{0} / {1}", {foundClues, clues.size()}));
+    m_btnEndCase->SetVisible(!clues.empty() && foundClues == clues.size() && chapter->ChapterConfData());
 }
 void ChapterClueListTagCompoment::EndCase() {
     auto scene = m_currentChapterInfo->ChapterConfData()->endSceneId;
@@ -172,9 +174,9 @@ void ChapterTaskListTagComponent::OnShow(const Value&) {
     LogEvent(UBSEventKeyName::file_task);
 }
 void ChapterTaskListTagComponent::SetTaskList(const Weak<ChapterInfo>& chapter) {
-    constexpr int32_t done = 2;
+    constexpr int32_t inProgress = 1, done = 2;
     auto tasks = Filter(chapter->TaskList(), [](auto& task) {
-        if (task.status() != 1 && task.status() != done) return false;
+        if (task.status() != inProgress && task.status() != done) return false;
         if (ConfTask::Get(task.taskid())) return true;
         DebugUtil::LogError("task ", task.taskid(), " config not found");
         return false;
@@ -198,9 +200,10 @@ void ChapterDescTagComponent::SetChapterDescData(const Weak<ChapterInfo>& chapte
     m_lbChapterContent->SetText(LocalizeModule::GetString(row->document));
 }
 
+// A person in the list.
 class NPCListTagComponent::NPCIntroComponent final : public GameUIComponent {
 public:
-    SafeAction<const ChapterNpcInfo&> Chosen;
+    SafeAction<const ChapterNpcInfo&> OnClick;
 
     void Show(const ChapterNpcInfo& person, const ConfNpc& row) {
         npcInfo = person;
@@ -210,7 +213,7 @@ public:
 
 private:
     void OnInit() override {
-        m_npcTexture->AddClickCallBack(Bind(this, [this] { Chosen(npcInfo); }));
+        m_npcTexture->AddClickCallBack(Bind(this, [this] { OnClick(npcInfo); }));
     }
 
     ChapterNpcInfo npcInfo;
@@ -229,10 +232,10 @@ void NPCListTagComponent::SetNpcList(const Weak<ChapterInfo>& chapter) {
     m_npcIntroContailer->EnsureSize<NPCIntroComponent>(static_cast<int>(people.size()));
     for (size_t i = 0; i < people.size(); ++i) {
         auto cell = m_npcIntroContailer->GetChild<NPCIntroComponent>(static_cast<int>(i));
-        cell->Chosen = OnShowNPCDetailInfo;
+        cell->OnClick = OnShowNPCDetailInfo;
         cell->Show(people[i], *ConfNpc::Get(people[i].npcid()));
     }
-    // The list has its new height only after the next layout.
+    // Wait until the layout has updated the height of the list.
     TimeModule::Instance().SetTimeout(Bind<&GameScrollView::ScrollToTop>(m_gameScrollView.Get()), 0.05f);
 }
 
@@ -257,7 +260,8 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     m_lbNpcAge->SetText(row->age);
     m_lbNpcHeight->SetText(row->height);
 
-    // The server offers the dialogue that matches what the player knows of this person.
+    // The server chooses the dialogue by how much the player has found out about this person. The description
+    // has one paragraph for each of these steps.
     std::string description;
     int paragraphs = m_currentTalkID == row->dialogueId4   ? 3
                      : m_currentTalkID == row->dialogueId3 ? 2

@@ -7,7 +7,8 @@
 
 namespace QuarinGame {
 
-// The tabs of the case file, and its card for one person.
+// The tabs of the case file, the window about a chapter, and its card about a single person. Chapters are
+// called cases in the game.
 
 // The chapter's map with its unlocked scenes.
 class ChapterSectionTagComponent final : public EngineCore::GameUIComponent {
@@ -26,7 +27,7 @@ private:
     Weak<ChapterInfo> m_chapterInfo;
     Weak<EngineCore::GameUIContainer> m_sectionListContainer = Make<EngineCore::GameUIContainer>("SceneGrid");
     Weak<EngineCore::GameButton> m_chapterIntroComic = Make<EngineCore::GameButton>("Button");
-    // For each scene it has a child that is named by the scene's id and marks its place.
+    // The map. For each scene it has a child at the scene's position, whose name is the scene's id.
     Weak<Platform::SceneObject> m_existMountObj;
     KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::OnMap>(this)};
 };
@@ -48,6 +49,7 @@ private:
     Weak<EngineCore::GameButton> m_btnEndCase = Make<EngineCore::GameButton>("Button");
 };
 
+// The people ("NPCs") that the player has met in the chapter.
 class NPCListTagComponent final : public EngineCore::GameUIComponent {
 public:
     SafeAction<const ChapterNpcInfo&> OnShowNPCDetailInfo;
@@ -90,6 +92,7 @@ private:
                                     Make<EngineCore::GameLabel>("CaseDocView:Viewport:Content:Text_content");
 };
 
+// The card about a person, with a button that starts a dialogue with them.
 class NPCDetailComponent final : public EngineCore::GameUIComponent {
 public:
     void SetNpcInfo(const ChapterNpcInfo& person);

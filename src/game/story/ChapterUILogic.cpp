@@ -24,7 +24,8 @@ namespace {
 class ChapterUILogic final : public UILogicBase {
     void OnInit() override {
         for (size_t i = 0; i < m_tabs.size(); ++i)
-            m_tabs[i].box->AddChangeCallBack(Bind(this, [this, i](bool on) { OnTab(m_tabs[i], on); }));
+            m_tabs[i].button->AddChangeCallBack(
+                Bind(this, [this, i](bool isSelected) { OnTabChanged(m_tabs[i], isSelected); }));
         m_npcListComponent->OnShowNPCDetailInfo = Bind<&ChapterUILogic::ShowNPCDetailInfo>(this);
         m_chapterListComponent->OnEnterChapter = Bind<&ChapterUILogic::SetChapterID>(this);
         m_btnShowChapterList->AddClickCallBack(Bind(this, [this] {
@@ -33,9 +34,9 @@ class ChapterUILogic final : public UILogicBase {
         }));
     }
 
-    // The parameter is a chapter, a chapter id, or none for the current chapter.
+    // The parameter is a ChapterInfo or a chapter id. Without it, the window shows the current chapter.
     void OnShow(const Value& param) override {
-        if (auto chapter = param.AsObject<ChapterInfo>())
+        if (auto chapter = param.Held<ChapterInfo>())
             Refresh(chapter);
         else
             SetChapterID(param.Integer());
@@ -43,11 +44,10 @@ class ChapterUILogic final : public UILogicBase {
         LogEvent(UBSEventKeyName::file_in);
         CommonHelper::UItween(m_tweenPos);
     }
-    // The window opens with the map the next time.
     void OnHide() override {
         m_npcDetailComponent->SetVisible(false);
         m_chapterListComponent->SetVisible(false);
-        localTagButton->SetChecked(true);
+        localTagButton->SetChecked(true);  // The window always opens with the map.
     }
 
     // 0 means the current chapter.
@@ -63,6 +63,7 @@ class ChapterUILogic final : public UILogicBase {
         m_chapterThumbTexture->SetTextureName(row ? row->cover : "");
         m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
 
+        // Only a done chapter has a report.
         bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
         chapterDescTag->SetVisible(isDone);
         if (!isDone && m_chapterDescTagComponent->Visible()) return localTagButton->SetChecked(true);
@@ -77,20 +78,20 @@ class ChapterUILogic final : public UILogicBase {
     }
 
     struct Tab {
-        Weak<GameCheckBox> box;
+        Weak<GameCheckBox> button;  // checked while the tab is selected
         Weak<GameUIComponent> panel;
         SafeAction<Weak<ChapterInfo>> fill;
     };
     template <auto fill, class Panel>
-    static Tab MakeTab(const Weak<GameCheckBox>& box, const Weak<Panel>& panel) {
-        return {box, panel, Bind<fill>(panel.Get())};
+    static Tab MakeTab(const Weak<GameCheckBox>& button, const Weak<Panel>& panel) {
+        return {button, panel, Bind<fill>(panel.Get())};
     }
-    void OnTab(const Tab& tab, bool on) {
-        if (on) {
+    void OnTabChanged(const Tab& tab, bool isSelected) {
+        if (isSelected) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
             tab.fill(m_currentDisplayChapterInfo);
         }
-        tab.panel->SetVisible(on);
+        tab.panel->SetVisible(isSelected);
     }
 
     Ref<ChapterInfo> m_currentDisplayChapterInfo = NoChapter();
@@ -101,6 +102,7 @@ class ChapterUILogic final : public UILogicBase {
     Weak<NPCDetailComponent> m_npcDetailComponent = Make<NPCDetailComponent>("Panel_detail");
     Weak<KXGUI::TweenPosition> m_tweenPos =
         Make<GameUIComponent>("Panel_down")->GetComponent<KXGUI::TweenPosition>();
+    // The tabs: the map, the clues, the people, the tasks and the report.
     Weak<GameCheckBox> localTagButton = Make<GameCheckBox>("leftBtn:LocalTag"),
                        clueTagButton = Make<GameCheckBox>("leftBtn:ClueTag"),
                        npcTagButton = Make<GameCheckBox>("leftBtn:NPCTag"),
@@ -123,7 +125,7 @@ class ChapterUILogic final : public UILogicBase {
         MakeTab<&ChapterDescTagComponent::SetChapterDescData>(chapterDescTag, m_chapterDescTagComponent)};
 };
 
-// Sample content for previews of the window.
+// A sample parameter, for the test that opens every window.
 Value MakeSampleChapter() {
     auto chapter = Platform::Make<ChapterInfo>(1, ChapterStatus::DONE, 1);
     auto detail = std::make_shared<SCChapterDetailResponse>();

@@ -28,7 +28,8 @@ namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
-// Opens the intro comic of a chapter when the server has allowed it.
+// Requests permission from the server to show the intro comic of a chapter ("start cartoon"), opens its
+// window, and requests the reward at its end.
 class StartCartoonManager final : public Object {
 public:
     static StartCartoonManager& Instance() {
@@ -45,17 +46,18 @@ public:
     void OpenStartCartoonForID(int64_t id) {
         contextId = id;
         if (GetAssetName(id).empty()) return;
-        m_awaitsEntry = true;
+        m_isWaitingForEntry = true;
         auto request = std::make_shared<CSCartoonEnterRequest>();
         request->set_sceneid(id);
         SendMsg(request);
     }
     void SendRewardRequest() {
-        m_awaitsReward = true;
+        m_isWaitingForReward = true;
         SendMsg(std::make_shared<CSCartoonRewardRequest>());
     }
 
 private:
+    // The prefab with the comic's pages; empty if there is none.
     static std::string GetAssetName(int64_t id) {
         auto* comic = ConfCartoonScene::Get(id);
         return comic && !comic->sceneInfoIds.empty() ? comic->sceneInfoIds[0] : "";
@@ -63,30 +65,31 @@ private:
 
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request == MessageDefine::CSCartoonEnterRequest && status == NetworkStatus::TIMEOUT)
-            m_awaitsEntry = false;
+            m_isWaitingForEntry = false;
     }
     void OnResponse(const std::shared_ptr<const SCCartoonEnterResponse>& reply) {
-        // Comic puzzles get the same reply.
-        if (!std::exchange(m_awaitsEntry, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
+        // Comic puzzles send the same request. Their replies must not open the comic.
+        if (!std::exchange(m_isWaitingForEntry, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
         LogEvent(UBSEventKeyName::file_start, {},
                  UBSParams{{UBSParamKeyName::EnterSceneFromChapter, contextId}});
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = GetAssetName(contextId)});
     }
 
-    void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_awaitsReward = false; }
-    // Sends the request again if the connection was lost on the last page.
+    void OnReward(const std::shared_ptr<const SCCartoonRewardReqsponse>&) { m_isWaitingForReward = false; }
+    // Sends the request again if the connection was lost before the reply.
     void OnReconnected(const std::set<int32_t>& lost) {
-        if (m_awaitsReward && Replies::HasAny<CSCartoonRewardRequest>(lost)) SendRewardRequest();
+        if (m_isWaitingForReward && Replies::HasAny<CSCartoonRewardRequest>(lost)) SendRewardRequest();
     }
 
-    int64_t contextId = -1;       // the comic of the last request
-    bool m_awaitsEntry = false;   // Waits for the reply to CSCartoonEnterRequest.
-    bool m_awaitsReward = false;  // Waits for the reply to CSCartoonRewardRequest.
+    int64_t contextId = -1;             // id of the last requested comic
+    bool m_isWaitingForEntry = false;   // for the reply to CSCartoonEnterRequest
+    bool m_isWaitingForReward = false;  // for the reply to CSCartoonRewardRequest
 };
 
+// A page of a comic, with a button that leads to the next page or closes the comic.
 class StartCartoonPage final : public GameUIComponent {
 public:
-    void SetIsEnd(bool isEnd) { m_IsEnd = isEnd; }
+    void SetIsEnd(bool isEnd) { m_IsEnd = isEnd; }  // whether this is the last page
 
 private:
     void OnInit() override {
@@ -100,12 +103,12 @@ private:
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            Platform::EventSystem::AllowNextTap();
+            Platform::EventSystem::Continue();  // The button of the next page can be tapped at once.
             return Comic::OnNext();
         }
         OnSkipCurrentCapter();
         // The comic may have completed a task.
-        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
+        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(/*taskType=*/1);
     }
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
@@ -118,55 +121,58 @@ private:
     bool m_IsEnd = false;
 };
 
-// Loads a comic by name and shows one page at a time. It restarts whenever it is shown.
+// Loads a comic by the name of its prefab and shows one page at a time. Starts at the first page whenever it
+// becomes visible.
 class StartCartoonCapter final : public GameUIComponent {
 public:
-    SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
+    SafeAction<int /*page, from 1*/, int /*number of pages*/> OnPageShown;
 
     void Open(const std::string& name) { m_comic.Request(name); }
-    void Turn() {
-        if (m_current + 1 < static_cast<int>(m_pages.size())) TurnTo(m_current + 1);
+    void ShowNextPage() {
+        if (m_currentPage + 1 < static_cast<int>(m_pages.size())) ShowPage(m_currentPage + 1);
     }
 
 private:
-    void OnShow(const Value&) override { TurnTo(0); }
+    void OnShow(const Value&) override { ShowPage(0); }
     void OnDispose() override { m_comic.Release(); }
 
-    void Place(const Ref<Object>& asset) {
-        for (auto& page : std::exchange(m_pages, {})) DisposeChild(page);
+    void OnComicLoaded(const Ref<Object>& asset) {
+        for (auto& page : std::exchange(m_pages, {})) End(page);
         auto comic = Mount(asset, *this);
         if (!comic) return;
         for (size_t i = 1; i <= comic->ChildCount(); ++i) {
             auto page = comic->Find("Panel_" + std::to_string(i));
-            page->SetActive(false);  // Before Make(), so that OnShow() runs when the page is turned to.
+            // Make() calls OnShow() for active objects, but a page must only get that call when it is shown.
+            page->SetActive(false);
             m_pages.push_back(Make<StartCartoonPage>(page));
         }
-        TurnTo(0);
+        ShowPage(0);
     }
 
-    void TurnTo(int page) {
-        m_current = page;
+    void ShowPage(int page) {
+        m_currentPage = page;
         int count = static_cast<int>(m_pages.size());
         for (int i = 0; i < count; ++i) {
             m_pages[i]->SetIsEnd(i == count - 1);
             m_pages[i]->SetVisible(i == page);
         }
-        if (page < count) OnTurned(page + 1, count);
+        if (page < count) OnPageShown(page + 1, count);
     }
 
     std::vector<Weak<StartCartoonPage>> m_pages;
-    int m_current = 0;
-    KXGUI::LazyAsset m_comic{Bind<&StartCartoonCapter::Place>(this)};
+    int m_currentPage = 0;
+    KXGUI::LazyAsset m_comic{Bind<&StartCartoonCapter::OnComicLoaded>(this)};
 };
 
+// The window of intro comics. The parameter is the name of the comic's prefab.
 class StartCartoonUILogic final : public UILogicBase {
     void OnInit() override {
-        m_Capter->OnTurned = Bind(this, [this](int page, int pages) {
+        m_Capter->OnPageShown = Bind(this, [this](int page, int pages) {
             m_pageLable->SetText(Platform::Format("{0}/{1}", {page, pages}));
         });
     }
     void OnShow(const Value& param) override {
-        WhileShown(Comic::OnNext, Bind<&StartCartoonCapter::Turn>(m_Capter.Get()));
+        WhileShown(Comic::OnNext, Bind<&StartCartoonCapter::ShowNextPage>(m_Capter.Get()));
         if (param.HoldsText()) m_name = param.Text();
         m_Capter->Open(m_name);
     }
@@ -177,7 +183,7 @@ class StartCartoonUILogic final : public UILogicBase {
 };
 REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
 
-const AtStart serve([] {
+const AtStart setHooks([] {
     GameHooks::Story::OpenStartCartoon =
         Bind(nullptr, [](int64_t id) { StartCartoonManager::Instance().OpenStartCartoonForID(id); });
 });

@@ -12,7 +12,8 @@ namespace QuarinGame {
 //         { "name": "bread", "StartCartoonDelayTime": { "m_delayTime": 2 },
 //           "TweenAlpha": { "style": "OnShow", "delay": 2, ... } } ] }
 //
-//     auto stages = page->GetComponents<StartCartoonDelayTime>();  // The page's own comes first.
+//     auto stages = page->GetComponents<StartCartoonDelayTime>();  // starts with the component of the page
+//     itself
 class StartCartoonDelayTime final : public Platform::Component {
 public:
     float m_delayTime = 0;  // seconds

@@ -17,7 +17,7 @@ using Platform::Bind;
 
 namespace {
 
-// Shows the exhibits that a dialogue has earned.
+// Shows the exhibits that the player gets at the end of a dialogue.
 class TalkRewardUILogic final : public UILogicBase {
     static constexpr size_t slotCount = 4;  // two rows of two
 
@@ -25,7 +25,7 @@ class TalkRewardUILogic final : public UILogicBase {
         for (size_t i = 0; i < slotCount; ++i) {
             auto root = Make<GameImage>("Panel:Image0" + std::to_string(i));
             m_slots[i] = {root, root->Make<GameImage>("Image"), root->Make<GameLabel>("Text"),
-                          root->Widget()->AnchoredPosition()};
+                          /*prefabPosition=*/root->Widget()->AnchoredPosition()};
         }
         m_sure_btn->ClickSound = "";
         m_sure_btn->AddClickCallBack(Bind<&TalkRewardUILogic::btnSure>(this));
@@ -46,16 +46,16 @@ class TalkRewardUILogic final : public UILogicBase {
         }
     }
 
-    // Centres fewer than four rewards.
+    // In the prefab, the slots are arranged for four rewards. Centres fewer rewards.
     void Arrange(size_t count) {
-        auto place = [this](size_t i) { return m_slots[i].place; };
-        std::array<Vec2, slotCount> places{place(0), place(1), place(2), place(3)};
-        float middle = (place(0).y + place(2).y) / 2;
-        if (count == 1) places[0] = {(place(0).x + place(1).x) / 2, middle};
-        if (count == 2) places[0].y = places[1].y = middle;
-        if (count == 3) places[2] = (place(2) + place(3)) / 2.f;
+        std::array<Vec2, slotCount> positions;
+        for (size_t i = 0; i < slotCount; ++i) positions[i] = m_slots[i].prefabPosition;
+        float middle = (positions[0].y + positions[2].y) / 2;
+        if (count == 1) positions[0] = {(positions[0].x + positions[1].x) / 2, middle};
+        if (count == 2) positions[0].y = positions[1].y = middle;
+        if (count == 3) positions[2] = (positions[2] + positions[3]) / 2.f;
         for (size_t i = 0; i < slotCount; ++i)
-            m_slots[i].m_root_img->Widget()->SetAnchoredPosition(places[i]);
+            m_slots[i].m_root_img->Widget()->SetAnchoredPosition(positions[i]);
     }
 
     void btnSure() {
@@ -69,12 +69,13 @@ class TalkRewardUILogic final : public UILogicBase {
     struct Slot {
         Weak<GameImage> m_root_img, m_reward_img;
         Weak<GameLabel> m_reward_lab;
-        Vec2 place;  // in the prefab
+        Vec2 prefabPosition;
     };
     std::array<Slot, slotCount> m_slots;
     Weak<GameButton> m_sure_btn = Make<GameButton>("Button");
     std::shared_ptr<const TalkRewardData> m_reward_data;
 };
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(TalkRewardUILogic, "UI_castchat_2.prefab", [] {
     return Value(std::make_shared<TalkRewardData>(TalkRewardData{{10101, 10103}}));
 })

@@ -20,7 +20,7 @@ void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
     auto* chat = ConfChat::Get(id);
     if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
-    // Without lines the loading screen would never close.
+    // The loading screen waits until the dialogue's window has loaded its lines, so it would never close.
     if (ConfChatItem line; !ConfChatItem::GetConfig("chatId", id, line))
         return DebugUtil::LogError("talk has no lines : ", id);
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
@@ -38,7 +38,7 @@ void NormalTalkScene::LoadScene(const std::string& sceneName) {
 }
 
 void NormalTalkScene::OnLoadedScene() {
-    GameEvents::UIEvents::UI_Loading_Event::OnLoadingState(1, true);
+    GameEvents::UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/1, /*done=*/true);
     CameraManager::ResetMainCamera();
     GameEvents::SceneEvents::OnEnterScene();
 }

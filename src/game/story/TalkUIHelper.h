@@ -5,14 +5,16 @@
 
 namespace QuarinGame {
 
+// The scene behind a dialogue ("talk" or "chat" in names).
 enum class TalkDialogEnum {
-    NormalTalk,  // The current scene stays.
-    SceneTalk,   // Loads the scene that belongs to the dialogue.
+    NormalTalk,  // the current scene
+    SceneTalk,   // the dialogue's own scene, which is loaded first
 };
 
+// The ids are keys of ConfChat.
 namespace TalkUIHelper {
 void OnStartTalk(int64_t id, TalkDialogEnum talkEnum = TalkDialogEnum::SceneTalk);
-void OnStartTalkUI(int64_t id);
+void OnStartTalkUI(int64_t id);  // opens only the window; part of OnStartTalk()
 }  // namespace TalkUIHelper
 
 // Parameter of the window with the rewards of a dialogue.
@@ -20,7 +22,7 @@ struct TalkRewardData {
     std::vector<int64_t> ID;  // keys of Confexhibit
 };
 
-// The scene behind a dialogue.
+// The scene that belongs to a dialogue.
 class NormalTalkScene final : public SceneBase {
 public:
     NormalTalkScene() : SceneBase(SceneMode::NORMALTALK) {}

@@ -34,10 +34,11 @@ namespace {
 
 using enum ConfChatItem::JumpType;
 
-// Arguments of OnTalkChoose that are no line ids.
-constexpr int64_t theEnd = 0, theNextLine = -1;
+// Arguments of OnTalkChoose that aren't ids of lines.
+constexpr int64_t endOfDialogue = 0, nextLine = -1;
 
-// The panel of the speaker on the left or on the right.
+// The speaker on the left or on the right, with what they say: plain text, or a question with up to four
+// answers.
 class TalkPartUIComponent final : public GameUIComponent {
 public:
     void setData(const ConfChatItem& line) {
@@ -59,16 +60,17 @@ public:
     }
     void NextPart() {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_next, {});
-        if (m_partdata.jumptype == Plain) OnTalkChoose(theNextLine);
+        if (m_partdata.jumptype == Plain) OnTalkChoose(nextLine);
     }
 
 private:
     static constexpr size_t MaxChooseNum = 4;
 
+    // An answer is either a text or a picture.
     struct Answer {
         Weak<GameButton> button;
-        Weak<GameLabel> m_ask_lab;  // null for picture answers
-        Weak<GameImage> m_ask_img;  // null for text answers
+        Weak<GameLabel> m_ask_lab;  // null for a picture
+        Weak<GameImage> m_ask_img;  // null for a text
     };
     using Answers = std::array<Answer, MaxChooseNum>;
 
@@ -94,13 +96,13 @@ private:
         }
     }
 
-    Answers& Shown() { return m_partdata.jumptype == AskWithTexts ? m_text_toggle : m_img_toggle; }
+    Answers& CurrentAnswers() { return m_partdata.jumptype == AskWithTexts ? m_text_toggle : m_img_toggle; }
 
     void ShowAnswers() {
         auto& contents = m_partdata.jumpcontens;
         size_t count = contents.size() > MaxChooseNum ? 0 : contents.size();
         for (size_t i = 0; i < MaxChooseNum; ++i) {
-            auto& answer = Shown()[i];
+            auto& answer = CurrentAnswers()[i];
             answer.button->SetVisible(i < count);
             if (i >= count) continue;
             if (answer.m_ask_lab)
@@ -114,6 +116,7 @@ private:
 
     void Choose(size_t index) {
         if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size()) return;
+        // A copy, because handlers replace m_partdata.
         int64_t line = m_partdata.jumpids[index];
         OnTalkChoose(line);
     }
@@ -130,10 +133,11 @@ private:
 
 struct TalkData {
     const ConfChat* chatData;
-    std::vector<ConfChatItem> partData;  // in the order of the dialogue
+    std::vector<ConfChatItem> partData;  // lines, in the order of the dialogue
 };
 
-// Plays a dialogue. The window closes when the server has confirmed the end of the dialogue.
+// Plays a dialogue, whose id is the parameter. At its end, waits for the server's reply, shows the rewards
+// and closes.
 class TalkSceneUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         for (int i = 0; i < 4; ++i) {
@@ -162,7 +166,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         m_currentIndex = -1;
         m_chooseID.clear();
         // The dialogue may have completed a task.
-        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(1);
+        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(/*taskType=*/1);
     }
 
     void InitData(int64_t id) {
@@ -175,25 +179,29 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
 
     // The loading screen stays until the pictures of all speakers have loaded.
     void PreLoad() {
-        auto missing = std::make_shared<size_t>(m_talkdata->partData.size() + 1);
-        auto loaded = [missing] {
-            if (--*missing == 0) UIEvents::UI_Loading_Event::OnLoadingState(2, true);
+        // Starts at 1 more, for the call at the end: otherwise a picture that loads at once could already end
+        // the count.
+        auto pending = std::make_shared<size_t>(m_talkdata->partData.size() + 1);
+        auto onLoaded = [pending] {
+            if (--*pending == 0) UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/2, /*done=*/true);
         };
         for (auto& line : m_talkdata->partData) {
             bool hasExtension = line.icon.find(".png") != std::string::npos;
             ResourceEvent::PreloadAssetEvent(hasExtension ? line.icon : line.icon + ".png",
-                                             Bind(this, loaded));
+                                             Bind(this, onLoaded));
         }
-        loaded();
+        onLoaded();
     }
 
+    // Continues with the next line in the table.
     void setPartData() {
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         size_t next = m_currentIndex + 1;
-        // The lines to which answers lead follow their question in the table. Skip those that weren't chosen.
-        for (int64_t answer : m_chooseID)
-            if (next < lines.size() && lines[next].id == answer) ++next;
+        // In the table, a question is followed by the lines for each of its answers. After the line for the
+        // chosen answer, skip the others.
+        for (int64_t answerLine : m_chooseID)
+            if (next < lines.size() && lines[next].id == answerLine) ++next;
         if (next >= lines.size()) return TalkOver();
         m_currentIndex = static_cast<int>(next);
         setPartData(lines[next]);
@@ -216,13 +224,13 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (listener->CachedVisible()) listener->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Players may tap quickly through plain lines, but must not answer a question by that.
-        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowNextTap();
+        // Players may tap quickly through plain lines. But such a tap must not answer a question.
+        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::Continue();
     }
 
     void EventChoose(int64_t id) {
-        if (id == theEnd) return TalkOver();
-        if (id < 0) return setPartData();
+        if (id == endOfDialogue) return TalkOver();
+        if (id <= nextLine) return setPartData();
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         auto chosen = std::find_if(lines.begin(), lines.end(), [id](auto& line) { return line.id == id; });
@@ -250,7 +258,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
 
-    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;
+    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;  // props that the speaker shows, and their frames
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
                               m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");
@@ -258,6 +266,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     int m_currentIndex = -1;
     std::vector<int64_t> m_chooseID;  // lines to which the answers of all questions so far lead
 };
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })
 
 }  // namespace

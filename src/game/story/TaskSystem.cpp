@@ -22,11 +22,11 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Story::MakeTasks = Bind(
         nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
-    GameHooks::Story::IsTaskComplete = Bind(nullptr, [](int64_t task, const SafeAction<bool>& answer) {
-        if (auto tasks = TaskSystem::Mine()) tasks->IsCompleteTaskByConfigID(task, answer);
+    GameHooks::Story::IsTaskComplete = Bind(nullptr, [](int64_t task, const SafeAction<bool>& callback) {
+        if (auto tasks = TaskSystem::Mine()) tasks->IsCompleteTaskByConfigID(task, callback);
     });
 });
 
@@ -34,19 +34,19 @@ void TaskSet::AddTask(int64_t taskUUID, const Ref<TaskBase>& task) {
     if (m_taskDict.emplace(taskUUID, task).second) m_taskIndexDict[task->TaskConfID()] = task;
 }
 void TaskSet::RemoveTask(int64_t taskUUID) {
-    auto found = m_taskDict.find(taskUUID);
-    if (found == m_taskDict.end()) return;
-    auto index = m_taskIndexDict.find(found->second->TaskConfID());
-    if (index != m_taskIndexDict.end() && index->second == found->second) m_taskIndexDict.erase(index);
-    m_taskDict.erase(found);
+    auto entry = m_taskDict.find(taskUUID);
+    if (entry == m_taskDict.end()) return;
+    auto index = m_taskIndexDict.find(entry->second->TaskConfID());
+    if (index != m_taskIndexDict.end() && index->second == entry->second) m_taskIndexDict.erase(index);
+    m_taskDict.erase(entry);
 }
 Weak<TaskBase> TaskSet::GetTaskById(int64_t taskUUID) const {
-    auto found = m_taskDict.find(taskUUID);
-    return found == m_taskDict.end() ? nullptr : found->second.Get();
+    auto entry = m_taskDict.find(taskUUID);
+    return entry == m_taskDict.end() ? nullptr : entry->second.Get();
 }
 Weak<TaskBase> TaskSet::GetTaskByTaskConfigID(int64_t taskConfigID) const {
-    auto found = m_taskIndexDict.find(taskConfigID);
-    return found == m_taskIndexDict.end() ? nullptr : found->second.Get();
+    auto entry = m_taskIndexDict.find(taskConfigID);
+    return entry == m_taskIndexDict.end() ? nullptr : entry->second.Get();
 }
 
 TaskSystem::TaskSystem(PlayerInfo& player) : m_playerInfo(player) {
@@ -60,12 +60,12 @@ TaskSystem::TaskSystem(PlayerInfo& player) : m_playerInfo(player) {
 }
 void TaskSystem::Dispose() {
     NetWorkEvents::OnReconnected -= Bind<&TaskSystem::OnReconnected>(this);
-    StopListening<&TaskSystem::OnSyncPlayerTaskList>(this);
-    StopListening<&TaskSystem::OnAcceptNewTasks>(this);
-    StopListening<&TaskSystem::OnSyncTask>(this);
-    StopListening<&TaskSystem::OnCommitTask>(this);
-    StopListening<&TaskSystem::OnTaskStatusChanged>(this);
-    StopListening<&TaskSystem::OnSyncCompletedTaskList>(this);
+    Ignore<&TaskSystem::OnSyncPlayerTaskList>(this);
+    Ignore<&TaskSystem::OnAcceptNewTasks>(this);
+    Ignore<&TaskSystem::OnSyncTask>(this);
+    Ignore<&TaskSystem::OnCommitTask>(this);
+    Ignore<&TaskSystem::OnTaskStatusChanged>(this);
+    Ignore<&TaskSystem::OnSyncCompletedTaskList>(this);
 }
 
 Weak<TaskSystem> TaskSystem::Mine() {
@@ -74,16 +74,19 @@ Weak<TaskSystem> TaskSystem::Mine() {
 }
 
 void TaskSystem::RetrievePlayerTaskList() {
-    m_tasksAtRequest = m_currentTaskList;  // A task that arrives before the reply may be missing in it.
+    // The reply may lack tasks that the server adds after the request. They must not count as rewarded.
+    m_tasksAtRequest = m_currentTaskList;
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
 void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
     if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lost))
         RetrievePlayerTaskList();
 }
-void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& openUUIDs) {
+// Removes the tasks that were current at the request but aren't in the reply.
+void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
     for (auto& task : std::exchange(m_tasksAtRequest, {})) {
-        if (std::count(openUUIDs.begin(), openUUIDs.end(), task->TaskUUID) || !IsCurrent(task)) continue;
+        if (std::count(currentUUIDs.begin(), currentUUIDs.end(), task->TaskUUID) || !IsCurrent(task))
+            continue;
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         std::erase(m_currentTaskList, task);
         TaskEvents::OnReceiveTask(task);
@@ -103,22 +106,22 @@ bool TaskSystem::IsCompleteTask(int64_t taskUUID) const {
     return task && task->TaskCurrentStatus == TaskStatus::REWARDED;
 }
 
-void TaskSystem::IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& answer) {
+void TaskSystem::IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& callback) {
     m_queryIsCompletedTaskID = taskConfigID;
-    QueryIsTaskCompletedCallback = answer;
+    QueryIsTaskCompletedCallback = callback;
     NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>());
 }
 void TaskSystem::OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
     m_playerTaskSet.CompletedTaskIDSet.insert(reply->tasks().begin(), reply->tasks().end());
-    // The callback may start the next query.
+    // Cleared before the call, because the callback may start the next query.
     std::exchange(QueryIsTaskCompletedCallback,
                   {})(m_playerTaskSet.CompletedTaskIDSet.contains(m_queryIsCompletedTaskID));
 }
 
-// Returns the task with that id, which is created if necessary. Null if its row is missing or invalid: the
-// other tasks of the message are still handled.
+// Null if the task's row in ConfTask is missing or invalid. The error is only logged, so that the caller can
+// go on with the other tasks of the message.
 Weak<TaskBase> TaskSystem::GetOrCreateTask(int64_t taskUUID, int64_t taskConfigID) {
-    if (auto known = m_playerTaskSet.GetTaskById(taskUUID)) return known;
+    if (auto existing = m_playerTaskSet.GetTaskById(taskUUID)) return existing;
     Platform::Guarded("create task", [&] {
         if (auto task = CreateNormalTaskInstance(taskConfigID)) {
             task->TaskUUID = taskUUID;
@@ -139,7 +142,7 @@ void TaskSystem::OnSyncPlayerTaskList(const std::shared_ptr<const SCTaskIdListRe
         ids.push_back(info.playertaskid());
     }
     RemoveRewardedTasks(ids);
-    SyncTaskDetailInfo(0, ids);
+    SyncTaskDetailInfo(/*taskType=*/0, ids);
 }
 
 void TaskSystem::OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& reply) {
@@ -155,26 +158,26 @@ void TaskSystem::OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& rep
         TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
 }
 
-void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& news) {
-    for (auto& given : news->accepttasks()) {
-        auto task = GetOrCreateTask(given.playertaskid(), given.taskid());
+void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& notice) {
+    for (auto& info : notice->accepttasks()) {
+        auto task = GetOrCreateTask(info.playertaskid(), info.taskid());
         if (!task) continue;
-        task->TaskCurrentStatus = static_cast<TaskStatus>(given.status());
+        task->TaskCurrentStatus = static_cast<TaskStatus>(info.status());
         task->SyncStatus = TaskSyncStatus::SYNCED;
         if (IsCurrent(task)) {
-            DebugUtil::LogWarning("accept new task duplicate task", given.playertaskid());
+            DebugUtil::LogWarning("accept new task duplicate task", info.playertaskid());
             continue;
         }
         m_currentTaskList.emplace_back(task);
-        TaskEvents::OnAcceptNewTask(given.playertaskid());
+        TaskEvents::OnAcceptNewTask(info.playertaskid());
         TaskEvents::OnSyncedTaskList(1);
     }
 }
 
-void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusChangeNotice>& news) {
-    auto task = m_playerTaskSet.GetTaskById(news->playertaskid());
+void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusChangeNotice>& notice) {
+    auto task = m_playerTaskSet.GetTaskById(notice->playertaskid());
     if (!task) return;
-    task->TaskCurrentStatus = static_cast<TaskStatus>(news->status());
+    task->TaskCurrentStatus = static_cast<TaskStatus>(notice->status());
     if (task->TaskCurrentStatus == TaskStatus::REWARDED) {
         std::erase(m_currentTaskList, task);
         TaskEvents::OnReceiveTask(task);
@@ -182,11 +185,12 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
     TaskEvents::OnSyncedTaskList(static_cast<int32_t>(m_currentTaskList.size()));
 }
 
+// The reply to claiming a task's reward.
 void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply) {
     auto task = m_playerTaskSet.GetTaskById(reply->taskid());
-    // A refusal may come without a task id.
+    // A reply with an error may have no task id.
     if (!task && reply->taskid() != 0) DebugUtil::LogError("commit task :", reply->taskid(), " not found");
-    // Raised even if the server refuses, because listeners wait for the end of the request.
+    // Also raised after an error, because listeners wait for the end of the request.
     TaskEvents::OnReceiveTask(task);
     if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
 
@@ -201,7 +205,7 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     m_playerInfo.SyncPlayerBag();
     BigWorldManager::Instance().EnterBigWorld();
     TaskEvents::OnCompletedTask(reply->result(), task);
-    // The ping reply brings the next task.
+    // The reply to the ping contains the next task.
     HttpPingModule::Instance()->SendPing();
 }
 
@@ -228,11 +232,11 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskCompleteConditions(const Con
     add(CompletedByDialog, row.conditionDialogueId);
     add(CompletedByEvents, row.conditionEventId);
 
-    auto wanted = row.WantedProps();
-    if (wanted.empty()) wanted = row.WantedExhibits();
-    if (wanted.empty()) return parsed;
+    auto required = row.WantedProps();
+    if (required.empty()) required = row.WantedExhibits();
+    if (required.empty()) return parsed;
     auto items = std::make_shared<std::vector<ItemWrapper>>();
-    for (auto [item, count] : wanted) items->push_back({item, count});
+    for (auto [item, count] : required) items->push_back({item, count});
     parsed.push_back({static_cast<int>(CompletedByItem), items});
     return parsed;
 }

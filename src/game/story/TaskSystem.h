@@ -23,14 +23,14 @@ public:
     void AddTask(int64_t taskUUID, const Platform::Ref<TaskBase>& task);  // Does nothing if the id exists.
     void RemoveTask(int64_t taskUUID);
     Platform::Weak<TaskBase> GetTaskById(int64_t taskUUID) const;
-    Platform::Weak<TaskBase> GetTaskByTaskConfigID(
-        int64_t taskConfigID) const;  // the latest, if there are several
+    // If the player had the task several times, returns the latest one.
+    Platform::Weak<TaskBase> GetTaskByTaskConfigID(int64_t taskConfigID) const;
 
-    std::set<int64_t> CompletedTaskIDSet;  // taskConfigIDs of rewarded tasks, by the server's last answer
+    std::set<int64_t> CompletedTaskIDSet;  // taskConfigIDs of rewarded tasks, from the server's last reply
 
 private:
-    std::map<int64_t, Platform::Ref<TaskBase>> m_taskDict;
-    std::map<int64_t, Platform::Weak<TaskBase>> m_taskIndexDict;
+    std::map<int64_t, Platform::Ref<TaskBase>> m_taskDict;        // keys are taskUUIDs
+    std::map<int64_t, Platform::Weak<TaskBase>> m_taskIndexDict;  // keys are taskConfigIDs
 };
 
 // The player's tasks as the server reports them. Raises GameEvents::TaskEvents for changes.
@@ -40,15 +40,16 @@ public:
     static Platform::Weak<TaskSystem> Mine();  // of the logged-in player; null without one
     void Dispose() override;
 
-    // Requests the ids of all current tasks. Tasks that are missing in the reply count as rewarded.
+    // Requests the ids of all current tasks. A task that isn't in the reply any more was rewarded.
     void RetrievePlayerTaskList();
     // Requests the progress of the given tasks, or of all if there are no ids. taskType is 1 after a dialogue
     // or a comic, else 0.
     void SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs = {});
 
     bool IsCompleteTask(int64_t taskUUID) const;  // whether its reward was claimed
-    // Asks the server. A new call replaces one that is still waiting, whose callback is then never called.
-    void IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& answer);
+    // Requests from the server whether the task's reward was claimed. A second call before the reply replaces
+    // the first: the first callback is never called.
+    void IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& callback);
 
     const TaskSet& PlayerTaskSet() const { return m_playerTaskSet; }
     // Tasks in progress, and completed ones whose reward is unclaimed. The main screen sorts this list. Copy
@@ -63,20 +64,21 @@ public:
 private:
     void OnSyncPlayerTaskList(const std::shared_ptr<const SCTaskIdListResponse>& reply);
     void OnSyncTask(const std::shared_ptr<const SCTaskListResponse>& reply);
-    void OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& news);
-    void OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusChangeNotice>& news);
+    void OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice>& notice);
+    void OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusChangeNotice>& notice);
     void OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply);
     void OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply);
 
     Platform::Weak<TaskBase> GetOrCreateTask(int64_t taskUUID, int64_t taskConfigID);
     void OnReconnected(const std::set<int32_t>& lostRequests);
-    void RemoveRewardedTasks(const std::vector<int64_t>& openUUIDs);
+    void RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs);
     bool IsCurrent(const Platform::Weak<TaskBase>& task) const;
 
     PlayerInfo& m_playerInfo;
     TaskSet m_playerTaskSet;
     std::vector<Platform::Ref<TaskBase>> m_currentTaskList;
     std::vector<Platform::Ref<TaskBase>> m_tasksAtRequest;  // current tasks at the last request for the list
+    // The last call of IsCompleteTaskByConfigID().
     int64_t m_queryIsCompletedTaskID = -1;
     SafeAction<bool> QueryIsTaskCompletedCallback;
 };

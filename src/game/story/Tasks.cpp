@@ -16,18 +16,20 @@ using enum TaskCompleteMode;
 
 namespace {
 
-template <TaskTriggerMode mode, auto amount = nullptr>
+// getter: the value of the player that must reach TaskTriggerData. Without it, only the server can check the
+// condition.
+template <TaskTriggerMode mode, auto getter = nullptr>
 class TaskTriggerBy final : public TaskTriggerCondition {
 public:
     using TaskTriggerCondition::TaskTriggerCondition;
-    static constexpr auto ownMode = mode;
+    static constexpr auto handledMode = mode;
     TaskTriggerMode TriggerMode() const override { return mode; }
     bool IsPassCondition() const override {
-        if constexpr (std::is_null_pointer_v<decltype(amount)>) {
+        if constexpr (std::is_null_pointer_v<decltype(getter)>) {
             return true;
         } else {
             auto player = GlobalInfo::MY_PLAYER_INFO();
-            return player && ((*player).*amount)() >= Platform::ParseIntegerOrZero(TaskTriggerData);
+            return player && ((*player).*getter)() >= Platform::ParseIntegerOrZero(TaskTriggerData);
         }
     }
 };
@@ -42,10 +44,10 @@ using TaskTriggerByOfficerReachLevel = TaskTriggerBy<TriggerByOfficerReachLevel>
 class TaskCompleteByLevel final : public TaskCompleteCondition {
 public:
     using TaskCompleteCondition::TaskCompleteCondition;
-    static constexpr auto ownMode = CompleteByLevel;
-    TaskCompleteMode CompleteMode() const override { return ownMode; }
-    void SetCompleteProgressData(const TaskInfo& record) override {
-        TaskCompleteConditionProgress = record.level() >= TaskCompleteData ? 1 : 0;
+    static constexpr auto handledMode = CompleteByLevel;
+    TaskCompleteMode CompleteMode() const override { return handledMode; }
+    void SetCompleteProgressData(const TaskInfo& info) override {
+        TaskCompleteConditionProgress = info.level() >= TaskCompleteData ? 1 : 0;
     }
 };
 
@@ -54,10 +56,10 @@ template <TaskCompleteMode mode, auto progress>
 class TaskCompleteByPlaying final : public TaskCompleteCondition {
 public:
     using TaskCompleteCondition::TaskCompleteCondition;
-    static constexpr auto ownMode = mode;
+    static constexpr auto handledMode = mode;
     TaskCompleteMode CompleteMode() const override { return mode; }
-    void SetCompleteProgressData(const TaskInfo& record) override {
-        TaskCompleteConditionProgress = static_cast<float>((record.*progress)());
+    void SetCompleteProgressData(const TaskInfo& info) override {
+        TaskCompleteConditionProgress = static_cast<float>((info.*progress)());
     }
 };
 using TaskCompleteByDialogID = TaskCompleteByPlaying<CompletedByDialog, &TaskInfo::dialogueprogress>;
@@ -68,28 +70,32 @@ template <TaskRewardMode mode>
 class TaskReward final : public TaskRewardBase {
 public:
     using TaskRewardBase::TaskRewardBase;
-    static constexpr auto ownMode = mode;
+    static constexpr auto handledMode = mode;
     TaskRewardMode RewardMode() const override { return mode; }
 };
 using TaskRewardItem = TaskReward<TaskRewardMode::ITEM>;
 using TaskRewardTitle = TaskReward<TaskRewardMode::TITLE>;
 
-// Modes without a class, and their names for the error text.
-const std::map<int, std::string> unusedTriggers{{static_cast<int>(TriggerByAchieve), "TriggerByAchieve"},
-                                                {static_cast<int>(TriggerByPlayer), "TriggerByPlayer"}};
+// Modes that no class handles, with their names for the error text.
+const std::map<int, std::string> unhandledTriggers{{static_cast<int>(TriggerByAchieve), "TriggerByAchieve"},
+                                                   {static_cast<int>(TriggerByPlayer), "TriggerByPlayer"}};
 
-template <class... Classes, class Family>
-void MakeAll(std::vector<std::unique_ptr<Family>>& made, const std::vector<TaskCreaterParams>& wanted,
-             const char* family, const std::map<int, std::string>& unused = {}) {
-    for (auto& [mode, data] : wanted) {
-        auto before = made.size();
-        ((mode == static_cast<int>(Classes::ownMode) ? void(made.push_back(std::make_unique<Classes>(data)))
-                                                     : void()),
+// Creates an object for each of the params, of the class that handles its mode. The classes are derived from
+// Base. kind is a word for error texts. Throws if no class handles a mode.
+template <class... Classes, class Base>
+void CreateByMode(std::vector<std::unique_ptr<Base>>& created, const std::vector<TaskCreaterParams>& params,
+                  const char* kind, const std::map<int, std::string>& unhandledNames = {}) {
+    for (auto& [mode, data] : params) {
+        auto countBefore = created.size();
+        ((mode == static_cast<int>(Classes::handledMode)
+              ? void(created.push_back(std::make_unique<Classes>(data)))
+              : void()),
          ...);
-        if (made.size() > before) continue;
-        auto name = unused.find(mode);
+        if (created.size() > countBefore) continue;
+        auto name = unhandledNames.find(mode);
         throw std::runtime_error(Platform::Join(
-            family, " mode :", name == unused.end() ? std::to_string(mode) : name->second, " not implement"));
+            kind, " mode :", name == unhandledNames.end() ? std::to_string(mode) : name->second,
+            " not implement"));
     }
 }
 
@@ -100,31 +106,32 @@ TaskCompleteItems::TaskCompleteItems(const Value& data) : TaskCompleteCondition(
 }
 
 ItemWrapper* TaskCompleteItems::Find(int64_t itemId) {
-    auto found = std::find_if(m_items.begin(), m_items.end(),
+    auto match = std::find_if(m_items.begin(), m_items.end(),
                               [itemId](const ItemWrapper& item) { return item.ItemID == itemId; });
-    return found == m_items.end() ? nullptr : &*found;
+    return match == m_items.end() ? nullptr : &*match;
 }
 
-void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& record) {
-    int enough = 0;
-    for (auto& prop : record.propprogresss())
+void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& info) {
+    int completeItems = 0;
+    for (auto& prop : info.propprogresss())
         if (auto* item = Find(prop.propid())) {
             item->CurrentItemNum = prop.count();
-            enough += prop.count() >= item->ItemNum;
+            completeItems += prop.count() >= item->ItemNum;
         }
     if (!m_items.empty())
-        TaskCompleteConditionProgress = static_cast<float>(enough) / static_cast<float>(m_items.size());
-    for (auto& exhibit : record.exhibitprogress())
+        TaskCompleteConditionProgress =
+            static_cast<float>(completeItems) / static_cast<float>(m_items.size());
+    for (auto& exhibit : info.exhibitprogress())
         if (auto* item = Find(exhibit.exhibitid())) item->CurrentItemNum = exhibit.count();
 }
 
 int64_t TaskBase::TaskConfID() const { return m_row.id; }
 
-void TaskBase::SyncTaskInfo(const TaskInfo& record) {
-    TaskCurrentStatus = static_cast<TaskStatus>(record.status());
+void TaskBase::SyncTaskInfo(const TaskInfo& info) {
+    TaskCurrentStatus = static_cast<TaskStatus>(info.status());
     for (auto& condition : CompleteConditionList)
         if (TaskCurrentStatus == TaskStatus::PROGRESSING)
-            condition->SetCompleteProgressData(record);
+            condition->SetCompleteProgressData(info);
         else if (TaskCurrentStatus == TaskStatus::COMPLETED || TaskCurrentStatus == TaskStatus::REWARDED)
             condition->TaskCompleteConditionProgress = 1;
     SyncStatus = TaskSyncStatus::SYNCED;
@@ -135,12 +142,12 @@ Platform::Ref<TaskBase> TaskFactory::CreateTask(const ConfTask& row,
                                                 const std::vector<TaskCreaterParams>& conditions,
                                                 const std::vector<TaskCreaterParams>& rewards) {
     auto task = Platform::Make<TaskBase>(row);
-    MakeAll<TaskTriggerByLevel, TaskTriggerByCompleteTask, TaskTriggerByTitle, TaskTriggerByReachCoin,
-            TaskTriggerByReachCash, TaskTriggerByGotOfficer, TaskTriggerByOfficerReachLevel>(
-        task->TriggerConditionList, triggers, "trigger", unusedTriggers);
-    MakeAll<TaskCompleteByLevel, TaskCompleteItems, TaskCompleteByDialogID, TaskCompleteByEventID,
-            TaskCompleteByScene>(task->CompleteConditionList, conditions, "completed");
-    MakeAll<TaskRewardItem, TaskRewardTitle>(task->RewardList, rewards, "reward");
+    CreateByMode<TaskTriggerByLevel, TaskTriggerByCompleteTask, TaskTriggerByTitle, TaskTriggerByReachCoin,
+                 TaskTriggerByReachCash, TaskTriggerByGotOfficer, TaskTriggerByOfficerReachLevel>(
+        task->TriggerConditionList, triggers, "trigger", unhandledTriggers);
+    CreateByMode<TaskCompleteByLevel, TaskCompleteItems, TaskCompleteByDialogID, TaskCompleteByEventID,
+                 TaskCompleteByScene>(task->CompleteConditionList, conditions, "completed");
+    CreateByMode<TaskRewardItem, TaskRewardTitle>(task->RewardList, rewards, "reward");
     return task;
 }
 

@@ -11,8 +11,9 @@ class TaskInfo;
 
 namespace QuarinGame {
 
-enum class TaskSyncStatus { LOCAL, SYNCED };
+enum class TaskSyncStatus { LOCAL, SYNCED };  // SYNCED once the server has sent the task's progress
 
+// What the player must do to complete a task.
 enum class TaskCompleteMode {
     CompleteByLevel = 1,
     CompletedByItem,
@@ -22,11 +23,11 @@ enum class TaskCompleteMode {
 };
 enum class TaskRewardMode { ITEM, TITLE };
 
-enum class RewardItemType { COIN, EXP, VIT, CASH, ITEM };
+enum class RewardItemType { COIN, EXP, VIT /*energy*/, CASH, ITEM /*a prop*/ };
 struct RewardItemDataWrap {
     RewardItemType ItemType = RewardItemType::COIN;
     int32_t ItemNum = 0;
-    int32_t ItemID = 0;  // of a prop
+    int32_t ItemID = 0;  // id of the prop; 0 for other types
 };
 
 // The condition under which the server gives a task to the player.
@@ -35,31 +36,31 @@ public:
     explicit TaskTriggerCondition(const Platform::Value& data) : TaskTriggerData(data.Text()) {}
     virtual ~TaskTriggerCondition() = default;
     virtual TaskTriggerMode TriggerMode() const = 0;
-    virtual bool IsPassCondition() const { return true; }  // True if the client can't check it.
+    virtual bool IsPassCondition() const { return true; }  // also true if only the server can check it
 
     const std::string TaskTriggerData;
 };
 
-// A condition for completing a task, and the player's progress.
+// A condition for completing a task, with the player's progress.
 class TaskCompleteCondition {
 public:
     explicit TaskCompleteCondition(const Platform::Value& data) : TaskCompleteData(data.Integer()) {}
     virtual ~TaskCompleteCondition() = default;
     virtual TaskCompleteMode CompleteMode() const = 0;
-    virtual void SetCompleteProgressData(const TaskInfo& record) = 0;
+    virtual void SetCompleteProgressData(const TaskInfo& info) = 0;
     bool IsComplete() const { return TaskCompleteConditionProgress >= 1; }
 
-    const int64_t TaskCompleteData;  // the level, or the id of the dialogue, event or scene
-    float TaskCompleteConditionProgress = 0;
+    const int64_t TaskCompleteData;           // the level, or the id of the dialogue, incident or scene
+    float TaskCompleteConditionProgress = 0;  // 1: complete
 };
 
 // Collect props or exhibits. For exhibits the progress is 0 until the server reports the task as completed.
 class TaskCompleteItems final : public TaskCompleteCondition {
 public:
     explicit TaskCompleteItems(const Platform::Value& data);
-    static constexpr auto ownMode = TaskCompleteMode::CompletedByItem;
-    TaskCompleteMode CompleteMode() const override { return ownMode; }
-    void SetCompleteProgressData(const TaskInfo& record) override;
+    static constexpr auto handledMode = TaskCompleteMode::CompletedByItem;
+    TaskCompleteMode CompleteMode() const override { return handledMode; }
+    void SetCompleteProgressData(const TaskInfo& info) override;
     const std::vector<ItemWrapper>& Items() const { return m_items; }
 
 private:
@@ -76,15 +77,16 @@ public:
     const Platform::Value RewardData;  // a RewardItemDataWrap or a title id
 };
 
+// A task of the player.
 class TaskBase final : public Platform::Object {
 public:
     explicit TaskBase(const ConfTask& row) : m_row(row) {}
 
     int64_t TaskConfID() const;
     const ConfTask& TaskData() const { return m_row; }
-    // Language key of the text about what the task has brought to light.
+    // Language key of the text that tells what the player has found out by completing the task.
     std::string FoundTextKey() const { return m_row.name + ".found"; }
-    void SyncTaskInfo(const TaskInfo& record);
+    void SyncTaskInfo(const TaskInfo& info);
 
     int64_t TaskUUID = -1;  // identifies this player's task on the server
     TaskStatus TaskCurrentStatus = TaskStatus::NONE;

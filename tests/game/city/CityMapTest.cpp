@@ -34,13 +34,15 @@ using EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 
 namespace {
 
-const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", icons = "UI_build_top",
-                  unlocking = "UI_unlockbuilding_animate";
+const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", iconWindow = "UI_build_top",
+                  unlockWindow = "UI_unlockbuilding_animate";
+const Vec2 screenCentre{568, 320};
 
 Weak<SceneObject> City() { return Scenes::FindWithTag("sceneRoot"); }
 Weak<SceneObject> Building(int64_t id) { return City()->Find(ConfBuilding::Get(id)->lockResource); }
 Vec3 CameraPosition() { return Camera::Main()->GetTransform()->Position(); }
-Vec3 Centre(int64_t id) { return Building(id)->Find("center")->GetTransform()->Position(); }
+// Where the camera stops when it flies to a building.
+Vec3 CameraTarget(int64_t id) { return Building(id)->Find("center")->GetTransform()->Position(); }
 
 void ReceiveStatus(int64_t building, int32_t status) {
     SCBuildingListResp reply;
@@ -53,18 +55,18 @@ void ReceiveStatus(int64_t building, int32_t status) {
 struct CityMap : testing::Test {
     ClientStage stage;
 
-    // Enters a city whose scene lacks one object.
-    void EnterCityWithout(const std::function<Weak<SceneObject>()>& what) {
+    // Enters a city whose scene lacks the object that findMissing returns.
+    void EnterCityWithout(const std::function<Weak<SceneObject>()>& findMissing) {
         stage.ReachLogin();
-        auto load = LoadAdditiveScene;
-        LoadAdditiveScene = Bind(nullptr, [=](const std::string& name, const SafeAction<>& loaded) {
-            load(name, Bind(nullptr, [=] {
-                     DestroyNow(what());
-                     loaded();
-                 }));
+        auto loadScene = LoadAdditiveScene;
+        LoadAdditiveScene = Bind(nullptr, [=](const std::string& name, const SafeAction<>& onLoaded) {
+            loadScene(name, Bind(nullptr, [=] {
+                          DestroyNow(findMissing());
+                          onLoaded();
+                      }));
         });
         stage.Tap("UI_login_1", "btn_play");
-        stage.WaitFor(home, 60);
+        stage.WaitFor(mainScreen, 60);
         stage.Run(2);
     }
     // Returns during the first flight of the camera, before the main screen opens.
@@ -75,46 +77,49 @@ struct CityMap : testing::Test {
         stage.WaitUntilGone("UI_Loading_1", 60);
         stage.Run(2);
     }
-    void EnterCityAlone() {
+    void EnterCityAndCloseDailyReward() {
         stage.EnterCity();
         HideUIEvent("UI_dailyattendance.prefab");
         stage.Run(1);
     }
-    static Vec2 OnScreen(const SceneObject& thing) {
-        return Vec2(Camera::Main()->WorldToScreen(thing.GetTransform()->Position()));
+    static Vec2 ScreenPosition(const SceneObject& object) {
+        return Vec2(Camera::Main()->WorldToScreen(object.GetTransform()->Position()));
     }
+    // A point on the building itself: its node is at the lower edge.
+    static Vec2 TapPosition(int64_t building) { return ScreenPosition(*Building(building)) + Vec2(0, 25); }
 };
 
-struct Missing {
-    const char *what, *error;
+struct MissingObject {
+    const char *name, *expectedError;
     Weak<SceneObject> (*find)();
 };
-struct CityMapWithout : CityMap, testing::WithParamInterface<Missing> {};
+struct CityMapWithout : CityMap, testing::WithParamInterface<MissingObject> {};
 const char* const noFlight = "the camera can't fly to building 1";
 INSTANTIATE_TEST_SUITE_P(
     , CityMapWithout,
-    testing::Values(Missing{"Centre", noFlight, [] { return Building(1)->Find("center"); }},
-                    Missing{"Camera", noFlight, [] { return Camera::Main()->Owner(); }},
-                    Missing{"Building", "the city has no Group004", [] { return Building(4); }}),
-    [](auto& info) { return info.param.what; });
+    testing::Values(MissingObject{"CameraTarget", noFlight, [] { return Building(1)->Find("center"); }},
+                    MissingObject{"Camera", noFlight, [] { return Camera::Main()->Owner(); }},
+                    MissingObject{"Building", "the city has no Group004", [] { return Building(4); }}),
+    [](auto& info) { return info.param.name; });
 TEST_P(CityMapWithout, StillOpensTheMainScreen) {
-    ExpectErrorLine(GetParam().error);
+    ExpectErrorLine(GetParam().expectedError);
     EnterCityWithout(GetParam().find);
-    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({icons, home, banner}));
+    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({iconWindow, mainScreen, banner}));
 }
 
 TEST_F(CityMap, OpensTheMainScreenEvenIfTheFirstFlightIsInterrupted) {
     EnterFirstFlight();
-    BigWorldManager::Instance().LoadBigWorld("", true, 5);
-    stage.WaitFor(home, 10);
-    EXPECT_TRUE(Near(CameraPosition(), Centre(5)));
+    BigWorldManager::Instance().LoadBigWorld("", true, 5);  // flies to building 5
+    stage.WaitFor(mainScreen, 10);
+    EXPECT_TRUE(Near(CameraPosition(), CameraTarget(5)));
 }
 
-TEST_F(CityMap, FliesInOnlyTheFirstTime) {
-    EnterCityAlone();
+TEST_F(CityMap, LoadsAndFliesInOnlyIfNecessary) {
+    EnterCityAndCloseDailyReward();
     BigWorldManager::Instance().EnterBigWorld();
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre(icons, home, banner)) << "no loading screen";
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(iconWindow, mainScreen, banner))
+        << "the map exists, so no loading screen opens";
 
     BigWorldManager::Instance().ClearBigWorld();
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
@@ -123,83 +128,85 @@ TEST_F(CityMap, FliesInOnlyTheFirstTime) {
     BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", true, 1);
     stage.WaitFor("UI_Loading_1");
     stage.WaitUntilGone("UI_Loading_1", 60);
-    stage.Run(0.5f);
-    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({icons, home, banner})) << "without a second flight";
+    stage.Run(0.5f);  // A flight would take 4 s before the main screen opens.
+    EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({iconWindow, mainScreen, banner}));
 }
 
 TEST_F(CityMap, IgnoresGesturesDuringAFlight) {
-    EnterCityAlone();
+    EnterCityAndCloseDailyReward();
     BigWorld_Event::OnCameraMove(5);
-    stage.Run(3.5f);
+    stage.Run(3.5f);  // The flight ends after 4 s.
     stage.Press({700, 300});
     stage.Move({400, 300}, 0.2f);
     stage.Release();
-    stage.Pinch({568, 320}, 1);
+    stage.Pinch(screenCentre, 1);
     stage.Run(3);
-    EXPECT_TRUE(Near(CameraPosition(), Centre(5)));
+    EXPECT_TRUE(Near(CameraPosition(), CameraTarget(5)));
 }
 
-TEST_F(CityMap, EnablesTapsWhenTheFirstFlightHasArrived) {
+TEST_F(CityMap, EnablesTapsWhenTheFirstFlightEnds) {
     EnterFirstFlight();
     std::vector<std::string> tapped;
     BigWorld_Event::OnClick +=
         Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
-    stage.TapAt(OnScreen(*Building(2)) + Vec2(0, 25));
+    stage.TapAt(TapPosition(2));
     stage.WaitFor("UI_dailyattendance", 10);
     HideUIEvent("UI_dailyattendance.prefab");
     stage.Run(1);
     EXPECT_THAT(tapped, testing::IsEmpty());
-    stage.TapAt(OnScreen(*Building(1)) + Vec2(0, 25));
+    stage.TapAt(TapPosition(1));
     EXPECT_THAT(tapped, testing::ElementsAre(Building(1)->Name()));
 }
 
-TEST_F(CityMap, ReportsTheBuildingUnderTheFingerAtTheRelease) {
-    EnterCityAlone();
+TEST_F(CityMap, IgnoresABuildingThatMovesAwayBeforeTheFingerIsLifted) {
+    EnterCityAndCloseDailyReward();
     BigWorld_Event::OnCameraMove(5);
-    stage.Run(2.2f);
+    stage.Run(2.2f);  // in the middle of the flight
     std::vector<std::string> tapped;
     BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
-    auto at = OnScreen(*Building(5)) + Vec2(0, 25);
-    stage.Press(at);
+    auto finger = TapPosition(5);
+    stage.Press(finger);
     stage.Run(0.3f);
-    auto under = CastRay(Camera::Main()->ScreenToRay(at)).object;
-    ASSERT_TRUE(!under || under->Parent() != Building(5)) << "the camera has moved on";
+    auto underFinger = CastRay(Camera::Main()->ScreenToRay(finger)).object;
+    ASSERT_TRUE(!underFinger || underFinger->Parent() != Building(5)) << "the camera should have moved on";
     stage.Release();
     stage.Frame();
     EXPECT_THAT(tapped, testing::Not(testing::Contains(Building(5)->Name())));
 }
 
 TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
-    EnterCityAlone();
-    auto swipe = [&](const Vec2& way) {
-        stage.Press({568, 320});
-        stage.Move(Vec2(568, 320) + way, 0.2f);
+    EnterCityAndCloseDailyReward();
+    auto swipe = [&](const Vec2& delta) {
+        stage.Press(screenCentre);
+        stage.Move(screenCentre + delta, 0.2f);
         stage.Release();
         stage.Run(1);
     };
+    // Moves closer until the bounds stop the camera.
     auto start = CameraPosition();
-    int notches = 0;
+    int notches = 0;  // of the mouse wheel
     for (auto before = start; notches == 0 || !Near(CameraPosition(), before); ++notches) {
         before = CameraPosition();
-        stage.Pinch({568, 320}, 1);
+        stage.Pinch(screenCentre, 1);
         stage.Run(1);
     }
     EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8))) << "from far to near";
+
     start = CameraPosition();
     swipe({200, 30});
     EXPECT_LT(CameraPosition().x, start.x - 0.1f);
-    EXPECT_NEAR(CameraPosition().z, start.z, 0.01f) << "along one axis only";
+    EXPECT_NEAR(CameraPosition().z, start.z, 0.01f) << "only moves along the main axis of the swipe";
     start = CameraPosition();
     swipe({0, 100});
     EXPECT_LT(CameraPosition().z, start.z - 0.1f);
 
     auto bounds = Camera::Main()->Get<BigWorldCameraParam>();
-    for (int i = 0; i < 30; ++i) swipe({i % 2 ? 300 : 0, i % 2 ? 0 : 250});
+    for (int i = 0; i < 30; ++i) swipe(i % 2 ? Vec2(300, 0) : Vec2(0, 250));
     EXPECT_FALSE(bounds->IsOutBounds(CameraPosition()));
     start = CameraPosition();
-    stage.Pinch({568, 320}, -100);
+    stage.Pinch(screenCentre, -100);
     stage.Run(1);
-    EXPECT_TRUE(Near(CameraPosition(), start)) << "a step out of the bounds is refused as a whole";
+    EXPECT_TRUE(Near(CameraPosition(), start)) << "a step beyond the bounds isn't shortened but ignored";
 }
 
 TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
@@ -207,38 +214,40 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
     auto start = CameraPosition();
     int tapped = 0;
     BigWorld_Event::OnClick += Bind(nullptr, [&](const std::string&) { ++tapped; });
-    auto disturb = [&](const std::string& window, const std::string& id, const Vec2& second) {
-        Vec2 at = AutoPlayer::CentreOf(*stage.Find(window, id));
+    // Swipes with one and with two fingers, and turns the mouse wheel. All begin on widgets of a window.
+    auto tryGestures = [&](const std::string& window, const std::string& id, const Vec2& secondFinger) {
+        Vec2 widget = AutoPlayer::CentreOf(*stage.Find(window, id));
         for (int fingers : {1, 2}) {
-            stage.Press(at);
-            if (fingers == 2) stage.Press(second, 1);
-            stage.Move({568, 320}, 0.6f);  // too slow for a click
+            stage.Press(widget);
+            if (fingers == 2) stage.Press(secondFinger, 1);
+            stage.Move(screenCentre, 0.6f);  // too slow for a click
             if (fingers == 2) stage.Move({300, 320}, 0.1f, 1), stage.Release(1);
             stage.Release();
         }
-        stage.Pinch(at, 1);
+        stage.Pinch(widget, 1);
         stage.Run(0.5f);
         EXPECT_TRUE(Near(CameraPosition(), start)) << window << " " << id;
     };
     ASSERT_THAT(stage.Windows(), testing::Contains("UI_dailyattendance"));
-    disturb("UI_dailyattendance", "btn_buy", {900, 500});
-    disturb("UI_dailyattendance", "Image_3", {110, 290});
+    tryGestures("UI_dailyattendance", "btn_buy", {900, 500});
+    tryGestures("UI_dailyattendance", "Image_3", {110, 290});
     HideUIEvent("UI_dailyattendance.prefab");
     stage.Run(1);
-    Vec2 bar = AutoPlayer::CentreOf(*stage.Find(home, "Panel_down:grid:Toggle_3"));
-    for (int tab = 0; tab < 7; ++tab) disturb(home, "Panel_down:grid:Toggle_" + std::to_string(tab), bar);
+    Vec2 tabBar = AutoPlayer::CentreOf(*stage.Find(mainScreen, "Panel_down:grid:Toggle_3"));
+    for (int tab = 0; tab < 7; ++tab)
+        tryGestures(mainScreen, "Panel_down:grid:Toggle_" + std::to_string(tab), tabBar);
     for (auto* id :
          {"Panel_top:person", "Panel_top:Image_energy", "Panel_top:Image_coin", "Panel_top:Image_cash"})
-        disturb(banner, id, bar);
+        tryGestures(banner, id, tabBar);
     EXPECT_EQ(tapped, 0);
-    stage.Pinch({568, 320}, 1);
+    stage.Pinch(screenCentre, 1);
     stage.Run(0.5f);
     EXPECT_FALSE(Near(CameraPosition(), start)) << "gestures between the windows still move it";
 }
 
 // Taps each building from the camera position that belongs to it.
 TEST_F(CityMap, ReportsTapsOnEveryBuilding) {
-    EnterCityAlone();
+    EnterCityAndCloseDailyReward();
     for (auto* row : ConfBuilding::Array()) {
         std::string tapped;
         SafeAction<const std::string&> listen =
@@ -246,142 +255,151 @@ TEST_F(CityMap, ReportsTapsOnEveryBuilding) {
         BigWorld_Event::OnCameraMove(row->id);
         stage.Run(6.5f);
         BigWorld_Event::OnClick += listen;
-        stage.TapAt(OnScreen(*Building(row->id)) + Vec2(0, 25));
+        stage.TapAt(TapPosition(row->id));
         BigWorld_Event::OnClick -= listen;
         EXPECT_EQ(tapped, row->lockResource);
         stage.Run(0.5f);
         for (auto& window : stage.Windows())
-            if (window == "UI_popup_0" || window == unlocking) HideUIEvent(window + ".prefab");
+            if (window == "UI_popup_0" || window == unlockWindow) HideUIEvent(window + ".prefab");
         stage.Run(0.5f);
     }
 }
 
-TEST_F(CityMap, ALockedBuildingTellsWhatUnlocksIt) {
-    EnterCityAlone();
-    bool isDone = false;
-    int64_t asked = 0;
-    GameHooks::Story::IsTaskComplete = Bind(nullptr, [&](int64_t task, const SafeAction<bool>& answer) {
-        asked = task;
-        answer(isDone);
+TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
+    EnterCityAndCloseDailyReward();
+    bool isTaskComplete = false;
+    int64_t checkedTask = 0;
+    GameHooks::Story::IsTaskComplete = Bind(nullptr, [&](int64_t task, const SafeAction<bool>& reply) {
+        checkedTask = task;
+        reply(isTaskComplete);
     });
-    auto answer = [&](int64_t building) -> std::string {
+    // Returns the text of the message that opens, the name of the unlock window, or "" if nothing opens.
+    auto tap = [&](int64_t building) -> std::string {
         BigWorld_Event::OnClick(Building(building)->Name());
         stage.Run(1);
         auto windows = stage.Windows();
-        if (windows.back() == unlocking) return HideUIEvent(unlocking + ".prefab"), stage.Run(1), unlocking;
+        if (windows.back() == unlockWindow) {
+            HideUIEvent(unlockWindow + ".prefab");
+            stage.Run(1);
+            return unlockWindow;
+        }
         if (windows.back() != "UI_popup_0") return "";
         auto text = stage.Text("UI_popup_0", "Panel_use:content");
         stage.Tap("UI_popup_0", "Panel_use:one:btn0");
         stage.Run(1);
         return text;
     };
-    EXPECT_EQ(answer(1), "") << "it is unlocked";
-    EXPECT_EQ(answer(2), unlocking);
-    EXPECT_EQ(answer(5), "This door opens at level 5.");
-    ReceiveStatus(7, 1);
-    EXPECT_EQ(answer(7), "There is a sign on the door: \"Back another season.\"");
+    EXPECT_EQ(tap(1), "") << "it is unlocked";
+    EXPECT_EQ(tap(2), unlockWindow) << "the player can unlock it";
+    EXPECT_EQ(tap(5), "This door opens at level 5.");
+    ReceiveStatus(7, ConfBuilding::unlocked);
+    EXPECT_EQ(tap(7), "There is a sign on the door: \"Back another season.\"") << "it has no content yet";
 
     auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
     row.unlockTask = 1001;
-    EXPECT_THAT(answer(5), testing::StartsWith("First reach level 5, and "));
-    EXPECT_EQ(asked, 1001);
+    EXPECT_THAT(tap(5), testing::StartsWith("First reach level 5, and "));
+    EXPECT_EQ(checkedTask, 1001);
     row.unlockLevel = 1;
-    EXPECT_THAT(answer(5), testing::StartsWith("First finish "));
-    isDone = true;
-    EXPECT_EQ(answer(5), "");
+    EXPECT_THAT(tap(5), testing::StartsWith("First finish "));
+    isTaskComplete = true;
+    EXPECT_EQ(tap(5), "");
 
     GuidNewManager::Instance().SyncProgress(0);
-    EXPECT_EQ(answer(2) + answer(5) + answer(7), "") << "before the tutorial has introduced the city";
+    EXPECT_EQ(tap(2) + tap(5) + tap(7), "") << "before the tutorial has introduced the city";
 }
 
-TEST_F(CityMap, AnUnlockedBuildingHasNoWall) {
-    EnterCityAlone();
+// The "wall" marks a building that the player can unlock.
+TEST_F(CityMap, AnUnlockHidesTheWallAndChangesTheMaterials) {
+    EnterCityAndCloseDailyReward();
     auto wall = Building(2)->Find("wall");
     EXPECT_TRUE(wall->IsActive());
-    ReceiveStatus(2, 1);
+    ReceiveStatus(2, ConfBuilding::unlocked);
     EXPECT_FALSE(wall->IsActive());
     EXPECT_EQ(Building(2)->Find("walls")->Get<MeshRenderer>()->SharedMaterial()->name,
               "cafe_walls_clone.mat");
 }
 
 TEST_F(CityMap, ScalesTheUnlockEffectForEachBuilding) {
-    EnterCityAlone();
-    auto sparks = City()->Find("chengshiditu_jianzhujiesuo_UV");
-    auto authored = sparks->Child(0)->GetTransform()->LocalScale();
+    EnterCityAndCloseDailyReward();
+    auto effect = City()->Find("chengshiditu_jianzhujiesuo_UV");
+    auto originalScale = effect->Child(0)->GetTransform()->LocalScale();
     for (int64_t building : {2, 3}) {
-        auto size = Vec3(static_cast<float>(building));
-        Building(building)->Get<BigWorldGroupData>()->m_EffectScale = size;
+        auto scale = Vec3(static_cast<float>(building));  // any value that differs
+        Building(building)->Get<BigWorldGroupData>()->m_EffectScale = scale;
         BigWorld_Event::OnUnLock(Building(building)->Name());
-        ReceiveStatus(building, 1);  // a list that arrives during the effect must not interrupt it
-        EXPECT_TRUE(stage.Until([&] { return sparks->IsActive(); }, 6));
-        EXPECT_TRUE(Near(sparks->Child(0)->GetTransform()->LocalScale(), authored * size));
-        EXPECT_TRUE(stage.Until([&] { return !sparks->IsActive(); }, 3));
+        // A reply that arrives during the animation doesn't interrupt it.
+        ReceiveStatus(building, ConfBuilding::unlocked);
+        EXPECT_TRUE(stage.Until([&] { return effect->IsActive(); }, 6));
+        EXPECT_TRUE(Near(effect->Child(0)->GetTransform()->LocalScale(), originalScale * scale));
+        EXPECT_TRUE(stage.Until([&] { return !effect->IsActive(); }, 3));
         EXPECT_FALSE(Building(building)->Get<BigWorldGroupData>());
     }
 }
 
-TEST_F(CityMap, ARefusedUnlockCostsNothing) {
-    EnterCityAlone();
+TEST_F(CityMap, ARejectedUnlockCostsNothing) {
+    EnterCityAndCloseDailyReward();
     NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request& request) {
-        SCBuildingUnlockResp refusal;
-        refusal.mutable_responsestatus()->set_code(1);
-        if (dynamic_cast<const CSBuildingUnlockReq*>(request.get())) Receive(refusal);
+        SCBuildingUnlockResp rejection;
+        rejection.mutable_responsestatus()->set_code(1);  // a parameter is wrong
+        if (dynamic_cast<const CSBuildingUnlockReq*>(request.get())) Receive(rejection);
     });
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto coin = player->Coin(), cash = player->Cash();
-    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlocking + ".prefab", .Param = int64_t(7)});
-    stage.WaitFor(unlocking);
+    ShowUIEventWithParam(EngineCore::OpenUIParams{.UIName = unlockWindow + ".prefab", .Param = int64_t(7)});
+    stage.WaitFor(unlockWindow);
     stage.Run(1);
-    EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:cash:Text"), "10");
-    EXPECT_EQ(stage.Text(unlocking, "btn_unlock:Image:coin:Text"), "800");
-    EXPECT_FALSE(stage.Find(unlocking, "btn_unlock:Image:cash_single")->IsActive());
+    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:cash:Text"), "10");
+    EXPECT_EQ(stage.Text(unlockWindow, "btn_unlock:Image:coin:Text"), "800");
+    EXPECT_FALSE(stage.Find(unlockWindow, "btn_unlock:Image:cash_single")->IsActive());
     ExpectErrorLine("a parameter is wrong");
-    stage.Tap(unlocking, "btn_unlock");
+    stage.Tap(unlockWindow, "btn_unlock");
     stage.WaitFor("UI_popup_0");
-    EXPECT_THAT(stage.Windows(), testing::Contains(unlocking));
+    EXPECT_THAT(stage.Windows(), testing::Contains(unlockWindow));
     EXPECT_EQ(player->Coin(), coin);
     EXPECT_EQ(player->Cash(), cash);
 }
 
-// Records the analytics events on buildings.
-struct PlanRecorder final : AnalyticsService {
-    static inline std::vector<std::string> plans;
+// Records the analytics events about buildings, as the building's id and the step.
+struct BuildingEventRecorder final : AnalyticsService {
+    static inline std::vector<std::string> events;
     void Event(const std::string& name, const Texts& texts) override {
-        std::string plan;
+        std::string event;
         for (auto& [key, value] : texts)
-            if (key.starts_with("af_content")) plan += value + " ";
-        if (name == "build_plan") plans.push_back(plan);
+            if (key.starts_with("af_content")) event += value + " ";
+        if (name == "build_plan") events.push_back(event);
     }
 };
+// "canlock" means that a building can be unlocked, "locked" that it has been unlocked.
 TEST(CityAnalytics, ReportsEachStepOfABuildingOnce) {
-    AnalyticsService::Use("attribution", std::make_unique<PlanRecorder>());
+    AnalyticsService::Use("attribution", std::make_unique<BuildingEventRecorder>());
     ClientStage stage;
     stage.EnterCity();
     BigWorldManager::Instance().EnterBigWorld();
     stage.Run(1);
-    EXPECT_THAT(PlanRecorder::plans, testing::ElementsAre("2 canlock "));
+    EXPECT_THAT(BuildingEventRecorder::events, testing::ElementsAre("2 canlock "));
     BigWorld_Event::OnUnLock(Building(2)->Name());
     stage.Run(6);
-    ReceiveStatus(2, 1);
-    EXPECT_THAT(PlanRecorder::plans, testing::ElementsAre("2 canlock ", "2 locked "));
+    ReceiveStatus(2, ConfBuilding::unlocked);
+    EXPECT_THAT(BuildingEventRecorder::events, testing::ElementsAre("2 canlock ", "2 locked "));
 }
 
+// The tutorial's icons over buildings.
 struct CityIcons : CityMap {
-    CityIcons() { EnterCityAlone(); }
+    CityIcons() { EnterCityAndCloseDailyReward(); }
     std::vector<Weak<SceneObject>> Icons() {
         std::vector<Weak<SceneObject>> shown;
-        for (auto& icon : stage.Find(icons, "Top")->Children())
+        for (auto& icon : stage.Find(iconWindow, "Top")->Children())
             if (icon->IsActive()) shown.push_back(icon);
         return shown;
     }
 };
 
-TEST_F(CityIcons, FollowTheCamera) {
+TEST_F(CityIcons, StayOverTheirBuildingWhileTheCameraMoves) {
     BigWorld_Event::OnShowBuildTopUI(2, "top");
     BigWorld_Event::OnShowBuildTopUI(1, "top");
-    ASSERT_EQ(Icons().size(), 1) << "one at a time";
+    ASSERT_EQ(Icons().size(), 1) << "a new icon replaces the previous one";
     auto icon = Icons()[0], roof = Building(1)->Find("top");
-    auto isOverRoof = [&] { return glm::distance(AutoPlayer::CentreOf(*icon), OnScreen(*roof)) < 1; };
+    auto isOverRoof = [&] { return glm::distance(AutoPlayer::CentreOf(*icon), ScreenPosition(*roof)) < 1; };
     EXPECT_TRUE(isOverRoof());
 
     // The flight takes 4 seconds; the camera turns for 2 more.
@@ -391,17 +409,20 @@ TEST_F(CityIcons, FollowTheCamera) {
         stage.Frame();
         ASSERT_TRUE(isOverRoof()) << "frame " << frame;
     }
-    int moves = 0;
-    BigWorld_Event::OnReflashScreen += Bind(nullptr, [&] { ++moves; });
+    int updates = 0;
+    BigWorld_Event::OnReflashScreen += Bind(nullptr, [&] { ++updates; });
     stage.Run(1);
-    EXPECT_EQ(moves, 0) << "the camera doesn't move";
+    EXPECT_EQ(updates, 0) << "the camera has stopped";
+}
 
-    HideUIEvent(icons + ".prefab");
+TEST_F(CityIcons, DisappearWithTheirWindow) {
+    BigWorld_Event::OnShowBuildTopUI(1, "top");
+    HideUIEvent(iconWindow + ".prefab");
     stage.Run(1);
-    ShowUIEvent(icons + ".prefab");
+    ShowUIEvent(iconWindow + ".prefab");
     stage.Run(1);
     EXPECT_TRUE(Icons().empty());
-    BigWorld_Event::OnCameraMove(1);
+    BigWorld_Event::OnCameraMove(1);  // updates the position of an icon if there is one
     stage.Run(5);
 }
 
@@ -414,11 +435,11 @@ TEST_F(CityIcons, OpenTheFirstSearchOrTheUnlockWindow) {
         stage.Run(0.5f);
         stage.TapAt(AutoPlayer::CentreOf(*Icons().at(0)));
     }
-    EXPECT_THAT(opened, testing::ElementsAre(10141));
-    stage.WaitFor("UI_unlockbuilding_animate");
+    EXPECT_THAT(opened, testing::ElementsAre(10141));  // the first scene of the first case
+    stage.WaitFor(unlockWindow);
 }
 
-TEST_F(CityIcons, AreHiddenByTheNameOfTheirNode) {
+TEST_F(CityIcons, AreHiddenByThePathOfTheirNode) {
     auto chimney = SceneObject::Create("chimney", Building(1)->Find("roof").Get());
     BigWorld_Event::OnShowBuildTopUI(1, "roof/chimney");
     EXPECT_EQ(Icons().size(), 1);
@@ -427,16 +448,17 @@ TEST_F(CityIcons, AreHiddenByTheNameOfTheirNode) {
 }
 
 TEST_F(CityIcons, WaitForTheirWindowUntilTheCityIsCleared) {
-    int pinned = 0;
-    BigWorld_Event::OnBuildTopUIByObj += Bind(nullptr, [&](int64_t, const Weak<SceneObject>&) { ++pinned; });
-    for (bool cityEnds : {false, true}) {
-        HideUIEvent(icons + ".prefab");
+    int shownIcons = 0;
+    BigWorld_Event::OnBuildTopUIByObj +=
+        Bind(nullptr, [&](int64_t, const Weak<SceneObject>&) { ++shownIcons; });
+    for (bool isCityCleared : {false, true}) {
+        HideUIEvent(iconWindow + ".prefab");
         stage.Run(1);
         BigWorld_Event::OnShowBuildTopUI(1, "top");
-        if (cityEnds) BigWorldManager::Instance().ClearBigWorld();
-        ShowUIEvent(icons + ".prefab");
+        if (isCityCleared) BigWorldManager::Instance().ClearBigWorld();
+        ShowUIEvent(iconWindow + ".prefab");
         stage.Run(1);
-        EXPECT_EQ(pinned, 1);
+        EXPECT_EQ(shownIcons, 1) << "the second icon must not be shown";
     }
 }
 

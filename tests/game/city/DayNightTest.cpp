@@ -1,4 +1,5 @@
-// The lighting of the city map.
+// The lighting of the city map: a cycle of day, dusk and night in 14400 steps. Its first position is taken
+// from the local time, with 6 s per step. After that it advances by a step in each tick, every 0.1 s.
 #include <gtest/gtest.h>
 
 #include <ctime>
@@ -15,11 +16,12 @@ using namespace Platform;
 
 namespace {
 
-Ref<Texture> Light() { return Make<Texture>(Pixels{1, 1, {0, 0, 0, 255}}); }
+Ref<Texture> MakeLightmap() { return Make<Texture>(Pixels{1, 1, {0, 0, 0, 255}}); }
+constexpr int64_t secondsPerStep = 6, fadeSteps = 1600;
 
 struct DayNight : testing::Test {
     Stage stage;
-    std::array<Ref<Texture>, 3> lights{Light(), Light(), Light()};
+    std::array<Ref<Texture>, 3> lightmaps{MakeLightmap(), MakeLightmap(), MakeLightmap()};
     CityMaterials materials{{"wall", Make<Material>()}};
     Ref<BigWorldDayNightSystem> system;
     const Material& wall = *materials["wall"];
@@ -29,86 +31,90 @@ struct DayNight : testing::Test {
         GameEvents::BigWorld_Event::OnReflashTime += Bind(nullptr, [this] { ++ticks; });
     }
 
-    // time: in seconds since local midnight
-    void Begin(int64_t time) {
+    void StartAt(int64_t secondsSinceMidnight) {
         setenv("TZ", "UTC", 1);
         tzset();
-        Clock::UseManualTime((1'800'000'000 / 86400 * 86400 + time) * 1000);
-        Lightmap::Set(lights[0]);
-        stage.Serve("Lightmap-0_comp_light_dusk.exr", lights[1]);
-        stage.Serve("Lightmap-0_comp_light_night.exr", lights[2]);
+        constexpr int64_t anyMidnight = 1'800'000'000 / 86400 * 86400;
+        Clock::UseManualTime((anyMidnight + secondsSinceMidnight) * 1000);
+        Lightmap::Set(lightmaps[0]);
+        stage.Serve("Lightmap-0_comp_light_dusk.exr", lightmaps[1]);
+        stage.Serve("Lightmap-0_comp_light_night.exr", lightmaps[2]);
         system = Make<BigWorldDayNightSystem>(materials);
         system->LoadLightTex({});
         stage.Run(0.05f);
     }
-    void Ticks(int count) {
+    void RunTicks(int count) {
         EXPECT_TRUE(stage.Until([&, last = ticks + count] { return ticks >= last; }));
     }
 };
 
-struct Hour {
+// The lighting after the first tick, for a local time at the start.
+struct StartTime {
     const char* name;
-    int64_t time;
-    int light;  // index of the lightmap
-    float share;
+    int64_t secondsSinceMidnight;
+    int period;  // 0: day, 1: dusk, 2: night
+    float fade;  // towards the next period
     bool hasNightLights;
 };
-struct DayNightAt : DayNight, testing::WithParamInterface<Hour> {};
+constexpr int64_t hour = 3600, duskHasFaded = 8 * hour + fadeSteps * secondsPerStep;
+constexpr float oneStep = 1.0f / fadeSteps;
+struct DayNightAt : DayNight, testing::WithParamInterface<StartTime> {};
 INSTANTIATE_TEST_SUITE_P(
     , DayNightAt,
-    testing::Values(Hour{"Midnight", 0, 0, 1 / 1600.0f, false}, Hour{"Morning", 6 * 3600, 0, 1, false},
-                    Hour{"TheFirstLamps", 8 * 3600 + 1600 * 6 - 6, 1, 1, true},
-                    Hour{"JustBefore", 8 * 3600 + 1600 * 6 - 12, 1, 1599 / 1600.0f, false},
-                    Hour{"Noon", 12 * 3600, 1, 1, true}, Hour{"Afternoon", 16 * 3600, 2, 1 / 1600.0f, false},
-                    Hour{"TheLastSecond", 86394, 0, 0, false}),
+    testing::Values(StartTime{"StartOfDay", 0, 0, oneStep, false}, StartTime{"Day", 6 * hour, 0, 1, false},
+                    StartTime{"LastStepOfFade", duskHasFaded - 2 * secondsPerStep, 1, 1 - oneStep, false},
+                    StartTime{"EndOfFade", duskHasFaded - secondsPerStep, 1, 1, true},
+                    StartTime{"Dusk", 12 * hour, 1, 1, true},
+                    StartTime{"StartOfNight", 16 * hour, 2, oneStep, false},
+                    StartTime{"EndOfCycle", 24 * hour - secondsPerStep, 0, 0, false}),
     [](auto& info) { return info.param.name; });
 TEST_P(DayNightAt, SetsTheLightingByTheClock) {
-    auto lamps = SceneObject::Create("night");
-    lamps->SetTag("sceneYeWan");
-    Begin(GetParam().time);
-    Ticks(1);
-    int light = GetParam().light;
-    EXPECT_EQ(Lightmap::Get(), lights[light]);
-    EXPECT_EQ(wall.GetTexture("_NightTex"), lights[(light + 1) % 3]);
-    EXPECT_NEAR(wall.Float("_lerp"), GetParam().share, 0.0001f);
-    EXPECT_EQ(lamps->IsActive(), GetParam().hasNightLights);
+    auto nightLights = SceneObject::Create("night");
+    nightLights->SetTag("sceneYeWan");
+    StartAt(GetParam().secondsSinceMidnight);
+    RunTicks(1);
+    int period = GetParam().period;
+    EXPECT_EQ(Lightmap::Get(), lightmaps[period]);
+    EXPECT_EQ(wall.GetTexture("_NightTex"), lightmaps[(period + 1) % 3]);
+    EXPECT_NEAR(wall.Float("_lerp"), GetParam().fade, 0.0001f);
+    EXPECT_EQ(nightLights->IsActive(), GetParam().hasNightLights);
 }
 
-TEST_F(DayNight, SetsTheColoursOfEffects) {
-    auto shine = SceneObject::CreateTemplate("shine", true);
+TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
+    auto prefab = SceneObject::CreateTemplate("effect", true);
     auto material = Make<Material>();
-    shine->Add<MeshRenderer>()->SetSharedMaterial(material);
+    prefab->Add<MeshRenderer>()->SetSharedMaterial(material);
     Colour red{1, 0, 0, 1}, blue{0, 0, 1, 1};
-    shine->Add<BigWorldDayNightParticle>()->m_color = {red, blue};
-    auto shown = Instantiate(*shine);
-    Begin(8 * 3600 - 6);
-    Ticks(1);
+    prefab->Add<BigWorldDayNightParticle>()->m_color = {red, blue};
+    auto effect = Instantiate(*prefab);
+    StartAt(8 * hour - secondsPerStep);
+    RunTicks(1);  // now at the start of dusk, the second period
     EXPECT_EQ(material->Vector("_TintColor"), Vec4(0, 0, 1, 1));
     EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1));
-    shown->SetActive(false);
-    Ticks(5);
-    EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f);
+    effect->SetActive(false);
+    RunTicks(5);
+    EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f) << "inactive effects aren't updated";
 }
 
-TEST_F(DayNight, StartsAtTheTimeOfTheClockEachTime) {
-    for (int visit = 0; visit < 2; ++visit) {
-        Begin(12 * 3600);
-        Ticks(1);
-        EXPECT_EQ(Lightmap::Get(), lights[1]);
+TEST_F(DayNight, StartsByTheClockInEachInstance) {
+    for (int instance = 0; instance < 2; ++instance) {
+        StartAt(12 * hour);
+        RunTicks(1);
+        EXPECT_EQ(Lightmap::Get(), lightmaps[1]);
         system->OnDestory();
         stage.Run(300);
     }
 }
 
-TEST_F(DayNight, SkipsAMissingLightmap) {
-    lights[1] = nullptr;
-    Begin(8 * 3600);
-    Ticks(2);
-    EXPECT_EQ(Lightmap::Get(), lights[0]);
-    EXPECT_GT(wall.Float("_lerp"), 0);
+TEST_F(DayNight, KeepsTheLightmapIfTheNextOneIsMissing) {
+    lightmaps[1] = nullptr;
+    StartAt(8 * hour);
+    RunTicks(2);
+    EXPECT_EQ(Lightmap::Get(), lightmaps[0]);
+    EXPECT_GT(wall.Float("_lerp"), 0) << "materials are still updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.uses, 1) << "the loaded lightmap is released";
+    EXPECT_EQ(stage.uses, 1) << "only the request for the missing lightmap isn't released";
 }
 
 }  // namespace

@@ -14,88 +14,89 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string sheet = "kit_lists";
+// This prefab has one widget of each kind. The game itself doesn't open it.
+const std::string testWindow = "kit_lists";
+class TestWindowLogic final : public UILogicBase {};
+REGISTER_WINDOW(TestWindowLogic, "kit_lists.prefab")
 
-class KitListsUILogic final : public UILogicBase {};
-REGISTER_WINDOW(KitListsUILogic, "kit_lists.prefab")
-
-// Opens a window that has one prefab for each of the widgets.
 struct ListItems : testing::Test {
     Stage stage;
     Weak<UILogicBase> window = Open();
-    std::vector<std::string> heard;
+    std::vector<std::string> events;  // recorded calls of callbacks
 
     Weak<UILogicBase> Open() {
         EngineCoreEvents::UIEvent::ShowUIEvent("kit_lists.prefab");
-        stage.WaitFor(sheet);
+        stage.WaitFor(testWindow);
         stage.Run(0.5f);
         return FrameMgr::Instance().GetFrame("kit_lists.prefab")->LogicHandler();
     }
-    ItemCallback Record(const std::string& what) {
-        return Bind(nullptr, [this, what](bool on, int32_t id) {
-            heard.push_back(what + (on ? " on " : " off ") + std::to_string(id));
+    // The callback records its arguments, such as "tap true 4".
+    ItemCallback Record(const std::string& name) {
+        return Bind(nullptr, [this, name](bool on, int32_t id) {
+            events.push_back(name + (on ? " true " : " false ") + std::to_string(id));
         });
     }
-    bool Shows(const std::string& id) { return stage.Find(sheet, id)->IsActive(); }
+    bool IsActive(const std::string& id) { return stage.Find(testWindow, id)->IsActive(); }
 };
 
-TEST_F(ListItems, APictureReportsTapsAndLongPresses) {
+TEST_F(ListItems, APictureReportsSelectionsAndLongPresses) {
     auto item = window->Make<ButtonIconItem>("Choice");
-    item->Refresh(4, "prop_magnifier.png", "", false, Record("choose"), Record("hold"));
-    EXPECT_TRUE(heard.empty() && !Shows("Choice:Background:Checkmark"));
+    item->Refresh(4, "prop_magnifier.png", "", /*checked=*/false, Record("select"), Record("long press"));
+    EXPECT_TRUE(events.empty() && !IsActive("Choice:Background:Checkmark"));
     stage.Run(0.2f);
-    stage.Tap(sheet, "Choice:Background:Icon");
-    EXPECT_TRUE(Shows("Choice:Background:Checkmark"));
+    stage.Tap(testWindow, "Choice:Background:Icon");
+    EXPECT_TRUE(IsActive("Choice:Background:Checkmark"));
     item->UnChecked();
-    EXPECT_FALSE(Shows("Choice:Background:Checkmark"));
+    EXPECT_FALSE(IsActive("Choice:Background:Checkmark"));
 
-    stage.Press(*stage.Find(sheet, "Choice:Background:Icon"));
+    stage.Press(*stage.Find(testWindow, "Choice:Background:Icon"));
     stage.Run(0.6f);
     stage.Release();
-    EXPECT_THAT(heard, ElementsAre("choose on 4", "hold on 4", "hold off 4"));
-    item->Refresh(5, "prop_magnifier.png", "", true, Record("first"), {});
-    EXPECT_EQ(heard.back(), "first on 5");
+    EXPECT_THAT(events, ElementsAre("select true 4", "long press true 4", "long press false 4"));
+
+    item->Refresh(5, "prop_magnifier.png", "", /*checked=*/true, Record("select"), {});
+    EXPECT_EQ(events.back(), "select true 5");
 }
 
 TEST_F(ListItems, ASectionShowsItsArrowWhileItIsOpen) {
     auto section = window->Make<ToggleWithArrowTween>("Section");
-    section->Refresh(2, "Gifts", false, Record("section"));
-    EXPECT_EQ(stage.Text(sheet, "Section:Text"), "Gifts");
-    EXPECT_FALSE(Shows("Section:Arrow"));
-    stage.Tap(sheet, "Section");
-    EXPECT_TRUE(Shows("Section:Arrow"));
+    section->Refresh(2, "Gifts", /*checked=*/false, Record("open"));
+    EXPECT_EQ(stage.Text(testWindow, "Section:Text"), "Gifts");
+    EXPECT_FALSE(IsActive("Section:Arrow"));
+    stage.Tap(testWindow, "Section");
+    EXPECT_TRUE(IsActive("Section:Arrow"));
     stage.Run(0.5f);
-    stage.Tap(sheet, "Section");
-    EXPECT_FALSE(Shows("Section:Arrow"));
-    EXPECT_THAT(heard, ElementsAre("section on 2", "section off 2"));
+    stage.Tap(testWindow, "Section");
+    EXPECT_FALSE(IsActive("Section:Arrow"));
+    EXPECT_THAT(events, ElementsAre("open true 2", "open false 2"));
 }
 
-TEST_F(ListItems, AHintOpensItsTab) {
-    auto hear = [this](const char* who) {
-        return Bind(nullptr, [this, who](const std::string& name) { heard.push_back(who + name); });
+TEST_F(ListItems, AHintCallsItsActionAndOpensItsTab) {
+    auto record = [this](const char* name) {
+        return Bind(nullptr, [this, name](const std::string& window) { events.push_back(name + window); });
     };
-    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += hear("open ");
+    GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += record("open tab ");
     auto hint = window->Make<UpgradeTipsItem>("Hint");
-    hint->Refresh("tab_officers.png", "no_such_key", "UI_bag_1.prefab", hear("leave for "));
-    hint->Refresh("tab_officers.png", "no_such_key", "UI_Police.prefab", {});
-    stage.Tap(sheet, "Hint:Image");
-    EXPECT_THAT(heard, ElementsAre("leave for UI_Police.prefab", "open UI_Police.prefab"));
+    hint->Refresh("tab_officers.png", "no_such_key", "UI_bag_1.prefab", record("action "));
+    hint->Refresh("tab_officers.png", "no_such_key", "UI_Police.prefab", {});  // keeps the action
+    stage.Tap(testWindow, "Hint:Image");
+    EXPECT_THAT(events, ElementsAre("action UI_Police.prefab", "open tab UI_Police.prefab"));
 }
 
-TEST_F(ListItems, AnOfficersPortraitCanBeGreyForATime) {
+TEST_F(ListItems, AnOfficersPortraitCanBeReplacedAndGrey) {
     auto card = window->Make<CustomPoliceItem>("Officer");
-    auto face = [&] { return card->Police_head_tex()->RawImage()->GetTexture(); };
-    auto finch = face();
+    auto picture = card->Police_head_tex()->RawImage();
+    auto oldTexture = picture->GetTexture();
     card->InitTex("officer_pike.png");
     card->InitMaterial();
     stage.Run(0.5f);
-    auto portrait = card->Police_head_tex();
-    EXPECT_NE(face(), finch);
-    auto sharp = portrait->RawImage()->GetMaterial();
-    portrait->SetGray(true);
-    EXPECT_NE(portrait->RawImage()->GetMaterial(), sharp);
-    portrait->SetGray(false);
-    EXPECT_EQ(portrait->RawImage()->GetMaterial(), sharp);
+    EXPECT_NE(picture->GetTexture(), oldTexture);
+
+    auto colouredMaterial = picture->GetMaterial();
+    card->Police_head_tex()->SetGray(true);
+    EXPECT_NE(picture->GetMaterial(), colouredMaterial);
+    card->Police_head_tex()->SetGray(false);
+    EXPECT_EQ(picture->GetMaterial(), colouredMaterial);
 }
 
 }  // namespace

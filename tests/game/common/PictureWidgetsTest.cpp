@@ -22,192 +22,237 @@ using Platform::Texture;
 
 namespace {
 
-class WallUILogic final : public UILogicBase {};
-REGISTER_WINDOW(WallUILogic, "own_wall.prefab")
+// An empty window, to which each test adds the widgets that it needs.
+class TestWindowLogic final : public UILogicBase {};
+REGISTER_WINDOW(TestWindowLogic, "test_window.prefab")
+
+constexpr int bytesPerPixel = 4;
+const Platform::Vec2 screenCentre{568, 320};
+
+// A black PNG file. The tests tell pictures apart by their widths.
+std::string PngFile(int width) {
+    auto file = Platform::EncodePng({width, 1, std::vector<uint8_t>(width * bytesPerPixel)});
+    return {file.begin(), file.end()};
+}
+Ref<Texture> MakeTexture(int width) {
+    return Platform::Make<Texture>(Platform::Pixels{width, 1, std::vector<uint8_t>(width * bytesPerPixel)});
+}
 
 class PictureWidgetsTest : public testing::Test {
 protected:
     Weak<UILogicBase> Open() {
-        UIEvent::ShowUIEvent("own_wall");
-        stage.WaitFor("own_wall");
+        UIEvent::ShowUIEvent("test_window");
+        stage.WaitFor("test_window");
         stage.Frame();
-        return FrameMgr::Instance().GetFrame("own_wall.prefab")->LogicHandler();
-    }
-    static std::string Png(int width) {
-        auto file = Platform::EncodePng({width, 1, std::vector<uint8_t>(width * 4)});
-        return {file.begin(), file.end()};
+        return FrameMgr::Instance().GetFrame("test_window.prefab")->LogicHandler();
     }
 
     Stage stage;
-    Ref<SceneObject> wall = stage.Window("own_wall.prefab", 1);
+    Ref<SceneObject> windowPrefab = stage.Window("test_window.prefab", 1);
 };
 
-TEST_F(PictureWidgetsTest, KeepsTheOldPictureIfADownloadFails) {
-    auto secret = Platform::Folders::Persistent().PathOf("secret.png");
-    std::ofstream(secret) << Png(6);
-    std::string internal;
-    ScriptedServer server([&](const ScriptedServer::Request& request) {
-        auto asked = [&](const char* what) { return request.head.find(what) != std::string::npos; };
-        if (asked("/face7")) return ScriptedServer::MakeResponse("", Png(7));
-        if (asked("/face9")) return ScriptedServer::MakeResponse("", Png(9));
-        if (asked("/broken")) return ScriptedServer::MakeResponse("", "<html>Sorry</html>");
-        if (asked("/moved")) return ScriptedServer::MakeResponse("Location: /face9\r\n", "", 302);
-        if (asked("/spy"))
-            return ScriptedServer::MakeResponse("Location: file://" + secret + "\r\n", "", 302);
-        if (asked("/inside"))
-            return ScriptedServer::MakeResponse("Location: " + internal + "/reboot\r\n", "", 302);
-        if (asked("/heavy")) return ScriptedServer::MakeResponse("", Png(6) + std::string(5 << 20, '-'));
-        if (asked("/wide")) return ScriptedServer::MakeResponse("", Png(3000));
-        return ScriptedServer::MakeResponse("", Png(5), 404);
-    });
-    std::atomic<int> visits = 0;
-    ScriptedServer router([&](const ScriptedServer::Request&) {
-        ++visits;
-        return ScriptedServer::MakeResponse("", Png(8));
-    });
-    internal = "http://localhost" + router.Address().substr(router.Address().rfind(':'));
-    GlobalInfo::SERVER_ADDRESS = server.Address();
-    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*Put(*wall, "frame"), "face");
-    auto known = Platform::Make<Texture>(Platform::Pixels{3, 1, std::vector<uint8_t>(12)});
-    stage.Serve("known.png", known);
-    auto face = Open()->Make<GameNetworkRawImage>("face");
-    int loaded = 0;
-    face->OnLoadFinish = Bind(nullptr, [&] { ++loaded; });
-
-    struct Case {
-        std::vector<std::string> wanted;  // set within one frame
-        int width, loaded;
-    };
-    for (auto& [wanted, width, count] : {
-             Case{{"known.png"}, 3, 0},
-             {{server.Address() + "/face7"}, 7, 1},
-             {{server.Address() + "/broken"}, 7, 1},
-             {{server.Address() + "/missing"}, 7, 1},
-             {{server.Address() + "/spy"}, 7, 1},
-             {{router.Address() + "/reboot"}, 7, 1},  // another service of this machine
-             {{internal + "/reboot"}, 7, 1},
-             {{server.Address() + "/inside"}, 7, 1},
-             {{server.Address() + "/heavy"}, 7, 1},
-             {{server.Address() + "/wide"}, 7, 1},
-             {{"file:///etc/hostname?http://"}, 7, 1},
-             {{""}, 7, 1},
-             {{server.Address() + "/face9", server.Address() + "/face7"}, 7, 2},
-             {{server.Address() + "/face9", "known.png"}, 3, 2},
-             {{server.Address() + "/moved"}, 9, 3},
-         }) {
-        for (auto& name : wanted) face->SetTextureName(name);
-        stage.Run(0.2f);
-        EXPECT_EQ(face->RawImage()->GetTexture()->Width(), width) << wanted[0];
-        EXPECT_EQ(loaded, count) << wanted[0];
+// A picture with a web address. Other players choose the address, so it must not give access to files or
+// services of this machine. The only exception is the game server.
+class NetworkPicture : public PictureWidgetsTest {
+protected:
+    NetworkPicture() {
+        std::ofstream(localFile) << PngFile(6);
+        GlobalInfo::SERVER_ADDRESS = gameServer.Address();
+        Put<Platform::RawImage, KXGUI::LazyImageLoader>(*Put(*windowPrefab, "frame"), "picture");
+        stage.Serve("packed.png", MakeTexture(3));
+        picture = Open()->Make<GameNetworkRawImage>("picture");
+        picture->OnLoadFinish = Bind(nullptr, [this] { ++shownDownloads; });
     }
-    EXPECT_EQ(visits, 0);
-    // Hiding a parent for a moment doesn't cancel the download.
-    face->SetTextureName(server.Address() + "/face7");
-    auto frame = face->gameObject()->Parent();
-    frame->SetActive(false);
+    std::string Respond(const std::string& requestHead) const {
+        auto isFor = [&](const char* path) { return requestHead.find(path) != std::string::npos; };
+        auto redirectTo = [](const std::string& address) {
+            return ScriptedServer::Answer("Location: " + address + "\r\n", "", 302);
+        };
+        if (isFor("/width7")) return ScriptedServer::Answer("", PngFile(7));
+        if (isFor("/width9")) return ScriptedServer::Answer("", PngFile(9));
+        if (isFor("/redirect")) return redirectTo("/width9");
+        if (isFor("/to-local-file")) return redirectTo("file://" + localFile);
+        if (isFor("/to-other-service")) return redirectTo(otherServiceByName);
+        if (isFor("/no-picture")) return ScriptedServer::Answer("", "<html>Sorry</html>");
+        if (isFor("/too-many-bytes"))
+            return ScriptedServer::Answer("", PngFile(6) + std::string(5 << 20, '-'));
+        if (isFor("/too-wide")) return ScriptedServer::Answer("", PngFile(3000));
+        return ScriptedServer::Answer("", PngFile(5), 404);
+    }
+    void Show(const std::string& name) {
+        picture->SetTextureName(name);
+        stage.Run(0.2f);
+    }
+    int Width() const { return picture->RawImage()->GetTexture()->Width(); }
+
+    const std::string localFile = Platform::Folders::Persistent().PathOf("picture.png");
+    std::atomic<int> requestsToOtherService = 0;
+    ScriptedServer otherService{[this](const ScriptedServer::Request&) {
+        ++requestsToOtherService;
+        return ScriptedServer::Answer("", PngFile(8));
+    }};
+    const std::string otherServiceByName =
+        "http://localhost" + otherService.Address().substr(otherService.Address().rfind(':'));
+    ScriptedServer gameServer{
+        [this](const ScriptedServer::Request& request) { return Respond(request.head); }};
+    Weak<GameNetworkRawImage> picture;
+    int shownDownloads = 0;
+};
+
+TEST_F(NetworkPicture, ShowsTheLastPictureThatWasSet) {
+    Show("packed.png");
+    EXPECT_EQ(Width(), 3);
+    EXPECT_EQ(shownDownloads, 0);
+    Show(gameServer.Address() + "/width7");
+    EXPECT_EQ(Width(), 7);
+    EXPECT_EQ(shownDownloads, 1);
+    Show(gameServer.Address() + "/redirect");
+    EXPECT_EQ(Width(), 9);
+    EXPECT_EQ(shownDownloads, 2);
+
+    // Two names within one frame: the first download is cancelled.
+    picture->SetTextureName(gameServer.Address() + "/width9");
+    Show(gameServer.Address() + "/width7");
+    EXPECT_EQ(Width(), 7);
+    EXPECT_EQ(shownDownloads, 3);
+    picture->SetTextureName(gameServer.Address() + "/width9");
+    Show("packed.png");
+    EXPECT_EQ(Width(), 3);
+    EXPECT_EQ(shownDownloads, 3);
+}
+
+TEST_F(NetworkPicture, KeepsThePreviousPictureIfTheNewOneCannotBeShown) {
+    Show(gameServer.Address() + "/width7");
+    for (auto& name : {
+             std::string(), gameServer.Address() + "/missing", gameServer.Address() + "/no-picture",
+             gameServer.Address() + "/too-many-bytes", gameServer.Address() + "/too-wide",
+             gameServer.Address() + "/to-local-file", gameServer.Address() + "/to-other-service",
+             otherService.Address(), otherServiceByName,
+             "file://" + localFile + "?http://",  // Contains "http://", so it is treated as a web address.
+         }) {
+        Show(name);
+        EXPECT_EQ(Width(), 7) << name;
+    }
+    EXPECT_EQ(shownDownloads, 1);
+    EXPECT_EQ(requestsToOtherService, 0);
+}
+
+TEST_F(NetworkPicture, KeepsDownloadingWhileItIsHidden) {
+    picture->SetTextureName(gameServer.Address() + "/width7");
+    auto parent = picture->gameObject()->Parent();
+    parent->SetActive(false);
     stage.Frame();
-    frame->SetActive(true);
+    parent->SetActive(true);
     stage.Run(0.2f);
-    EXPECT_EQ(face->RawImage()->GetTexture()->Width(), 7);
+    EXPECT_EQ(Width(), 7);
 }
 
 TEST_F(PictureWidgetsTest, AGreyPictureIsNotBlurred) {
-    stage.Serve("face.png", Platform::Make<Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)}));
-    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face");
+    stage.Serve("face.png", MakeTexture(1));
+    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "face");
     auto face = Open()->Make<BlurGrayTexture>("face");
     face->SetBlur(1);  // ignored before InitBlurMaterial()
     face->InitBlurMaterial();
-    auto blur = face->RawImage()->GetMaterial();
+    auto blurMaterial = face->RawImage()->GetMaterial();
     face->SetBlur(2);
     face->SetGray(true);
-    face->SetBlur(3);
-    EXPECT_NE(face->RawImage()->GetMaterial(), blur);
+    face->SetBlur(3);  // ignored while the picture is grey
+    EXPECT_NE(face->RawImage()->GetMaterial(), blurMaterial);
     face->SetGray(false);
-    EXPECT_EQ(face->RawImage()->GetMaterial(), blur);
-    EXPECT_EQ(blur->Float("_BlurRadius"), 2);
+    EXPECT_EQ(face->RawImage()->GetMaterial(), blurMaterial);
+    EXPECT_EQ(blurMaterial->Float("_BlurRadius"), 2);
 }
 
-// With two pictures side by side on one texture, the blur must not mix them.
-TEST(BlurTest, SamplesOnlyItsOwnPicture) {
-    Stage stage(true);
-    auto wall = stage.Window("own_wall.prefab", 1);
-    Platform::Pixels pixels{64, 64, {}};
-    for (int i = 0; i < 64 * 64; ++i)
-        for (int byte : i % 64 < 32 ? std::array{255, 0, 0, 255} : std::array{0, 0, 255, 255})
+// A texture contains a red picture and, to its right, a blue one. When the red one is blurred, no blue may
+// appear at its edges.
+TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
+    Stage stage(/*draws=*/true);
+    auto windowPrefab = stage.Window("test_window.prefab", 1);
+    constexpr int textureSize = 64;
+    Platform::Pixels pixels{textureSize, textureSize, {}};
+    for (int i = 0; i < textureSize * textureSize; ++i)
+        for (int byte :
+             i % textureSize < textureSize / 2 ? std::array{255, 0, 0, 255} : std::array{0, 0, 255, 255})
             pixels.bytes.push_back(static_cast<uint8_t>(byte));
-    auto red = Platform::Make<Platform::Sprite>();
-    red->texture = Platform::Make<Texture>(std::move(pixels));
-    red->rect = {0, 0, 32, 64};
-    stage.Serve("red.png", red);
-    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*wall, "face", {0, 0, 400, 400});
-    UIEvent::ShowUIEvent("own_wall");
-    stage.WaitFor("own_wall");
-    auto face =
-        FrameMgr::Instance().GetFrame("own_wall.prefab")->LogicHandler()->Make<BlurGrayTexture>("face");
-    face->InitBlurMaterial();
-    face->SetBlur(9);
-    face->SetTextureName("red.png");
+    auto redHalf = Platform::Make<Platform::Sprite>();
+    redHalf->texture = Platform::Make<Texture>(std::move(pixels));
+    redHalf->rect = {0, 0, textureSize / 2, textureSize};
+    stage.Serve("red.png", redHalf);
+    constexpr int sizeOnScreen = 400;
+    Put<Platform::RawImage, KXGUI::LazyImageLoader>(*windowPrefab, "red", {0, 0, sizeOnScreen, sizeOnScreen});
+    UIEvent::ShowUIEvent("test_window");
+    stage.WaitFor("test_window");
+    auto red =
+        FrameMgr::Instance().GetFrame("test_window.prefab")->LogicHandler()->Make<BlurGrayTexture>("red");
+    red->InitBlurMaterial();
+    red->SetBlur(9);
+    red->SetTextureName("red.png");
     stage.Run(0.1f);
-    auto picture = stage.Picture();
-    for (int x : {375, 568, 760}) {
-        auto* pixel = &picture.bytes[(320 * picture.width + x) * 4];
-        EXPECT_EQ(pixel[0], 255) << x;
-        EXPECT_EQ(pixel[2], 0) << x;
+
+    auto screen = stage.Picture();
+    auto centre = static_cast<int>(screenCentre.x), row = static_cast<int>(screenCentre.y);
+    constexpr int nearEdge = sizeOnScreen / 2 - 8;
+    for (int x : {centre - nearEdge, centre, centre + nearEdge}) {
+        auto* pixel = &screen.bytes[(row * screen.width + x) * bytesPerPixel];
+        EXPECT_EQ(pixel[0], 255) << "red at x = " << x;
+        EXPECT_EQ(pixel[2], 0) << "blue at x = " << x;
     }
 }
 
-TEST_F(PictureWidgetsTest, AnEffectIsOnlyVisibleWithItsWindow) {
-    auto glow = SceneObject::CreateTemplate("glow", false);
-    glow->Add<Platform::ParticleSystem>()->startSize = 4;
-    stage.Serve("glow.prefab", glow);
-    Put(*wall, "shine");
-    auto shine = Open()->Make<GameUIEffect>("shine");
+TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
+    auto effectPrefab = SceneObject::CreateTemplate("effect", false);
+    effectPrefab->Add<Platform::ParticleSystem>()->startSize = 4;
+    stage.Serve("effect.prefab", effectPrefab);
+    Put(*windowPrefab, "holder");
+    auto holder = Open()->Make<GameUIEffect>("holder");
     int plays = 0;
-    shine->OnPlayEffect = Stage::Count(plays);
-    shine->SetScale(2);
-    shine->SetEffectPrefabName("glow.prefab");
-    UIEvent::HideUIEvent("own_wall.prefab");
+    holder->OnPlayEffect = Stage::Count(plays);
+    holder->SetScale(2);
+    holder->SetEffectPrefabName("effect.prefab");
+    UIEvent::HideUIEvent("test_window.prefab");
     stage.Run(0.1f);
-    auto effect = shine->gameObject()->Child(0);
+    auto effect = holder->gameObject()->Child(0);
     ASSERT_TRUE(effect);
-    EXPECT_EQ(effect->Get<Platform::ParticleSystem>()->startSize, 8);
+    EXPECT_EQ(effect->Get<Platform::ParticleSystem>()->startSize, 8) << "scaled by 2";
     EXPECT_EQ(effect->Layer(), Platform::LayerDefine::UIHideLayer);
 
     Open();
     EXPECT_EQ(effect->Layer(), Platform::LayerDefine::UIShowLayer);
     EXPECT_TRUE(effect->IsActive());
-    int before = plays;
-    shine->SetEffectPrefabName("glow.prefab");
-    EXPECT_EQ(plays, before + 1);
+    int playsBefore = plays;
+    holder->SetEffectPrefabName("effect.prefab");
+    EXPECT_EQ(plays, playsBefore + 1) << "setting the same effect plays it again";
     UIEvent::HideUIWithParamEvent(
-        {.UIName = "own_wall.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
-    EXPECT_EQ(stage.uses, 0);
+        {.UIName = "test_window.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+    EXPECT_EQ(stage.uses, 0) << "assets must be released";
 }
 
-TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentAndStaysOnTheScreen) {
-    auto piece = Put(*wall, "piece");
-    Put<Platform::RawImage>(*piece, "picture");
-    Put(*wall, "other");
-    auto picture = Open()->Make<DragDropMoveParentTexture>("piece:picture");
-    auto place = [&] { return Platform::Vec2(picture->gameObject()->Parent()->GetTransform()->Position()); };
-    std::string heard;
+TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentToTheFrontAndStaysOnTheScreen) {
+    auto parent = Put(*windowPrefab, "parent");
+    Put<Platform::RawImage>(*parent, "picture");
+    Put(*windowPrefab, "other");  // drawn above the parent at first
+    auto picture = Open()->Make<DragDropMoveParentTexture>("parent:picture");
+    auto position = [&] {
+        return Platform::Vec2(picture->gameObject()->Parent()->GetTransform()->Position());
+    };
+    std::string events;
     picture->RegisterMoveBegin(
-        Bind(nullptr, [&](Weak<SceneObject> moved) { heard += "take " + moved->Name(); }));
+        Bind(nullptr, [&](Weak<SceneObject> moved) { events += "begin " + moved->Name(); }));
     picture->ReisterMoveEnd(
-        Bind(nullptr, [&](Weak<SceneObject> moved) { heard += ", drop " + moved->Name(); }));
-    Platform::Vec2 before = place();
-    stage.Press(*picture->gameObject());
-    stage.Move({668, 320}, 0.1f);
-    Platform::Vec2 start = place();
-    EXPECT_NEAR(start.x - before.x, 100, 0.01f) << "the whole distance from the press";
-    stage.Move({768, 370});
-    EXPECT_NEAR(place().x - start.x, 100, 0.01f);
-    EXPECT_NEAR(place().y - start.y, 50, 0.01f);
-    stage.Move({5000, 370});
-    EXPECT_LT(place().x, 568);
+        Bind(nullptr, [&](Weak<SceneObject> moved) { events += ", end " + moved->Name(); }));
+
+    Platform::Vec2 start = position();
+    stage.Press(*picture->gameObject());  // in the centre of the screen
+    stage.Move(screenCentre + Platform::Vec2(100, 0), 0.1f);
+    EXPECT_NEAR(position().x - start.x, 100, 0.01f) << "the pixels before the drag was recognised count, too";
+    stage.Move(screenCentre + Platform::Vec2(200, 50));
+    EXPECT_NEAR(position().x - start.x, 200, 0.01f);
+    EXPECT_NEAR(position().y - start.y, 50, 0.01f);
+    stage.Move({5000, 370});  // far outside the window
+    EXPECT_LT(position().x, 568) << "the right edge of the canvas, whose centre is at 0";
     stage.Release();
-    EXPECT_EQ(heard, "take piece, drop piece");
-    EXPECT_EQ(picture->gameObject()->Parent()->SiblingIndex(), 1);
+    EXPECT_EQ(events, "begin parent, end parent");
+    EXPECT_EQ(picture->gameObject()->Parent()->SiblingIndex(), 1) << "drawn above the other object";
 }
 
 }  // namespace

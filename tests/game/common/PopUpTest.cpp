@@ -9,84 +9,87 @@ using namespace QuarinGame;
 
 namespace {
 
+// The dialog that all features share for messages and questions.
 const std::string dialog = "UI_popup_0";
 
 class PopUpTest : public testing::Test {
 protected:
-    void Ask(const PopUpData& data) {
+    void Open(const PopUpData& data) {
         PopUpManager::OpenPopUp(data);
         stage.WaitFor(dialog);
         stage.Run(0.5f);
     }
     std::string Text(const char* id) { return stage.Text(dialog, id); }
-    bool Shows(const char* id) { return stage.Find(dialog, id)->IsActive(); }
+    bool IsActive(const char* id) { return stage.Find(dialog, id)->IsActive(); }
 
     Stage stage;
 };
 
-TEST_F(PopUpTest, RunsItsActionOnceAndCloses) {
-    int agreed = 0;
-    Ask({.content = "no_such_key", .oneAction = Stage::Count(agreed)});
+TEST_F(PopUpTest, RunsTheActionOfItsOnlyButtonOnceAndCloses) {
+    int actions = 0;
+    // Texts without a translation are shown as they are.
+    Open({.content = "no_such_key", .oneAction = Stage::Count(actions)});
     EXPECT_EQ(Text("Panel_use:content"), "no_such_key");
     EXPECT_EQ(Text("Panel_use:title"), "");
-    EXPECT_TRUE(Shows("Panel_use:one") && !Shows("Panel_use:two") && !Shows("Button_close"));
+    EXPECT_TRUE(IsActive("Panel_use:one") && !IsActive("Panel_use:two") && !IsActive("Button_close"));
+    auto button = stage.CentreOf(*stage.Find(dialog, "Panel_use:one:btn0"));
     stage.Tap(dialog, "Panel_use:one:btn0");
-    stage.TapAt({568, 200});
+    stage.TapAt(button);  // during the closing animation
     EXPECT_EQ(stage.lastSound, "Button_Click_Common");
     stage.WaitUntilGone(dialog);
-    EXPECT_EQ(agreed, 1);
+    EXPECT_EQ(actions, 1);
 }
 
-TEST_F(PopUpTest, TwoButtonsRunTheirOwnActions) {
+TEST_F(PopUpTest, EachOfTwoButtonsRunsItsOwnActionAndTheCloseButtonNone) {
     int first = 0, second = 0;
-    PopUpData ask{.isOneBtn = false,
-                  .content = "{0} coins?",
-                  .content_param0 = "40",
-                  .OneButtonText = "later",
-                  .twoStr = "now",
-                  .oneAction = Stage::Count(first),
-                  .twoAction = Stage::Count(second),
-                  .order_in_layer = 13000,
-                  .isClose = true};
-    Ask(ask);
+    PopUpData data{.isOneBtn = false,
+                   .content = "{0} coins?",
+                   .content_param0 = "40",
+                   .OneButtonText = "later",
+                   .twoStr = "now",
+                   .oneAction = Stage::Count(first),
+                   .twoAction = Stage::Count(second),
+                   .order_in_layer = 13000,
+                   .isClose = true};
+    Open(data);
     EXPECT_EQ(Text("Panel_use:two:btn0"), "later");
     EXPECT_EQ(Text("Panel_use:two:btn1"), "now");
     stage.Tap(dialog, "Panel_use:two:btn0");
     EXPECT_EQ(stage.lastSound, "Close_Window");
     stage.WaitUntilGone(dialog);
-    Ask(ask);
+    Open(data);
     stage.Tap(dialog, "Panel_use:two:btn1");
     stage.WaitUntilGone(dialog);
-    Ask(ask);
+    Open(data);
     stage.Tap(dialog, "Button_close");
     stage.WaitUntilGone(dialog);
     EXPECT_EQ(first, 1);
     EXPECT_EQ(second, 1);
 }
 
-TEST_F(PopUpTest, ShowsEarlierQuestionsAgain) {
-    std::string answers;
-    auto answer = [&](const char* what) { return Platform::Bind(nullptr, [&, what] { answers += what; }); };
-    PopUpManager::OpenPopUp({.content = "buy?", .oneAction = answer("bought ")});
+TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
+    std::string actions;
+    auto record = [&](const char* name) { return Platform::Bind(nullptr, [&, name] { actions += name; }); };
+    PopUpManager::OpenPopUp({.content = "buy?", .oneAction = record("buy ")});
     PopUpManager::OpenPopUp(
-        {.content = "line lost", .oneAction = answer("old call "), .order_in_layer = 13000});
+        {.content = "disconnected", .oneAction = record("first retry "), .order_in_layer = 13000});
     stage.WaitFor(dialog);
     stage.Run(0.5f);
     for (int i = 0; i < 3; ++i)
-        PopUpManager::OpenPopUp({.content = "line lost", .oneAction = answer("rung again ")});
-    EXPECT_EQ(Text("Panel_use:content"), "line lost");
+        PopUpManager::OpenPopUp({.content = "disconnected", .oneAction = record("last retry ")});
+    EXPECT_EQ(Text("Panel_use:content"), "disconnected");
     stage.Tap(dialog, "Panel_use:one:btn0");
     EXPECT_EQ(Text("Panel_use:content"), "buy?");
-    stage.TapAt(stage.CentreOf(
-        *stage.Find(dialog, "Panel_use:one:btn0")));  // too early: meant for the previous question
+    // A tap that follows so soon was meant for the previous question, so it is ignored.
+    stage.TapAt(stage.CentreOf(*stage.Find(dialog, "Panel_use:one:btn0")));
     stage.Run(0.5f);
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
-    EXPECT_EQ(answers, "rung again bought ");
+    EXPECT_EQ(actions, "last retry buy ");
 }
 
-TEST_F(PopUpTest, ClosesWithTheWindowThatOpenedIt) {
-    struct Shop : EngineCore::UntilHidden {
+TEST_F(PopUpTest, CancelsTheQuestionsOfAWindowThatCloses) {
+    struct Window : EngineCore::UntilHidden {
         void Close() { UndoAll(); }
     } shop;
     PopUpManager::OpenPopUp({.content = "buy?"}, shop);
@@ -95,31 +98,31 @@ TEST_F(PopUpTest, ClosesWithTheWindowThatOpenedIt) {
     stage.WaitUntilGone(dialog);
 
     PopUpManager::OpenPopUp({.content = "buy?"}, shop);
-    Ask({.content = "line lost"});
+    Open({.content = "disconnected"});
     shop.Close();
     stage.Run(0.5f);
-    EXPECT_EQ(Text("Panel_use:content"), "line lost");
+    EXPECT_EQ(Text("Panel_use:content"), "disconnected") << "this question isn't from the shop";
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
 }
 
 TEST_F(PopUpTest, ForgetsEarlierQuestionsWhenAllWindowsClose) {
-    Ask({.content = "buy?"});
-    Ask({.content = "signed in elsewhere",
-         .oneAction = Platform::Bind(nullptr, [] { EngineCore::FrameMgr::Instance().HideAllFrames(); })});
+    Open({.content = "buy?"});
+    Open({.content = "signed in elsewhere",
+          .oneAction = Platform::Bind(nullptr, [] { EngineCore::FrameMgr::Instance().HideAllFrames(); })});
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
-    Ask({.content = "hello"});
+    Open({.content = "hello"});
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.WaitUntilGone(dialog);
 }
 
 TEST_F(PopUpTest, AnActionCanOpenTheNextQuestion) {
-    Ask({.content = "sure",
-         .oneAction = Platform::Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("done"); })});
+    Open({.content = "first",
+          .oneAction = Platform::Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("next"); })});
     stage.Tap(dialog, "Panel_use:one:btn0");
     stage.Run(1);
-    EXPECT_EQ(Text("Panel_use:content"), "done");
+    EXPECT_EQ(Text("Panel_use:content"), "next");
 }
 
 }  // namespace

@@ -11,13 +11,13 @@ namespace UIEvent = EngineCore::EngineCoreEvents::UIEvent;
 
 namespace {
 
-const std::string levelUp = "UI_levelup", tip = "UI_ToolTips";
+const std::string levelUp = "UI_levelup", toolTip = "UI_ToolTips";
 
 struct ToolTips : testing::Test {
     ManualServerStage stage;
 
-    // Opens a window that lists the props.
-    void List(const std::vector<int64_t>& props) {
+    // Opens a window that lists the props, 3 of each. Their icons have tool tips.
+    void OpenWindowWith(const std::vector<int64_t>& props) {
         auto notice = std::make_shared<SCPlayerUpLevel>();
         for (auto id : props) {
             auto* reward = notice->add_rewards();
@@ -27,38 +27,40 @@ struct ToolTips : testing::Test {
         stage.Open(levelUp, std::make_shared<LevelUpData>(LevelUpData{notice, {}}));
         stage.Run(2);
     }
-    Platform::Vec2 Icon(size_t index) {
+    Platform::Vec2 IconPosition(size_t index) {
         return stage.CentreOf(
             *stage.Find(levelUp, "Viewport[" + std::to_string(index) + "]:Background:Image"));
     }
 };
 
-TEST_F(ToolTips, GrowWithTheirAddresses) {
-    const std::vector<int64_t> props{201, 1, 11};
-    List(props);
+// An address is a way to get the prop. Each has a line in the tool tip.
+TEST_F(ToolTips, ShowTheCountAndGrowWithTheNumberOfAddresses) {
+    const std::vector<int64_t> props{201, 1, 11};  // with 1, 2 and 3 addresses
+    OpenWindowWith(props);
     for (size_t i = 0; i < props.size(); ++i) {
-        ASSERT_EQ(ConfProp::Get(props[i])->address.size(), i + 1);
-        stage.Press(Icon(i));
-        stage.WaitFor(tip);
+        size_t addresses = i + 1;
+        ASSERT_EQ(ConfProp::Get(props[i])->address.size(), addresses);
+        stage.Press(IconPosition(i));
+        stage.WaitFor(toolTip);
         stage.Run(0.1f);
-        EXPECT_EQ(stage.Find(tip, "BG")->GetRect()->Size().y, 170 + 25 * i);
-        EXPECT_EQ(stage.Text(tip, "Text_number"), "3");
+        EXPECT_EQ(stage.Find(toolTip, "BG")->GetRect()->Size().y, 145 + 25 * addresses);
+        EXPECT_EQ(stage.Text(toolTip, "Text_number"), "3");
         stage.Release();
-        stage.WaitUntilGone(tip, 0.5f);
+        stage.WaitUntilGone(toolTip, 0.5f);
     }
 }
 
 TEST_F(ToolTips, OpenAndCloseOnceForAQuickPress) {
-    List({11});
+    OpenWindowWith({11});
     std::vector<std::string> events;
     UIEvent::ShowUIEventWithParam += Platform::Bind(
         nullptr, [&](const EngineCore::OpenUIParams& window) { events.push_back("show " + window.UIName); });
     UIEvent::HideUIEvent +=
         Platform::Bind(nullptr, [&](const std::string& window) { events.push_back("hide " + window); });
-    stage.TapAt(Icon(0));
+    stage.TapAt(IconPosition(0));
     stage.Run(4);
     EXPECT_THAT(events, testing::ElementsAre("show UI_ToolTips.prefab", "hide UI_ToolTips.prefab"));
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(tip)));
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(toolTip)));
 }
 
 }  // namespace

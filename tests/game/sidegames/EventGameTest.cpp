@@ -9,6 +9,7 @@
 #include "events/game/NetWorkEvents.h"
 #include "game/sidegames/eventgame/EventGameManager.h"
 #include "platform/pointer/Controls.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Receive.h"
@@ -22,13 +23,16 @@ using testing::Not;
 
 namespace {
 
-const std::string entry = "UI_event_start", phase = "UI_event_ingame_1", score = "UI_event_ingame_2",
-                  result = "UI_sence_win";
+// The windows of an incident, in their order.
+const std::string startPanel = "UI_event_start", phaseWindow = "UI_event_ingame_1",
+                  scoreWindow = "UI_event_ingame_2", resultWindow = "UI_sence_win";
 
+// The player sends one officer to each phase of an incident. Incident 1 has two phases.
 struct Incident : testing::Test {
     ClientStage stage;
 
-    void ComeToTown() {
+    // Also collects the daily reward.
+    void EnterCity() {
         stage.EnterCity();
         stage.WaitFor("UI_dailyattendance");
         stage.Tap("UI_dailyattendance", "btn_buy");
@@ -39,143 +43,147 @@ struct Incident : testing::Test {
     void Begin(int64_t incident) {
         stage.OpenAllDoors();
         EventGameUIAssist::BeginEventGame(incident);
-        stage.WaitFor(entry);
-        stage.Tap(entry, "Panel_down:Button_action");
-        stage.WaitFor(phase);
-        stage.WaitUntilGone(entry);
+        stage.WaitFor(startPanel);
+        stage.Tap(startPanel, "Panel_down:Button_action");
+        stage.WaitFor(phaseWindow);
+        stage.WaitUntilGone(startPanel);
     }
-    // Selects an officer by id.
-    void Choose(int officer) {
-        stage.Tap(phase, "Image:Panel:grid:" + std::to_string(officer) + ":Background:Icon");
+    void SelectOfficer(int officer) {
+        stage.Tap(phaseWindow, "Image:Panel:grid:" + std::to_string(officer) + ":Background:Icon");
     }
-    void Send(int officer) {
-        Choose(officer);
-        stage.Tap(phase, "Panel_left:btn_ok");
-        stage.WaitFor(score);
-        stage.WaitUntilGone(phase);
+    // Ends the current phase.
+    void SendOfficer(int officer) {
+        SelectOfficer(officer);
+        stage.Tap(phaseWindow, "Panel_left:btn_ok");
+        stage.WaitFor(scoreWindow);
+        stage.WaitUntilGone(phaseWindow);
         stage.Run(3);
     }
-    bool IsLit(const std::string& word) const {
-        return stage.Find(phase, "Panel_left:Panel_keywords:" + word)->Get<Platform::Toggle>()->IsOn();
+    // Whether the selected officer has a trait that the phase asks for. The traits are toggles.
+    bool HasTrait(const std::string& toggle) const {
+        return stage.Find(phaseWindow, "Panel_left:Panel_keywords:" + toggle)
+            ->Get<Platform::Toggle>()
+            ->IsOn();
     }
 };
 
 }  // namespace
 
-TEST_F(Incident, OfficersWithOneOfTwoTraitsEarnHalfTheScore) {
-    ComeToTown();
+TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
+    EnterCity();
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    for (float secondsBefore : {0, 40}) {
+    for (float secondsBefore : {0, 40}) {  // After 40 s, closed windows have been unloaded.
         stage.Run(secondsBefore);
         if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
         auto coins = player->Coin();
         auto energy = player->Vit();
         Begin(1);
 
-        // Officer 2 has none of the two traits, officer 1 has the second one.
-        Choose(2);
-        EXPECT_FALSE(IsLit("Toggle (1)"));
-        Choose(1);
-        EXPECT_FALSE(IsLit("Toggle"));
-        EXPECT_TRUE(IsLit("Toggle (1)"));
-        Send(1);
+        // The first phase asks for two traits. Officer 2 has none of them, officer 1 has the second one.
+        SelectOfficer(2);
+        EXPECT_FALSE(HasTrait("Toggle (1)"));
+        SelectOfficer(1);
+        EXPECT_FALSE(HasTrait("Toggle"));
+        EXPECT_TRUE(HasTrait("Toggle (1)"));
+        SendOfficer(1);
         EXPECT_LT(player->Vit(), energy);
-        EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "50");
-        EXPECT_THAT(stage.Text(score, "Text"), Not(testing::HasSubstr("<policename>")));
+        EXPECT_EQ(stage.Text(scoreWindow, "Panel_top:Text (1)"), "50");
+        EXPECT_THAT(stage.Text(scoreWindow, "Text"), Not(testing::HasSubstr("<policename>")))
+            << "the placeholder must be replaced";
 
-        stage.Tap(score, "btnSale");
-        stage.WaitFor(phase);
-        EXPECT_ANY_THROW(stage.Find(phase, "Image:Panel:grid:1"))
+        stage.Tap(scoreWindow, "btnSale");
+        stage.WaitFor(phaseWindow);
+        EXPECT_ANY_THROW(stage.Find(phaseWindow, "Image:Panel:grid:1"))
             << "the officer was sent in the first phase";
-        Send(2);
-        EXPECT_EQ(stage.Text(score, "Panel_top:Text (1)"), "100");
+        SendOfficer(2);
+        EXPECT_EQ(stage.Text(scoreWindow, "Panel_top:Text (1)"), "100");
 
-        stage.Tap(score, "btnSale");
-        stage.WaitFor(result);
-        EXPECT_EQ(stage.Text(result, "Panel_win:Text_score:Text_1"), "100");
-        EXPECT_NE(stage.Text(result, "Panel_win:Panel_1:Text"), "");
-        stage.Tap(result, "Panel_win:Button_continue");
+        stage.Tap(scoreWindow, "btnSale");
+        stage.WaitFor(resultWindow);
+        EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score:Text_1"), "100");
+        EXPECT_NE(stage.Text(resultWindow, "Panel_win:Panel_1:Text"), "");
+        stage.Tap(resultWindow, "Panel_win:Button_continue");
         stage.Run(1);
-        stage.Tap(result, "Panel_win:Button_continue");
-        stage.WaitUntilGone(score);
+        stage.Tap(resultWindow, "Panel_win:Button_continue");
+        stage.WaitUntilGone(scoreWindow);
         EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + 120; }));
     }
 }
 
-TEST_F(Incident, ALongPressOnAnOfficerShowsAllTraits) {
-    ComeToTown();
+TEST_F(Incident, ALongPressOnAnOfficerShowsAllTheirTraits) {
+    EnterCity();
     Begin(1);
-    auto tip = stage.Find(phase, "Image_keywords");
-    auto words = stage.Find(phase, "Image_keywords:grid");
-    stage.Press(stage.CentreOf(*stage.Find(phase, "Image:Panel:grid:2:Background:Icon")));
+    auto toolTip = stage.Find(phaseWindow, "Image_keywords");
+    auto traits = stage.Find(phaseWindow, "Image_keywords:grid");
+    stage.Press(stage.CentreOf(*stage.Find(phaseWindow, "Image:Panel:grid:2:Background:Icon")));
     stage.Run(1.5f);
-    EXPECT_TRUE(tip->IsActive());
-    EXPECT_EQ(words->Children().size(), 1 + 3u) << "the template and three traits";
+    EXPECT_TRUE(toolTip->IsActive());
+    EXPECT_EQ(traits->Children().size(), 1 + 3u) << "the template and three traits";
     stage.Release();
     stage.Run(1);
-    EXPECT_FALSE(tip->IsActive());
+    EXPECT_FALSE(toolTip->IsActive());
 }
 
 TEST_F(Incident, SendsTheOfficerAgainAfterAReconnect) {
-    ComeToTown();
+    EnterCity();
     Begin(1);
-    Choose(1);
-    auto send = std::exchange(NetWorkEvents::SendMsg, {});
-    stage.Tap(phase, "Panel_left:btn_ok");
-    NetWorkEvents::SendMsg = send;
-    NetWorkEvents::OnReconnected({1507});
-    stage.WaitFor(score);
+    SelectOfficer(1);
+    auto sendMessage = std::exchange(NetWorkEvents::SendMsg, {});  // The next request gets lost.
+    stage.Tap(phaseWindow, "Panel_left:btn_ok");
+    NetWorkEvents::SendMsg = sendMessage;
+    NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSEventPhaseFeedbackRequest});
+    stage.WaitFor(scoreWindow);
 }
 
-TEST_F(Incident, QuitReturnsToTheCityAtOnce) {
-    ComeToTown();
+TEST_F(Incident, ClosesWhenThePlayerQuitsAndLetsThemStartAnother) {
+    EnterCity();
     Begin(1);
-    stage.Tap(phase, "Button_pause");
+    stage.Tap(phaseWindow, "Button_pause");
     stage.WaitFor("UI_sence_pause");
     stage.Run(1);
     stage.Tap("UI_sence_pause", "Button_quit");
     stage.WaitUntilGone("UI_sence_pause");
-    stage.WaitUntilGone(phase);
+    stage.WaitUntilGone(phaseWindow);
     EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
-    Begin(2);  // The incident that was quit doesn't prevent another one.
+    Begin(2);
 }
 
 TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
-    ComeToTown();
-    for (bool isLineLost : {false, true}) {
+    EnterCity();
+    for (bool losesConnection : {false, true}) {
         if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
         Begin(1);
-        Send(1);
-        stage.Tap(score, "btnSale");
-        stage.WaitFor(phase);
-        Send(2);
+        SendOfficer(1);
+        stage.Tap(scoreWindow, "btnSale");
+        stage.WaitFor(phaseWindow);
+        SendOfficer(2);
         int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
-        stage.Tap(score, "Button_pause");
+        stage.Tap(scoreWindow, "Button_pause");
         stage.WaitFor("UI_sence_pause");
         stage.Run(1);
-        if (isLineLost) {
+        if (losesConnection) {
             AllowErrorLines("ping/ping");
             ExpectErrorLine("event/reward");
             stage.server.Stop();
         }
         stage.Tap("UI_sence_pause", "Button_quit");
-        if (isLineLost) {
+        if (losesConnection) {
             stage.WaitFor("UI_popup_0", 40);
             stage.server.Start();
-            stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+            stage.Tap("UI_popup_0", "Panel_use:two:btn0");  // retry
         }
-        stage.WaitFor(result);
-        EXPECT_TRUE(stage.Find(result, "Panel_win")->IsActive());
+        stage.WaitFor(resultWindow);
+        EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
         for (int page = 0; page < 2; ++page) {
             stage.Run(1);
-            stage.Tap(result, "Panel_win:Button_continue");
+            stage.Tap(resultWindow, "Panel_win:Button_continue");
         }
-        stage.WaitUntilGone(score);
+        stage.WaitUntilGone(scoreWindow);
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() >= coins + 120; }));
     }
 }
 
-// The tests send the replies themselves.
+// The test takes the place of the game server.
 struct IncidentWithoutServer : Incident {
     std::vector<NetWorkEvents::Request> requests;
 
@@ -188,23 +196,30 @@ struct IncidentWithoutServer : Incident {
             nullptr, [this](const NetWorkEvents::Request& request) { requests.push_back(request); });
     }
     template <class Request>
-    int Count() const {
+    int CountRequests() const {
         return static_cast<int>(std::count_if(requests.begin(), requests.end(), [](auto& request) {
             return bool(std::dynamic_pointer_cast<const Request>(request));
         }));
+    }
+    // Opens the window that shows the score of a phase.
+    void OpenScore(int64_t phaseId, int64_t phaseScore, bool isPerfect) {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
+            {.UIName = scoreWindow + ".prefab",
+             .Param = std::vector<int64_t>{phaseId, phaseScore, isPerfect}});
+        stage.WaitFor(scoreWindow);
     }
 };
 
 TEST_F(IncidentWithoutServer, DoesNotStartWithoutOfficers) {
     EventGameUIAssist::BeginEventGame(1);
-    stage.WaitFor(entry);
-    EXPECT_EQ(stage.Text(entry, "Image_event:Image_title:Text"), "The Marmalade Run");
-    stage.Tap(entry, "Panel_down:Button_action");
+    stage.WaitFor(startPanel);
+    EXPECT_EQ(stage.Text(startPanel, "Image_event:Image_title:Text"), "The Marmalade Run");
+    stage.Tap(startPanel, "Panel_down:Button_action");
     stage.Run(1);
-    EXPECT_EQ(Count<CSEventEnterRequest>(), 0);
+    EXPECT_EQ(CountRequests<CSEventEnterRequest>(), 0);
 }
 
-TEST_F(IncidentWithoutServer, DoesNotStartWithoutAllItsRows) {
+TEST_F(IncidentWithoutServer, DoesNotStartIfTablesLackItOrAPhase) {
     ExpectErrorLine("no such incident: 999");
     EventGameUIAssist::BeginEventGame(999);
     auto& incident = const_cast<ConfEvent&>(*ConfEvent::Get(1));
@@ -215,84 +230,85 @@ TEST_F(IncidentWithoutServer, DoesNotStartWithoutAllItsRows) {
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
 }
 
-TEST_F(IncidentWithoutServer, EachValuationHasItsOwnTextAndColour) {
+TEST_F(IncidentWithoutServer, PerfectPhasesHaveAnotherTextAndColour) {
     auto& game = EventGameManager::Instance();
     game.Event_id = 2;
-    std::set<std::string> words;
+    std::set<std::string> texts;
     std::set<std::array<uint8_t, 4>> colours;
-    for (auto [earned, isPerfect] : {std::pair(100, 1), {50, 0}, {0, 0}}) {
+    for (auto [phaseScore, isPerfect] : {std::pair(100, true), {50, false}, {0, false}}) {
         game.LastScore = 0;
-        game.Score = earned;
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = score + ".prefab", .Param = std::vector<int64_t>{3, earned, isPerfect}});
-        stage.WaitFor(score);
-        words.insert(stage.Text(score, "Image:Text (1)"));
-        colours.insert(stage.Find(score, "Image:Text (1)")->Get<Platform::Text>()->GetColour().Bytes());
+        game.Score = phaseScore;
+        OpenScore(/*phaseId=*/3, phaseScore, isPerfect);
+        texts.insert(stage.Text(scoreWindow, "Image:Text (1)"));
+        colours.insert(stage.Find(scoreWindow, "Image:Text (1)")->Get<Platform::Text>()->GetColour().Bytes());
         stage.Run(3);
-        EXPECT_EQ(stage.Find(score, "Panel_top:Slider")->Get<Platform::Slider>()->GetValue() > 0, earned > 0);
+        EXPECT_EQ(stage.Find(scoreWindow, "Panel_top:Slider")->Get<Platform::Slider>()->GetValue() > 0,
+                  phaseScore > 0);
         EngineCore::FrameMgr::Instance().HideAllFrames();
-        stage.WaitUntilGone(score);
+        stage.WaitUntilGone(scoreWindow);
     }
-    EXPECT_EQ(words.size(), 2u);
+    EXPECT_EQ(texts.size(), 2u);
     EXPECT_EQ(colours.size(), 2u);
 }
 
-TEST_F(IncidentWithoutServer, RequestsTheRewardOnceInTenSecondsAndLosesIfItIsRefused) {
+TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
     EventGameManager::Instance().Event_id = 1;
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-        {.UIName = score + ".prefab", .Param = std::vector<int64_t>{1, 100, 1}});
-    stage.WaitFor(score);
-    stage.Tap(score, "btnSale");
-    stage.Tap(score, "btnSale");
-    EXPECT_EQ(Count<CSEventRewardRequest>(), 1);
+    OpenScore(/*phaseId=*/1, 100, true);
+    stage.Tap(scoreWindow, "btnSale");
+    stage.Tap(scoreWindow, "btnSale");
+    EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 1);
     stage.Run(10.5f);
-    stage.Tap(score, "btnSale");
-    EXPECT_EQ(Count<CSEventRewardRequest>(), 2);
+    stage.Tap(scoreWindow, "btnSale");
+    EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
     NetWorkEvents::OnReconnected({});
-    stage.Tap(score, "btnSale");
-    EXPECT_EQ(Count<CSEventRewardRequest>(), 3) << "the reply may have been lost with the connection";
+    stage.Tap(scoreWindow, "btnSale");
+    EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 3)
+        << "after a reconnect it can be requested at once, because the reply may have been lost";
+}
 
+TEST_F(IncidentWithoutServer, IsLostIfTheServerRejectsTheRequestForTheReward) {
+    EventGameManager::Instance().Event_id = 1;
+    OpenScore(/*phaseId=*/1, 100, true);
+    stage.Tap(scoreWindow, "btnSale");
     SCEventRewardResponse reply;
     reply.set_valuation(2);
-    reply.mutable_responsestatus()->set_code(1);
+    reply.mutable_responsestatus()->set_code(1);  // an error
     reply.add_rewards()->set_propid(1);
     ExpectErrorLine("a parameter is wrong");
     Receive(reply);
-    stage.WaitFor(result);
-    EXPECT_TRUE(stage.Find(result, "Panel_lose")->IsActive());
-    EXPECT_FALSE(stage.Find(result, "Panel_win")->IsActive());
+    stage.WaitFor(resultWindow);
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_lose")->IsActive());
+    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
-TEST_F(IncidentWithoutServer, RepeatsARequestThatTheServerCouldNotStore) {
+TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     EventGameManager::Instance().Event_id = 1;
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-        {.UIName = score + ".prefab", .Param = std::vector<int64_t>{1, 100, 1}});
-    stage.WaitFor(score);
-    stage.Tap(score, "btnSale");
+    OpenScore(/*phaseId=*/1, 100, true);
+    stage.Tap(scoreWindow, "btnSale");
     SCEventRewardResponse reply;
-    reply.mutable_responsestatus()->set_code(98);
+    reply.mutable_responsestatus()->set_code(98);  // can't save
     ExpectErrorLine("can't write down");
     Receive(reply);
     stage.WaitFor("UI_popup_0");
     stage.Run(0.5f);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn1");
-    EXPECT_EQ(Count<CSEventRewardRequest>(), 2);
-    EXPECT_THAT(stage.Windows(), Not(Contains(result)));
+    stage.Tap("UI_popup_0", "Panel_use:two:btn1");  // retry
+    EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
+    EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
     reply.clear_responsestatus();
     reply.set_valuation(1);
     Receive(reply);
-    stage.WaitFor(result);
-    EXPECT_TRUE(stage.Find(result, "Panel_win")->IsActive());
+    stage.WaitFor(resultWindow);
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
-TEST_F(IncidentWithoutServer, TextsContainTheNameOfTheOfficerOrPlayer) {
+TEST_F(IncidentWithoutServer, ReplacesThePlaceholderForTheOfficerOrElseForThePlayer) {
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetPlayerNickName("Ada");
     GlobalInfo::MY_PLAYER_ID = 7;
     PlayerInfoManager::Instance().AddPlayerInfo(player);
-    for (auto [text, shown] :
+    for (auto [text, expected] :
          {std::pair("<policename> and <policename>", "Finch and Finch"),
           std::pair("<player>, <player>!", "Ada, Ada!"),
           std::pair("<policename> greets <player>", "Finch greets <player>"), std::pair("Nobody", "Nobody")})
-        EXPECT_EQ(EventGameUIAssist::ExchangeKeyWords(text, "Finch"), shown);
+        EXPECT_EQ(EventGameUIAssist::ExchangeKeyWords(text, "Finch"), expected);
 }

@@ -1,4 +1,5 @@
-// Jigsaws, played by dragging their pieces.
+// Jigsaws, played by dragging their pieces. The picture has 4 x 4 pieces, named by row and column, such as
+// "03".
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -34,40 +35,46 @@ using testing::Not;
 namespace {
 
 constexpr int64_t scene = 20001, ticket = 501;
-const std::string board = "UI_jigsaws_1";
+const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2", board = "UI_jigsaws_1",
+                  resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause";
+constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
 
 class JigsawStage : public ClientStage {
 public:
     Weak<SceneObject> Panel() const { return Find(board, "Panel"); }
-    // The piece for a cell such as "03". Its object has no children once it has joined another group.
-    Weak<SceneObject> Piece(const std::string& cell) const {
+    Weak<SceneObject> Piece(const std::string& name) const {
         for (auto& piece : Panel()->Children())
-            if (piece->Name() == cell) return piece;
+            if (piece->Name() == name) return piece;
         return {};
     }
-    void Drag(const SceneObject& piece, const Vec2& units) {
-        auto from = CentreOf(piece), to = from + units * Canvas::ScaleFactor();
-        Press(from);
-        Move(to + Vec2(60, 0));  // Players rarely hit the place at once.
-        Move(to);
+    // When a piece joins another one, its picture moves to the other piece's object.
+    bool HasJoinedAnother(const std::string& piece) const { return Piece(piece)->ChildCount() == 0; }
+    // Picks a piece up and drops it at the same position.
+    void PickUpAndDrop(const std::string& piece) {
+        auto position = CentreOf(*Piece(piece));
+        Press(position);
+        Move(position + Vec2(60, 0));
+        Move(position);
         Release();
     }
     void PutTogether(int groupsLeft = 1) { SolveJigsaw(*this, groupsLeft); }
 };
 
-int Seconds(const std::string& clock) { return std::stoi(clock) * 60 + std::stoi(clock.substr(3)); }
+// Converts a time such as "03:59" to seconds.
+int ToSeconds(const std::string& time) { return std::stoi(time) * 60 + std::stoi(time.substr(3)); }
 
-TEST(Jigsaw, CanBePausedAndEarnsItsReward) {
+// With the real game server.
+TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
     JigsawStage stage;
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
     stage.Tap("UI_dailyattendance", "btn_buy");
     stage.WaitFor("UI_GiftResult");
     stage.Tap("UI_GiftResult", "btnSure");
-    auto gift = std::make_shared<GmAddProp>();
-    gift->set_propid(ticket);
-    gift->set_count(2);
-    NetWorkEvents::SendAsyncMsg(gift);
+    auto addTickets = std::make_shared<GmAddProp>();  // a request for tests
+    addTickets->set_propid(ticket);
+    addTickets->set_count(2);
+    NetWorkEvents::SendAsyncMsg(addTickets);
     auto tickets = [] {
         auto* prop = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket);
         return prop ? prop->count : 0;
@@ -79,67 +86,47 @@ TEST(Jigsaw, CanBePausedAndEarnsItsReward) {
     stage.OpenAllDoors();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor("UI_archives_1");
-    for (int owned : {2, 1}) {
+    for (int ticketsBefore : {2, 1}) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
-        stage.WaitFor("UI_jigsaws_start");
-        EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"),
-                  Platform::Format("{0}/1", {owned}));
-        stage.Tap("UI_jigsaws_start", "btn_action");
-        stage.WaitFor("UI_jigsaws_2");
-        stage.Tap("UI_jigsaws_2", "Button_continue");
+        stage.WaitFor(startPanel);
+        EXPECT_EQ(stage.Text(startPanel, "Panel_cost:Image:Text"),
+                  Platform::Format("{0}/1", {ticketsBefore}));
+        stage.Tap(startPanel, "btn_action");
+        stage.WaitFor(instructions);
+        stage.Tap(instructions, "Button_continue");
         stage.WaitFor(board);
-        stage.WaitUntilGone("UI_jigsaws_start");
+        stage.WaitUntilGone(startPanel);
         stage.WaitUntilGone("UI_archives_1");
-        EXPECT_EQ(tickets(), owned - 1);
-        stage.Run(3);
+        EXPECT_EQ(tickets(), ticketsBefore - 1);
+        stage.Run(3);  // until the pieces have arrived
 
-        stage.PutTogether(8);
+        stage.PutTogether(/*groupsLeft=*/8);
         stage.Tap(board, "Button_pause");
-        stage.WaitFor("UI_sence_pause");
-        int left = Seconds(stage.Text(board, "Text_time"));
-        EXPECT_LT(left, 240);
+        stage.WaitFor(pauseWindow);
+        int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
+        EXPECT_LT(secondsLeft, 240) << "the time limit";
         stage.Run(60);
-        stage.Tap("UI_sence_pause", "Button_continue");
-        stage.WaitUntilGone("UI_sence_pause");
-        EXPECT_NEAR(Seconds(stage.Text(board, "Text_time")), left, 1);
+        stage.Tap(pauseWindow, "Button_continue");
+        stage.WaitUntilGone(pauseWindow);
+        EXPECT_NEAR(ToSeconds(stage.Text(board, "Text_time")), secondsLeft, 1);
 
         int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
         stage.PutTogether();
-        stage.WaitFor("UI_sence_win");
+        stage.WaitFor(resultWindow);
         stage.Run(1);
-        EXPECT_EQ(stage.Text("UI_sence_win", "Panel_win:Text_win"), "Well Done");
-        stage.Tap("UI_sence_win", "Panel_win:Button_continue");
+        EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_win"), "Well Done");
+        stage.Tap(resultWindow, "Panel_win:Button_continue");
         stage.WaitUntilGone(board);
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
-            << "the fastest reward is coins";
-        EXPECT_EQ(tickets(), owned - 1) << "the server has the same count";
+            << "the reward for a short time is coins";
+        EXPECT_EQ(tickets(), ticketsBefore - 1) << "the server has the same count";
         EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
-        stage.Run(40);
+        stage.Run(40);  // until the closed windows are unloaded
     }
 }
 
-TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
-    JigsawStage stage;
-    stage.EnterCityAndCollectReward();
-    stage.OpenAllDoors();
-    stage.GetProp(ticket, 1);
-    stage.Run(1);
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
-    stage.WaitFor("UI_archives_1");
-    CommonHelper::OpenEnterGameSceneUI(scene, {});
-    stage.Tap("UI_jigsaws_start", "btn_action");
-    stage.WaitFor("UI_jigsaws_2");
-    stage.Tap("UI_jigsaws_2", "Button_continue");
-    stage.WaitFor(board);
-    stage.Run(3);
-    stage.Tap(board, "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    stage.Tap("UI_sence_pause", "Button_quit");
-    stage.WaitUntilGone(board);
-    EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
-}
-
-// The reply that opens the board arrives after the dialog about another, lost request.
+// Another request times out while the player starts a jigsaw. So the dialog about the connection opens before
+// the board.
 TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     JigsawStage stage;
     stage.EnterCityAndCollectReward();
@@ -147,25 +134,25 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.GetProp(ticket, 1);
     stage.Run(1);
     CommonHelper::OpenEnterGameSceneUI(scene, {});
-    stage.Tap("UI_jigsaws_start", "btn_action");
-    stage.WaitFor("UI_jigsaws_2");
+    stage.Tap(startPanel, "btn_action");
+    stage.WaitFor(instructions);
     stage.Run(1);
     SetReplyDelay(4);
-    stage.Tap("UI_jigsaws_2", "Button_continue");
+    stage.Tap(instructions, "Button_continue");
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0,
                                                                          EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor("UI_popup_0");
     stage.WaitFor(board);
-    auto left = [&] { return Seconds(stage.Text(board, "Text_time")); };
-    int before = left();
+    auto secondsLeft = [&] { return ToSeconds(stage.Text(board, "Text_time")); };
+    int before = secondsLeft();
     stage.Run(20);
-    EXPECT_EQ(left(), before);
+    EXPECT_EQ(secondsLeft(), before);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     stage.Run(10);
-    EXPECT_LT(left(), before);
+    EXPECT_LT(secondsLeft(), before);
 }
 
-// The board without a server. The tests send the replies themselves.
+// The board of a jigsaw with a time limit of 240 s. The test takes the place of the game server.
 struct JigsawBoard : testing::Test {
     JigsawStage stage;
     std::vector<std::string> requests;  // message names, in order
@@ -187,83 +174,97 @@ struct JigsawBoard : testing::Test {
             });
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+        OpenBoard();
+    }
+    void OpenBoard() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
         stage.WaitFor(board);
-        stage.Run(3);
+        stage.Run(3);  // until the pieces have arrived
+    }
+    void SetPosition(const std::string& piece, const Vec2& position) {
+        stage.Piece(piece)->GetTransform()->SetPosition({position, 0});
     }
 };
 
-TEST_F(JigsawBoard, JoinsNeighboursNearTheirPlace) {
+// Pieces snap together within 16 units, diagonal neighbours within 10.
+TEST_F(JigsawBoard, JoinsNeighboursThatAreDroppedCloseEnough) {
     struct Case {
         std::string moved, other;
-        Vec2 place, off;  // right place beside the other piece, and the offset from it, in canvas units
+        Vec2 target;  // where the moved piece fits, relative to the other one
+        Vec2 offset;  // from there, when it is dropped
         bool joins;
     };
-    const float w = 120;
-    for (auto& [moved, other, place, off, joins] :
-         {Case{"01", "00", {w, 0}, {15.9f, 0}, true}, Case{"01", "00", {w, 0}, {0, 16.1f}, false},
-          Case{"00", "01", {-w, 0}, {0, -15.9f}, true}, Case{"10", "00", {0, -w}, {11, 11}, true},
-          Case{"10", "00", {0, w}, {0, 0}, false}, Case{"11", "00", {w, -w}, {7, 7}, true},
-          Case{"11", "00", {w, -w}, {7.2f, 7.2f}, false}, Case{"02", "00", {2 * w, 0}, {0, 0}, false},
-          Case{"10", "03", {w, 0}, {0, 0}, false}}) {
+    const float size = 120;  // of a piece
+    for (auto& [moved, other, target, offset, joins] : {
+             Case{"01", "00", {size, 0}, {15.9f, 0}, true},
+             Case{"01", "00", {size, 0}, {0, 16.1f}, false},
+             Case{"00", "01", {-size, 0}, {0, -15.9f}, true},
+             Case{"10", "00", {0, -size}, {11, 11}, true},
+             Case{"10", "00", {0, size}, {0, 0}, false},  // the wrong side
+             Case{"11", "00", {size, -size}, {7, 7}, true},
+             Case{"11", "00", {size, -size}, {7.2f, 7.2f}, false},
+             Case{"02", "00", {2 * size, 0}, {0, 0}, false},  // not neighbours
+             Case{"10", "03", {size, 0}, {0, 0}, false},
+         }) {
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(board + ".prefab");
         stage.WaitUntilGone(board);
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
-        stage.WaitFor(board);
-        stage.Run(3);
-        auto at = [&](const std::string& cell) { return stage.Piece(cell)->GetTransform(); };
-        at(other)->SetPosition({0, 0, 0});
-        at(moved)->SetPosition({place + off, 0});
-        stage.Drag(*stage.Piece(moved), {0, 0});
-        EXPECT_EQ(stage.Piece(other)->ChildCount() == 0, joins) << moved << " at " << off.x << " " << off.y;
+        OpenBoard();
+        SetPosition(other, {0, 0});
+        SetPosition(moved, target + offset);
+        stage.PickUpAndDrop(moved);
+        EXPECT_EQ(stage.HasJoinedAnother(other), joins)
+            << moved << " and " << other << ", offset " << offset.x << " " << offset.y;
         EXPECT_EQ(lastSound, joins ? "jigsaw_putdone" : "jigsaw_put");
         if (joins) {
-            EXPECT_TRUE(Near(Vec2(at(moved)->Position()), place)) << moved << " snaps into its place";
+            EXPECT_TRUE(Near(Vec2(stage.Piece(moved)->GetTransform()->Position()), target))
+                << moved << " moves to its exact position";
         }
     }
 }
 
-TEST_F(JigsawBoard, JoinsOneNeighbourPerDropAndATapIsADrop) {
-    auto at = [&](const std::string& cell) { return stage.Piece(cell)->GetTransform(); };
-    at("00")->SetPosition({0, 0, 0});
-    at("02")->SetPosition({247, 0, 0});
-    at("11")->SetPosition({120, -131, 0});
-    at("01")->SetPosition({128, 5, 0});
-    stage.Piece("01")->SetSiblingIndex(static_cast<int>(stage.Panel()->ChildCount()));
-    for (auto* joined : {"00", "02", "11"}) {
-        EXPECT_GT(stage.Piece(joined)->ChildCount(), 0u) << joined;
-        stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01")));
-        EXPECT_EQ(stage.Piece(joined)->ChildCount(), 0u) << joined;
+// Piece 01 is close to three neighbours.
+TEST_F(JigsawBoard, ATapOnAPieceJoinsOneNeighbour) {
+    SetPosition("00", {0, 0});
+    SetPosition("02", {247, 0});
+    SetPosition("11", {120, -131});
+    SetPosition("01", {128, 5});
+    stage.Piece("01")->SetSiblingIndex(static_cast<int>(stage.Panel()->ChildCount()));  // in front
+    auto tap = [&] { stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01"))); };
+    for (auto* neighbour : {"00", "02", "11"}) {
+        EXPECT_FALSE(stage.HasJoinedAnother(neighbour)) << neighbour;
+        tap();
+        EXPECT_TRUE(stage.HasJoinedAnother(neighbour)) << neighbour;
         EXPECT_EQ(lastSound, "jigsaw_putdone");
         stage.Run(0.5f);
     }
-    stage.TapAt(AutoPlayer::CentreOf(*stage.Piece("01")));
-    EXPECT_EQ(lastSound, "jigsaw_put");
+    tap();
+    EXPECT_EQ(lastSound, "jigsaw_put") << "no neighbour is left";
 }
 
-TEST_F(JigsawBoard, RepeatsRequestsAfterAReconnect) {
+TEST_F(JigsawBoard, SendsUnansweredRequestsAgainAfterAReconnect) {
     EXPECT_THAT(requests, ElementsAre("CSStartRequest"));
     Receive(SCStartResponse());
     stage.PutTogether();
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest"));
-    UIEvents::UI_Jigsaw_Event::OnPause(true);
+    UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     Receive(SCJigsawReconnectResponse());
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest", "CSFinishRequest"));
     stage.Run(250);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win"))) << "the clock has stopped";
+    EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)))
+        << "the jigsaw is complete, so the clock stands";
 
-    SCFinishResponse won;
-    won.set_propid(ticket);
-    Receive(won);
-    Receive(won);
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket)->count, 1);
-    stage.WaitFor("UI_sence_win");
-    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    SCFinishResponse reply;
+    reply.set_propid(ticket);  // the reward
+    Receive(reply);
+    Receive(reply);
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket)->count, 1)
+        << "two requests must not give two rewards";
+    stage.WaitFor(resultWindow);
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
-TEST_F(JigsawBoard, GrowsBeforeItsResultOpens) {
+TEST_F(JigsawBoard, EnlargesTheCompletePictureBeforeTheResultOpens) {
     stage.PutTogether();
     Receive(SCFinishResponse());
     stage.Run(1.4f);
@@ -271,101 +272,102 @@ TEST_F(JigsawBoard, GrowsBeforeItsResultOpens) {
     EXPECT_FALSE(stage.Find(board, "Button_pause")->IsActive());
     stage.Run(0.4f);
     EXPECT_FLOAT_EQ(stage.Panel()->GetTransform()->LocalScale().x, 1.15f);
-    EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
+    EXPECT_THAT(stage.Windows(), Contains(resultWindow));
 }
 
-TEST_F(JigsawBoard, RepeatsARequestThatTheServerCouldNotStore) {
+TEST_F(JigsawBoard, OffersToRetryIfTheServerCannotSaveTheReward) {
     Receive(SCStartResponse());
     stage.PutTogether();
-    SCFinishResponse refused;
-    refused.set_result(98);
+    SCFinishResponse rejection;
+    rejection.set_result(cannotSave);
     for (int i = 0; i < 2; ++i) {
         requests.clear();
         ExpectErrorLine("can't write down");
-        Receive(refused);
+        Receive(rejection);
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
-        EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
-        stage.Tap("UI_popup_0", "Panel_use:two:btn1");
+        EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
+        stage.Tap("UI_popup_0", "Panel_use:two:btn1");  // retry
         EXPECT_THAT(requests, ElementsAre("CSFinishRequest"));
         stage.WaitUntilGone("UI_popup_0");
     }
     Receive(SCFinishResponse());
-    stage.WaitFor("UI_sence_win");
-    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    stage.WaitFor(resultWindow);
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
 TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
-    UIEvents::UI_Jigsaw_Event::OnPause(true);
+    UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     stage.Run(250);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
-    UIEvents::UI_Jigsaw_Event::OnPause(false);
+    EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
+    UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/false);
     stage.Run(250);
-    EXPECT_THAT(stage.Windows(), Contains("UI_sence_win"));
-    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    EXPECT_THAT(stage.Windows(), Contains(resultWindow));
+    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());
     EXPECT_THAT(requests, Not(Contains("CSFinishRequest")));
 }
 
 TEST_F(JigsawBoard, AReconnectDoesNotEndThePause) {
     Receive(SCStartResponse());
     stage.Tap(board, "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    auto clock = stage.Text(board, "Text_time");
-    UIEvents::UI_Jigsaw_Event::OnPause(true);
+    stage.WaitFor(pauseWindow);
+    auto timeLeft = stage.Text(board, "Text_time");
+    UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     Receive(SCJigsawReconnectResponse());
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSSuspendRequest", "CSSuspendRequest"))
-        << "the first request may have been lost";
+        << "the first request to pause may have been lost";
     stage.Run(10);
-    EXPECT_EQ(stage.Text(board, "Text_time"), clock);
+    EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
     Receive(SCResumeResponse());
     stage.Run(10);
-    EXPECT_NE(stage.Text(board, "Text_time"), clock);
+    EXPECT_NE(stage.Text(board, "Text_time"), timeLeft);
 }
 
 TEST_F(JigsawBoard, PausesWhenTheGameIsMinimised) {
     stage.Minimise(true);
     stage.Minimise(false);
-    stage.WaitFor("UI_sence_pause");
+    stage.WaitFor(pauseWindow);
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSSuspendRequest"));
-    auto clock = stage.Text(board, "Text_time");
+    auto timeLeft = stage.Text(board, "Text_time");
     stage.Run(10);
-    EXPECT_EQ(stage.Text(board, "Text_time"), clock);
+    EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
 }
 
-TEST_F(JigsawBoard, LongFramesCostNoTime) {
-    int before = Seconds(stage.Text(board, "Text_time"));
+// If the computer is too busy to draw frames, the player can't play either.
+TEST_F(JigsawBoard, AVeryLongFrameCostsAtMostTwoSeconds) {
+    int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
     stage.Frame(9);
     stage.Frame();
-    EXPECT_GE(Seconds(stage.Text(board, "Text_time")), before - 2);
+    EXPECT_GE(ToSeconds(stage.Text(board, "Text_time")), secondsLeft - 2);
 }
 
-TEST_F(JigsawBoard, QuitShowsNoResult) {
+TEST_F(JigsawBoard, ClosesWithoutAResultWhenThePlayerQuits) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
     stage.Run(250);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_sence_win")));
+    EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
 }
 
-TEST_F(JigsawBoard, IsLostIfTheServerRefusesIt) {
+TEST_F(JigsawBoard, IsLostIfTheServerRejectsTheSolution) {
     stage.PutTogether();
-    SCFinishResponse refused;
-    refused.set_result(1);
-    refused.set_propid(ticket);
+    SCFinishResponse rejection;
+    rejection.set_result(invalidParameter);
+    rejection.set_propid(ticket);
     ExpectErrorLine("a parameter is wrong");
-    Receive(refused);
-    stage.WaitFor("UI_sence_win");
-    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    Receive(rejection);
+    stage.WaitFor(resultWindow);
+    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket), nullptr);
 }
 
-TEST_F(JigsawBoard, StartsOnlyWithATicketAndAnOpenStartPanel) {
+TEST_F(JigsawBoard, StartsOnlyWithATicketAndNotIfAllWindowsClose) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
     requests.clear();
     CommonHelper::OpenEnterGameSceneUI(scene, {});
-    stage.WaitFor("UI_jigsaws_start");
-    EXPECT_EQ(stage.Text("UI_jigsaws_start", "Panel_cost:Image:Text"), "0/1");
-    stage.Tap("UI_jigsaws_start", "btn_action");
+    stage.WaitFor(startPanel);
+    EXPECT_EQ(stage.Text(startPanel, "Panel_cost:Image:Text"), "0/1");
+    stage.Tap(startPanel, "btn_action");
     stage.WaitFor("UI_popup_0");
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
     stage.WaitUntilGone("UI_popup_0");
@@ -374,10 +376,10 @@ TEST_F(JigsawBoard, StartsOnlyWithATicketAndAnOpenStartPanel) {
     bag.add_playerprops()->set_propid(ticket);
     bag.mutable_playerprops(0)->set_count(1);
     Receive(bag);
-    stage.Tap("UI_jigsaws_start", "btn_action");
-    stage.WaitFor("UI_jigsaws_2");
+    stage.Tap(startPanel, "btn_action");
+    stage.WaitFor(instructions);
     EngineCore::FrameMgr::Instance().HideAllFrames();
-    stage.WaitUntilGone("UI_jigsaws_2");
+    stage.WaitUntilGone(instructions);
     EXPECT_THAT(requests, Not(Contains("CSEnterRequest")));
 }
 

@@ -16,7 +16,7 @@ namespace {
 
 const std::string friendsWindow = "UI_friend_1", popUp = "UI_popup_0", firstRow = "Panel_friend:Content[0]:";
 
-std::string TextOf(const char* key, const std::string& value = "") {
+std::string Translated(const char* key, const std::string& value = "") {
     return LocalizeModule::GetString(key, {value});
 }
 // Waits for the dialog, closes it and returns its text.
@@ -29,32 +29,34 @@ std::string CloseDialog(ClientStage& stage) {
     return text;
 }
 
+// With the real game server. Its built-in player Marlowe accepts friend requests and sends gifts at once.
 TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     ClientStage stage;
-    stage.EnterCityAndCollectReward();
+    stage.ComeHome();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_6");
     stage.WaitFor(friendsWindow);
     stage.Run(1);
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_friend:Text_nobody")->IsActive());
 
-    auto openCard = [&] {
+    auto openAddFriend = [&] {
         stage.Tap(friendsWindow, "Button_search");
         stage.Run(0.5f);
     };
-    auto write = [&](const std::string& number) {
+    // Returns the message that follows.
+    auto addFriend = [&](const std::string& playerId) {
         stage.Tap(friendsWindow, "card:InputField");
-        stage.Type(number);
+        stage.Type(playerId);
         stage.Run(0.2f);
         stage.Tap(friendsWindow, "card:btn_1");
         return CloseDialog(stage);
     };
-    openCard();
-    EXPECT_EQ(write(std::to_string(GlobalInfo::MY_PLAYER_ID)), TextOf("friend_number_self_ID"));
+    openAddFriend();
+    EXPECT_EQ(addFriend(std::to_string(GlobalInfo::MY_PLAYER_ID)), Translated("friend_number_self_ID"));
     stage.Tap(friendsWindow, "card:Button_close");
     stage.Run(0.5f);
-    openCard();
+    openAddFriend();
     EXPECT_EQ(stage.Find(friendsWindow, "card:InputField")->Get<Platform::InputField>()->GetText(), "");
-    EXPECT_EQ(write("１００００１ "), TextOf("friend_ask_for")) << "full-width digits are accepted";
+    EXPECT_EQ(addFriend("１００００１ "), Translated("friend_ask_for")) << "full-width digits are accepted";
     stage.Tap(friendsWindow, "card:Button_close");
     stage.Run(0.5f);
     stage.Tap(friendsWindow, "leftBtn:btn_3");
@@ -70,7 +72,7 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     stage.Run(0.5f);
 
     stage.Tap(friendsWindow, firstRow + "Buttongift");
-    EXPECT_EQ(CloseDialog(stage), TextOf("friend_gift_send", "9"));
+    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9"));
     EXPECT_FALSE(
         stage.Find(friendsWindow, firstRow + "Buttongift")->Get<Platform::Button>()->IsInteractable());
     stage.Tap(friendsWindow, "Button_gift");
@@ -84,10 +86,12 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     EXPECT_TRUE(stage.Find(friendsWindow, "table:Text_nobody")->IsActive());
 }
 
+// The test takes the place of the game server.
 struct FriendsWindow : testing::Test {
     ManualServerStage stage;
 
     FriendsWindow() { stage.Open(friendsWindow); }
+    // A reply with a list of players. A player's id is also their level and the age of the entry.
     static SCFriendResponse Players(FriendReqType type, const std::vector<int64_t>& ids) {
         SCFriendResponse reply;
         reply.set_type(type);
@@ -103,7 +107,7 @@ struct FriendsWindow : testing::Test {
         }
         return reply;
     }
-    std::string Name(const std::string& list, int row) {
+    std::string NameInRow(const std::string& list, int row) {
         return stage.Text(friendsWindow, list + ":Content[" + std::to_string(row) + "]:Text_name");
     }
 };
@@ -114,51 +118,56 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     CloseDialog(stage);  // the reminder that requests expire
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     stage.Run(0.5f);
-    EXPECT_EQ(Name("Panel_application", 0), "<b>11") << "newest first";
+    EXPECT_EQ(NameInRow("Panel_application", 0), "<b>11") << "newest first";
 
     stage.Tap(friendsWindow, "Panel_application:Content[0]:Buttongift");
-    SCFriendAgreeResponse agreed;
-    agreed.mutable_status()->set_code(304);  // already accepted
+    SCFriendAgreeResponse reply;
+    reply.mutable_status()->set_code(304);  // already accepted
     ExpectErrorLine("added already");
-    stage.Receive(agreed);
+    stage.Receive(reply);
     stage.Run(1);
     stage.Tap(popUp, "one:btn0");  // the success message; the error message is behind it
     stage.Run(1);
-    EXPECT_EQ(CloseDialog(stage), TextOf("msg.304"));
-    EXPECT_EQ(Name("Panel_application", 0), "<b>12");
+    EXPECT_EQ(CloseDialog(stage), Translated("msg.304"));
+    EXPECT_EQ(NameInRow("Panel_application", 0), "<b>12");
     stage.Tap(friendsWindow, "Panel_application:Content[0]:Button");
     stage.Receive(SCFriendDelApplyResponse());
-    EXPECT_EQ(Name("Panel_application", 0), "<b>13");
+    EXPECT_EQ(NameInRow("Panel_application", 0), "<b>13");
     stage.Run(0.5f);
     stage.Tap(friendsWindow, "Panel_application:btn_ignore");
     stage.Receive(SCFriendDelApplyResponse());
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_application:Text_nobody")->IsActive());
-    EXPECT_THAT(stage.requests,
+    EXPECT_THAT(stage.asked,
                 ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
                             "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
 }
 
 TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
     SCFriendAddResponse reply;
-    reply.mutable_status()->set_code(304);
+    reply.mutable_status()->set_code(304);  // for this request it means "already sent"
     stage.Receive(reply);
-    EXPECT_EQ(CloseDialog(stage), TextOf("friend_asked"));
+    EXPECT_EQ(CloseDialog(stage), Translated("friend_asked"));
 }
 
-TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimitAndConfirmsDeletions) {
+TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
     stage.Receive(Players(ADDED, {12, 30}));
     stage.Run(0.5f);
-    EXPECT_EQ(Name("Panel_friend", 0), "<b>30") << "highest level first";
+    EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>30") << "highest level first";
     stage.Tap(friendsWindow, "Panel_friend:Content[0]:Buttongift");
     stage.Receive(SCFriendGiftSendResponse());
-    EXPECT_EQ(CloseDialog(stage), TextOf("friend_gift_send", "0"));
+    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "0")) << "no gifts are left for today";
     auto canGive = [&](int row) {
         return stage.Find(friendsWindow, "Panel_friend:Content[" + std::to_string(row) + "]:Buttongift")
             ->Get<Platform::Button>()
             ->IsInteractable();
     };
     EXPECT_FALSE(canGive(0) || canGive(1));
+    EXPECT_THAT(stage.asked, ElementsAre("CSFriendGiftSendRequest friendId: 30"));
+}
 
+TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
+    stage.Receive(Players(ADDED, {12, 30}));
+    stage.Run(0.5f);
     for (std::string answer : {"two:btn0", "two:btn1"}) {
         stage.Tap(friendsWindow, "Panel_friend:Content[0]:Button");
         stage.WaitFor(popUp);
@@ -168,44 +177,44 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimitAndConfirmsDeletions) {
         stage.WaitUntilGone(popUp);
     }
     stage.Receive(SCFriendDelResponse());
-    EXPECT_EQ(Name("Panel_friend", 0), "<b>12");
-    EXPECT_THAT(stage.requests,
-                ElementsAre("CSFriendGiftSendRequest friendId: 30", "CSFriendDelRequest playerId: 30"));
+    EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>12");
+    EXPECT_THAT(stage.asked, ElementsAre("CSFriendDelRequest playerId: 30"));
 }
 
 TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
     stage.Tap(friendsWindow, "Panel_friend:Content[0]:Icon_Root");
-    SCFriendViewResponse unknown;
-    unknown.mutable_status()->set_code(307);
+    constexpr int32_t noFriend = 307;  // the other player has ended the friendship
+    SCFriendViewResponse viewReply;
+    viewReply.mutable_status()->set_code(noFriend);
     ExpectErrorLine("friend");
-    stage.Receive(unknown);
+    stage.Receive(viewReply);
     CloseDialog(stage);
     EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive());
     stage.Tap(friendsWindow, "Panel_friend:Content[0]:Buttongift");
-    SCFriendGiftSendResponse refused;
-    refused.mutable_status()->set_code(307);
+    SCFriendGiftSendResponse giftReply;
+    giftReply.mutable_status()->set_code(noFriend);
     ExpectErrorLine("friend");
-    stage.Receive(refused);
+    stage.Receive(giftReply);
     CloseDialog(stage);
-    EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: ADDED");
+    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: ADDED");
 
     stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12}));
     CloseDialog(stage);
     stage.Tap(friendsWindow, "Panel_application:Content[0]:Button");
-    SCFriendDelApplyResponse gone;
-    gone.mutable_status()->set_code(306);
+    SCFriendDelApplyResponse declineReply;
+    declineReply.mutable_status()->set_code(306);  // the friend request doesn't exist any more
     ExpectErrorLine("appl");
-    stage.Receive(gone);
+    stage.Receive(declineReply);
     CloseDialog(stage);
-    EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: AGREEING");
+    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: AGREEING");
 }
 
-TEST_F(FriendsWindow, RestoresTheOldStateIfTheServerRefusesAChange) {
-    auto refuse = [&](auto reply) {
-        reply.mutable_status()->set_code(98);
+TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
+    auto reject = [&](auto reply) {
+        reply.mutable_status()->set_code(98);  // the server can't save the change
         ExpectErrorLine("nothing can be written");
         stage.Receive(reply);
         CloseDialog(stage);
@@ -214,13 +223,13 @@ TEST_F(FriendsWindow, RestoresTheOldStateIfTheServerRefusesAChange) {
     stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12}));
     CloseDialog(stage);
-    auto isOn = [&] {
+    auto acceptsRequests = [&] {
         return stage.Find(friendsWindow, "Panel_application:Toggle_1")->Get<Platform::Toggle>()->IsOn();
     };
     stage.Tap(friendsWindow, "Panel_application:Toggle_1");
-    EXPECT_FALSE(isOn());
-    refuse(SCFriendSwitchResponse());
-    EXPECT_TRUE(isOn());
+    EXPECT_FALSE(acceptsRequests());
+    reject(SCFriendSwitchResponse());
+    EXPECT_TRUE(acceptsRequests());
 
     stage.Tap(friendsWindow, "Button_gift");
     SCFriendGiftResponse gifts;
@@ -228,38 +237,46 @@ TEST_F(FriendsWindow, RestoresTheOldStateIfTheServerRefusesAChange) {
     gifts.add_friendgiftlists()->set_giftid(1);
     stage.Receive(gifts);
     stage.Run(0.5f);
-    stage.Tap(friendsWindow, "table:btn_1");
-    refuse(SCFriendGiftDrawResponse());
-    EXPECT_EQ(stage.requests.back(), "CSFriendGiftRequest ")
-        << "the gifts have been removed from the local list";
+    stage.Tap(friendsWindow, "table:btn_1");  // accepts all gifts
+    reject(SCFriendGiftDrawResponse());
+    EXPECT_EQ(stage.asked.back(), "CSFriendGiftRequest ")
+        << "the client has removed the gifts from its list already, so it requests them again";
 }
 
-TEST_F(FriendsWindow, DoesNotTranslateTheNamesOfPlayers) {
+TEST_F(FriendsWindow, DoesNotTranslateANameThatEqualsALanguageKey) {
+    const std::string languageKey = "UI_PLAYERINFO_NICK_NULL";
     auto friends = Players(ADDED, {11});
-    friends.mutable_friends(0)->set_name("UI_PLAYERINFO_NICK_NULL");
+    friends.mutable_friends(0)->set_name(languageKey);
     stage.Receive(friends);
     stage.Run(0.5f);
-    EXPECT_EQ(Name("Panel_friend", 0), "UI_PLAYERINFO_NICK_NULL");
+    EXPECT_EQ(NameInRow("Panel_friend", 0), languageKey);
 }
 
-TEST_F(FriendsWindow, ShowsTheHighestStageOfFourAchievements) {
+TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedStage) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
     stage.Tap(friendsWindow, "Panel_friend:Content[0]:Icon_Root");
     SCFriendViewResponse view;
     view.mutable_playerfriendmsg()->set_playerid(12);
-    for (auto [id, claimed] : {std::pair(1, 14), {2, 0}, {3, 6}, {4, 2}, {999, 2}, {5, 4}, {6, 14}}) {
-        auto* trophy = view.add_achievementmsgs();
-        trophy->set_id(id);
-        trophy->set_submitstatus(claimed);
+    constexpr int bronze = 2, silver = 4, gold = 8, unknownId = 999;
+    for (auto [id, claimedStages] : {std::pair(1, bronze | silver | gold),
+                                     {2, 0},
+                                     {3, bronze | silver},
+                                     {4, bronze},
+                                     {unknownId, bronze},
+                                     {5, silver},
+                                     {6, bronze | silver | gold}}) {
+        auto* achievement = view.add_achievementmsgs();
+        achievement->set_id(id);
+        achievement->set_submitstatus(claimedStages);
     }
     stage.Receive(view);
     auto grid = stage.Find(friendsWindow, "Image_achievement:Scroll View:Viewport");
-    std::vector<std::string> shown;
-    for (size_t i = 1; i < grid->ChildCount(); ++i)
-        shown.push_back(
+    std::vector<std::string> badges;
+    for (size_t i = 1; i < grid->ChildCount(); ++i)  // Child 0 is the template.
+        badges.push_back(
             grid->Child(static_cast<int>(i))->Find("Image")->Get<KXGUI::LazyLoadImage>()->SpriteName());
-    EXPECT_THAT(shown,
+    EXPECT_THAT(badges,
                 ElementsAre("badge_gold.png", "badge_silver.png", "badge_bronze.png", "badge_silver.png"));
 }
 
@@ -273,13 +290,13 @@ TEST(FriendData, AcceptsTheNewestGiftsUpToTheDailyLimit) {
     }
     store.SetGifts(reply.friendgiftlists());
     store.Receive_gift_left_num = 3;
-    int32_t taken = store.ReceiveGiftLeftNumReduce(5);
-    EXPECT_EQ(taken, 3);
-    store.RemoveRecentGifts(taken);
-    std::vector<int64_t> left;
-    for (auto* gift : store.RecentGifts()) left.push_back(gift->giftid());
-    EXPECT_THAT(left, ElementsAre(2, 1));
-    EXPECT_EQ(store.ReceiveGiftLeftNumReduce(1), -1);
+    int32_t acceptedCount = store.ReceiveGiftLeftNumReduce(5);
+    EXPECT_EQ(acceptedCount, 3);
+    store.RemoveNewestGifts(acceptedCount);
+    std::vector<int64_t> remaining;
+    for (auto* gift : store.GiftsNewestFirst()) remaining.push_back(gift->giftid());
+    EXPECT_THAT(remaining, ElementsAre(2, 1));
+    EXPECT_EQ(store.ReceiveGiftLeftNumReduce(1), -1) << "the limit is reached";
 }
 
 }  // namespace

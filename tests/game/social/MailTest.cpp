@@ -13,6 +13,7 @@
 #include "platform/pointer/Controls.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 
 using namespace QuarinGame;
@@ -23,22 +24,24 @@ namespace {
 
 const std::string mailbox = "UI_mail_1", banner = "UI_mainpanel_toparea";
 
-int32_t Held(int64_t prop) {
-    auto* held = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(prop);
-    return held ? held->count : 0;
+// How many of a prop the player has.
+int32_t CountInBag(int64_t prop) {
+    auto* entry = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(prop);
+    return entry ? entry->count : 0;
 }
 
-TEST(Mail, GivesTheRewardsOfAMailOnce) {
+// With the real game server, which sends a mail to new players.
+TEST(Mail, GivesItsRewardAndThenDisappears) {
     ClientStage stage;
-    stage.EnterCityAndCollectReward();
+    stage.ComeHome();
 
-    auto mails = GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem();
-    auto letters = dynamic_cast<MailSystem*>(mails.Get())->FilterUnreadMail();
-    ASSERT_EQ(letters.size(), 1u);
-    auto gift = letters[0]->MailRewardItemList.at(0);
+    auto mailSystem = GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem();
+    auto mails = dynamic_cast<MailSystem*>(mailSystem.Get())->FilterUnreadMail();
+    ASSERT_EQ(mails.size(), 1u);
+    auto reward = mails[0]->MailRewardItemList.at(0);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
-    int32_t before = Held(gift.ItemID);
+    int32_t countBefore = CountInBag(reward.ItemID);
 
     stage.Tap(banner, "Panel_top:Button_back");
     stage.WaitFor(mailbox);
@@ -46,20 +49,21 @@ TEST(Mail, GivesTheRewardsOfAMailOnce) {
     stage.Run(0.5f);
     EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), LocalizeModule::GetString("mail_welcome_title"));
     EXPECT_EQ(stage.Text(mailbox, "days:Text_title (1)"), "30d");
-    EXPECT_EQ(stage.Text(mailbox, "letter:Panel:grid[0]:sum"), "x" + std::to_string(gift.ItemNum));
+    EXPECT_EQ(stage.Text(mailbox, "letter:Panel:grid[0]:sum"), "x" + std::to_string(reward.ItemNum));
     stage.Tap(mailbox, "btnUse");
     ASSERT_TRUE(stage.Until([&] { return !stage.Find(mailbox, "Panel_MailDetail")->IsActive(); }));
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
 
     stage.Run(1);
-    EXPECT_EQ(Held(gift.ItemID), before + gift.ItemNum);
+    EXPECT_EQ(CountInBag(reward.ItemID), countBefore + reward.ItemNum);
     stage.Tap(banner, "Panel_top:Button_quit");
     stage.WaitUntilGone(mailbox);
 }
 
+// The test takes the place of the game server.
 struct Mailbox : testing::Test {
     ClientStage stage;
-    SCEmailListResponse list;
+    SCEmailListResponse list;  // the reply that Deliver() receives
 
     Mailbox() {
         stage.WaitFor("UI_login_1");
@@ -72,21 +76,24 @@ struct Mailbox : testing::Test {
         PlayerInfoManager::Instance().AddPlayerInfo(player);
         player->InitPlayerMailSystem();
     }
-    void Add(int64_t id, MailStatus status, int hoursAgo, int daysLeft, bool gift) {
+    enum Rewards { WithoutReward, WithReward };
+    // Mails with odd ids are from friends, the others from the game.
+    void Add(int64_t id, MailStatus status, int hoursAgo, int daysLeft, Rewards rewards) {
         auto* mail = list.add_emails();
         mail->set_id(id);
-        mail->set_type(id % 2 ? 1 : 2);
+        mail->set_type(static_cast<int>(id % 2 ? MailType::FRIEND : MailType::SYSTEM));
         mail->set_status(static_cast<int32_t>(status));
         mail->set_title("letter " + std::to_string(id));
-        mail->set_receivetime(Platform::Clock::UniversalMillis() / 3'600'000 * 3'600'000 -
-                              hoursAgo * 3'600'000);
-        mail->set_deadline(Platform::Clock::UniversalMillis() + daysLeft * 86'400'000ll);
-        if (!gift) return;
+        // In full hours, so that two mails can have the same time.
+        constexpr int64_t hour = 3'600'000, day = 24 * hour;
+        mail->set_receivetime((Platform::Clock::UniversalMillis() / hour - hoursAgo) * hour);
+        mail->set_deadline(Platform::Clock::UniversalMillis() + daysLeft * day);
+        if (rewards == WithoutReward) return;
         auto* reward = mail->add_rewards();
         reward->set_propid(1);
         reward->set_count(1);
     }
-    void Deliver() { EngineCore::MessageHandler::Call(2202, std::make_shared<SCEmailListResponse>(list)); }
+    void Deliver() { Receive(list); }
     static MailSystem& Mails() {
         return dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
     }
@@ -97,15 +104,15 @@ struct Mailbox : testing::Test {
     }
 };
 
-TEST_F(Mailbox, ListsUnopenedMailsFirst) {
+TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
     using enum MailStatus;
-    Add(1, Read, 9, 5, true);
-    Add(2, Read, 8, 2, true);
-    Add(3, Read, 7, 5, false);  // read, without rewards: hidden
-    Add(4, Rewarded, 6, 5, true);
-    Add(5, Unread, 5, -2, false);  // expired, but unread
-    Add(7, Unread, 4, 5, false);
-    Add(6, Unread, 4, 5, true);
+    Add(1, Read, 9, 5, WithReward);
+    Add(2, Read, 8, 2, WithReward);
+    Add(3, Read, 7, 5, WithoutReward);
+    Add(4, Rewarded, 6, 5, WithReward);
+    Add(5, Unread, 5, -2, WithoutReward);  // expired, but still shown because it is unopened
+    Add(7, Unread, 4, 5, WithoutReward);
+    Add(6, Unread, 4, 5, WithReward);
     Deliver();
     EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 7, 5, 2, 1));
     EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(6, 7, 2, 1));
@@ -113,48 +120,52 @@ TEST_F(Mailbox, ListsUnopenedMailsFirst) {
 
     Mails().OnReadMail(7);
     Deliver();
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 5, 2, 1)) << "a mail that is already known";
+    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 5, 2, 1))
+        << "mail 7 stays read, although the server still lists it as unread";
 
-    auto taken = std::make_shared<SCEmailRewardResponse>();
-    taken->set_id(6);
-    EngineCore::MessageHandler::Call(2204, taken);
+    SCEmailRewardResponse rewardReply;
+    rewardReply.set_id(6);
+    Receive(rewardReply);
     Mails().OnReadMail(6);
     EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(5, 2, 1)) << "its rewards have been taken";
 }
 
-TEST_F(Mailbox, KeepsRewardsThatTheServerRefuses) {
-    Add(1, MailStatus::Unread, 1, 5, true);
-    Add(2, MailStatus::Read, 1, -1, true);
+TEST_F(Mailbox, GivesNoRewardIfTheServerRejectsTheRequest) {
+    constexpr int64_t mail = 1, expiredMail = 2;
+    Add(mail, MailStatus::Unread, 1, 5, WithReward);
+    Add(expiredMail, MailStatus::Read, 1, -1, WithReward);
     Deliver();
-    int32_t before = Held(1);
+    constexpr int64_t rewardProp = 1;
+    int32_t countBefore = CountInBag(rewardProp);
     struct {
-        int64_t letter;
-        int32_t code;
-        const char *line, *message;
-    } cases[] = {{1, 98, "nothing can be written", "msg.98"}, {2, 12, "", "mail_expired"}};
+        int64_t mail;
+        int32_t errorCode;
+        const char* errorLine;  // in the log; "": none
+        const char* message;    // language key of the text that the player sees
+    } cases[] = {{mail, 98, "nothing can be written", "msg.98"}, {expiredMail, 12, "", "mail_expired"}};
     for (auto& c : cases) {
-        if (*c.line) ExpectErrorLine(c.line);
-        auto refused = std::make_shared<SCEmailRewardResponse>();
-        refused->set_id(c.letter);
-        refused->set_result(c.code);
-        EngineCore::MessageHandler::Call(2204, refused);
+        if (*c.errorLine) ExpectErrorLine(c.errorLine);
+        SCEmailRewardResponse rejection;
+        rejection.set_id(c.mail);
+        rejection.set_result(c.errorCode);
+        Receive(rejection);
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
         EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString(c.message));
-        EXPECT_NE(Mails().FindMailByID(c.letter)->MailStatus, MailStatus::Rewarded);
+        EXPECT_NE(Mails().FindMailByID(c.mail)->MailStatus, MailStatus::Rewarded);
         stage.Tap("UI_popup_0", "Panel_use:one:btn0");
         stage.WaitUntilGone("UI_popup_0");
     }
-    EXPECT_EQ(Held(1), before);
+    EXPECT_EQ(CountInBag(rewardProp), countBefore);
 }
 
 TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
     stage.WaitFor(mailbox);
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
-    for (int id : {2, 4, 6, 8}) Add(id, MailStatus::Unread, id, 5, id % 4);
-    Deliver();          // while the window is open
-    SetReplyDelay(60);  // no reply during the test
+    for (int id : {2, 4, 6, 8}) Add(id, MailStatus::Unread, id, 5, id % 4 ? WithReward : WithoutReward);
+    Deliver();          // updates the open window
+    SetReplyDelay(60);  // Requests get no reply during the test.
 
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[0]");
@@ -176,27 +187,27 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
 }
 
 TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
-    Add(1, MailStatus::Unread, 1, 5, false);  // from a friend
+    Add(1, MailStatus::Unread, 1, 5, WithoutReward);  // from a friend, whose name equals a language key
     list.mutable_emails(0)->set_title("UI.OK");
-    Add(2, MailStatus::Unread, 2, 5, false);
+    Add(2, MailStatus::Unread, 2, 5, WithoutReward);
     Deliver();
-    auto listed = [&] {
+    auto listedTitles = [&] {
         std::vector<std::string> titles;
         auto rows = stage.Find(mailbox, "Viewport:Content")->Children();
-        auto shown = std::count_if(rows.begin(), rows.end(), [](auto& row) { return row->IsActive(); });
-        for (long i = 0; i < shown; ++i)
+        auto count = std::count_if(rows.begin(), rows.end(), [](auto& row) { return row->IsActive(); });
+        for (long i = 0; i < count; ++i)
             titles.push_back(stage.Text(mailbox, "Viewport:Content[" + std::to_string(i) + "]:Text_title"));
         return titles;
     };
-    for (int opened = 0; opened < 2; ++opened) {
+    for (int visit = 0; visit < 2; ++visit) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
         stage.WaitFor(mailbox);
         stage.Run(0.5f);
         EXPECT_TRUE(stage.Find(mailbox, "leftBtn:btn_system")->Get<Platform::Toggle>()->IsOn());
-        EXPECT_THAT(listed(), ElementsAre("UI.OK", "letter 2")) << "a friend's name is no text key";
+        EXPECT_THAT(listedTitles(), ElementsAre("UI.OK", "letter 2")) << "a friend's name isn't translated";
         stage.Tap(mailbox, "leftBtn:btn_friend");
         stage.Run(0.5f);
-        EXPECT_THAT(listed(), ElementsAre("UI.OK", "letter 2"));
+        EXPECT_THAT(listedTitles(), ElementsAre("UI.OK", "letter 2"));
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_mail_1.prefab");
         stage.WaitUntilGone(mailbox);
     }

@@ -1,4 +1,5 @@
-// Chapters: the client's copy of their state, and the case file that shows them.
+// Chapters of the story: the client's copy of their state, and the "case file", the window that shows a
+// chapter.
 #include <gmock/gmock.h>
 
 #include <cstdlib>
@@ -28,15 +29,18 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr int locked = 0, open = 1, done = 2;
+constexpr int locked = 0, unlocked = 1, done = 2;  // status of a chapter
 
-// The playerChapterId of a chapter is its id plus 100.
+// Requests identify a chapter by another id than events and tables.
+int64_t PlayerChapterId(int64_t chapter) { return chapter + 100; }
+
+// The first status is that of chapter 1.
 void ReceiveChapters(const std::vector<int>& statuses) {
     SCChapterListResponse reply;
     for (int status : statuses) {
         auto* chapter = reply.add_chapters();
         chapter->set_chapterid(reply.chapters_size());
-        chapter->set_playerchapterid(reply.chapters_size() + 100);
+        chapter->set_playerchapterid(PlayerChapterId(reply.chapters_size()));
         chapter->set_status(status);
     }
     Receive(reply);
@@ -44,7 +48,7 @@ void ReceiveChapters(const std::vector<int>& statuses) {
 void ReceiveStatus(int64_t chapter, int status) {
     SCChapterStatusChangeNotice notice;
     notice.set_chapterid(chapter);
-    notice.set_playerchapterid(chapter + 100);
+    notice.set_playerchapterid(PlayerChapterId(chapter));
     notice.set_newstatus(status);
     Receive(notice);
 }
@@ -52,7 +56,7 @@ void ReceiveStatus(int64_t chapter, int status) {
 // A game with five published chapters.
 struct Chapters : testing::Test {
     TablesFile tables;
-    std::vector<int64_t> requested;  // playerChapterIds of the detail requests
+    std::vector<int64_t> requestedDetails;  // playerChapterIds in the requests
     std::vector<std::string> events;
     Platform::Ref<ChapterSystem> chapters;
 
@@ -62,7 +66,7 @@ struct Chapters : testing::Test {
         SQLiteHelper::Initialize(tables.Path());
         NetWorkEvents::SendAsyncMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
             if (auto detail = std::dynamic_pointer_cast<const CSChapterDetailRequest>(request))
-                requested.push_back(detail->playerchapterid());
+                requestedDetails.push_back(detail->playerchapterid());
         });
         for (auto [event, name] : {std::pair(&ChapterEvents::OnUnlockChapter, "unlocked"),
                                    {&ChapterEvents::OnDoneChapter, "done"},
@@ -72,96 +76,106 @@ struct Chapters : testing::Test {
             });
         chapters = Platform::Make<ChapterSystem>();
     }
-    int64_t Current() const {
+    int64_t CurrentChapter() const {
         auto current = chapters->CurrentChapterInfo();
         return current ? current->m_chapterID : 0;
     }
 };
 
-TEST_F(Chapters, TheListDecidesTheCurrentChapter) {
+TEST_F(Chapters, TheListFromTheServerDeterminesTheCurrentChapter) {
     struct {
         std::vector<int> statuses;
-        int64_t current;
-        std::vector<int64_t> requested;
+        int64_t currentChapter;
+        std::vector<int64_t> requestedDetails;
     } cases[] = {{{}, 0, {}},
-                 {{open}, 1, {101}},
-                 {{open, open}, 2, {101, 102}},
+                 {{unlocked}, 1, {101}},
+                 {{unlocked, unlocked}, 2, {101, 102}},
                  {{done, done, done}, 3, {103}},
                  {{done, done, done, done, done}, 5, {105}},
                  {{done, locked, locked, locked, locked}, 5, {105}}};
     for (auto& c : cases) {
         chapters->Dispose();
         chapters = Platform::Make<ChapterSystem>();
-        requested.clear();
+        requestedDetails.clear();
         ReceiveChapters(c.statuses);
-        EXPECT_EQ(Current(), c.current);
-        EXPECT_EQ(requested, c.requested);
-        EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u);
+        EXPECT_EQ(CurrentChapter(), c.currentChapter);
+        EXPECT_EQ(requestedDetails, c.requestedDetails);
+        EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u) << "includes chapters that the server didn't list";
     }
 }
 
-TEST_F(Chapters, StatusNoticesUnlockAndCloseThem) {
-    ReceiveChapters({open});
-    requested.clear();
+TEST_F(Chapters, FollowStatusNoticesAndNewTasksUntilDisposed) {
+    ReceiveChapters({unlocked});
+    requestedDetails.clear();
     ReceiveStatus(1, done);
-    ReceiveStatus(2, open);
+    ReceiveStatus(2, unlocked);
     EXPECT_THAT(events, ElementsAre("done1", "updated1", "unlocked2", "updated2"));
-    EXPECT_EQ(Current(), 2);
-    EXPECT_THAT(requested, ElementsAre(101, 102));
+    EXPECT_EQ(CurrentChapter(), 2);
+    EXPECT_THAT(requestedDetails, ElementsAre(101, 102));
 
-    ReceiveStatus(2, open);
-    ReceiveStatus(9, open);
-    EXPECT_EQ(events.size(), 5u) << "the status was the same, and chapter 9 doesn't exist";
+    ReceiveStatus(2, unlocked);
+    EXPECT_THAT(events, ElementsAre("done1", "updated1", "unlocked2", "updated2", "updated2"))
+        << "it was unlocked already";
+    ReceiveStatus(9, unlocked);
+    EXPECT_EQ(events.size(), 5u) << "chapter 9 doesn't exist";
     TaskEvents::OnAcceptNewTask(1002);
-    EXPECT_THAT(requested, ElementsAre(101, 102, 102)) << "a new task can unlock people and scenes";
+    EXPECT_THAT(requestedDetails, ElementsAre(101, 102, 102)) << "a new task can unlock people and scenes";
 
     chapters->Dispose();
-    ReceiveStatus(3, open);
+    ReceiveStatus(3, unlocked);
     TaskEvents::OnAcceptNewTask(1003);
     EXPECT_EQ(events.size(), 5u);
-    EXPECT_EQ(requested.size(), 3u);
+    EXPECT_EQ(requestedDetails.size(), 3u);
 }
 
-TEST_F(Chapters, ASecondListReplacesLostNotices) {
-    ReceiveChapters({done, open});
-    ReceiveChapters({done, open});
+TEST_F(Chapters, ALaterListMakesUpForLostNotices) {
+    ReceiveChapters({done, unlocked});
+    ReceiveChapters({done, unlocked});
     EXPECT_THAT(events, ElementsAre());
-    ReceiveChapters({done, done, open});
+    ReceiveChapters({done, done, unlocked});
     EXPECT_THAT(events, ElementsAre("done2", "updated2", "unlocked3", "updated3"));
-    EXPECT_EQ(Current(), 3);
+    EXPECT_EQ(CurrentChapter(), 3);
     ReceiveChapters({done, done, done});
-    EXPECT_EQ(Current(), 3) << "the fourth one is still locked";
+    EXPECT_EQ(CurrentChapter(), 3) << "chapter 4 is still locked";
     EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u);
 }
 
-TEST_F(Chapters, DetailsOfDoneOnesAreRequestedOnDemand) {
-    ReceiveChapters({done, open});
-    requested.clear();
+TEST_F(Chapters, RequestTheDetailsOfADoneChapterOnceWhenNeeded) {
+    ReceiveChapters({done, unlocked});
+    requestedDetails.clear();
     auto chapter = chapters->GetChapterLatestInfo(1);
-    EXPECT_THAT(requested, ElementsAre(101));
+    EXPECT_THAT(requestedDetails, ElementsAre(101));
 
     SCChapterDetailResponse detail;
     detail.set_playerchapterid(101);
     detail.add_clues()->set_clueid("soot");
     Receive(detail);
-    EXPECT_TRUE(chapter->ClueInfoLIst().empty()) << "the reply has no chapter id";
+    EXPECT_TRUE(chapter->ClueInfoLIst().empty()) << "a reply without a chapter id is ignored";
     detail.set_chapterid(1);
     Receive(detail);
     EXPECT_EQ(chapter->ClueInfoLIst().size(), 1);
     chapters->GetChapterLatestInfo(1);
-    EXPECT_EQ(requested.size(), 1u);
+    EXPECT_EQ(requestedDetails.size(), 1u);
+}
+
+TEST_F(Chapters, AreFoundByIdAndByTask) {
+    ReceiveChapters({unlocked});
+    EXPECT_EQ(chapters->GetChapterLatestInfo(1)->m_chapterID, 1);
     EXPECT_FALSE(chapters->GetChapterLatestInfo(9));
     EXPECT_EQ(chapters->FindChapterByTaskID(1003)->m_chapterID, 3);
     EXPECT_FALSE(chapters->FindChapterByTaskID(7));
 }
 
-const std::string file = "UI_archives_1", map = "Panel_down:Panel_0:", clues = "Panel_down:Panel_1:",
-                  people = "Panel_down:Panel_2:", tasks = "Panel_down:Panel_3:";
+const std::string caseFile = "UI_archives_1",
+                  mapTab = "Panel_down:Panel_0:", cluesTab = "Panel_down:Panel_1:",
+                  peopleTab = "Panel_down:Panel_2:", tasksTab = "Panel_down:Panel_3:";
 
+// The case file of a player in chapter 1. The test takes the place of the game server.
 struct CaseFile : testing::Test {
     ClientStage stage;
-    SCChapterDetailResponse detail;
-    std::vector<int64_t> entered;  // scene id and chapter id of each opened start panel
+    SCChapterDetailResponse detail;  // a reply about chapter 1; tests call Receive(detail)
+    // Each start panel of a scene that was opened adds the ids of the scene and of its chapter (0: none).
+    std::vector<int64_t> openedScenes;
 
     CaseFile() {
         stage.ReachLogin();
@@ -170,16 +184,17 @@ struct CaseFile : testing::Test {
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg = {};
         GameHooks::Story::OpenSearchStart =
             Bind(nullptr, [this](int64_t scene, const Platform::Weak<ChapterInfo>& chapter) {
-                entered.push_back(scene);
-                entered.push_back(chapter ? chapter->m_chapterID : 0);
+                openedScenes.push_back(scene);
+                openedScenes.push_back(chapter ? chapter->m_chapterID : 0);
             });
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
         GlobalInfo::MY_PLAYER_INFO()->InitPlayerChapterSystem();
-        ReceiveChapters({open});
+        ReceiveChapters({unlocked});
 
         detail.set_chapterid(1);
         detail.set_playerchapterid(101);
+        // In these lists, only entries with status 1 are unlocked. Tasks are an exception.
         for (auto [id, status] : {std::pair(10141, 1), {10101, 0}, {10102, 2}, {20001, 1}}) {
             detail.add_scenes()->set_sceneid(id);
             detail.mutable_scenes()->rbegin()->set_status(status);
@@ -189,7 +204,8 @@ struct CaseFile : testing::Test {
             detail.add_clues()->set_clueid(id);
             detail.mutable_clues()->rbegin()->set_status(status);
         }
-        for (auto [id, status] : {std::pair(1001, done), {1002, open}, {1003, 0}, {1004, done}}) {
+        constexpr int inProgress = 1;
+        for (auto [id, status] : {std::pair(1001, done), {1002, inProgress}, {1003, 0}, {1004, done}}) {
             detail.add_tasks()->set_taskid(id);
             detail.mutable_tasks()->rbegin()->set_status(status);
         }
@@ -200,101 +216,104 @@ struct CaseFile : testing::Test {
         }
     }
     void Open() {
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(file + ".prefab");
-        stage.WaitFor(file);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(caseFile + ".prefab");
+        stage.WaitFor(caseFile);
         stage.Run(1);
     }
-    void TurnTo(const std::string& tab) {
-        stage.Tap(file, "leftBtn:" + tab);
+    void SelectTab(const std::string& tab) {
+        stage.Tap(caseFile, "leftBtn:" + tab);
         stage.Run(0.5f);
     }
-    bool Shows(const std::string& id) { return stage.Find(file, id)->IsActive(); }
-    int Rows(const std::string& list) {
+    bool IsActive(const std::string& id) { return stage.Find(caseFile, id)->IsActive(); }
+    int CountRows(const std::string& list) {
         int rows = 0;
-        for (auto& row : stage.Find(file, list)->Children()) rows += row->IsActive();
+        for (auto& row : stage.Find(caseFile, list)->Children()) rows += row->IsActive();
         return rows;
     }
 };
 
-TEST_F(CaseFile, OpensTheStartPanelOfAScene) {
+TEST_F(CaseFile, ShowsTheUnlockedScenesOnAMapAndOpensThem) {
     Open();
-    EXPECT_EQ(Rows(map + "SceneGrid"), 0) << "the details are missing";
+    EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 0) << "the details haven't arrived yet";
     Receive(detail);
     stage.Run(0.5f);
-    EXPECT_EQ(Rows(map + "SceneGrid"), 2);
-    auto place = [&](const std::string& id) { return stage.Find(file, id)->GetTransform()->Position(); };
-    EXPECT_TRUE(Platform::Near(place("Panel_down:Panel_0:SceneGrid[1]"), place("20001")));
-    EXPECT_EQ(stage.Text(file, map + "SceneGrid[0]:Text"), "The Evidence Room");
-    stage.Tap(file, map + "SceneGrid[0]:RawImage");
-    EXPECT_THAT(entered, ElementsAre(10141, 1));
+    EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 2);
+    auto position = [&](const std::string& id) {
+        return stage.Find(caseFile, id)->GetTransform()->Position();
+    };
+    EXPECT_TRUE(Platform::Near(position(mapTab + "SceneGrid[1]"), position("20001")))
+        << "the map has a marker with the scene's id";
+    EXPECT_EQ(stage.Text(caseFile, mapTab + "SceneGrid[0]:Text"), "The Evidence Room");
+    stage.Tap(caseFile, mapTab + "SceneGrid[0]:RawImage");
+    EXPECT_THAT(openedScenes, ElementsAre(10141, 1));
 }
 
 TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     Receive(detail);
     Open();
-    TurnTo("ClueTag");
-    EXPECT_EQ(stage.Text(file, clues + "Text"), "2 / 3");
-    EXPECT_EQ(Rows(clues + "ClueView:grid"), 2);
-    EXPECT_FALSE(Shows(clues + "Button"));
-    EXPECT_EQ(stage.Text(file, clues + "ClueView:grid[0]:Text"), "Soot from a Cold Lamp");
+    SelectTab("ClueTag");
+    EXPECT_EQ(stage.Text(caseFile, cluesTab + "Text"), "2 / 3");
+    EXPECT_EQ(CountRows(cluesTab + "ClueView:grid"), 2);
+    EXPECT_FALSE(IsActive(cluesTab + "Button"));
+    EXPECT_EQ(stage.Text(caseFile, cluesTab + "ClueView:grid[0]:Text"), "Soot from a Cold Lamp");
 
     detail.mutable_clues(1)->set_status(1);
     Receive(detail);
-    EXPECT_EQ(stage.Text(file, clues + "Text"), "3 / 3");
+    EXPECT_EQ(stage.Text(caseFile, cluesTab + "Text"), "3 / 3");
     stage.Run(0.1f);
-    stage.Tap(file, clues + "Button");
-    EXPECT_THAT(entered, ElementsAre(10103, 0));
+    stage.Tap(caseFile, cluesTab + "Button");
+    EXPECT_THAT(openedScenes, ElementsAre(10103, 0));
 }
 
 TEST_F(CaseFile, ListsDoneTasksFirst) {
     Receive(detail);
     Open();
-    TurnTo("TaskTag");
+    SelectTab("TaskTag");
     std::vector<std::string> names;
-    for (int i = 0; i < Rows(tasks + "TaskScrollView:grid"); ++i)
+    for (int i = 0; i < CountRows(tasksTab + "TaskScrollView:grid"); ++i)
         names.push_back(
-            stage.Text(file, tasks + "TaskScrollView:grid[" + std::to_string(i) + "]:Toggle:Label"));
+            stage.Text(caseFile, tasksTab + "TaskScrollView:grid[" + std::to_string(i) + "]:Toggle:Label"));
     EXPECT_THAT(names, ElementsAre("A Desk of Your Own", "Sticky Footprints", "The Man Who Counts Steps"));
 }
 
-TEST_F(CaseFile, StartsADialogueWithAPerson) {
+TEST_F(CaseFile, DescribesAPersonAndStartsTheirDialogue) {
     Receive(detail);
     Open();
-    TurnTo("NPCTag");
-    EXPECT_EQ(Rows(people + "grid"), 2);
-    stage.Tap(file, people + "grid[1]:RawImage");
+    SelectTab("NPCTag");
+    EXPECT_EQ(CountRows(peopleTab + "grid"), 2);
+    stage.Tap(caseFile, peopleTab + "grid[1]:RawImage");
     stage.Run(0.5f);
-    EXPECT_EQ(stage.Text(file, "Panel_detail:Image:Panel:Text"), "Silas Farthing");
-    EXPECT_EQ(stage.Text(file, "Panel_detail:Image:Panel:Text_2 (1)"),
+    EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text"), "Silas Farthing");
+    EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text_2 (1)"),
               "Buys anything, remembers nothing, keeps excellent books.\n"
               "He was offered no prism. He is a little offended.\n");
 
-    std::vector<std::string> backdrops;
+    std::vector<std::string> loadedScenes;
     SceneEvents::OnEnterTalkScene =
-        Bind(nullptr, [&](const std::string& backdrop) { backdrops.push_back(backdrop); });
-    stage.Tap(file, "Panel_detail:Image:Button_converse");
-    stage.WaitUntilGone(file);
-    EXPECT_THAT(backdrops, ElementsAre("FarthingsPawnshop"));
+        Bind(nullptr, [&](const std::string& scene) { loadedScenes.push_back(scene); });
+    stage.Tap(caseFile, "Panel_detail:Image:Button_converse");
+    stage.WaitUntilGone(caseFile);
+    EXPECT_THAT(loadedScenes, ElementsAre("FarthingsPawnshop"));
 }
 
-// With all paragraphs that the player can unlock.
-TEST_F(CaseFile, FitsTheDescriptionsOfAllPeople) {
+TEST_F(CaseFile, HasRoomForTheCompleteDescriptionOfEachPerson) {
     Open();
-    TurnTo("NPCTag");
+    SelectTab("NPCTag");
     detail.clear_npcs();
-    auto* known = detail.add_npcs();
-    known->set_status(1);
+    auto* info = detail.add_npcs();
+    info->set_status(1);
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
         setenv("LC_ALL", language, 1);
         LocalizeModule::InitLocalizeLanguage();
         for (auto* person : ConfNpc::Array()) {
-            known->set_npcid(person->id);
-            known->set_dialogueid(person->dialogueId4);
+            info->set_npcid(person->id);
+            info->set_dialogueid(
+                person->dialogueId4);  // The last dialogue comes with the complete description.
             Receive(detail);
-            stage.Tap(file, people + "grid[0]:RawImage");
+            stage.Tap(caseFile, peopleTab + "grid[0]:RawImage");
             stage.Run(0.5f);
             EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
-            stage.Tap(file, "Panel_detail:Image:Button");
+            stage.Tap(caseFile, "Panel_detail:Image:Button");
             stage.Run(0.5f);
         }
     }
@@ -303,67 +322,68 @@ TEST_F(CaseFile, FitsTheDescriptionsOfAllPeople) {
 TEST_F(CaseFile, HasAReportOnlyForDoneChapters) {
     Receive(detail);
     Open();
-    EXPECT_FALSE(Shows("leftBtn:ChapterDescTag"));
+    EXPECT_FALSE(IsActive("leftBtn:ChapterDescTag"));
     ReceiveStatus(1, done);
-    TurnTo("ChapterDescTag");
-    EXPECT_EQ(stage.Text(file, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
-    ReceiveStatus(1, open);
+    SelectTab("ChapterDescTag");
+    EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
+    ReceiveStatus(1, unlocked);
     stage.Run(0.5f);
-    EXPECT_TRUE(Shows("Panel_down:Panel_0")) << "only a done chapter has a report";
+    EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the report has closed, and the map is shown instead";
 }
 
-TEST_F(CaseFile, ShowsTheLastUpdatedChapter) {
+TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilItIsClosed) {
     Open();
-    TurnTo("NPCTag");
+    SelectTab("NPCTag");
     ReceiveStatus(1, done);
-    ReceiveStatus(2, open);
-    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
-    EXPECT_TRUE(Shows("Panel_down:Panel_2")) << "the tab stays";
+    ReceiveStatus(2, unlocked);
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker");
+    EXPECT_TRUE(IsActive("Panel_down:Panel_2")) << "the selected tab stays";
     Receive(detail);
-    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "Eleven Minutes of Dark");
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "Eleven Minutes of Dark");
 
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(file + ".prefab");
-    stage.WaitUntilGone(file);
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(caseFile + ".prefab");
+    stage.WaitUntilGone(caseFile);
     Open();
-    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker") << "the current case";
-    EXPECT_TRUE(Shows("Panel_down:Panel_0"));
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker") << "the current chapter";
+    EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map is selected again";
 }
 
-TEST_F(CaseFile, OpensUnlockedChaptersFromThePicker) {
+TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
     Open();
-    auto look = [&] {
-        stage.Tap(file, "RawImage_case:Button_list");
+    auto openList = [&] {
+        stage.Tap(caseFile, "RawImage_case:Button_list");
         stage.Run(0.5f);
     };
-    auto turn = [&](float by) {
-        stage.Press({568, 340});
-        stage.Move({568 + by, 340}, 0.3f);
+    auto dragCards = [&](float deltaX) {
+        Platform::Vec2 firstCard{568, 340};
+        stage.Press(firstCard);
+        stage.Move(firstCard + Platform::Vec2(deltaX, 0), 0.3f);
         stage.Release();
         stage.Run(1);
     };
-    look();
-    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
+    openList();
+    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("1 / ", ConfChapter::Array().size()));
-    turn(-300);
-    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_name"), "The Midnight Baker");
-    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
+    dragCards(-300);
+    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_name"), "The Midnight Baker");
+    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
-    stage.Tap(file, "Panel_caselist:Button_send");
+    stage.Tap(caseFile, "Panel_caselist:Button_send");
     stage.Run(0.5f);
-    EXPECT_TRUE(Shows("Panel_caselist")) << "the chapter is locked";
-    stage.Tap(file, "Panel_caselist:cabinet:Button_close");
+    EXPECT_TRUE(IsActive("Panel_caselist")) << "the chapter is locked";
+    stage.Tap(caseFile, "Panel_caselist:cabinet:Button_close");
     stage.Run(0.5f);
 
     ReceiveStatus(1, done);
-    ReceiveStatus(2, open);
-    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "The Midnight Baker");
-    look();
-    EXPECT_EQ(stage.Text(file, "Panel_caselist:Text_number"),
+    ReceiveStatus(2, unlocked);
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker");
+    openList();
+    EXPECT_EQ(stage.Text(caseFile, "Panel_caselist:Text_number"),
               Platform::Join("2 / ", ConfChapter::Array().size()));
-    turn(300);
-    stage.Tap(file, "Panel_caselist:Button_send");
-    stage.WaitFor(file);
-    EXPECT_EQ(stage.Text(file, "RawImage_case:Text"), "Eleven Minutes of Dark");
+    dragCards(300);
+    stage.Tap(caseFile, "Panel_caselist:Button_send");
+    stage.WaitFor(caseFile);
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "Eleven Minutes of Dark");
 }
 
 }  // namespace

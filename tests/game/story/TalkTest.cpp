@@ -1,4 +1,4 @@
-// Dialogues, with the real game server.
+// Dialogues, with the real game server. Texts of lines have language keys such as "talk.10204".
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -11,10 +11,10 @@
 #include "events/game/TalkEvents.h"
 #include "game/story/TalkUIHelper.h"
 #include "main/MainScreenNavigator.h"
-#include "net/MessageHandler.h"
 #include "platform/canvas/Canvas.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 #include "ui/windows/UIDefine.h"
 
@@ -27,13 +27,13 @@ using testing::Not;
 
 namespace {
 
-const std::string talk = "UI_castchat_1", reward = "UI_castchat_2";
+const std::string talk = "UI_castchat_1", rewardWindow = "UI_castchat_2", mainScreen = "UI_mainpanel_1";
 
 struct Talk : testing::Test {
     ClientStage stage;
 
     void Begin(int64_t id) {
-        stage.EnterCityAndCollectReward();
+        stage.ComeHome();
         Start(id);
     }
     void Start(int64_t id) {
@@ -51,19 +51,20 @@ struct Talk : testing::Test {
         stage.Tap(talk, "Button_skip");
         stage.Run(0.5f);
     }
-    // Only for dialogues without questions.
+    // From the first line, in a dialogue without questions. Lines count from 1.
     void SkipTo(int line) {
         for (int i = 1; i < line; ++i) Next();
     }
     void Answer(int index) {
-        stage.Tap(talk, "Panel_right:Image:Panel_text:Toggle_" + std::to_string(index));
+        std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
+        stage.Tap(talk, side + ":Image:Panel_text:Toggle_" + std::to_string(index));
         stage.Run(0.5f);
     }
 };
 
-TEST_F(Talk, LeadsThroughItsAnswersToItsRewardAndTheCity) {
-    stage.EnterCityAndCollectReward();
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
+    stage.ComeHome();
+    stage.Tap(mainScreen, "Panel_down:grid:Toggle_1");
     stage.WaitFor("UI_archives_1");
     Start(102);
     EXPECT_THAT(stage.Windows(), ElementsAre(talk));
@@ -84,23 +85,24 @@ TEST_F(Talk, LeadsThroughItsAnswersToItsRewardAndTheCity) {
     Answer(0);
     EXPECT_THAT(Line(), testing::StartsWith("Sugar, more sugar"));
     Next();
-    EXPECT_EQ(Line(), "So that is what I did not see.") << "the reply to the other answer is skipped";
+    EXPECT_EQ(Line(), "So that is what I did not see.") << "the line after the other answer is skipped";
     Next();
-    stage.WaitFor("UI_mainpanel_1");
+    stage.WaitFor(mainScreen);
     stage.WaitUntilGone("UI_Loading_1");
     EXPECT_THAT(stage.Windows(), Not(Contains(talk)));
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_archives_1"))) << "the city is shown, not the former tab";
-    stage.Tap(reward, "Button");
-    stage.WaitUntilGone(reward);
-    for (int64_t evidence : {10102, 10101}) {  // the jar, and what was in it
-        auto* held = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(evidence);
-        ASSERT_TRUE(held) << evidence;
-        EXPECT_EQ(held->count, 1) << evidence;
+    EXPECT_THAT(stage.Windows(), Not(Contains("UI_archives_1")))
+        << "the city is shown, not the tab from which the dialogue started";
+    stage.Tap(rewardWindow, "Button");
+    stage.WaitUntilGone(rewardWindow);
+    for (int64_t exhibit : {10102, 10101}) {
+        auto* bagEntry = GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(exhibit);
+        ASSERT_TRUE(bagEntry) << exhibit;
+        EXPECT_EQ(bagEntry->count, 1) << exhibit;
     }
 }
 
-TEST_F(Talk, QuestionsContinueOnlyByAnAnswer) {
+TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
     Begin(103);
     auto question = Line();
     std::vector<std::string> sounds;
@@ -113,10 +115,10 @@ TEST_F(Talk, QuestionsContinueOnlyByAnAnswer) {
     stage.Tap(talk, "Panel_left:Image:content");
     stage.Run(0.5f);
     EXPECT_EQ(Line(), question);
-    EXPECT_THAT(sounds, ElementsAre("task_next", "task_next"));
+    EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "the taps are still heard";
 }
 
-TEST_F(Talk, AnswersTakeATapAtOnceButNotADoubleTap) {
+TEST_F(Talk, ATapAnswersANewQuestionAtOnceButADoubleTapDoesNotAnswerTwo) {
     Begin(102);
     Next();
     stage.Tap(talk, "Button_skip");
@@ -124,44 +126,48 @@ TEST_F(Talk, AnswersTakeATapAtOnceButNotADoubleTap) {
     auto answer = AutoPlayer::CentreOf(*stage.Find(talk, "Panel_right:Image:Panel_text:Toggle_0"));
     stage.TapAt(answer);
     stage.Run(0.1f);
-    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204"));
+    const auto nextQuestion = LocalizeModule::GetString("talk.10204");
+    EXPECT_EQ(Line(), nextQuestion);
     stage.TapAt(answer);
     stage.Run(0.5f);
-    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10204")) << "the reply is a question, too";
+    EXPECT_EQ(Line(), nextQuestion);
 }
 
-// The third answer is the right one.
-TEST_F(Talk, WrongAnswersLeadToTheOtherAnswers) {
+// The dialogue begins with a question. After a wrong answer, it asks again and leaves out that answer.
+TEST_F(Talk, RepeatsAQuestionUntilTheAnswerIsRight) {
     Begin(103);
-    auto answer = [this](int index) {
-        stage.Tap(talk, "Panel_left:Image:Panel_text:Toggle_" + std::to_string(index));
-        stage.Run(0.5f);
-    };
-    for (auto [index, reply] : {std::pair(3, "talk.10314"), {0, "talk.10311"}, {1, "talk.10313"}}) {
-        answer(index);
-        EXPECT_EQ(Line(), LocalizeModule::GetString(reply));
+    struct {
+        int answer;
+        const char* nextLine;
+    } steps[] = {{3, "talk.10314"}, {0, "talk.10311"}, {1, "talk.10313"}};  // The last answer is right.
+    for (auto& [answer, nextLine] : steps) {
+        Answer(answer);
+        EXPECT_EQ(Line(), LocalizeModule::GetString(nextLine));
     }
     Next();
-    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301"));
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301"))
+        << "the lines for the wrong answers are skipped";
     ReturnToMainScreen(stage);
 
     Start(103);
     ReturnToMainScreen(stage);
-    EXPECT_THAT(stage.Windows(), Not(Contains(talk))) << "going home finds the right answer, too";
+    EXPECT_THAT(stage.Windows(), Not(Contains(talk)))
+        << "ReturnToMainScreen() must also find the right answer from the start of the dialogue";
 }
 
-TEST_F(Talk, ATapTooManyAtTheEndDoesNothing) {
+// The end of the dialogue opens the main screen, whose mail button lies where the player has just tapped.
+TEST_F(Talk, IgnoresATapOnTheMainScreenRightAfterTheLastLine) {
     Begin(113);
     SkipTo(3);
-    auto arrow = AutoPlayer::CentreOf(*stage.Find(talk, "Button_skip"));
+    auto nextButton = AutoPlayer::CentreOf(*stage.Find(talk, "Button_skip"));
     Next();
     stage.WaitFor("UI_Loading_1");
     ASSERT_TRUE(stage.Until([] { return !EngineCore::FrameMgr::Instance().IsOpen(UIDefine::UI_Loading); }));
     stage.Run(0.4f);
-    stage.TapAt(arrow);
+    stage.TapAt(nextButton);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_mail_1")));
-    stage.TapAt(arrow);
+    stage.TapAt(nextButton);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Contains("UI_mail_1")) << "a later tap counts";
 }
@@ -173,23 +179,21 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
     NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
         requests.emplace_back(request->GetDescriptor()->name());
     });
-    auto receive = [](const SCChatFinishResponse& reply) {
-        EngineCore::MessageHandler::Call(1844, std::make_shared<const SCChatFinishResponse>(reply));
-    };
+
     Next();
-    SCChatFinishResponse refusal;
-    refusal.mutable_status()->set_code(1);
-    receive(refusal);
+    SCChatFinishResponse rejection;
+    rejection.mutable_status()->set_code(1);  // any status means an error
+    Receive(rejection);
     stage.Run(0.5f);
     EXPECT_THAT(stage.Windows(), ElementsAre(talk));
     Next();
     EXPECT_THAT(requests, ElementsAre("CSChatFinishRequest", "CSChatFinishRequest"));
-    receive({});
+    Receive(SCChatFinishResponse());
     stage.WaitUntilGone(talk);
 }
 
-TEST_F(Talk, DoesNotStartWithoutARowOrLines) {
-    stage.EnterCityAndCollectReward();
+TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
+    stage.ComeHome();
     ExpectErrorLine("talk id not exits : 999");
     TalkUIHelper::OnStartTalk(999);
     SQLiteHelper::ExecuteQuery(
@@ -198,33 +202,36 @@ TEST_F(Talk, DoesNotStartWithoutARowOrLines) {
     ExpectErrorLine("talk has no lines : 101");
     TalkUIHelper::OnStartTalk(101);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Contains("UI_mainpanel_1"));
+    EXPECT_THAT(stage.Windows(), Contains(mainScreen));
 }
 
-TEST_F(Talk, CentresItsRewards) {
-    stage.EnterCityAndCollectReward();
+TEST_F(Talk, CentresItsRewardsAndSkipsUnknownOnes) {
+    stage.ComeHome();
+    constexpr int64_t unknown = 999;
     struct {
-        std::vector<int64_t> ids;
-        std::vector<Platform::Vec2> places;
+        std::vector<int64_t> rewards;
+        std::vector<Platform::Vec2> positions;
     } cases[] = {
         {{10101}, {{0, 38}}},
         {{10101, 10102, 10103}, {{-106, 130}, {106, 130}, {0, -54}}},
         {{10101, 10102}, {{-106, 38}, {106, 38}}},
-        {{10101, 999, 10103, 10102}, {{-106, 130}, {}, {-106, -54}, {106, -54}}},
+        {{10101, unknown, 10103, 10102}, {{-106, 130}, {}, {-106, -54}, {106, -54}}},
     };
-    for (auto& [ids, places] : cases) {
+    for (auto& [rewards, positions] : cases) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = reward + ".prefab", .Param = std::make_shared<TalkRewardData>(TalkRewardData{ids})});
-        stage.WaitFor(reward);
+            {.UIName = rewardWindow + ".prefab",
+             .Param = std::make_shared<TalkRewardData>(TalkRewardData{rewards})});
+        stage.WaitFor(rewardWindow);
         stage.Run(1);
         for (size_t i = 0; i < 4; ++i) {
-            auto slot = stage.Find(reward, "Panel:Image0" + std::to_string(i));
-            ASSERT_EQ(slot->IsActive(), i < ids.size() && ids[i] != 999) << ids.size() << " " << i;
+            auto slot = stage.Find(rewardWindow, "Panel:Image0" + std::to_string(i));
+            ASSERT_EQ(slot->IsActive(), i < rewards.size() && rewards[i] != unknown)
+                << "slot " << i << " of " << rewards.size() << " rewards";
             if (!slot->IsActive()) continue;
-            EXPECT_TRUE(Platform::Near(slot->GetRect()->AnchoredPosition(), places[i]));
+            EXPECT_TRUE(Platform::Near(slot->GetRect()->AnchoredPosition(), positions[i]));
         }
-        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(reward + ".prefab");
-        stage.WaitUntilGone(reward);
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(rewardWindow + ".prefab");
+        stage.WaitUntilGone(rewardWindow);
     }
 }
 

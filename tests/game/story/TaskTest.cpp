@@ -1,4 +1,4 @@
-// The player's tasks. Most tests send the replies themselves, without a server.
+// The player's tasks. In most tests, the test itself sends the server's messages.
 #include <gmock/gmock.h>
 
 #include "client/GameHooks.h"
@@ -30,19 +30,20 @@ using testing::IsEmpty;
 
 namespace {
 
-Platform::Ref<TaskBase> TaskOf(const ConfTask& row) {
+Platform::Ref<TaskBase> CreateTask(const ConfTask& row) {
     return TaskFactory::CreateTask(row, TaskSystem::ParseTaskTriggerConditions(row),
                                    TaskSystem::ParseTaskCompleteConditions(row),
                                    TaskSystem::ParseTaskRewardInfo(row));
 }
-ConfTask Row() {
+// A task without conditions and rewards.
+ConfTask EmptyRow() {
     ConfTask row{};
-    row.triggerKey = 1;
+    row.triggerKey = 1;  // any valid trigger
     return row;
 }
 
 TEST(Tasks, ParseTheirConditions) {
-    auto row = Row();
+    auto row = EmptyRow();
     row.conditionLevel = 5;
     row.conditionSceneId = 10001;
     row.conditionDialogueId = -1;
@@ -50,35 +51,38 @@ TEST(Tasks, ParseTheirConditions) {
     row.conditionPropNums = "4";
     row.conditionExhibits = "10001";
     row.conditionExhibitsNum = "1";
-    auto task = TaskOf(row);
+    auto task = CreateTask(row);
     std::vector<TaskCompleteMode> modes;
     for (auto& condition : task->CompleteConditionList) modes.push_back(condition->CompleteMode());
     using enum TaskCompleteMode;
     ASSERT_THAT(modes, ElementsAre(CompleteByLevel, CompletedBySceneID, CompletedByItem));
     EXPECT_EQ(task->CompleteConditionList[1]->TaskCompleteData, 10001);
+}
 
+// A single count is valid for all ids. Exhibits only matter if there are no props with counts.
+TEST(Tasks, ParseTheItemsToCollect) {
     struct Case {
         std::string props, propCounts, exhibits, exhibitCounts;
-        std::vector<std::pair<int64_t, int32_t>> asked;
+        std::vector<std::pair<int64_t, int32_t>> items;  // ids and counts
     };
     for (auto& c : {Case{"1,2,3", "4", "10001", "1", {{1, 4}, {2, 4}, {3, 4}}},
                     Case{"1,2", "4,5,6,7", "", "", {{1, 4}, {2, 5}}},
                     Case{"7", " ", "10001,10002", "2", {{10001, 2}, {10002, 2}}}}) {
-        auto items = Row();
-        items.conditionPropIds = c.props;
-        items.conditionPropNums = c.propCounts;
-        items.conditionExhibits = c.exhibits;
-        items.conditionExhibitsNum = c.exhibitCounts;
-        auto asking = TaskOf(items);
-        std::vector<std::pair<int64_t, int32_t>> asked;
-        for (auto& item : dynamic_cast<TaskCompleteItems&>(*asking->CompleteConditionList[0]).Items())
-            asked.emplace_back(item.ItemID, item.ItemNum);
-        EXPECT_EQ(asked, c.asked) << c.props;
+        auto row = EmptyRow();
+        row.conditionPropIds = c.props;
+        row.conditionPropNums = c.propCounts;
+        row.conditionExhibits = c.exhibits;
+        row.conditionExhibitsNum = c.exhibitCounts;
+        auto task = CreateTask(row);
+        std::vector<std::pair<int64_t, int32_t>> items;
+        for (auto& item : dynamic_cast<TaskCompleteItems&>(*task->CompleteConditionList[0]).Items())
+            items.emplace_back(item.ItemID, item.ItemNum);
+        EXPECT_EQ(items, c.items) << c.props;
     }
 }
 
 TEST(Tasks, ParseTheirRewards) {
-    auto row = Row();
+    auto row = EmptyRow();
     row.rewardTitleId = 2;
     row.rewardVit = -5;
     row.rewardExp = 40;
@@ -86,7 +90,7 @@ TEST(Tasks, ParseTheirRewards) {
     row.rewardPropNums = "3";
     ExpectErrorLine("item ids length 2, item nums length 1");
     std::vector<std::tuple<RewardItemType, int32_t, int32_t>> items;
-    auto task = TaskOf(row);
+    auto task = CreateTask(row);
     for (auto& reward : task->RewardList)
         if (auto item = reward->RewardData.Shared<RewardItemDataWrap>())
             items.emplace_back(item->ItemType, item->ItemNum, item->ItemID);
@@ -98,11 +102,11 @@ TEST(Tasks, ParseTheirRewards) {
 
 TEST(Tasks, ThrowForUnknownTriggers) {
     for (auto [key, name] : {std::pair(7, "TriggerByPlayer"), std::pair(11, "11")}) {
-        auto row = Row();
+        auto row = EmptyRow();
         row.triggerKey = key;
         try {
-            TaskOf(row);
-            ADD_FAILURE() << key;
+            CreateTask(row);
+            ADD_FAILURE() << "no exception for trigger " << key;
         } catch (const std::runtime_error& error) {
             EXPECT_EQ(error.what(), "trigger mode :" + std::string(name) + " not implement");
         }
@@ -110,45 +114,49 @@ TEST(Tasks, ThrowForUnknownTriggers) {
 }
 
 TEST(Tasks, TakeTheirProgressFromTheServer) {
-    auto row = Row();
+    auto row = EmptyRow();
     row.conditionLevel = 10;
     row.conditionDialogueId = 101;
     row.conditionPropIds = "1,2,3";
     row.conditionPropNums = "2";
-    auto task = TaskOf(row);
+    auto task = CreateTask(row);
     auto progress = [&] {
         std::vector<float> all;
         for (auto& condition : task->CompleteConditionList)
             all.push_back(condition->TaskCompleteConditionProgress);
         return all;
     };
-    TaskInfo record;
-    record.set_level(10);
+    TaskInfo info;
+    info.set_level(10);
     for (auto [prop, count] : {std::pair(1, 2), std::pair(2, 5), std::pair(3, 1), std::pair(99, 9)}) {
-        auto* held = record.add_propprogresss();
-        held->set_propid(prop);
-        held->set_count(count);
+        auto* propProgress = info.add_propprogresss();
+        propProgress->set_propid(prop);
+        propProgress->set_count(count);
     }
-    task->SyncTaskInfo(record);
+    task->SyncTaskInfo(info);
     EXPECT_THAT(progress(), ElementsAre(0, 0, 0)) << "the task isn't in progress";
-    record.set_status(1);
-    task->SyncTaskInfo(record);
-    EXPECT_THAT(progress(), ElementsAre(1, 0, testing::FloatEq(2 / 3.0f)));
-    record.set_level(9);
-    task->SyncTaskInfo(record);
+    info.set_status(static_cast<int>(TaskStatus::PROGRESSING));
+    task->SyncTaskInfo(info);
+    EXPECT_THAT(progress(), ElementsAre(1, 0, testing::FloatEq(2 / 3.0f)))
+        << "the level, no dialogue, and two of three props";
+    info.set_level(9);
+    task->SyncTaskInfo(info);
     EXPECT_EQ(progress()[0], 0);
-    record.set_status(2);
-    task->SyncTaskInfo(record);
+    info.set_status(static_cast<int>(TaskStatus::COMPLETED));
+    task->SyncTaskInfo(info);
     EXPECT_THAT(progress(), ElementsAre(1, 1, 1));
 }
 
-// Keys of ConfTask.
-constexpr int64_t desk = 1001, beginning = 1021, keeper = 1002, breakfast = 1003, croissants = 1101,
+// Keys of ConfTask. The first four belong to the main story.
+constexpr int64_t desk = 1001, keeper = 1002, breakfast = 1003, beginning = 1021, croissants = 1101,
                   apprentice = 1102, snacks = 1103, gulls = 1104;
+// The statuses of a task.
+constexpr int inProgress = 1, completed = 2, rewarded = 3;
 
+// The tasks of a player. The test takes the place of the game server.
 struct TaskList : testing::Test {
     ClientStage stage;
-    std::vector<std::string> events;  // names of requests and events, in order
+    std::vector<std::string> events;  // names of sent requests, and events such as "accepted 1"
     Platform::Weak<TaskSystem> tasks;
 
     TaskList() {
@@ -165,47 +173,48 @@ struct TaskList : testing::Test {
         GlobalInfo::MY_PLAYER_INFO()->InitPlayerTaskSystem();
         tasks = TaskSystem::Mine();
 
-        TaskEvents::OnAcceptNewTask += Bind(nullptr, [this](int64_t id) { Note("accepted", id); });
-        TaskEvents::OnSyncedTaskList += Bind(nullptr, [this](int32_t count) { Note("list", count); });
+        TaskEvents::OnAcceptNewTask += Bind(nullptr, [this](int64_t id) { Record("accepted", id); });
+        TaskEvents::OnSyncedTaskList += Bind(nullptr, [this](int32_t count) { Record("list", count); });
         TaskEvents::OnReceiveTask += Bind(nullptr, [this](const Platform::Weak<TaskBase>& task) {
-            Note("received", task ? task->TaskUUID : 0);
+            Record("received", task ? task->TaskUUID : 0);
         });
         TaskEvents::OnCompletedTask += Bind(nullptr, [this](int32_t, const Platform::Weak<TaskBase>& task) {
-            Note("completed", task ? task->TaskUUID : 0);
+            Record("completed", task ? task->TaskUUID : 0);
         });
         PlayerEvents::OnExpChanged = Bind(nullptr, [this](const SafeAction<>&, int32_t exp) {
-            Note("exp", exp);
+            Record("exp", exp);
             return false;
         });
         PlayerEvents::RequestLatestPlayerInfo = Bind(nullptr, [this] { events.emplace_back("player"); });
     }
-    void Note(const std::string& what, int64_t value) {
-        events.push_back(what + " " + std::to_string(value));
+    void Record(const std::string& name, int64_t value) {
+        events.push_back(name + " " + std::to_string(value));
     }
     std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
-    static void Accept(int64_t id, int64_t row, int32_t status = 1) {
-        SCAcceptTaskNotice news;
-        auto* given = news.add_accepttasks();
-        given->set_playertaskid(id);
-        given->set_taskid(row);
-        given->set_status(status);
-        Receive(news);
+    // id: identifies the player's task, row: a key of ConfTask
+    static void ReceiveTask(int64_t id, int64_t row, int32_t status = inProgress) {
+        SCAcceptTaskNotice notice;
+        auto* task = notice.add_accepttasks();
+        task->set_playertaskid(id);
+        task->set_taskid(row);
+        task->set_status(status);
+        Receive(notice);
     }
-    static void Change(int64_t id, int32_t status) {
-        SCTaskStatusChangeNotice news;
-        news.set_playertaskid(id);
-        news.set_status(status);
-        Receive(news);
+    static void ReceiveStatus(int64_t id, int32_t status) {
+        SCTaskStatusChangeNotice notice;
+        notice.set_playertaskid(id);
+        notice.set_status(status);
+        Receive(notice);
     }
-    std::vector<int64_t> Current() {
+    std::vector<int64_t> CurrentTasks() {
         std::vector<int64_t> ids;
         for (auto& task : tasks->CurrentTaskList()) ids.push_back(task->TaskUUID);
         return ids;
     }
 };
 
-TEST_F(TaskList, SkipsTasksWithoutARow) {
+TEST_F(TaskList, LoadsTasksAndSkipsThoseWithoutARow) {
     SCTaskIdListResponse ids;
     for (auto [id, row] : {std::pair(1, desk), std::pair(2, int64_t(999999)), std::pair(3, keeper)}) {
         auto* info = ids.add_taskidinfos();
@@ -218,215 +227,219 @@ TEST_F(TaskList, SkipsTasksWithoutARow) {
     EXPECT_THAT(TakeEvents(), ElementsAre("CSTaskListRequest"));
 
     SCTaskListResponse states;
-    for (auto [id, status] : {std::pair(1, 2), std::pair(2, 1), std::pair(3, 3)}) {
+    for (auto [id, status] : {std::pair(1, completed), std::pair(2, inProgress), std::pair(3, rewarded)}) {
         auto* info = states.add_taskinfos();
         info->set_playertaskid(id);
         info->set_status(status);
     }
     Receive(states);
     EXPECT_THAT(TakeEvents(), ElementsAre("list 1"));
-    EXPECT_THAT(Current(), ElementsAre(1));
+    EXPECT_THAT(CurrentTasks(), ElementsAre(1));
     EXPECT_TRUE(tasks->IsCompleteTask(3));
     EXPECT_FALSE(tasks->IsCompleteTask(1));
     EXPECT_EQ(tasks->PlayerTaskSet().GetTaskByTaskConfigID(keeper)->TaskUUID, 3);
 }
 
-TEST_F(TaskList, AppliesNotices) {
+TEST_F(TaskList, AppliesNoticesUntilItIsDisposed) {
     TakeEvents();
-    Accept(1, desk);
-    Accept(2, croissants);
+    ReceiveTask(1, desk);
+    ReceiveTask(2, croissants);
     EXPECT_THAT(TakeEvents(), ElementsAre("accepted 1", "list 1", "accepted 2", "list 1"));
-    Accept(1, desk, 2);
-    EXPECT_THAT(TakeEvents(), IsEmpty()) << "it is a duplicate";
+    ReceiveTask(1, desk, completed);
+    EXPECT_THAT(TakeEvents(), IsEmpty()) << "the player has this task already";
     EXPECT_EQ(tasks->CurrentTaskList()[0]->TaskCurrentStatus, TaskStatus::COMPLETED);
-    Change(99, 3);
+    ReceiveStatus(99, rewarded);
     EXPECT_THAT(TakeEvents(), IsEmpty()) << "the task is unknown";
-    Change(1, 3);
+    ReceiveStatus(1, rewarded);
     EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1"));
-    EXPECT_THAT(Current(), ElementsAre(2));
+    EXPECT_THAT(CurrentTasks(), ElementsAre(2));
     tasks->Dispose();
-    Change(2, 3);
-    EXPECT_THAT(Current(), ElementsAre(2));
+    ReceiveStatus(2, rewarded);
+    EXPECT_THAT(CurrentTasks(), ElementsAre(2));
 }
 
-// Both the reply to a commit and its notice can be lost with the connection.
+// If the connection is lost while the player claims a reward, the client may get neither the reply nor the
+// notice.
 TEST_F(TaskList, RemovesTasksThatTheServerNoLongerLists) {
-    Accept(1, desk, 2);
-    Accept(2, croissants);
+    ReceiveTask(1, desk, completed);
+    ReceiveTask(2, croissants);
     NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSPingRequest});
-    Accept(3, keeper);  // arrives before the list that was requested earlier
+    ReceiveTask(3, keeper);  // arrives before the list that was requested earlier
     TakeEvents();
     SCTaskIdListResponse list;
     list.add_taskidinfos()->set_playertaskid(2);
     list.mutable_taskidinfos(0)->set_taskid(croissants);
     Receive(list);
     EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1", "CSTaskListRequest"));
-    EXPECT_THAT(Current(), ElementsAre(2, 3));
+    EXPECT_THAT(CurrentTasks(), ElementsAre(2, 3));
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
 
-TEST_F(TaskList, ClaimsARewardWhenTheServerAccepts) {
-    Accept(1, desk, 2);
+TEST_F(TaskList, RemovesARewardedTaskOnlyIfTheServerAccepts) {
+    ReceiveTask(1, desk, completed);
     TakeEvents();
     SCTaskCommitResponse reply;
     reply.set_taskid(1);
     reply.set_exp(40);
-    reply.set_result(2);
+    reply.set_result(2);  // an error code
     ExpectErrorLine("not enough coins");
     Receive(reply);
     EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1"));
-    EXPECT_THAT(Current(), ElementsAre(1));
+    EXPECT_THAT(CurrentTasks(), ElementsAre(1));
 
     reply.set_result(0);
     Receive(reply);
     EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "exp 40", "player", "CSPlayerPropRequest",
                                           "completed 1", "CSPingRequest"));
-    EXPECT_THAT(Current(), IsEmpty());
+    EXPECT_THAT(CurrentTasks(), IsEmpty());
     EXPECT_TRUE(tasks->IsCompleteTask(1));
 }
 
 TEST_F(TaskList, AnswersOnlyTheLastQuery) {
     std::vector<std::string> answers;
-    auto ask = [&](int64_t task) {
+    auto query = [&](int64_t task) {
         tasks->IsCompleteTaskByConfigID(
-            task, Bind(nullptr, [&answers, task](bool isDone) {
-                answers.push_back(std::to_string(task) + (isDone ? " done" : " open"));
+            task, Bind(nullptr, [&answers, task](bool isComplete) {
+                answers.push_back(std::to_string(task) + (isComplete ? " complete" : " incomplete"));
             }));
     };
-    SCGetAllRewardedTasksResponse rewarded;
-    rewarded.add_tasks(desk);
-    ask(keeper);
-    ask(desk);
-    Receive(rewarded);
-    Receive(rewarded);
-    EXPECT_THAT(answers, ElementsAre("1001 done"));
-    ask(keeper);
-    Receive(rewarded);
-    EXPECT_EQ(answers.back(), "1002 open");
+    SCGetAllRewardedTasksResponse reply;
+    reply.add_tasks(desk);
+    query(keeper);
+    query(desk);
+    Receive(reply);
+    Receive(reply);
+    EXPECT_THAT(answers, ElementsAre("1001 complete"));
+    query(keeper);
+    Receive(reply);
+    EXPECT_EQ(answers.back(), "1002 incomplete");
 }
 
+// The list of tasks on the main screen.
 struct TaskPanel : TaskList {
-    const std::string home = "UI_mainpanel_1", rows = "ScrollView:Viewport:Content";
-    std::vector<int64_t> searches;
+    const std::string mainScreen = "UI_mainpanel_1", list = "ScrollView:Viewport:Content";
+    std::vector<int64_t> openedSearches;  // ids of scenes whose start panel was opened
 
     TaskPanel() {
-        GuidNewManager::Instance().SyncProgress(131071);
-        GameHooks::Story::OpenSearchStart =
-            Bind(nullptr,
-                 [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { searches.push_back(scene); });
-        Accept(1, gulls);
-        Accept(2, snacks, 2);
-        Accept(3, breakfast);
-        Accept(4, desk);
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
-        stage.WaitFor(home);
+        GuidNewManager::Instance().SyncProgress(131071);  // completes the tutorial
+        GameHooks::Story::OpenSearchStart = Bind(
+            nullptr,
+            [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { openedSearches.push_back(scene); });
+        ReceiveTask(1, gulls);
+        ReceiveTask(2, snacks, completed);
+        ReceiveTask(3, breakfast);
+        ReceiveTask(4, desk);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(mainScreen + ".prefab");
+        stage.WaitFor(mainScreen);
         stage.Run(1);
         TakeEvents();
     }
-    std::string Row(int index) { return rows + "[" + std::to_string(index) + "]"; }
-    static void Answer(int64_t task, bool can) {
+    std::string Row(int index) { return list + "[" + std::to_string(index) + "]"; }
+    // The reply to the request whether the player can start a task.
+    static void ReceivePermission(int64_t task, bool canStart) {
         SCCanTaskResponse reply;
         reply.set_taskid(task);
-        reply.set_cantask(can);
+        reply.set_cantask(canStart);
         Receive(reply);
     }
 };
 
 TEST_F(TaskPanel, ListsTheStoryFirstThenUnclaimedRewards) {
     std::vector<std::string> names;
-    for (int i = 0; i < 4; ++i) names.push_back(stage.Text(home, Row(i) + ":Text"));
+    for (int i = 0; i < 4; ++i) names.push_back(stage.Text(mainScreen, Row(i) + ":Text"));
     EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
                                    "Ask the Gulls"));
-    EXPECT_TRUE(stage.Find(home, Row(2) + ":Button_gift")->IsActive());
-    EXPECT_FALSE(stage.Find(home, Row(3) + ":Button_gift")->IsActive());
+    EXPECT_TRUE(stage.Find(mainScreen, Row(2) + ":Button_gift")->IsActive());
+    EXPECT_FALSE(stage.Find(mainScreen, Row(3) + ":Button_gift")->IsActive());
 }
 
 TEST_F(TaskPanel, StartsATaskWhenTheServerAllowsIt) {
-    stage.Tap(home, Row(1) + ":RawImage");
+    stage.Tap(mainScreen, Row(1) + ":RawImage");
     EXPECT_THAT(TakeEvents(), ElementsAre("CSCanTaskRequest"));
-    EXPECT_THAT(searches, IsEmpty());
-    Answer(desk, true);
-    EXPECT_THAT(searches, ElementsAre(10141));
+    EXPECT_THAT(openedSearches, IsEmpty());
+    ReceivePermission(desk, true);
+    EXPECT_THAT(openedSearches, ElementsAre(10141));
 
-    Accept(5, croissants);
-    Answer(croissants, true);
-    EXPECT_THAT(searches, ElementsAre(10141, 10104)) << "the items are in a scene";
-    Answer(breakfast, false);
-    EXPECT_EQ(searches.size(), 2);
+    ReceiveTask(5, croissants);
+    ReceivePermission(croissants, true);
+    EXPECT_THAT(openedSearches, ElementsAre(10141, 10104))
+        << "the scene in which the items of the task can be found";
+    ReceivePermission(breakfast, false);
+    EXPECT_EQ(openedSearches.size(), 2);
 }
 
-TEST_F(TaskPanel, OpensTheRewardOfATaskCompletedMeanwhile) {
-    stage.Tap(home, Row(1) + ":RawImage");
-    Change(4, 2);
-    Answer(desk, true);
-    EXPECT_THAT(searches, IsEmpty());
-    EXPECT_TRUE(stage.Find(home, "Panel_TaskReward")->IsActive());
+TEST_F(TaskPanel, OpensTheRewardIfTheTaskIsCompletedBeforeTheReply) {
+    stage.Tap(mainScreen, Row(1) + ":RawImage");
+    ReceiveStatus(4, completed);
+    ReceivePermission(desk, true);
+    EXPECT_THAT(openedSearches, IsEmpty());
+    EXPECT_TRUE(stage.Find(mainScreen, "Panel_TaskReward")->IsActive());
 }
 
-TEST_F(TaskPanel, ListsTheItemsOfATaskWithoutAScene) {
-    constexpr int64_t band = 1111;
+TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
+    constexpr int64_t band = 1111;  // a key of ConfTask
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
-    Accept(5, band);
-    Answer(band, true);
+    ReceiveTask(5, band);
+    ReceivePermission(band, true);
     stage.Run(1);
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
-    EXPECT_EQ(stage.Text(home, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
               "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>");
 }
 
-TEST_F(TaskPanel, StartsNothingForALevelTask) {
-    Accept(5, apprentice);
-    Answer(apprentice, true);
+// The task requires a level, so there is no scene to open.
+TEST_F(TaskPanel, OpensNothingForALevelTask) {
+    ReceiveTask(5, apprentice);
+    ReceivePermission(apprentice, true);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), ElementsAre(home));
+    EXPECT_THAT(stage.Windows(), ElementsAre(mainScreen));
 }
 
-TEST_F(TaskPanel, NamesTheLockedBuildingOfATask) {
-    Answer(breakfast, false);
+TEST_F(TaskPanel, NamesTheLockedBuildingThatATaskNeeds) {
+    ReceivePermission(breakfast, false);
     stage.WaitFor("UI_popup_0");
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"),
               "The Crumb & Anchor is not open to you yet. Open it, and this job can begin.");
 }
 
-TEST_F(TaskPanel, ARewardShowsWhatTheTaskFound) {
+TEST_F(TaskPanel, ARewardTellsWhatTheTaskHasRevealedAndTheTextFits) {
     const std::string note = "Panel_TaskReward:page:note:Text";
-    stage.Tap(home, Row(2) + ":Button_gift");
+    stage.Tap(mainScreen, Row(2) + ":Button_gift");
     stage.Run(0.5f);
-    EXPECT_THAT(stage.Text(home, note), testing::StartsWith("The night shift ate the biscuits"));
+    EXPECT_THAT(stage.Text(mainScreen, note), testing::StartsWith("The night shift ate the biscuits"));
     for (auto* task : ConfTask::Array())
         for (auto& text : InEachLanguage(task->name + ".found")) {
-            stage.Find(home, note)->Get<Platform::Text>()->SetText(text);
+            stage.Find(mainScreen, note)->Get<Platform::Text>()->SetText(text);
             EXPECT_THAT(FindTextOverflows(), IsEmpty());
         }
 }
 
-// With the real game server.
-TEST(TaskRoad, GivesTheRewardAndTheNextTask) {
+TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
     ClientStage stage;
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("UI_dailyattendance.prefab");
     stage.WaitUntilGone("UI_dailyattendance");
-    const std::string home = "UI_mainpanel_1", row = "ScrollView:Viewport:Content[0]";
-    auto finish = std::make_shared<GmFinishTask>();
+    const std::string mainScreen = "UI_mainpanel_1", row = "ScrollView:Viewport:Content[0]";
+    auto finish = std::make_shared<GmFinishTask>();  // a request for tests
     finish->set_taskid(desk);
     NetWorkEvents::SendMsg(finish);
-    ASSERT_TRUE(stage.Until([&] { return stage.Find(home, row + ":Button_gift")->IsActive(); }));
-    auto name = stage.Text(home, row + ":Text");
+    ASSERT_TRUE(stage.Until([&] { return stage.Find(mainScreen, row + ":Button_gift")->IsActive(); }));
+    auto name = stage.Text(mainScreen, row + ":Text");
     auto coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
 
-    stage.Tap(home, row + ":Button_gift");
+    stage.Tap(mainScreen, row + ":Button_gift");
     stage.Run(1);
-    EXPECT_EQ(stage.Text(home, "Panel_1:Image_1:Image_:Text"), "100");
-    EXPECT_EQ(stage.Text(home, "Panel_1:Scroll View:Viewport[0]:Text"), "x2");
-    EXPECT_FALSE(stage.Find(home, "Panel_1:Image_3")->IsActive());
-    stage.Tap(home, "Panel_TaskReward:page:Button");
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), "100");
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Scroll View:Viewport[0]:Text"), "x2");
+    EXPECT_FALSE(stage.Find(mainScreen, "Panel_1:Image_3")->IsActive());
+    stage.Tap(mainScreen, "Panel_TaskReward:page:Button");
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + 100; }));
     EXPECT_TRUE(stage.Until([&] {
         auto& current = TaskSystem::Mine()->CurrentTaskList();
         return !current.empty() && current[0]->TaskConfID() == beginning &&
-               stage.Text(home, row + ":Text") != name;
+               stage.Text(mainScreen, row + ":Text") != name;
     }));
 }
 

@@ -37,8 +37,8 @@ namespace {
 class EventGameEntryUILogic final : public BaseGameViewLogic<EventGameEntryUILogic> {
 public:
     const ConfCartoonScene* Comic() const { return m_comic; }  // null for an incident
-    // The server pays only for the first time, when the comic completes its task.
-    static bool Pays(const ConfCartoonScene& comic) {
+    // The server only gives a reward the first time, when the comic completes its task.
+    static bool GivesReward(const ConfCartoonScene& comic) {
         auto tasks = TaskSystem::Mine();
         return tasks && std::ranges::any_of(tasks->CurrentTaskList(), [&](auto& task) {
                    return task->TaskData().conditionSceneId == comic.id &&
@@ -77,25 +77,25 @@ private:
         CloseFrame();
     }
     void OnScResponse(const std::shared_ptr<const SCEventEnterResponse>& reply) {
-        bool isRefused = MsgStatusCodeUtil::OnError(reply->result());
-        UBSParams told{{UBSParamKeyName::Success, isRefused ? 0 : 1}};
-        if (isRefused && reply->result() == MsgStatusCodeUtil::VIT_OUT)
-            told[UBSParamKeyName::Description] = UBSDescription::NOT_ENOUGH_VIT;
-        LogEvent(UBSEventKeyName::event_start, {}, told);
-        if (isRefused) return;
+        bool isRejected = MsgStatusCodeUtil::OnError(reply->result());
+        UBSParams logParams{{UBSParamKeyName::Success, isRejected ? 0 : 1}};
+        if (isRejected && reply->result() == MsgStatusCodeUtil::VIT_OUT)
+            logParams[UBSParamKeyName::Description] = UBSDescription::NOT_ENOUGH_VIT;
+        LogEvent(UBSEventKeyName::event_start, {}, logParams);
+        if (isRejected) return;
         EventGameManager::Instance().Init(Officers());
         EventGameUIAssist::GoToNextPhase();
         CloseFrame();
     }
 
-    static std::vector<int64_t> Officers() {
+    static std::vector<int64_t> Officers() {  // ids of the player's officers
         std::vector<int64_t> ids;
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
             for (auto& officer : player->Officer_infos()) ids.push_back(officer->officerid());
         return ids;
     }
 
-    const ConfCartoonScene* m_comic = nullptr;
+    const ConfCartoonScene* m_comic = nullptr;  // null for an incident
 };
 
 class EventGameEntryUIView final : public BaseGameView<EventGameEntryUILogic> {
@@ -108,21 +108,21 @@ private:
             auto icon = "Panel_down:Image_left:Panel_output:Image_" + std::to_string(i);
             m_outputs.push_back({MakeView<GameImage>(icon), MakeView<GameLabel>(icon + ":Text_1")});
         }
-        for (auto* part :
+        for (auto* name :
              {"Panel_full", "Panel_pass", "Panel_cost", "below_marks", "Panel_drop1", "Panel_drop2"})
-            m_incident_only.push_back(
-                MakeView<GameUIComponent>(std::string("Panel_down:Image_left:") + part));
+            m_incidentWidgets.push_back(
+                MakeView<GameUIComponent>(std::string("Panel_down:Image_left:") + name));
         m_ok_btn->ClickSound = GameCustomAudioKey::game_star;
         m_ok_btn->AddClickCallBack(
             Bind(this, [this](const Weak<SceneObject>&) { CurViewLogic()->OnStartGameClicked(); }));
     }
     void ShowView(const Value& param) override {
         auto* comic = CurViewLogic()->Comic();
-        for (auto& part : m_incident_only) part->SetVisible(!comic);
+        for (auto& widget : m_incidentWidgets) widget->SetVisible(!comic);
         m_comic_info->SetVisible(comic != nullptr);
-        bool pays = !comic || CurViewLogic()->Pays(*comic);
-        m_reward->SetVisible(pays);
-        m_no_reward->SetVisible(!pays);
+        bool givesReward = !comic || CurViewLogic()->GivesReward(*comic);
+        m_reward->SetVisible(givesReward);
+        m_no_reward->SetVisible(!givesReward);
         m_ok_btn->SetText(LocalizeModule::GetString(comic ? "comic.puzzle.begin" : "start.action"));
         if (comic) return Refresh(*comic);
         auto data = param.Shared<EventGameEntryData>();
@@ -172,18 +172,19 @@ private:
     Weak<GameImage> m_event_icon = MakeView<GameImage>("Panel_down:Image_event:Image_title:Image");
     Weak<GameTexture> m_case_tex = MakeView<GameTexture>("Panel_down:Image_event:RawImage");
     Weak<GameButton> m_ok_btn = MakeView<GameButton>("Panel_down:Button_action");
-    std::vector<Weak<GameUIComponent>> m_incident_only;
+    std::vector<Weak<GameUIComponent>> m_incidentWidgets;  // only visible for incidents
     Weak<GameUIComponent> m_comic_info = MakeView<GameUIComponent>("Panel_down:Image_left:Panel_comic"),
                           m_reward = MakeView<GameUIComponent>("Panel_down:Image_left:Panel_output"),
                           m_no_reward = MakeView<GameUIComponent>("Panel_down:Image_left:no_reward");
 };
 void EventGameEntryUILogic::OnInit() { SetView(Platform::Make<EventGameEntryUIView>(*this)); }
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(EventGameEntryUILogic, "UI_event_start.prefab", [] {
     EventGameManager::Instance().Event_id = 1;
     return Value(std::make_shared<EventGameEntryData>(1));
 })
 
-const AtStart serve([] {
+const AtStart setHooks([] {
     GameHooks::Story::OpenCartoonPuzzle = Bind(nullptr, [](int64_t comic) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_EVENT_INGAME_ENTRY,
                                        .Param = std::make_shared<CartoonGameEntryData>(comic)});

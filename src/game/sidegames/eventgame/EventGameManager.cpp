@@ -27,8 +27,8 @@ void EventGameManager::Init(std::vector<int64_t> officers) {
     Score = LastScore = 0;
 }
 int64_t EventGameManager::GetOfficerIdByIndex(int32_t index) const {
-    bool isThere = index >= 0 && index < static_cast<int32_t>(m_keep_officer_id_list.size());
-    return isThere ? m_keep_officer_id_list[index] : 0;
+    bool isValid = index >= 0 && index < static_cast<int32_t>(m_keep_officer_id_list.size());
+    return isValid ? m_keep_officer_id_list[index] : 0;
 }
 void EventGameManager::RemoveDispatchedPolice() {
     auto sent = std::find(m_keep_officer_id_list.begin(), m_keep_officer_id_list.end(), Will_del_officer_id);
@@ -71,11 +71,11 @@ void OnBtnGamePauseClick() {
 std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
     const std::string officer = "<policename>", player = "<player>";
     bool namesOfficer = text.find(officer) != text.npos;
-    auto& place = namesOfficer ? officer : player;
+    auto& placeholder = namesOfficer ? officer : player;
     auto self = GlobalInfo::MY_PLAYER_INFO();
     auto name = namesOfficer ? officerName : self ? self->PlayerNickName() : "";
-    for (size_t at = 0; (at = text.find(place, at)) != text.npos; at += name.size())
-        text.replace(at, place.size(), name);
+    for (size_t at = 0; (at = text.find(placeholder, at)) != text.npos; at += name.size())
+        text.replace(at, placeholder.size(), name);
     return text;
 }
 Feedback GetFeedBackAndDialogue(int64_t officerId, int64_t phaseId, bool isPerfect) {

@@ -7,6 +7,8 @@
 
 namespace QuarinGame {
 
+// Incidents are called "event games" in names.
+
 // Parameter that opens the start panel for an incident.
 struct EventGameEntryData {
     int64_t M_event_id = 0;
@@ -20,16 +22,18 @@ struct CartoonGameEntryData {
 // State of the current incident. An incident has phases, and the player sends one officer to each.
 class EventGameManager final : public EngineCore::Singleton<EventGameManager> {
 public:
-    void Init(std::vector<int64_t> officers);  // Call when the server has accepted the start.
-    // Ids of the officers who weren't sent yet.
+    void Init(std::vector<int64_t> officers);  // call when the server has accepted the start
+    // Ids of the officers whom the player can still send.
     const std::vector<int64_t>& GetRetainOfficers() const { return m_keep_officer_id_list; }
     int64_t GetOfficerIdByIndex(int32_t index) const;  // 0 for an invalid index
     int64_t FetchCurPhaseID() const { return m_phases.empty() ? 0 : m_phases.front(); }  // 0 at the end
-    int64_t PhaseFinished();  // Removes the phase and its officer. Returns the id of the phase.
+    // Removes the current phase and the officer who was sent to it. Returns the id of the phase.
+    int64_t PhaseFinished();
 
-    int64_t Event_id = 0;
-    int64_t Will_del_officer_id = 0;   // the officer of the current phase
-    int32_t Score = 0, LastScore = 0;  // the sum of all phases, and the sum that was shown last
+    int64_t Event_id = 0;             // id of the current incident
+    int64_t Will_del_officer_id = 0;  // the officer who was sent to the current phase
+    int32_t Score = 0;                // sum of all phases so far
+    int32_t LastScore = 0;            // the sum that the player has seen; the score window counts up from it
 
 private:
     void RemoveDispatchedPolice();
@@ -39,14 +43,16 @@ private:
 
 namespace EventGameUIAssist {
 
-void BeginEventGame(int64_t eventId);  // Opens the start panel.
-bool GoToNextPhase();                  // Returns false after the last phase.
-void OnBtnGamePauseClick();
+void BeginEventGame(int64_t eventId);  // opens the start panel
+bool GoToNextPhase();                  // opens the window of the current phase; false after the last phase
+void OnBtnGamePauseClick();            // opens the pause window
 
-// Replaces "<policename>", or in texts without it "<player>".
+// Replaces "<policename>" by the officer's name. In texts without it, replaces "<player>" by the player's
+// name.
 std::string ExchangeKeyWords(std::string text, const std::string& officerName);
 struct Feedback {
-    std::string feedback, dialogue;
+    std::string feedback;  // tells what happened
+    std::string dialogue;  // what the officer says
 };
 Feedback GetFeedBackAndDialogue(int64_t officerId, int64_t phaseId, bool isPerfect);
 

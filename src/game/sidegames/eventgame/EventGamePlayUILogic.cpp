@@ -66,14 +66,16 @@ public:
     void DispathPolice(int64_t officer_id) {
         auto& game = EventGameManager::Instance();
         auto player = GlobalInfo::MY_PLAYER_INFO();
-        auto record = player ? player->GetOfficerInfo(officer_id) : nullptr;
-        if (!record) return DebugUtil::LogError("事件玩法，选择的警员不存在");
+        auto officer = player ? player->GetOfficerInfo(officer_id) : nullptr;
+        // "Incident: the selected officer doesn't exist"
+        if (!officer) return DebugUtil::LogError("事件玩法，选择的警员不存在");
+        // "Sending an incident's phase: there are no phases left"
         if (!game.FetchCurPhaseID()) return DebugUtil::LogError("发送事件阶段结果， 阶段到了结尾");
         game.Will_del_officer_id = officer_id;
         auto request = std::make_shared<CSEventPhaseFeedbackRequest>();
         request->set_eventid(game.Event_id);
         request->set_phaseid(game.FetchCurPhaseID());
-        request->set_playerofficerid(record->playerofficerid());
+        request->set_playerofficerid(officer->playerofficerid());
         OnScRequest(request);
     }
 
@@ -82,7 +84,8 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
-        // Sends the same officer again: if the server got the first request, it refuses others.
+        // Sends the same officer again. If the server got the first request, it wouldn't accept a different
+        // one.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost))
                            DispathPolice(EventGameManager::Instance().Will_del_officer_id);
@@ -106,6 +109,7 @@ private:
     }
 };
 
+// Shows the phase, the traits that it asks for, and the officers whom the player can send.
 class EventGamePlayUIView final : public BaseGameView<EventGamePlayUILogic> {
 public:
     using BaseGameView::BaseGameView;
@@ -204,7 +208,7 @@ private:
                      m_ok_btn = MakeView<GameButton>("Panel_left:btn_ok");
     Weak<EventGameScoreBar> m_score_bar = MakeView<EventGameScoreBar>("Panel_top");
     std::vector<Weak<KeyWordSlot>> m_key_words;
-    std::vector<int32_t> m_phase_key_words;  // includes traits without a slot
+    std::vector<int32_t> m_phase_key_words;  // ids of all traits that the phase asks for
     Weak<GameTexture> m_portrait_tex = MakeView<GameTexture>("Panel_left:Image:RawImage");
     Weak<GameImage> m_emptyPhoto = MakeView<GameImage>("Panel_left:Image:photo:nobody");
     Weak<GameLabel> m_desc = MakeView<GameLabel>("Panel_left:Image:Text");
@@ -214,6 +218,7 @@ private:
     int32_t m_cur_choose_index = -1;  // index in the grid; -1 if no officer is chosen
 };
 void EventGamePlayUILogic::OnInit() { SetView(Platform::Make<EventGamePlayUIView>(*this)); }
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(EventGamePlayUILogic, "UI_event_ingame_1.prefab", [] {
     auto& game = EventGameManager::Instance();
     game.Event_id = 1;

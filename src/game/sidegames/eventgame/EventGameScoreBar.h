@@ -3,7 +3,7 @@
 
 namespace QuarinGame {
 
-// The bar above an incident: its type, the score so far and the full score.
+// The bar at the top of an incident: an icon for its type, the score so far and the full score.
 class EventGameScoreBar final : public EngineCore::GameUIComponent {
 public:
     void Show(int32_t score);
@@ -11,7 +11,7 @@ public:
     EngineCore::Weak<EngineCore::GameProgressBar> Bar() const { return m_score_progress; }
 
 private:
-    float ShareOf(int32_t score) const;  // of the full score
+    float ToShare(int32_t score) const;  // divides the score by the full score
 
     EngineCore::Weak<EngineCore::GameImage> m_type_icon = Make<EngineCore::GameImage>("Image");
     EngineCore::Weak<EngineCore::GameLabel> m_cur_score_num = Make<EngineCore::GameLabel>("Text (1)"),

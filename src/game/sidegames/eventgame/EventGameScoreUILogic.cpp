@@ -35,7 +35,7 @@ class EventGameScoreUILogic final : public BaseGameViewLogic<EventGameScoreUILog
 public:
     void NextPhaseOnClicked() {
         if (m_is_game_end) return;
-        EventGameUIAssist::GoToNextPhase() ? CloseFrame() : AskForReward();
+        EventGameUIAssist::GoToNextPhase() ? CloseFrame() : RequestReward();
     }
 
 private:
@@ -43,35 +43,35 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::OnQuit>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
-        // The reply may have been lost. The server sends the same reward again.
+        // If the reply was lost, the server sends the same reward again.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
-                       Replies::HasAny<CSEventRewardRequest>(lost) ? AskForReward() : AllowNext();
+                       Replies::HasAny<CSEventRewardRequest>(lost) ? RequestReward() : AllowNextRequest();
                    }));
         m_is_game_end = false;
         AtHide([this] {
-            TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUILogic::AllowNext>(this));
+            TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUILogic::AllowNextRequest>(this));
         });
         BaseGameViewLogic::OnShow(param);
     }
 
-    // After the last phase, quitting leads to the reward.
+    // The player has earned the reward after the last phase, even if they quit.
     void OnQuit() { EventGameManager::Instance().FetchCurPhaseID() ? CloseFrame() : NextPhaseOnClicked(); }
-    void AskForReward() {
+    void RequestReward() {
         m_is_game_end = true;
-        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNext>(this), 10);
+        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNextRequest>(this), 10);
         OnScRequest(&CSEventRewardRequest::set_eventid, EventGameManager::Instance().Event_id);
     }
-    void AllowNext() { m_is_game_end = false; }
+    void AllowNextRequest() { m_is_game_end = false; }
 
     void OnScResponse(const std::shared_ptr<const SCEventRewardResponse>& reply) {
         SafeAction<> lose = Bind(this, [reply] {
-            auto lost = std::make_shared<SCEventRewardResponse>(*reply);
-            lost->set_valuation(0);
-            lost->clear_rewards();
-            ShowResult(lost);
+            auto loss = std::make_shared<SCEventRewardResponse>(*reply);
+            loss->set_valuation(0);
+            loss->clear_rewards();
+            ShowResult(loss);
         });
-        if (AskToRetryReward(reply->responsestatus().code(), Bind<&EventGameScoreUILogic::AskForReward>(this),
-                             lose))
+        if (AskToRetryReward(reply->responsestatus().code(),
+                             Bind<&EventGameScoreUILogic::RequestReward>(this), lose))
             return;
         if (MsgStatusCodeUtil::OnError(*reply)) return lose();
         ShowResult(reply);
@@ -79,16 +79,16 @@ private:
                  UBSParams{{UBSParamKeyName::ContentID, EventGameManager::Instance().Event_id},
                            {UBSParamKeyName::Success, reply->valuation()}});
     }
-    static void ShowResult(const std::shared_ptr<const SCEventRewardResponse>& shown) {
-        bool isWon = shown->valuation() == 1 || shown->valuation() == 2;
+    static void ShowResult(const std::shared_ptr<const SCEventRewardResponse>& reply) {
+        bool isWon = reply->valuation() == 1 || reply->valuation() == 2;  // 2: with the full score
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         auto conclusion = !event ? "" : isWon ? event->conclusion : event->conclusionFail;
         UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_WIN,
-             .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_EVENTGAME, shown, conclusion)});
+             .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_EVENTGAME, reply, conclusion)});
     }
 
-    bool m_is_game_end = false;  // Waits for the reward.
+    bool m_is_game_end = false;  // true while it waits for the reply about the reward, at most 10 s
 };
 
 class EventGameScoreUIView final : public BaseGameView<EventGameScoreUILogic> {
@@ -107,12 +107,12 @@ private:
         m_score_bar->Animate(game.LastScore, game.Score, C_TWEEN_TIME);
         game.LastScore = game.Score;
         m_score_p_effect->SetVisible(false);
-        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::FollowBar>(this), 0.25f);
+        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::MoveEffectWithBar>(this), 0.25f);
 
         auto numbers = param.Integers();  // phase id, score of the phase, valuation
         if (numbers.size() != 3) return;
         bool isPerfect = numbers[2] != 0;
-        CountDown(numbers[1]);
+        CountPhaseScoreDown(numbers[1]);
         m_valuation_text->SetText(LocalizeModule::GetString(isPerfect ? "ui.UI_event_ingame_2.perfect"
                                                                       : "ui.UI_event_ingame_2.normal"));
         const Platform::Colour teal{0.16f, 0.38f, 0.36f, 1}, brass{0.66f, 0.42f, 0.07f, 1};
@@ -121,26 +121,27 @@ private:
         m_valuation_effect->SetEffectPrefabName(isPerfect ? "UI_shijian_wanmei.prefab"
                                                           : "UI_shijian_zhengchang.prefab");
         m_valuation_effect->SetVisible(true);
-        auto said =
+        auto texts =
             EventGameUIAssist::GetFeedBackAndDialogue(game.Will_del_officer_id, numbers[0], isPerfect);
-        m_feedback_text->SetText(said.feedback);
-        m_dialogue_text->SetText(said.dialogue);
+        m_feedback_text->SetText(texts.feedback);
+        m_dialogue_text->SetText(texts.dialogue);
         if (auto* officer = ConfOfficer::Get(game.Will_del_officer_id))
             m_police_tex->SetTextureName(officer->hollowPortrait);
     }
     void HideView() override {
-        TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUIView::FollowBar>(this));
+        TimeModule::Instance().RemoveTimeaction(Bind<&EventGameScoreUIView::MoveEffectWithBar>(this));
         m_score_p_effect->SetVisible(false);
     }
 
-    // Counts the phase's score down while the total counts up.
-    void CountDown(int64_t score) {
+    // Counts the phase's score down to 0, while the bar above counts the total up.
+    void CountPhaseScoreDown(int64_t score) {
         m_phase_add_score_num->SetText(score);
         auto count = KXGUI::TweenText::Begin(m_phase_add_score_num->gameObject(), C_TWEEN_TIME, 0.1f,
                                              static_cast<float>(score), 0);
         count->SetOnFinished(Bind(this, [this] { m_phase_add_score_num->SetText(""); }));
     }
-    void FollowBar() {
+    // Keeps a particle effect at the end of the growing bar.
+    void MoveEffectWithBar() {
         CommonHelper::UpdateEffectPosByProgressbar(m_score_bar->Bar(), m_score_p_effect, 0.01f, C_TWEEN_TIME);
     }
 
@@ -156,6 +157,7 @@ private:
     Weak<GameTexture> m_police_tex = MakeView<GameTexture>("RawImage");
 };
 void EventGameScoreUILogic::OnInit() { SetView(Platform::Make<EventGameScoreUIView>(*this)); }
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(EventGameScoreUILogic, "UI_event_ingame_2.prefab", [] {
     auto& game = EventGameManager::Instance();
     game.Event_id = 1;

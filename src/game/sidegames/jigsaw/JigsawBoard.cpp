@@ -16,14 +16,14 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-void JigsawBoard::RefreshJigsaws(int32_t id) {
+void JigsawBoard::RefreshJigsaws(int32_t templateId) {
     Clear();
     SetScale(Vec3(1));
     m_drag_able_parents_list.clear();
     m_isDragging = false;
-    auto jigsaw = JigsawDataManager::Instance().GetJigsaw(id);
-    if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", id);
-    constexpr int m_mx_size = 4;  // rows, and columns
+    auto jigsaw = JigsawDataManager::Instance().GetJigsaw(templateId);
+    if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", templateId);
+    constexpr int m_mx_size = 4;  // number of rows and of columns
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
             auto* chip = jigsaw->GetChip(row, column);
@@ -34,7 +34,7 @@ void JigsawBoard::RefreshJigsaws(int32_t id) {
             piece->SetVisible(true);
             piece->FirstIcon()->RegisterMoveBegin(Bind<&JigsawBoard::PickUpJigsaw>(this));
             piece->FirstIcon()->ReisterMoveEnd(Bind<&JigsawBoard::PutDownJigsaw>(this));
-            // A movement too small for a drag counts as a drop.
+            // If the finger moves too little for a drag, its release counts as a drop, too.
             piece->FirstIcon()->AddPressUpCallBack(Bind(this, [this](const Weak<SceneObject>& icon) {
                 if (!m_isDragging) PutDownJigsaw(icon->Parent());
             }));
@@ -46,20 +46,21 @@ void JigsawBoard::StopAllShine() {
     if (m_ts) m_ts->SetEnabled(false);
 }
 
-float JigsawBoard::FlyCard(const Vec3& pile) {
-    const float far = 0.8f * RectTransform::canvasSize.x;
+float JigsawBoard::FlyCard(const Vec3& pilePosition) {
+    const float startDistance = 0.8f * RectTransform::canvasSize.x;
     float duration = 0;
     auto order = CommonUtils::GetRandomList(static_cast<int>(m_drag_able_parents_list.size()));
     for (size_t i = 0; i < order.size(); ++i) {
         auto piece = m_drag_able_parents_list[static_cast<size_t>(order[i])];
         auto object = piece->gameObject();
         duration = 1 + 0.1f * static_cast<float>(i);
-        auto fly = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(object, duration);
-        fly->worldSpace = true;
-        fly->easeType = KXGUI::EaseType::easeInOutQuad;
-        fly->to = pile - (piece->FirstIcon()->Position() - piece->Position());
-        object->GetRect()->SetAnchoredPosition(far * Random::Direction());
-        fly->from = fly->Read();
+        auto flight = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(object, duration);
+        flight->worldSpace = true;
+        flight->easeType = KXGUI::EaseType::easeInOutQuad;
+        // The picture of a piece isn't in the middle of its object.
+        flight->to = pilePosition - (piece->FirstIcon()->Position() - piece->Position());
+        object->GetRect()->SetAnchoredPosition(startDistance * Random::Direction());
+        flight->from = flight->Read();  // the current position
         object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));
         object->GetTransform()->SetLocalEuler({0, 0, Random::Float(0, 360)});
         KXGUI::CustomTweenRotation::Begin(object, duration, Vec3(0))->easeType =
@@ -68,30 +69,30 @@ float JigsawBoard::FlyCard(const Vec3& pile) {
     return duration;
 }
 
-Weak<JigsawItem> JigsawBoard::GroupOf(const Weak<SceneObject>& piece) const {
-    auto found = std::find_if(m_drag_able_parents_list.begin(), m_drag_able_parents_list.end(),
-                              [&](auto& group) { return group->gameObject() == piece; });
-    return found == m_drag_able_parents_list.end() ? Weak<JigsawItem>() : *found;
+Weak<JigsawItem> JigsawBoard::FindGroup(const Weak<SceneObject>& groupObject) const {
+    auto match = std::find_if(m_drag_able_parents_list.begin(), m_drag_able_parents_list.end(),
+                              [&](auto& group) { return group->gameObject() == groupObject; });
+    return match == m_drag_able_parents_list.end() ? Weak<JigsawItem>() : *match;
 }
 
-void JigsawBoard::PickUpJigsaw(Weak<SceneObject> piece) {
+void JigsawBoard::PickUpJigsaw(Weak<SceneObject> groupObject) {
     AudioEvents::PlayEffectAudio(GameCustomAudioKey::jigsaw_click, {});
     m_isDragging = true;
-    if (auto flight = piece->Get<KXGUI::TweenPosition>()) flight->SetEnabled(false);
-    if (auto moved = GroupOf(piece)) moved->Shadow(true);
+    if (auto flight = groupObject->Get<KXGUI::TweenPosition>()) flight->SetEnabled(false);
+    if (auto group = FindGroup(groupObject)) group->Shadow(true);
 }
 
-void JigsawBoard::PutDownJigsaw(Weak<SceneObject> piece) {
+void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
     m_isDragging = false;
-    auto moved = GroupOf(piece);
-    if (!moved) return;
-    moved->Shadow(false);
-    bool joins = JoinNeighbour(moved);
-    AudioEvents::PlayEffectAudio(joins ? GameCustomAudioKey::jigsaw_putdone : GameCustomAudioKey::jigsaw_put,
-                                 {});
-    if (joins) moved->Shine();
-    MoveToBack(*moved);
-    if (joins && m_drag_able_parents_list.size() == 1) OnComplete();
+    auto group = FindGroup(groupObject);
+    if (!group) return;
+    group->Shadow(false);
+    bool hasJoined = JoinNeighbour(group);
+    AudioEvents::PlayEffectAudio(
+        hasJoined ? GameCustomAudioKey::jigsaw_putdone : GameCustomAudioKey::jigsaw_put, {});
+    if (hasJoined) group->Shine();
+    MoveBehindSinglePieces(*group);
+    if (hasJoined && m_drag_able_parents_list.size() == 1) OnComplete();
 }
 
 bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
@@ -106,23 +107,24 @@ bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
         }
     return false;
 }
-// Joined pieces lie below single ones, so that they can't hide any.
-void JigsawBoard::MoveToBack(const JigsawItem& group) {
-    constexpr int afterTemplate = 1;
+// Groups are drawn below single pieces, so that they can't hide them.
+void JigsawBoard::MoveBehindSinglePieces(const JigsawItem& group) {
+    constexpr int afterTemplate = 1;  // The first child is the template of the pieces.
     if (group.Cells().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
 }
 
-// The offset from a cell to its right place beside another cell. Empty if the two cells aren't neighbours, or
-// if the offset is too large for them to join.
+// Returns the offset by which a piece must be moved to fit exactly to another piece. Empty if the two pieces
+// aren't neighbours in the picture (also diagonally), or if they are too far apart to be joined.
 std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Cell& moved,
                                         const JigsawItem::Cell& neighbour) const {
     constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units
     int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
     if (std::abs(right) > 1 || std::abs(down) > 1) return {};
-    auto place = neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);
-    auto offset = place - moved.rect->GetTransform()->Position();
-    float reach = right != 0 && down != 0 ? m_oblique_near_dis : m_straight_near_dis;
-    if (glm::dot(Vec2(offset), Vec2(offset)) > reach * reach) return {};
+    auto target =
+        neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);
+    auto offset = target - moved.rect->GetTransform()->Position();
+    float maxDistance = right != 0 && down != 0 ? m_oblique_near_dis : m_straight_near_dis;
+    if (glm::dot(Vec2(offset), Vec2(offset)) > maxDistance * maxDistance) return {};
     return offset;
 }
 

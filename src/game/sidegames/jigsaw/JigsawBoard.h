@@ -7,30 +7,33 @@
 
 namespace QuarinGame {
 
-// The pieces of a jigsaw. A group of pieces that is dropped near its place beside another group joins it. The
-// jigsaw is complete when one group is left.
+// The board of a jigsaw. Its pieces are joined to groups: when the player drops a group close to where it
+// belongs next to another group, the two become one. The jigsaw is complete when only one group is left.
 class JigsawBoard final : public EngineCore::GameUIContainer {
 public:
     SafeAction<> OnComplete;
 
-    void RefreshJigsaws(int32_t jigsaw);
-    float FlyCard(const Vec3& pile);  // from all sides; returns the seconds until the last piece has arrived
-    void PlayWinEffect(const SafeAction<>& onFinished);  // The picture grows.
-    void StopAllShine();                                 // Also stops the win effect.
+    void RefreshJigsaws(int32_t templateId);  // creates the pieces
+    // Lets the pieces fly from outside the screen to a pile. Returns the seconds until the last one arrives.
+    float FlyCard(const Vec3& pilePosition);
+    void PlayWinEffect(const SafeAction<>& onFinished);  // enlarges the picture
+    void StopAllShine();                                 // stops all effects, also that of PlayWinEffect()
 
 private:
-    void PickUpJigsaw(Weak<SceneObject> piece);
-    void PutDownJigsaw(Weak<SceneObject> piece);
-    bool JoinNeighbour(const Weak<JigsawItem>& moved);
-    static void MoveToBack(const JigsawItem& group);
-    Weak<JigsawItem> GroupOf(const Weak<SceneObject>& piece) const;
+    // The parameters are the root objects of groups.
+    void PickUpJigsaw(Weak<SceneObject> groupObject);
+    void PutDownJigsaw(Weak<SceneObject> groupObject);
+    Weak<JigsawItem> FindGroup(const Weak<SceneObject>& groupObject) const;
+
+    bool JoinNeighbour(const Weak<JigsawItem>& moved);  // false if no group is near enough
+    static void MoveBehindSinglePieces(const JigsawItem& group);
     std::optional<Vec3> IsNear(const JigsawItem::Cell& moved, const JigsawItem::Cell& neighbour) const;
     void MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<JigsawItem>& other, const Vec3& offset);
 
-    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // all groups, row by row of their first piece
+    std::vector<Weak<JigsawItem>> m_drag_able_parents_list;  // all groups
     bool m_isDragging = false;
-    const Vec2 m_logic_rect_size = GetTemplate()->GetRect()->Size();
-    Weak<KXGUI::TweenScale> m_ts;
+    const Vec2 m_logic_rect_size = GetTemplate()->GetRect()->Size();  // distance between neighbouring pieces
+    Weak<KXGUI::TweenScale> m_ts;                                     // the win effect
 };
 
 }  // namespace QuarinGame

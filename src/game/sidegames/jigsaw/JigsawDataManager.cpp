@@ -5,11 +5,11 @@
 namespace QuarinGame {
 
 JigsawDataManager::Jigsaw JigsawDataManager::GetJigsaw(int32_t templateId) const {
-    auto found = m_dict.find(templateId);
-    return found == m_dict.end() ? nullptr : found->second;
+    auto entry = m_dict.find(templateId);
+    return entry == m_dict.end() ? nullptr : entry->second;
 }
 
-static const AtStart serve([] {
+static const AtStart setHooks([] {
     GameHooks::Story::TakeJigsaws = Platform::Bind(nullptr, [](const std::string& json) {
         for (auto& jigsaw : JigsawGameData::ReadAll("Jigsaw.json", json))
             JigsawDataManager::Instance().AddJigsaw(jigsaw->M_game_template_id, jigsaw);

@@ -7,13 +7,13 @@
 
 namespace QuarinGame {
 
-// The templates of the jigsaws: their pieces and the texture of each.
+// The templates of the jigsaws. A template lists the pieces with their textures.
 class JigsawDataManager final : public EngineCore::Singleton<JigsawDataManager> {
 public:
     using Jigsaw = std::shared_ptr<const JigsawGameData>;
 
     void AddJigsaw(int32_t templateId, const Jigsaw& jigsaw) { m_dict[templateId] = jigsaw; }
-    Jigsaw GetJigsaw(int32_t templateId) const;  // null if there is none
+    Jigsaw GetJigsaw(int32_t templateId) const;  // null if the template doesn't exist
     void RemoveJigsaw(int32_t templateId) { m_dict.erase(templateId); }
 
 private:

@@ -77,24 +77,25 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
         m_ticket_icon->SetVisible(ticket != 0);
         if (auto* prop = ConfProp::Get(ticket)) m_ticket_icon->SetSprite(prop->icon);
         m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {PlayerBag::Count(ticket), cost}));
-        m_action_btn_num_txt->SetColor(CanPay() ? Colour{} : Colour{1, 0.45f, 0.38f});
+        m_action_btn_num_txt->SetColor(HasEnoughTickets() ? Colour{} : Colour{1, 0.45f, 0.38f});
     }
-    bool CanPay() const {
+    bool HasEnoughTickets() const {
         auto [ticket, cost] = m_scene->Ticket();
         return PlayerBag::Count(ticket) >= cost;
     }
 
+    // A jigsaw has several marks: times with the reward for finishing within them.
     void RefreshOutputData() {
         auto& outputs = m_exist_output;
         outputs.clear();
         auto marks = m_scene->Marks();
         std::for_each(marks.rbegin(), marks.rend(), [&](auto& mark) {
-            auto known =
-                std::find_if(outputs.begin(), outputs.end(), [&](auto& o) { return o.kind == mark.kind; });
-            if (known == outputs.end())
+            auto sameKind = std::find_if(outputs.begin(), outputs.end(),
+                                         [&](auto& output) { return output.kind == mark.kind; });
+            if (sameKind == outputs.end())
                 outputs.push_back(mark);
             else
-                known->amount = std::max(known->amount, mark.amount);
+                sameKind->amount = std::max(sameKind->amount, mark.amount);
         });
     }
     void RefreshOutputView() {
@@ -124,7 +125,7 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:btn_action");
 };
 
-// The start panel of a jigsaw.
+// The window of JigsawEnterUI. Spends the ticket and starts the jigsaw.
 class JigsawEnterUILogic final : public BaseViewComponetLogic {
 public:
     void StartGame(const ConfJigsawScene& scene) {
@@ -132,11 +133,12 @@ public:
         if (!JigsawDataManager::Instance().GetJigsaw(static_cast<int32_t>(scene.sceneInfoId)))
             return DebugUtil::LogError("no such jigsaw: ", scene.sceneInfoId);
         m_scene = &scene;
-        SafeAction<> enter = Bind(this, [this] {
-            if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;  // The panel was closed, too.
+        SafeAction<> onStudyClosed = Bind(this, [this] {
+            // If all windows were closed at once, the player doesn't want to play.
+            if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;
             OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);
         });
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = enter});
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = onStudyClosed});
     }
 
 private:
@@ -157,6 +159,7 @@ private:
         CloseFrame();
         UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }
+    // Removes the spent tickets from the client's copy of the bag.
     void RefreshCostItemNum() {
         auto [ticket, cost] = m_scene->Ticket();
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
@@ -169,10 +172,11 @@ private:
 
 void JigsawEnterUI::OnClick(const Weak<SceneObject>&) {
     if (!m_scene) return;
-    if (CanPay()) return CurViewLogic()->StartGame(*m_scene);
+    if (HasEnoughTickets()) return CurViewLogic()->StartGame(*m_scene);
     PopUpManager::OpenNormalOnePop("action_pt_mp");
 }
 
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(JigsawEnterUILogic, "UI_jigsaws_start.prefab", [] { return Value(20001); })
 
 }  // namespace

@@ -9,19 +9,19 @@ using namespace Platform;
 using EngineCore::TimeModule;
 
 void JigsawItem::OnInit() {
-    auto make = [](const char* shader) {
+    auto makeMaterial = [](const char* shader) {
         return Platform::Make<Material>(EngineCore::ShaderModule::Instance().GetShader(shader));
     };
-    m_shine_mat = make("Quarin/SpriteSilhouette");
+    m_shine_mat = makeMaterial("Quarin/SpriteSilhouette");
     m_shine_mat->SetFloat("_SilhouetteWidth", 3);
     m_shine_mat->SetColour("_SilhouetteColor", {0, 1, 0, 1});
     m_shine_mat->SetKeyword("ENABLESILHOUETTE_ON", true);
-    m_shadow_mat = make("Quarin/SpriteWithShadow");
+    m_shadow_mat = makeMaterial("Quarin/SpriteWithShadow");
     m_shadow_mat->SetFloat("_TrxX", 20);
     m_shadow_mat->SetFloat("_TrxY", -20);
     m_shadow_mat->SetFloat("_ShadowAlpha", 0.5f);
     m_shadow_mat->SetKeyword("ALPHA_CLIP", true);
-    m_normal_mat = make("Quarin/UI-Default-StencilGE");
+    m_normal_mat = makeMaterial("Quarin/UI-Default-StencilGE");
     StopShine();
 }
 
@@ -33,7 +33,7 @@ void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
 }
 
 void JigsawItem::SetMaterial(const Ref<Material>& material) {
-    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawItem::StopShine>(this));
+    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawItem::StopShine>(this));  // of an earlier Shine()
     for (auto& icon : m_child_icon_list) icon->Texture()->RawImage()->SetMaterial(material);
 }
 

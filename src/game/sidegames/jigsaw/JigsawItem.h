@@ -6,23 +6,23 @@
 
 namespace QuarinGame {
 
-// A group of joined pieces that move together. Each group begins as one piece.
+// A group of joined pieces, which move together. At first, each piece is a group of its own.
 class JigsawItem final : public EngineCore::GameUIComponent {
 public:
-    using Icon = Weak<DragDropMoveParentTexture>;
+    using Icon = Weak<DragDropMoveParentTexture>;  // the picture of a piece
     struct Cell {
-        int row, column;  // from the top left of the picture
-        Weak<SceneObject> rect;
+        int row, column;         // position of the piece in the picture, from the top left
+        Weak<SceneObject> rect;  // The pictures overlap each other. These rectangles adjoin each other.
     };
 
     void SetTex(int row, int column, const JigsawChipJson& chip);
     const std::vector<Cell>& Cells() const { return m_child_logic_rect_list; }
     const Icon& FirstIcon() const { return m_child_icon_list.front(); }
 
-    void Shine();  // for 1 s
+    void Shine();  // adds a bright outline for 1 s
     void StopShine() { SetMaterial(m_normal_mat); }
-    void Shadow(bool lifted) { SetMaterial(lifted ? m_shadow_mat : m_normal_mat); }
-    // Takes over all pieces. The object of the other group stays, without pieces.
+    void Shadow(bool isVisible) { SetMaterial(isVisible ? m_shadow_mat : m_normal_mat); }
+    // Takes all pieces from the other group. Its object remains without pieces.
     void Combine(JigsawItem& other);
 
 private:

@@ -7,14 +7,15 @@ using namespace EngineCore;
 
 namespace {
 
-// Explains how to play, before each jigsaw. The parameter is a callback for when the window closes.
+// Explains how to play, before each jigsaw. The parameter is a callback that is called when the window
+// closes.
 class JigsawStudyUILogic final : public UILogicBase {
     void OnInit() override {
         m_ui_effect->SetEffectPrefabName("UI_shouzhijiantou.prefab");
         SetCloseBtnID("Button_continue");
     }
     void OnShow(const Value& param) override {
-        m_close_act = param.AsCallback();
+        m_close_act = param.Call();
         m_ui_effect->SetVisible(true);
     }
     void OnHide() override {

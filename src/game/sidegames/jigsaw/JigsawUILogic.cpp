@@ -15,7 +15,6 @@
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
-#include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "game/common/TimedGames.h"
@@ -34,7 +33,9 @@ using namespace GameEvents;
 
 namespace {
 
-// Plays a jigsaw with a time limit. A dial shows how the reward falls with time.
+// Plays a jigsaw with a time limit. The faster the player finishes, the higher is the reward. A dial shows
+// the time left, with a section for each reward. The parameter consists of the ids of the scene and of the
+// jigsaw.
 class JigsawUILogic final : public UILogicBase {
 public:
     JigsawUILogic() { NeedUpdateByFrame = true; }
@@ -66,11 +67,13 @@ private:
     void OnQuit(const std::shared_ptr<const SCQuitResponse>& reply);
     void OnFinished(const std::shared_ptr<const SCFinishResponse>& reply);
 
+    // Makes the widgets of the four rewards. Their names contain a number, from firstNumber on.
     template <class T>
-    std::array<Weak<T>, 4> MakeFour(const std::string& before, int first, const std::string& after = "") {
-        std::array<Weak<T>, 4> all;
-        for (int i = 0; i < 4; ++i) all[i] = Make<T>(before + std::to_string(first + i) + after);
-        return all;
+    std::array<Weak<T>, 4> MakeFour(const std::string& prefix, int firstNumber,
+                                    const std::string& suffix = "") {
+        std::array<Weak<T>, 4> widgets;
+        for (int i = 0; i < 4; ++i) widgets[i] = Make<T>(prefix + std::to_string(firstNumber + i) + suffix);
+        return widgets;
     }
 
     Weak<GameUIComponent> m_fly_end_point = Make<GameUIComponent>("EndPoint"),
@@ -94,12 +97,19 @@ private:
     int32_t m_cur_jigsaw_id = 0;
     const ConfJigsawScene* m_scene_data = nullptr;
 
-    // Complete: the picture is whole, and the client waits for the reward.
-    enum class Stage { FlyIn, Playing, Complete, Over } m_stage = Stage::Over;
+    enum class Stage {
+        FlyIn,
+        Playing,
+        Complete,  // All pieces are joined. Waits for the server's reply.
+        Over
+    } m_stage = Stage::Over;
     bool m_isPaused = false;  // by the player
-    bool m_isConnectionLost = false, m_isStartConfirmed = false;
-    float m_total_time = 0, m_cur_time = 0;  // the time limit and the time left, in seconds
+    bool m_isConnectionLost = false;
+    bool m_isStartConfirmed = false;  // The server has replied to CSStartRequest.
+    float m_total_time = 0;           // time limit, in seconds
+    float m_cur_time = 0;             // time left, in seconds
 };
+// The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
 
 void JigsawUILogic::OnInit() {
@@ -125,7 +135,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     Replies::ListenWhileShown<&JigsawUILogic::OnQuit>(this);
     Replies::ListenWhileShown<&JigsawUILogic::OnFinished>(this);
     WhileShown(UIEvents::UI_Jigsaw_Event::OnPause,
-               Bind(this, [this](bool lost) { m_isConnectionLost = lost; }));
+               Bind(this, [this](bool isConnectionLost) { m_isConnectionLost = isConnectionLost; }));
     // Pauses the jigsaw when the application goes to the background.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
@@ -146,7 +156,7 @@ void JigsawUILogic::AddUILogic() {
 }
 void JigsawUILogic::InitTime() {
     m_isPaused = m_isConnectionLost = m_isStartConfirmed = false;
-    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
+    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);  // time for the lowest reward
 }
 
 void JigsawUILogic::OnHide() {
@@ -156,16 +166,17 @@ void JigsawUILogic::OnHide() {
     m_stage = Stage::Over;
 }
 
-// Each reward is in the middle of its section of the dial. The sections run clockwise.
+// Places the separator lines and the rewards on the dial. The sections follow each other clockwise, and each
+// reward is in the middle of its section.
 void JigsawUILogic::RefreshSeparatorLine() {
     auto marks = m_scene_data->Marks();
-    auto turn = [](const Weak<GameUIComponent>& part, float degrees) {
-        part->gameObject()->GetTransform()->SetLocalEuler({0, 0, -degrees});
+    auto turn = [](const Weak<GameUIComponent>& widget, float degreesClockwise) {
+        widget->gameObject()->GetTransform()->SetLocalEuler({0, 0, -degreesClockwise});
     };
     float begin = 0;
     for (size_t i = 0; i < 4; ++i) {
         float end = static_cast<float>(marks[i].seconds) / m_total_time * 360;
-        if (i + 1 < 4) turn(m_separator_lines[i + 1], end);
+        if (i + 1 < 4) turn(m_separator_lines[i + 1], end);  // The first line stays at the top.
         turn(m_reward_icon_anchors[i], (begin + end) / 2);
         m_reward_icons[i]->SetPosition(m_reward_icon_anchor_pos_list[i]->Position());
         m_reward_icons[i]->SetSprite(GetRewardIcon(i));
@@ -179,7 +190,7 @@ std::string JigsawUILogic::GetRewardIcon(size_t idx) const {
     auto icon = CommonHelper::GetOutputIconName(static_cast<EUNM_BASE_REWARD>(kind));
     if (!icon.empty()) return icon;
     DebugUtil::LogError("jigsaw reward ", idx, " type ", kind, " is error");
-    return "label_mail_unread_1.png";
+    return "label_mail_unread_1.png";  // a neutral icon
 }
 
 void JigsawUILogic::SendStarTimer() {
@@ -192,14 +203,14 @@ void JigsawUILogic::Update() {
     if (m_stage != Stage::Playing || m_isPaused || m_isConnectionLost) return;
     m_cur_time -= TimeModule::PlayedTime();
     if (m_cur_time > 0) return ShowTime();
-    LogFinish(4, 1);
+    LogFinish(/*contentType=*/4, /*success=*/1);
     Lose({});
 }
 
 void JigsawUILogic::ShowTime() {
-    float share = m_cur_time / m_total_time;
-    for (auto& image : m_time_progress_list) image->SetFillAmmount(share);
-    m_hand_of_clock->gameObject()->GetTransform()->SetLocalEuler({0, 0, share * 360});
+    float timeLeft = m_cur_time / m_total_time;  // from 0 to 1
+    for (auto& image : m_time_progress_list) image->SetFillAmmount(timeLeft);
+    m_hand_of_clock->gameObject()->GetTransform()->SetLocalEuler({0, 0, timeLeft * 360});
     m_count_down_time_label->SetText(CommonTools::SecondToStringMMSS(m_cur_time));
 }
 
@@ -215,7 +226,7 @@ void JigsawUILogic::SendFinish() {
     m_stage = Stage::Complete;
     auto request = std::make_shared<CSFinishRequest>();
     request->set_sceneid(m_cur_scene_id);
-    request->set_result(1);
+    request->set_result(1);  // solved
     NetWorkEvents::SendMsg(request);
 }
 
@@ -231,7 +242,7 @@ void JigsawUILogic::OnResumed(const std::shared_ptr<const SCResumeResponse>& rep
 void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
     m_isConnectionLost = false;
-    // Sends the requests again that may have been lost with the connection.
+    // Some requests may have been lost with the connection: send them again.
     if (m_isPaused) NetWorkEvents::SendMsg(MakePlayerRequest<CSSuspendRequest>());
     if (m_stage != Stage::FlyIn && !m_isStartConfirmed)
         NetWorkEvents::SendMsg(MakePlayerRequest<CSStartRequest>());
@@ -240,12 +251,10 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
     CloseFrame();
-    // The case file was closed when the jigsaw started from it, so its tab would be empty now.
-    UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
 }
 
 void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& reply) {
-    if (m_stage != Stage::Complete) return;  // The request was sent twice.
+    if (m_stage != Stage::Complete) return;  // This is the reply to a repeated request.
     if (AskToRetryReward(reply->result(), Bind<&JigsawUILogic::SendFinish>(this),
                          Bind(this, [this] { Lose({}); })))
         return;
@@ -267,7 +276,7 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
 
 void JigsawUILogic::Lose(SCFinishResponse reply) {
     m_stage = Stage::Over;
-    reply.set_result(1);
+    reply.set_result(1);  // Any result other than 0 makes the result window show a loss.
     ShowResult(std::make_shared<const SCFinishResponse>(reply));
 }
 
