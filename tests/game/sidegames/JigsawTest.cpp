@@ -125,6 +125,27 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
     }
 }
 
+TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
+    JigsawStage stage;
+    stage.EnterCityAndCollectReward();
+    stage.OpenAllDoors();
+    stage.GetProp(ticket, 1);
+    stage.Run(1);
+    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+    stage.WaitFor("UI_archives_1");  // the case file
+    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    stage.Tap(startPanel, "btn_action");
+    stage.WaitFor(instructions);
+    stage.Tap(instructions, "Button_continue");
+    stage.WaitFor(board);
+    stage.Run(3);
+    stage.Tap(board, "Button_pause");
+    stage.WaitFor(pauseWindow);
+    stage.Tap(pauseWindow, "Button_quit");
+    stage.WaitUntilGone(board);
+    EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
+}
+
 // Another request times out while the player starts a jigsaw. So the dialog about the connection opens before
 // the board.
 TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {

@@ -15,7 +15,7 @@ class JigsawStudyUILogic final : public UILogicBase {
         SetCloseBtnID("Button_continue");
     }
     void OnShow(const Value& param) override {
-        m_close_act = param.Call();
+        m_close_act = param.AsCallback();
         m_ui_effect->SetVisible(true);
     }
     void OnHide() override {

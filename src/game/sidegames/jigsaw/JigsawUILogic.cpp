@@ -15,6 +15,7 @@
 #include "events/AudioEvents.h"
 #include "events/SystemEvents.h"
 #include "events/UIEvent.h"
+#include "events/game/GameEntryEvents.h"
 #include "events/game/NetWorkEvents.h"
 #include "events/game/PauseEvents.h"
 #include "game/common/TimedGames.h"
@@ -251,6 +252,8 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
     CloseFrame();
+    // The case file was closed when the jigsaw started from it, so its tab would be empty now.
+    UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
 }
 
 void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& reply) {
