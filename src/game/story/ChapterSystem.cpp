@@ -15,8 +15,8 @@
 namespace QuarinGame {
 
 using namespace GameEvents;
-using EngineCore::Replies::Ignore;
 using EngineCore::Replies::Listen;
+using EngineCore::Replies::StopListening;
 using Platform::Bind;
 
 bool ChapterSet::AddChapterInfo(const Ref<ChapterInfo>& info) {
@@ -58,9 +58,9 @@ ChapterSystem::ChapterSystem() {
     NetWorkEvents::OnReconnected += Bind<&ChapterSystem::OnReconnected>(this);
 }
 void ChapterSystem::Dispose() {
-    Ignore<&ChapterSystem::OnChapterList>(this);
-    Ignore<&ChapterSystem::OnChapterDetail>(this);
-    Ignore<&ChapterSystem::OnStatusChange>(this);
+    StopListening<&ChapterSystem::OnChapterList>(this);
+    StopListening<&ChapterSystem::OnChapterDetail>(this);
+    StopListening<&ChapterSystem::OnStatusChange>(this);
     TaskEvents::OnAcceptNewTask -= Bind<&ChapterSystem::SyncCurrentChapter>(this);
     NetWorkEvents::OnReconnected -= Bind<&ChapterSystem::OnReconnected>(this);
 }

@@ -36,7 +36,7 @@ class ChapterUILogic final : public UILogicBase {
 
     // The parameter is a ChapterInfo or a chapter id. Without it, the window shows the current chapter.
     void OnShow(const Value& param) override {
-        if (auto chapter = param.Held<ChapterInfo>())
+        if (auto chapter = param.AsObject<ChapterInfo>())
             Refresh(chapter);
         else
             SetChapterID(param.Integer());

@@ -103,7 +103,7 @@ private:
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            Platform::EventSystem::Continue();  // The button of the next page can be tapped at once.
+            Platform::EventSystem::AllowNextTap();  // The button of the next page can be tapped at once.
             return Comic::OnNext();
         }
         OnSkipCurrentCapter();

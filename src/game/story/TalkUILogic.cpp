@@ -225,7 +225,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
         // Players may tap quickly through plain lines. But such a tap must not answer a question.
-        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::Continue();
+        if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowNextTap();
     }
 
     void EventChoose(int64_t id) {

@@ -60,12 +60,12 @@ TaskSystem::TaskSystem(PlayerInfo& player) : m_playerInfo(player) {
 }
 void TaskSystem::Dispose() {
     NetWorkEvents::OnReconnected -= Bind<&TaskSystem::OnReconnected>(this);
-    Ignore<&TaskSystem::OnSyncPlayerTaskList>(this);
-    Ignore<&TaskSystem::OnAcceptNewTasks>(this);
-    Ignore<&TaskSystem::OnSyncTask>(this);
-    Ignore<&TaskSystem::OnCommitTask>(this);
-    Ignore<&TaskSystem::OnTaskStatusChanged>(this);
-    Ignore<&TaskSystem::OnSyncCompletedTaskList>(this);
+    StopListening<&TaskSystem::OnSyncPlayerTaskList>(this);
+    StopListening<&TaskSystem::OnAcceptNewTasks>(this);
+    StopListening<&TaskSystem::OnSyncTask>(this);
+    StopListening<&TaskSystem::OnCommitTask>(this);
+    StopListening<&TaskSystem::OnTaskStatusChanged>(this);
+    StopListening<&TaskSystem::OnSyncCompletedTaskList>(this);
 }
 
 Weak<TaskSystem> TaskSystem::Mine() {

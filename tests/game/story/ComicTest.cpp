@@ -39,7 +39,7 @@ struct Comic : testing::Test {
     std::vector<std::string> requests;  // message names, in order
 
     Comic() {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         NetWorkEvents::SendMsg =
             Bind(nullptr, [this, send = NetWorkEvents::SendMsg](const NetWorkEvents::Request& request) {
                 requests.emplace_back(request->GetDescriptor()->name());
@@ -92,7 +92,7 @@ TEST_F(Comic, SendsALostRewardRequestAgain) {
     stage.WaitFor(comic);
     stage.Run(0.5f);
     for (int page = 1; page <= 3; ++page) TapNext(page);
-    AllowLostLines();
+    AllowConnectionErrors();
     stage.server.Stop();
     TapNext(4);
     stage.WaitFor(connectionDialog);
@@ -185,7 +185,7 @@ void Comic::SolvePuzzle(Connection connection) {
 TEST_F(Comic, PuzzlesGiveARewardEvenIfTheConnectionIsLost) {
     SolvePuzzle(Connection::Stable);
     stage.Run(40);  // until the closed window is unloaded
-    AllowLostLines();
+    AllowConnectionErrors();
     SolvePuzzle(Connection::LostBeforeReward);
 }
 

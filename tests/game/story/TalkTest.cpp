@@ -33,7 +33,7 @@ struct Talk : testing::Test {
     ClientStage stage;
 
     void Begin(int64_t id) {
-        stage.ComeHome();
+        stage.EnterCityAndCollectReward();
         Start(id);
     }
     void Start(int64_t id) {
@@ -63,7 +63,7 @@ struct Talk : testing::Test {
 };
 
 TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.Tap(mainScreen, "Panel_down:grid:Toggle_1");
     stage.WaitFor("UI_archives_1");
     Start(102);
@@ -193,7 +193,7 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
 }
 
 TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     ExpectErrorLine("talk id not exits : 999");
     TalkUIHelper::OnStartTalk(999);
     SQLiteHelper::ExecuteQuery(
@@ -206,7 +206,7 @@ TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
 }
 
 TEST_F(Talk, CentresItsRewardsAndSkipsUnknownOnes) {
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     constexpr int64_t unknown = 999;
     struct {
         std::vector<int64_t> rewards;
