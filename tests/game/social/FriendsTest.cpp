@@ -32,7 +32,7 @@ std::string CloseDialog(ClientStage& stage) {
 // With the real game server. Its built-in player Marlowe accepts friend requests and sends gifts at once.
 TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_6");
     stage.WaitFor(friendsWindow);
     stage.Run(1);
@@ -137,7 +137,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     stage.Tap(friendsWindow, "Panel_application:btn_ignore");
     stage.Receive(SCFriendDelApplyResponse());
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_application:Text_nobody")->IsActive());
-    EXPECT_THAT(stage.asked,
+    EXPECT_THAT(stage.requests,
                 ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
                             "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
 }
@@ -162,7 +162,7 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
             ->IsInteractable();
     };
     EXPECT_FALSE(canGive(0) || canGive(1));
-    EXPECT_THAT(stage.asked, ElementsAre("CSFriendGiftSendRequest friendId: 30"));
+    EXPECT_THAT(stage.requests, ElementsAre("CSFriendGiftSendRequest friendId: 30"));
 }
 
 TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
@@ -178,7 +178,7 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
     }
     stage.Receive(SCFriendDelResponse());
     EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>12");
-    EXPECT_THAT(stage.asked, ElementsAre("CSFriendDelRequest playerId: 30"));
+    EXPECT_THAT(stage.requests, ElementsAre("CSFriendDelRequest playerId: 30"));
 }
 
 TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
@@ -198,7 +198,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     ExpectErrorLine("friend");
     stage.Receive(giftReply);
     CloseDialog(stage);
-    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: ADDED");
+    EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: ADDED");
 
     stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12}));
@@ -209,7 +209,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     ExpectErrorLine("appl");
     stage.Receive(declineReply);
     CloseDialog(stage);
-    EXPECT_EQ(stage.asked.back(), "CSFriendRequest type: AGREEING");
+    EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: AGREEING");
 }
 
 TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
@@ -239,7 +239,7 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
     stage.Run(0.5f);
     stage.Tap(friendsWindow, "table:btn_1");  // accepts all gifts
     reject(SCFriendGiftDrawResponse());
-    EXPECT_EQ(stage.asked.back(), "CSFriendGiftRequest ")
+    EXPECT_EQ(stage.requests.back(), "CSFriendGiftRequest ")
         << "the client has removed the gifts from its list already, so it requests them again";
 }
 

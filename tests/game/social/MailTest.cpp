@@ -33,7 +33,7 @@ int32_t CountInBag(int64_t prop) {
 // With the real game server, which sends a mail to new players.
 TEST(Mail, GivesItsRewardAndThenDisappears) {
     ClientStage stage;
-    stage.ComeHome();
+    stage.EnterCityAndCollectReward();
 
     auto mailSystem = GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem();
     auto mails = dynamic_cast<MailSystem*>(mailSystem.Get())->FilterUnreadMail();
