@@ -28,7 +28,7 @@ PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
 }
 
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b) {
-    auto sortKey = [](auto& officer) { return ConfOfficer::Place(officer.m_data->id, officer.m_lvl); };
+    auto sortKey = [](auto& officer) { return ConfOfficer::SortKey(officer.m_data->id, officer.m_lvl); };
     return sortKey(a) < sortKey(b) ? -1 : sortKey(b) < sortKey(a);
 }
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows) {

@@ -123,7 +123,7 @@ class GuidNewFuncOfficerToHire final : public GuidNewFunctionBase {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         auto* officer = ConfOfficer::Get(m_officer);
         bool canHire = officer && !player->GetOfficerInfo(m_officer) &&
-                       PoliceUILogicAssist::CanCombine(*officer, PoliceUILogicAssist::OwnBag());
+                       PoliceUILogicAssist::CanCombine(*officer, PoliceUILogicAssist::GetPlayerBag());
         if (canHire == m_canHire) Complete();
     }
     int64_t m_officer = 0;

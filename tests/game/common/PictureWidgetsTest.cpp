@@ -66,18 +66,18 @@ protected:
     std::string Respond(const std::string& requestHead) const {
         auto isFor = [&](const char* path) { return requestHead.find(path) != std::string::npos; };
         auto redirectTo = [](const std::string& address) {
-            return ScriptedServer::Answer("Location: " + address + "\r\n", "", 302);
+            return ScriptedServer::MakeResponse("Location: " + address + "\r\n", "", 302);
         };
-        if (isFor("/width7")) return ScriptedServer::Answer("", PngFile(7));
-        if (isFor("/width9")) return ScriptedServer::Answer("", PngFile(9));
+        if (isFor("/width7")) return ScriptedServer::MakeResponse("", PngFile(7));
+        if (isFor("/width9")) return ScriptedServer::MakeResponse("", PngFile(9));
         if (isFor("/redirect")) return redirectTo("/width9");
         if (isFor("/to-local-file")) return redirectTo("file://" + localFile);
         if (isFor("/to-other-service")) return redirectTo(otherServiceByName);
-        if (isFor("/no-picture")) return ScriptedServer::Answer("", "<html>Sorry</html>");
+        if (isFor("/no-picture")) return ScriptedServer::MakeResponse("", "<html>Sorry</html>");
         if (isFor("/too-many-bytes"))
-            return ScriptedServer::Answer("", PngFile(6) + std::string(5 << 20, '-'));
-        if (isFor("/too-wide")) return ScriptedServer::Answer("", PngFile(3000));
-        return ScriptedServer::Answer("", PngFile(5), 404);
+            return ScriptedServer::MakeResponse("", PngFile(6) + std::string(5 << 20, '-'));
+        if (isFor("/too-wide")) return ScriptedServer::MakeResponse("", PngFile(3000));
+        return ScriptedServer::MakeResponse("", PngFile(5), 404);
     }
     void Show(const std::string& name) {
         picture->SetTextureName(name);
@@ -89,7 +89,7 @@ protected:
     std::atomic<int> requestsToOtherService = 0;
     ScriptedServer otherService{[this](const ScriptedServer::Request&) {
         ++requestsToOtherService;
-        return ScriptedServer::Answer("", PngFile(8));
+        return ScriptedServer::MakeResponse("", PngFile(8));
     }};
     const std::string otherServiceByName =
         "http://localhost" + otherService.Address().substr(otherService.Address().rfind(':'));

@@ -17,8 +17,8 @@
 namespace QuarinGame {
 
 using namespace GameEvents::RedPointEvents;
-using EngineCore::Replies::StopListening;
 using EngineCore::Replies::Listen;
+using EngineCore::Replies::StopListening;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
 using enum ENUM_PREF_KEY;
 using Platform::Bind;
@@ -158,7 +158,8 @@ void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>&
     SetIsThereNew(E_NEW_POLICE, canCombine);
 }
 void RedPointManager::OnBagAddItems(const Bag& added) {
-    if (GetIsThereNew(E_NEW_POLICE) || !HasIngredient(added) || !CanCombineAny(PoliceUILogicAssist::OwnBag()))
+    if (GetIsThereNew(E_NEW_POLICE) || !HasIngredient(added) ||
+        !CanCombineAny(PoliceUILogicAssist::GetPlayerBag()))
         return;
     User_OnNewPoliceEvent(true);
     SetIsThereNew(E_NEW_POLICE, true);
@@ -166,7 +167,7 @@ void RedPointManager::OnBagAddItems(const Bag& added) {
 
 void RedPointManager::RefreshAllOfficersListCouldCombine() {
     m_could_comined_officers.clear();
-    auto bag = PoliceUILogicAssist::OwnBag();
+    auto bag = PoliceUILogicAssist::GetPlayerBag();
     for (auto* officer : ConfOfficer::Array())
         if (PoliceUILogicAssist::CanCombine(*officer, bag)) m_could_comined_officers.push_back(officer->id);
 }
