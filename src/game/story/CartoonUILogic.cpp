@@ -80,7 +80,7 @@ private:
     void OnTemplateLoaded(const Ref<Object>& asset) {
         m_cells.clear();
         m_turnablePanels.clear();
-        for (auto& panel : std::exchange(m_cartoon_views, {})) End(panel);
+        for (auto& panel : std::exchange(m_cartoon_views, {})) DisposeChild(panel);
         auto comic = Mount(asset, *this);
         m_cartoonTemplate = comic ? comic->GetBelow<CartoonTemplate>() : nullptr;
         if (!m_cartoonTemplate) return;

@@ -137,7 +137,7 @@ private:
     void OnDispose() override { m_comic.Release(); }
 
     void OnComicLoaded(const Ref<Object>& asset) {
-        for (auto& page : std::exchange(m_pages, {})) End(page);
+        for (auto& page : std::exchange(m_pages, {})) DisposeChild(page);
         auto comic = Mount(asset, *this);
         if (!comic) return;
         for (size_t i = 1; i <= comic->ChildCount(); ++i) {
