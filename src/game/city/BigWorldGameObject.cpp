@@ -55,6 +55,7 @@ bool BigWorldGameObject::GetRootObjByScene() {
     auto root = Scenes::FindWithTag("sceneRoot");
     if (!root || root->Name() != ROOTNAME) return false;
     m_rootObj = root;
+    // The particles at the end of an unlock. They are hidden until then.
     if (auto effect = root->Find("chengshiditu_jianzhujiesuo_UV")) {
         m_unLockEffect = effect->Get<KXGUI::ParticleScale>();
         effect->SetActive(false);
@@ -146,6 +147,7 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
                                            int64_t buildID) {
     m_openUIName = openUIName;
     m_needShowMainUI = needShowMainUI;
+    // Each building has a child "center", which marks the camera's position. Group001 is the police station.
     auto* row = ConfBuilding::Get(buildID);
     auto target =
         m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
@@ -165,7 +167,7 @@ void BigWorldGameObject::OnCameraMove(int64_t buildID) {
 }
 
 void BigWorldGameObject::OnCameraArrived() {
-    // An effect that the main screen shows as soon as its tab bar is in place.
+    // The main screen shows this effect as soon as it has opened.
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;

@@ -17,7 +17,7 @@ enum class MaskAnimType { None, ToOut, ToInner };
 // The icon of a feature that the tutorial unlocks on the main screen.
 struct GuidNewMainIconData {
     std::string IconName;
-    int32_t IconIndex = 0;  // for a tab also its index in the tab bar
+    int32_t IconIndex = 0;  // identifies the feature; for a tab, it is the index in the tab bar
     bool IsUnLock = false;
     int32_t IconType = 0;  // 0: a tab; otherwise an item of the banner
 };

@@ -58,6 +58,7 @@ public:
         constexpr float frame = 45;  // above and below the text, together
         bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + frame});
     }
+    // On a tap. A question continues only by an answer.
     void NextPart() {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_next, {});
         if (m_partdata.jumptype == Plain) OnTalkChoose(nextLine);
@@ -122,6 +123,7 @@ private:
     }
 
     Weak<GameTexture> m_icon_tex = Make<GameTexture>("icon");
+    // The bubble for plain text, and the one for a question with its answers. Only one of them is visible.
     Weak<GameButton> m_textRoot_obj = Make<GameButton>("Text"), m_chooseRoot_obj = Make<GameButton>("Image");
     Weak<GameLabel> m_noContent_lab = m_textRoot_obj->Make<GameLabel>("content"),
                     m_chooseContent_lab = m_chooseRoot_obj->Make<GameLabel>("content");
@@ -264,7 +266,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");
     std::optional<TalkData> m_talkdata;
     int m_currentIndex = -1;
-    std::vector<int64_t> m_chooseID;  // lines to which the answers of all questions so far lead
+    std::vector<int64_t> m_chooseID;  // ids of the lines for all answers to the questions so far
 };
 // The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })

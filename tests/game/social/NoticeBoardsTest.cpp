@@ -17,10 +17,10 @@ using testing::ElementsAre;
 
 namespace {
 
-// The boards with the server's announcements. The test takes the place of the server.
 const std::string loginBoard = "UI_activities_1", gameBoard = "UI_activities_2";
-constexpr int picture = 1, text = 2, unknownType = 3;
+constexpr int picture = 1, text = 2, unknownType = 3;  // types of notices
 
+// Two boards show the server's notices. The test takes the place of the server.
 struct NoticeBoards : testing::Test {
     Stage stage;
     SCNoticeListResponse reply;
