@@ -90,7 +90,7 @@ void BlurOptimized::VisitFields(FieldVisitor& fields) {
 }
 
 BlurWithMask::Settings BlurWithMask::CurrentSettings() const {
-    return {downsample, blurSize, blurIterations, masked && m_MaskTexture ? m_MaskTexture->Changes() : 0};
+    return {downsample, blurSize, blurIterations, masked && m_MaskTexture ? m_MaskTexture->Revision() : 0};
 }
 void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
     m_drawnSettings = CurrentSettings();

@@ -121,7 +121,7 @@ void Compare(const VisibleGraphic& label, const VisibleGraphic& other, float dep
 }  // namespace
 
 std::vector<std::string> FindTextOverflows() {
-    Canvas::UpdateAllNow();
+    Canvas::RunLayoutNow();
     std::vector<VisibleGraphic> all;  // back to front
     for (auto& shown : Canvas::AllShown())
         if (auto visible = VisiblePart(shown)) all.push_back(*visible);

@@ -45,8 +45,8 @@ template <class R, class... Args>
 class Callback<R(Args...)> {
 public:
     constexpr Callback() = default;
-    // Converts here and not in Bind, so that const, noexcept and inherited methods are accepted, and methods
-    // that take const& parameters or none.
+    // The method is converted here and not in Bind. So it can be const, noexcept or inherited, and its
+    // parameters can be const& or left out.
     template <auto M, class T>
     Callback(BoundMethod<M, T> b)
         : Callback(Entry{
@@ -82,11 +82,12 @@ public:
         Each([&](auto&, Object*) { reaches = true; });
         return reaches;
     }
+    // The receiver that was added last; null if there is none.
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
     // Adding an entry that is already in the list moves it to the end.
-    Callback& operator+=(const Callback& b) { return Change(b, true); }
-    Callback& operator-=(const Callback& b) { return Change(b, false); }
+    Callback& operator+=(const Callback& b) { return Change(b, /*add=*/true); }
+    Callback& operator-=(const Callback& b) { return Change(b, /*add=*/false); }
 
     bool IsNull() const { return m_list == nullptr; }
     explicit operator bool() const { return !IsNull(); }
@@ -134,6 +135,7 @@ private:
             if (e.receiver.IsNone() || (keep.Raw() && !keep.Raw()->IsRetired())) f(e, keep.Raw());
         }
     }
+    // Removes the entries of b from the list, and appends them if add is true.
     Callback& Change(const Callback& b, bool add) {
         if (!b.m_list) return *this;
         List v = m_list ? *m_list : List{};

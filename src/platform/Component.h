@@ -56,10 +56,11 @@ protected:
     virtual void OnEnable() {}   // each time it becomes active
     virtual void OnDisable() {}  // each time it stops being active
     virtual void Start() {}      // once, before the first Update
+    // The base versions run only if a class doesn't override them. They end the calls, to save time.
     virtual void Update() { StopUpdates(); }
     virtual void LateUpdate() { m_updatesLate = false; }
     void StopUpdates() { m_updates = false; }  // call if Update is never needed again
-    virtual void OnPause(bool) {}
+    virtual void OnPause(bool isPaused) {}
     virtual void OnQuit() {}
     virtual void OnRectChanged() {}
     virtual void OnParentChanged() {}

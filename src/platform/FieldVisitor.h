@@ -50,8 +50,8 @@ public:
     }
 
 protected:
-    enum class LinkKind { Object, Component, Asset };
-    using Fits = bool (*)(Object*);
+    enum class LinkKind { Object, Component };
+    using Fits = bool (*)(Object*);  // whether an object has the type of the field
 
     // Returns false if the field is missing. The field then keeps its value, and Leave isn't called.
     virtual bool Enter(const char* name) = 0;
@@ -70,8 +70,7 @@ protected:
     virtual void VisitMask(LayerMask& value) = 0;
     virtual void VisitFloats(std::span<float> values) = 0;
     virtual void VisitChoice(int& value, Names names) = 0;
-    // A reference to an object or component of the same tree, or to an asset. Fits returns whether an
-    // object has the type of the field.
+    // A reference to an object or component of the same tree.
     virtual void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) = 0;
     virtual void VisitAsset(AnyRef& asset, Fits fits) = 0;
 

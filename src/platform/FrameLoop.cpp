@@ -51,16 +51,16 @@ void FrameLoop::RunFrame() {
     Run(FramePhase::Transfers);
     RunStarts();
     Run(FramePhase::Pointer);
-    RunUpdates(false);
+    RunUpdates();
     Run(FramePhase::Tweens);
     RunRoutines();
-    RunUpdates(true);
+    RunLateUpdates();
     RunDestroys();
     Run(FramePhase::Layout);
     Run(FramePhase::Draw);
 }
 
-void FrameLoop::Queue(Component& component) { toStart.emplace_back(&component); }
+void FrameLoop::QueueStart(Component& component) { toStart.emplace_back(&component); }
 void FrameLoop::QueueDestroy(Object* object) { toDestroy.emplace_back(object); }
 
 void FrameLoop::RunStarts() {
@@ -73,14 +73,16 @@ void FrameLoop::RunStarts() {
     }
 }
 
-void FrameLoop::RunUpdates(bool late) {
-    // The list doesn't change during this loop: components are added in RunStarts and removed in RunDestroys.
-    for (auto& weak : updating) {
-        Ref<Component> c = weak.Get();
-        if (!c || !c->m_running) continue;
-        if (late ? c->m_updatesLate : c->m_updates)
-            Guarded(c->Owner()->Name(), [&] { late ? c->LateUpdate() : c->Update(); });
-    }
+// The list of components doesn't change during these loops: RunStarts adds to it, and RunDestroys removes.
+void FrameLoop::RunUpdates() {
+    for (auto& weak : updating)
+        if (Ref<Component> c = weak.Get(); c && c->m_running && c->m_updates)
+            Guarded(c->Owner()->Name(), [&] { c->Update(); });
+}
+void FrameLoop::RunLateUpdates() {
+    for (auto& weak : updating)
+        if (Ref<Component> c = weak.Get(); c && c->m_running && c->m_updatesLate)
+            Guarded(c->Owner()->Name(), [&] { c->LateUpdate(); });
 }
 
 Routine Component::StartRoutine(std::function<bool()> step) {

@@ -45,10 +45,11 @@ private:
     friend class SceneObject;
     friend void Destroy(Object*);
 
-    static void Queue(Component& component);
+    static void QueueStart(Component& component);
     static void QueueDestroy(Object* object);
     static void RunStarts();
-    static void RunUpdates(bool late);
+    static void RunUpdates();
+    static void RunLateUpdates();
     static void RunRoutines();
     static void RunDestroys();
 };

@@ -10,8 +10,9 @@
 
 namespace Platform {
 
-// Reference-counted, for the main thread only. Destroying an object only marks it: the last Ref frees its
-// memory. Create objects with Make, never with new.
+// Reference-counted, for the main thread only. Create objects with Make, never with new. An object that is to
+// be destroyed is first retired, so that callbacks skip it, and then marked as destroyed: from now on all
+// references to it are null. The last Ref frees its memory.
 class Object {
 public:
     Object() : m_block(new Block{this, 1}) { ++objectCount; }
@@ -22,7 +23,7 @@ public:
         m_block->object = nullptr;
         ReleaseBlock(m_block);
     }
-    void Retire() { m_retired = true; }  // from now on callbacks skip it
+    void Retire() { m_retired = true; }
     bool IsRetired() const { return m_retired; }
     bool IsAlive() const { return !m_destroyed; }
     void MarkDestroyed() { m_destroyed = m_retired = true; }
@@ -87,7 +88,7 @@ public:
         delete m_object;
     }
     explicit operator bool() const { return m_object && m_object->IsAlive(); }
-    Object* Raw() const { return m_object; }
+    Object* Raw() const { return m_object; }  // even if the object is destroyed
 
 protected:
     Object* m_object = nullptr;
@@ -106,7 +107,7 @@ public:
         return *this;
     }
     ~AnyWeak() { Object::ReleaseBlock(m_block); }
-    Object* Raw() const { return m_block ? m_block->object : nullptr; }
+    Object* Raw() const { return m_block ? m_block->object : nullptr; }  // null once its memory is freed
     bool IsNone() const { return !m_block; }  // true if it was never set, false if its object is gone
     explicit operator bool() const { return Raw() && Raw()->IsAlive(); }
     bool SameAs(const AnyWeak& o) const { return m_block == o.m_block; }

@@ -80,7 +80,7 @@ void SceneObject::Activate(Component& c) {
     }
     if (!c.m_enabled || !m_active || c.m_running || !c.IsAlive()) return;
     c.m_running = true;
-    if (!c.m_started) FrameLoop::Queue(c);
+    if (!c.m_started) FrameLoop::QueueStart(c);
     Guarded(m_name, [&] { c.OnEnable(); });
 }
 
@@ -124,6 +124,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     MoveTo(parent, GetScene());
     if (!keepWorld) return;
     m_transform->SetPositionAndRotation(Vec3(world[3]), rotation);
+    // Compensate for the scale of the new parents.
     Matrix now = m_transform->LocalToWorld();
     Vec3 scale = m_transform->LocalScale();
     for (int i = 0; i < 3; ++i) {
@@ -212,14 +213,14 @@ namespace {
 class DestroyScope {
 public:
     explicit DestroyScope(const Object* object)
-        : isFirst(std::find(s_destroying.begin(), s_destroying.end(), object) == s_destroying.end()) {
+        : isRepeated(std::find(s_destroying.begin(), s_destroying.end(), object) != s_destroying.end()) {
         s_destroying.push_back(object);
     }
     ~DestroyScope() { s_destroying.pop_back(); }
     DestroyScope(const DestroyScope&) = delete;
     DestroyScope& operator=(const DestroyScope&) = delete;
 
-    const bool isFirst;
+    const bool isRepeated;  // the object is already being destroyed
 
 private:
     static inline std::vector<const Object*> s_destroying;
@@ -228,11 +229,11 @@ private:
 
 void SceneObject::DestroyTree() {
     DestroyScope scope(this);
-    if (!scope.isFirst) return;
+    if (scope.isRepeated) return;
     for (auto& c : std::vector(m_components)) {
         if (!c) continue;
         DestroyScope scope(c.Raw());
-        if (scope.isFirst) Guarded(m_name, [&] { c->OnDestroy(); });
+        if (!scope.isRepeated) Guarded(m_name, [&] { c->OnDestroy(); });
     }
     for (auto& child : std::vector(m_children)) child->DestroyTree();
     for (auto& c : m_components) c->MarkDestroyed();
@@ -268,7 +269,7 @@ void DestroyNow(Object* object) {
         component->Retire();
         component->SetEnabled(false);
         DestroyScope scope(component);
-        if (!component->IsAlive() || !scope.isFirst) return;
+        if (!component->IsAlive() || scope.isRepeated) return;
         Guarded("destroy", [&] { component->OnDestroy(); });
         component->MarkDestroyed();
         if (auto* owner = component->m_owner.Get())

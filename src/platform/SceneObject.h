@@ -179,7 +179,7 @@ void DestroyNow(const Pointer<Base, T>& pointer) {
 // References into the tree point into the copy. The copy's name ends in "(Clone)". Without a parent it
 // becomes a root of the active scene.
 Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
-// Whether a copy still equals a new one: the same objects and components with the same authored fields.
+// Whether a copy still equals a new one: the same objects and components with the same stored fields.
 bool IsUnchangedCopy(const SceneObject& copy, const SceneObject& original);
 
 }  // namespace Platform

@@ -142,16 +142,16 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 
 }  // namespace
 
-// Enlarges the window on displays with more than 1080 lines, and shrinks it if it doesn't
-// fit the display with its frame.
-static Vec2 FitIntoScreen(const Vec2& size) {
+// The size of the window when it opens: enlarged on displays with more than 1080 lines, and reduced if it
+// doesn't fit the display with its frame.
+static Vec2 InitialSize(const Vec2& size) {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return size;
     float enlarged = std::max(1.0f, usable.h / 1080.0f);
     return glm::floor(size * std::min({enlarged, 0.95f * usable.w / size.x, 0.9f * usable.h / size.y}));
 }
 
-static bool OpenWith(int samples, const std::string& title, const Vec2& size) {
+static bool OpenWithAntialiasing(int samples, const std::string& title, const Vec2& size) {
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, samples > 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, samples);
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -190,7 +190,7 @@ static void PreallocateShaderCache() {
 
 bool Window::Open(const std::string& title, int width, int height) {
     PreallocateShaderCache();
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods draw unfinished words themselves
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show the word that is being composed
     // Lets the screen turn off and lock while the game is open.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasRequestedDisplay()) {
@@ -202,8 +202,8 @@ bool Window::Open(const std::string& title, int width, int height) {
         // 4x antialiasing where it is available. Without a display it would only cost time.
         bool hasScreen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
         Vec2 size(width, height);
-        if (hasScreen) size = FitIntoScreen(size);
-        if ((hasScreen && OpenWith(4, title, size)) || OpenWith(0, title, size)) {
+        if (hasScreen) size = InitialSize(size);
+        if ((hasScreen && OpenWithAntialiasing(4, title, size)) || OpenWithAntialiasing(0, title, size)) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player edits a text field

@@ -556,7 +556,7 @@ struct GateTest : Session, testing::WithParamInterface<Gate> {
     static inline std::string opened;
 };
 TEST_P(GateTest, ChecksTheVersionAndTheProgress) {
-    Platform::openWebAddress = [](const std::string& address) { opened = address; };
+    Platform::webAddressHandler = [](const std::string& address) { opened = address; };
     Interceptor between(stage.server.Address());
     SCGetServiceConfigSingleResponse version;
     version.set_value(GetParam().version);

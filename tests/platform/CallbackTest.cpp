@@ -16,6 +16,7 @@ struct Listener : Object {
     int FirstLetter() const { return name[0]; }
 };
 
+// SafeAction and SafeFunc are the game's names for a Callback without and with a result.
 TEST(Callback, CallsEachHandlerOnceInTheOrderOfAdding) {
     std::string log;
     auto a = Make<Listener>(&log, "a"), b = Make<Listener>(&log, "b");
@@ -27,7 +28,7 @@ TEST(Callback, CallsEachHandlerOnceInTheOrderOfAdding) {
     callback += Bind<&Listener::Handle>(a.Get());
     EXPECT_FALSE(callback.IsNull());
     callback.SafeInvoke(0);
-    EXPECT_EQ(log, "ba");
+    EXPECT_EQ(log, "ba") << "adding a handler again moves it to the end";
 
     callback -= Bind<&Listener::Handle>(b.Get());
     callback -= Bind<&Listener::Handle>(b.Get());

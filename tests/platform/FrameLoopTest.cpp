@@ -12,9 +12,11 @@ namespace {
 
 std::string hookLog;
 
+constexpr const char* phaseNames[] = {"[events] ", "[posted] ", "[transfers] ", "[pointer] ",
+                                      "[tweens] ", "[layout] ", "[draw] "};
 template <FramePhase phase>
 void Write() {
-    hookLog += std::to_string(static_cast<int>(phase)) + " ";
+    hookLog += phaseNames[static_cast<size_t>(phase)];
 }
 const FrameStep steps[] = {
     {FramePhase::Events, Write<FramePhase::Events>},       {FramePhase::Posted, Write<FramePhase::Posted>},
@@ -65,25 +67,25 @@ TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
     });
     EXPECT_EQ(std::exchange(hookLog, ""), "routine ");
     MainThread::Post([] {
-        hookLog += "posted ";
+        hookLog += "first post ";
         AddRecorder("added");
-        MainThread::Post([] { hookLog += "posted later "; });
+        MainThread::Post([] { hookLog += "second post "; });
     });
     FrameLoop::RunFrame();
     auto firstFrame = std::exchange(hookLog, "");
-    EXPECT_NE(firstFrame.find("posted "), firstFrame.npos);
-    EXPECT_LT(firstFrame.find("posted "), firstFrame.find("2 "));
-    EXPECT_LT(firstFrame.find("added.start"), firstFrame.find("3 "))
+    EXPECT_NE(firstFrame.find("first post"), firstFrame.npos);
+    EXPECT_LT(firstFrame.find("first post"), firstFrame.find("[transfers]"));
+    EXPECT_LT(firstFrame.find("added.start"), firstFrame.find("[pointer]"))
         << "added before the Start hooks run, so it starts in this frame";
-    EXPECT_EQ(firstFrame.find("later"), firstFrame.npos);
+    EXPECT_EQ(firstFrame.find("second post"), firstFrame.npos) << "it runs in the next frame";
 
     FrameLoop::RunFrame();
     hookLog.clear();
     Destroy(normal);
     FrameLoop::RunFrame();
     EXPECT_EQ(hookLog,
-              "0 1 2 3 first.update normal.update added.update 4 routine "
-              "first.late normal.late added.late normal.destroy 5 6 ");
+              "[events] [posted] [transfers] [pointer] first.update normal.update added.update [tweens] "
+              "routine first.late normal.late added.late normal.destroy [layout] [draw] ");
 }
 
 TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {

@@ -33,8 +33,9 @@ TEST(Hooks, CanDestroyTheirObjectAndThrow) {
     for (auto* hook : {"awake", "enable", "start", "update", "late", "disable", "destroy", "rect", "parent",
                        "routine", "down", "pause", "quit"}) {
         PointerScene scene;
+        // Memory checkers only notice the use of a destroyed object's name if it is long enough for the heap.
         Weak<SceneObject> object =
-            &scene.Place("an object with a name that is allocated on the heap", {0, 0, 50, 50});
+            &scene.AddObject("an object with a name that is allocated on the heap", {0, 0, 50, 50});
         object->SetActive(false);
         object->Add<Image>();
         auto destroyer = Make<SelfDestroyer>();

@@ -167,13 +167,16 @@ TEST(Transform, UsesALeftHandedCoordinateSystem) {
     EXPECT_TRUE(Near(t->Forward(), Vec3(0, -1, 0)));  // a positive pitch turns down
     t->SetEuler({20, 250, 30});
     EXPECT_LT(glm::distance(t->Euler(), Vec3(20, 250, 30)), 0.01f);
-
-    auto child = SceneObject::Create("child");
-    child->GetTransform()->SetPosition({5, 6, 7});
-    child->SetParent(object.Get(), true);
-    EXPECT_LT(glm::distance(child->GetTransform()->Position(), Vec3(5, 6, 7)), 0.001f);
     t->LookAt({0, 0, -10});
     EXPECT_LT(glm::distance(t->Forward(), Vec3(0, 0, -1)), 0.001f);
+}
+
+TEST(Transform, CanKeepItsWorldPositionInANewParent) {
+    auto parent = SceneObject::Create("parent"), child = SceneObject::Create("child");
+    parent->GetTransform()->SetEuler({20, 250, 30});
+    child->GetTransform()->SetPosition({5, 6, 7});
+    child->SetParent(parent.Get(), /*keepWorld=*/true);
+    EXPECT_LT(glm::distance(child->GetTransform()->Position(), Vec3(5, 6, 7)), 0.001f);
 }
 
 TEST(RectTransform, IsUpToDateRightAfterAChange) {

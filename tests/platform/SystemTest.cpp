@@ -35,6 +35,7 @@ struct TemporaryFolders : testing::Test {
     TemporaryFolders() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
     ~TemporaryFolders() override { std::filesystem::remove_all(root); }
 };
+// Two names, for two groups of tests.
 using Files = TemporaryFolders;
 using Storage = TemporaryFolders;
 
@@ -198,7 +199,7 @@ TEST_F(Storage, SecretsMoveOutOfTheSettings) {
 TEST_F(Storage, FullDiskLeavesTheOldValue) {
     ASSERT_TRUE(Preferences::Set("case", "the missing teapot"));
     std::signal(SIGXFSZ, SIG_IGN);
-    rlimit full{10, RLIM_INFINITY}, before{};
+    rlimit full{10, RLIM_INFINITY}, before{};  // files can't get longer than 10 bytes
     getrlimit(RLIMIT_FSIZE, &before);
     setrlimit(RLIMIT_FSIZE, &full);
     ExpectErrorLine("can't write");
@@ -249,6 +250,9 @@ TEST(Text, ConvertsBetweenEncodings) {
     EXPECT_EQ(ToUtf8(ToUtf16("a猫🕵")), "a猫🕵");
     EXPECT_EQ(ToUtf8(ToCodePoints("x\xFF\xE7\x8C")), "x\uFFFD\uFFFD");
     EXPECT_EQ(ToUpper("case é"), "CASE É");
+}
+
+TEST(Text, ParsesIntegers) {
     EXPECT_EQ(ParseInteger("12x"), std::nullopt);
     EXPECT_EQ(ParseIntegerOrZero(" -12 "), -12);
 }
@@ -265,10 +269,10 @@ TEST(Dates, UseTheTimeZoneRulesOfEachDate) {
     tzset();
     int64_t winter = 1767265200000,
             summer = 1782900000000;  // 2026-01-01 11:00 and 2026-07-01 10:00 UTC
-    EXPECT_EQ(FormatDate("yyyy-MM-dd HH:mm:ss", ToLocal(winter)), "2026-01-01 12:00:00");
-    EXPECT_EQ(FormatDate("yyyy.MM.dd", ToLocal(summer)), "2026.07.01");
-    EXPECT_EQ(ToLocal(summer).hour, 12);
-    EXPECT_EQ(ToUniversal(ToLocal(summer)), summer);
+    EXPECT_EQ(FormatDate("yyyy-MM-dd HH:mm:ss", ToLocalDateTime(winter)), "2026-01-01 12:00:00");
+    EXPECT_EQ(FormatDate("yyyy.MM.dd", ToLocalDateTime(summer)), "2026.07.01");
+    EXPECT_EQ(ToLocalDateTime(summer).hour, 12);
+    EXPECT_EQ(ToUniversalMillis(ToLocalDateTime(summer)), summer);
     EXPECT_EQ(FormatDate("HH:ms", {2026, 1, 2, 3, 4, 5}), "03:45");
 }
 

@@ -68,29 +68,32 @@ TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
     EXPECT_EQ(done, 1);
 }
 
-TEST_F(ValueTweenTest, MovesAndTurnsAlongTheExpectedPath) {
+TEST_F(ValueTweenTest, JumpsAlongAParabola) {
     ValueTween::Jump(rect, {40, 0}, 30, 1).SetEase(Ease::Linear);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(20, 30)));
-    Advance(0.5);
+}
 
+TEST_F(ValueTweenTest, TurnsInTheShorterDirection) {
     object->GetTransform()->SetEuler({0, 350, 0});
     ValueTween::Turn(rect, Vec3(0, 30, 0), 1).SetEase(Ease::Linear);
     Advance(0.25);
-    EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f) << "turns in the shorter direction";
-    Advance(1);
+    EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f) << "a quarter of the way from 350 to 30";
+}
 
-    // At constant speed, although the points are unevenly spaced.
+TEST_F(ValueTweenTest, FollowsAPathOfUnevenlySpacedPointsAtConstantSpeed) {
     ValueTween::Path(rect, {Vec3(0), Vec3(30, 0, 0), Vec3(100, 0, 0)}, 1).SetEase(Ease::Linear);
     Advance(0.5);
     EXPECT_NEAR(rect->Position().x, 50, 0.5f);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->Position(), Vec3(100, 0, 0)));
+}
 
+TEST_F(ValueTweenTest, MovesTurnsAndFillsASliderAtTheSameTime) {
     ValueTween::MoveLocalX(rect, 7, 1).SetEase(Ease::Linear);
     auto target = FromEuler({0, 90, 0});
     ValueTween::Turn(rect, target, 1).SetEase(Ease::Linear);
-    rect->SetLocalPosition({3, 5, 0});
+    rect->SetLocalPosition({3, 5, 0});  // the tween starts from here, in the next frame
     auto slider = SceneObject::CreateRect("bar")->Add<Slider>();
     ValueTween::Value(slider.Get(), 1, 1);
     Advance(0.5);

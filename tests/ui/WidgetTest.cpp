@@ -422,7 +422,7 @@ TEST_F(WidgetTest, AnimatesNumbersAndFillAmounts) {
 
 TEST_F(WidgetTest, LinkButtonsOpenOnlyWebAddresses) {
     static std::string opened;
-    openWebAddress = [](const std::string& address) { opened += address + " "; };
+    webAddressHandler = [](const std::string& address) { opened += address + " "; };
     Put<Text>(*Put<Image, Button>(*board, "link"), "Text")
         ->Get<Text>()
         ->SetText("https://quarin.example/privacy");

@@ -11,12 +11,14 @@ using Platform::Format;
 
 constexpr int64_t ticksPerMilli = 10000;
 
-Platform::LocalDate TimeStampToDateTime(int64_t ticks) { return Platform::ToLocal(ticks / ticksPerMilli); }
+Platform::DateTime TimeStampToDateTime(int64_t ticks) {
+    return Platform::ToLocalDateTime(ticks / ticksPerMilli);
+}
 std::string TimeStampToDay(int64_t ticks) {
     return Platform::FormatDate("yyyy.MM.dd", TimeStampToDateTime(ticks));
 }
-int64_t DateTimeToTimeStamp(const Platform::LocalDate& date) {
-    return Platform::ToUniversal(date) * ticksPerMilli;
+int64_t DateTimeToTimeStamp(const Platform::DateTime& date) {
+    return Platform::ToUniversalMillis(date) * ticksPerMilli;
 }
 int64_t GetCurrentTimeSecond() { return static_cast<int64_t>(Platform::SecondsSinceMidnight()); }
 float GetCurrentTimePercent() { return static_cast<float>(GetCurrentTimeSecond()) / 86400; }

@@ -12,9 +12,9 @@ enum class ENUM_GENDER { E_NONE, E_MALE, E_FEMALE };
 namespace CommonTools {
 
 // Converts a server time to local time. In ticks: server milliseconds since 1970, times 10000.
-Platform::LocalDate TimeStampToDateTime(int64_t ticks);
+Platform::DateTime TimeStampToDateTime(int64_t ticks);
 std::string TimeStampToDay(int64_t ticks);  // "2031.05.09"
-int64_t DateTimeToTimeStamp(const Platform::LocalDate& date);
+int64_t DateTimeToTimeStamp(const Platform::DateTime& date);
 int64_t GetCurrentTimeSecond();  // since local midnight
 float GetCurrentTimePercent();   // of the day
 

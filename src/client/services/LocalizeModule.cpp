@@ -28,7 +28,7 @@ void LocalizeModule::ReadTexts() {
     size_t column = columnOf(CurrentLanguage());
     if (column == table->Columns.size()) column = columnOf("English");
     while (table->Read()) m_texts[table->Get<std::string>(0)] = table->Get<std::string>(column);
-    Platform::TypeSet::KeepWhole(m_texts["whole.words"]);
+    Platform::TextLayout::SetUnbreakableWords(m_texts["whole.words"]);
 }
 
 std::string LocalizeModule::CurrentLanguage() {

@@ -85,7 +85,7 @@ bool KXEAssetBundleCache::RemoveAsset(const std::string& name, bool force) {
     if (!info || !info->CanRelease(false)) return info;
     info->ReleaseAsset();
     auto* bundle = Find(m_rim.GetBundleName(name));
-    if (bundle && bundle->file) bundle->file->Forget(name);
+    if (bundle && bundle->file) bundle->file->DropFromCache(name);
     return true;
 }
 void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,

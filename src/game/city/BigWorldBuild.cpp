@@ -161,7 +161,7 @@ void BigWorldBuild::LogUnlockStep(int64_t buildID, const char* step) {
              UBSParams{{UBSParamKeyName::ContentID, buildID},
                        {UBSParamKeyName::ContentType, step},
                        {UBSParamKeyName::Description,
-                        FormatDate("yyyy-MM-dd HH:mm:ss:ms", ToUniversalDate(Clock::UniversalMillis()))}});
+                        FormatDate("yyyy-MM-dd HH:mm:ss:ms", ToUtcDateTime(Clock::UniversalMillis()))}});
 }
 
 void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {

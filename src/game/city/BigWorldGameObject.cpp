@@ -61,7 +61,7 @@ bool BigWorldGameObject::GetRootObjByScene() {
         effect->SetActive(false);
     }
     InputModule::Instance().SetEnable(true);
-    GestureRecogniser::Current()->picksByItself = false;  // BigWorldCamera casts its own ray
+    GestureRecogniser::Current()->picksObjects = false;  // BigWorldCamera casts its own ray
     return true;
 }
 

@@ -141,7 +141,7 @@ void GameSceneBase::OnLoadedScene() {
     CameraManager::ResetMainCamera();
     SceneEvents::OnEnterScene();
     InputModule::Instance().SetEnable(true);
-    if (auto recogniser = GestureRecogniser::Current()) recogniser->picksByItself = true;
+    if (auto recogniser = GestureRecogniser::Current()) recogniser->picksObjects = true;
     InputEvent::OnOneFingerTouchup += Bind<&GameSceneBase::OnTouchScreen>(this);
     ActiveSceneEntities();
 }

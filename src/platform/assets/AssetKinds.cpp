@@ -103,14 +103,16 @@ Ref<Object> MakeClip(const PackedAssetInfo& info, std::any&, const AssetFinder& 
     auto clip = Named(info, Make<VideoClip>());
     if (auto* rate = info.details.Find("framesPerSecond"))
         clip->framesPerSecond = static_cast<float>(rate->number);
-    if (auto* pictures = info.details.Find("needs"))
+    if (auto* pictures = info.details.Find("needs"))  // the pictures of the video, in order
         for (auto& picture : pictures->items)
             if (auto* texture = dynamic_cast<Texture*>(find(picture.text).Get()))
                 clip->pictures.emplace_back(texture);
+    // The tables name clips without their extension.
     if (clip->name.ends_with(".mp4")) clip->name.resize(clip->name.size() - 4);
     return clip->pictures.empty() ? Ref<VideoClip>() : clip;
 }
 
+// How assets of a kind are loaded: decode runs on a worker, finish on the main thread.
 struct Kind {
     std::function<std::any(const PackedAssetInfo&, std::string)> decode;
     std::function<Ref<Object>(const PackedAssetInfo&, std::any&, const AssetFinder&)> finish;
@@ -119,14 +121,14 @@ struct Kind {
 const std::map<std::string, Kind>& Kinds() {
     static const std::map<std::string, Kind> kinds{
         {"texture",
-         {[](auto& info, std::string b) {
-              auto pixels = DecodePicture(AsBytes(b));
-              auto* hasMipmaps = info.details.Find("shrinks");
-              if (pixels && hasMipmaps && hasMipmaps->boolean) CreateMipmaps(*pixels);
+         {[](auto& info, std::string bytes) {
+              auto pixels = DecodePicture(AsBytes(bytes));
+              auto* shrinks = info.details.Find("shrinks");  // it can be drawn much smaller than it is
+              if (pixels && shrinks && shrinks->boolean) CreateMipmaps(*pixels);
               return AsAny(std::move(pixels));
           },
-          [](auto& info, auto& d, auto&) {
-              auto texture = Named(info, Make<Texture>(std::move(std::any_cast<Pixels&>(d))));
+          [](auto& info, auto& decoded, auto&) {
+              auto texture = Named(info, Make<Texture>(std::move(std::any_cast<Pixels&>(decoded))));
               if (auto* repeats = info.details.Find("repeats")) texture->repeats = repeats->boolean;
               // Uploads the texture while loading, not in the frame that first shows it.
               if (Device::Exists()) Device::Get().Upload(*texture);
@@ -137,44 +139,45 @@ const std::map<std::string, Kind>& Kinds() {
         {"sprite", {AsText, MakeSprite}},
         {"text",
          {AsText,
-          [](auto& info, auto& d, auto&) {
+          [](auto& info, auto& decoded, auto&) {
               auto asset = Named(info, Make<TextAsset>());
-              asset->text = std::move(std::any_cast<std::string&>(d));
+              asset->text = std::move(std::any_cast<std::string&>(decoded));
               return Ref<Object>(asset);
           }}},
         {"bytes",
          {AsText,
-          [](auto& info, auto& d, auto&) {
+          [](auto& info, auto& decoded, auto&) {
               auto asset = Named(info, Make<BytesAsset>());
-              asset->bytes = std::move(std::any_cast<std::string&>(d));
+              asset->bytes = std::move(std::any_cast<std::string&>(decoded));
               return Ref<Object>(asset);
           }}},
         {"sound",
-         {[](auto&, std::string b) { return AsAny(DecodeSound(AsBytes(b))); },
-          [](auto& info, auto& d, auto&) {
+         {[](auto&, std::string bytes) { return AsAny(DecodeSound(AsBytes(bytes))); },
+          [](auto& info, auto& decoded, auto&) {
               auto clip = Named(info, Make<AudioClip>());
-              clip->samples = std::move(std::any_cast<Samples&>(d));
+              clip->samples = std::move(std::any_cast<Samples&>(decoded));
               return Ref<Object>(clip);
           }}},
+        // The content has no fonts of its own: all labels use an installed one.
         {"font", {AsText, [](auto& info, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
         {"material", {AsJson, MakeMaterial}},
         {"shader", {AsText, MakeShader}},
         {"mesh",
-         {[](auto&, std::string b) { return AsAny(Triangles::FromFile(b)); },
-          [](auto& info, auto& d, auto&) {
-              return Ref<Object>(Named(info, Make<Mesh>(std::move(std::any_cast<Triangles&>(d)))));
+         {[](auto&, std::string bytes) { return AsAny(Triangles::FromFile(bytes)); },
+          [](auto& info, auto& decoded, auto&) {
+              return Ref<Object>(Named(info, Make<Mesh>(std::move(std::any_cast<Triangles&>(decoded)))));
           }}},
         {"clip", {AsText, MakeClip}},
         {"prefab",
          {AsJson,
-          [](auto& info, auto& d, auto& find) {
-              return Ref<Object>(BuildPrefab(std::any_cast<const SourceJson&>(d), find));
+          [](auto& info, auto& decoded, auto& find) {
+              return Ref<Object>(BuildPrefab(std::any_cast<const SourceJson&>(decoded), find));
           }}},
         {"scene",
          {AsJson,
-          [](auto& info, auto& d, auto& find) {
+          [](auto& info, auto& decoded, auto& find) {
               auto scene = Named(info, Make<SceneAsset>());
-              scene->file = BuildScene(std::any_cast<const SourceJson&>(d), find);
+              scene->file = BuildScene(std::any_cast<const SourceJson&>(decoded), find);
               return Ref<Object>(scene);
           }}},
     };

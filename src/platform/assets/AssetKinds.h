@@ -8,8 +8,9 @@
 
 namespace Platform {
 
-// Workers decode each asset to plain data; the main thread then finishes it. The kinds are "texture",
-// "sprite", "text", "bytes", "sound", "font", "material", "shader", "mesh", "clip", "prefab" and "scene".
+// An asset of a bundle. A worker decodes its file to plain data; the main thread then creates the object. The
+// kinds are "texture", "sprite", "text", "bytes", "sound", "font", "material", "shader", "mesh", "clip" (a
+// video), "prefab" and "scene".
 struct PackedAssetInfo {
     std::string name, kind;
     SourceJson details;  // the asset's entry in the bundle's list

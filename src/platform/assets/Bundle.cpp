@@ -46,7 +46,7 @@ struct Bundle::Entry {
 
 namespace {
 
-int activeCount = 0;
+int activeCount = 0;  // assets and scenes that are being loaded
 
 using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;
 
@@ -57,7 +57,8 @@ struct PendingAsset {
     std::function<Ref<Object>(const AssetFinder&)> finish;
 };
 std::deque<PendingAsset> pending;
-// Assets that a worker is still decoding. The worker only knows their number.
+// Assets that a worker is still decoding, by a number. The worker only gets the number, since Ref references
+// may only be used on the main thread.
 std::map<int, PendingAsset> decoding;
 
 bool IsReady(const PendingAsset& item) {
@@ -137,7 +138,7 @@ std::vector<std::string> Bundle::AssetNames() const {
 
 static std::string SpriteKey(const std::string& name) { return name + " as a sprite"; }
 
-void Bundle::Forget(const std::string& name) {
+void Bundle::DropFromCache(const std::string& name) {
     m_loads.erase(name);
     m_loads.erase(SpriteKey(name));
 }
@@ -150,6 +151,7 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
         missing->done = true;
         return missing;
     }
+    // For a texture that is loaded as a sprite: load the texture first, then make a sprite of it.
     bool wrap = asSprite && found->second.info.kind == "texture";
     auto& load = m_loads[wrap ? SpriteKey(name) : name];
     if (load) return load;

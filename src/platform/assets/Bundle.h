@@ -31,7 +31,7 @@ public:
     // Loads an asset by its full name. A prefab is returned as a template, a SceneObject outside all scenes.
     // Loaded assets stay in memory as long as the bundle, and longer while they are referenced.
     std::shared_ptr<AssetLoad> Load(const std::string& name, bool asSprite = false);
-    void Forget(const std::string& name);  // the next load reads it again
+    void DropFromCache(const std::string& name);  // The next Load() reads the asset again.
     // Loads a scene and adds it to Scenes, in a later frame.
     std::shared_ptr<AssetLoad> LoadScene(const std::string& name);
 

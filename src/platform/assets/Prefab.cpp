@@ -14,10 +14,10 @@ public:
     void Read(Component& component, const std::string& name, const SourceJson& members, SceneObject& owner) {
         m_owner = &owner;
         m_open = {&members};
-        m_read.clear();
+        m_knownValues.clear();
         component.VisitFields(*this);
         for (auto& [field, value] : members.members)
-            if (!m_read.contains(&value)) value.ReportError(name, " has no field \"", field, "\"");
+            if (!m_knownValues.contains(&value)) value.ReportError(name, " has no field \"", field, "\"");
     }
 
 private:
@@ -31,7 +31,7 @@ private:
     bool Enter(const char* name) override {
         auto* value = Current().Find(name);
         if (!value) return false;
-        m_read.insert(value);
+        m_knownValues.insert(value);
         m_open.push_back(value);
         return true;
     }
@@ -127,16 +127,17 @@ private:
 
     const AssetFinder& m_find;
     SceneObject* m_owner = nullptr;
-    std::vector<const SourceJson*> m_open;
-    std::set<const SourceJson*> m_read;
+    std::vector<const SourceJson*> m_open;      // the value being read, after those that contain it
+    std::set<const SourceJson*> m_knownValues;  // values that belong to a field
 };
 
+// Builds objects from JSON. isRect: they are rectangles on the canvas, unless the JSON says otherwise.
 class Builder {
 public:
     explicit Builder(const AssetFinder& find) : m_find(find) {}
 
-    Ref<SceneObject> Build(const SourceJson& root, bool rect) {
-        auto object = MakeObject(root, rect);
+    Ref<SceneObject> Build(const SourceJson& root, bool isRect) {
+        auto object = MakeObject(root, isRect);
         if (auto rectTransform = object->GetRect(); rectTransform && !root.Find("rect")) {
             rectTransform->SetAnchorMin({0, 0});  // by default it fills the canvas
             rectTransform->SetAnchorMax({1, 1});
@@ -151,9 +152,9 @@ public:
     }
 
 private:
-    Ref<SceneObject> MakeObject(const SourceJson& from, bool rect) {
-        rect = from.Find("transform") ? false : from.Find("rect") ? true : rect;
-        auto object = SceneObject::CreateTemplate(from.TextOf("name"), rect);
+    Ref<SceneObject> MakeObject(const SourceJson& from, bool isRect) {
+        isRect = from.Find("transform") ? false : from.Find("rect") ? true : isRect;
+        auto object = SceneObject::CreateTemplate(from.TextOf("name"), isRect);
         for (auto& [name, value] : from.members) {
             if (name == "tag")
                 object->SetTag(value.text);
@@ -166,7 +167,7 @@ private:
             else if (name == "components")
                 for (auto& entry : value.items) AddComponent(*object, entry);
             else if (name == "children")
-                for (auto& child : value.items) MakeObject(child, rect)->SetParent(object.Get());
+                for (auto& child : value.items) MakeObject(child, isRect)->SetParent(object.Get());
             else if (name != "name")
                 value.ReportError("objects have no field \"", name, "\"");
         }
@@ -263,21 +264,21 @@ private:
     void VisitLink(AnyWeak&, LinkKind, Fits) override { SetKind("path"); }
     void VisitAsset(AnyRef&, Fits) override { SetKind("asset"); }
 
-    std::vector<SourceJson> m_open;
+    std::vector<SourceJson> m_open;  // the description being built, after those that contain it
     std::vector<std::string> m_names;
 };
 
 }  // namespace
 
 Ref<SceneObject> BuildPrefab(const SourceJson& object, const AssetFinder& find) {
-    return Builder(find).Build(object, true);
+    return Builder(find).Build(object, /*isRect=*/true);
 }
 
 SceneFile BuildScene(const SourceJson& file, const AssetFinder& find) {
     Builder builder(find);
     SceneFile scene;
     if (auto* roots = file.Find("roots"))
-        for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, false));
+        for (auto& root : roots->items) scene.roots.push_back(builder.Build(root, /*isRect=*/false));
     auto* maps = file.Find("lightmaps");
     if (!maps) return scene;
     for (auto& map : maps->items) {

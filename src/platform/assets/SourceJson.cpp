@@ -34,6 +34,7 @@ struct CountingIterator {
     bool operator!=(const CountingIterator& o) const { return at != o.at; }
 };
 
+// Builds the tree of values. The JSON parser calls the functions with lower-case names.
 class TreeBuilder {
 public:
     TreeBuilder(const std::string& file, const int& line, std::string* reason)
@@ -94,7 +95,7 @@ private:
 
     std::shared_ptr<const std::string> m_file;
     const int& m_line;
-    std::string* m_reason;
+    std::string* m_reason;            // receives the error; null: the error is logged
     std::vector<SourceJson*> m_open;  // the pointers stay valid, since only the innermost value grows
     std::string m_key;
 };
@@ -233,32 +234,35 @@ static void CollectComponents(SourceJson& object) {
     if (!components.items.empty()) object["components"] = std::move(components);
 }
 
+// Replaces an object by the file that it includes, and applies its other members to that.
+static void Include(SourceJson& object, const ReadFile& read) {
+    auto name = object.TextOf("include");
+    auto included = read(name);
+    if (!included) {
+        object.Find("include")->ReportError("can't include \"", name, "\"");
+        std::erase_if(object.members, [](auto& m) { return m.first == "include" || m.first == "at"; });
+        return;
+    }
+    SourceJson changes = std::exchange(object, std::move(*included));
+    // Includes of the included file are resolved first, so that their objects can be changed here too. A file
+    // can't include itself.
+    ResolveIncludes(object,
+                    [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
+    if (auto* at = changes.Find("at"))
+        for (auto& [path, value] : at->members) {
+            CollectComponents(value);
+            auto* target = FindChild(object, path);
+            if (target)
+                MergeObject(*target, value);
+            else
+                value.ReportError("\"", name, "\" has no object \"", path, "\"");
+        }
+    MergeObject(object, changes);
+}
+
 void ResolveIncludes(SourceJson& object, const ReadFile& read) {
     CollectComponents(object);
-    while (object.Find("include")) {
-        auto name = object.TextOf("include");
-        auto included = read(name);
-        if (!included) {
-            object.Find("include")->ReportError("can't include \"", name, "\"");
-            std::erase_if(object.members, [](auto& m) { return m.first == "include" || m.first == "at"; });
-            break;
-        }
-        SourceJson changes = std::exchange(object, std::move(*included));
-        // Includes of the included file are resolved first, so that their objects can be changed here
-        // too. A file can't include itself.
-        ResolveIncludes(object,
-                        [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
-        if (auto* at = changes.Find("at"))
-            for (auto& [path, value] : at->members) {
-                CollectComponents(value);
-                auto* target = FindChild(object, path);
-                if (target)
-                    MergeObject(*target, value);
-                else
-                    value.ReportError("\"", name, "\" has no object \"", path, "\"");
-            }
-        MergeObject(object, changes);
-    }
+    if (object.Find("include")) Include(object, read);
     if (auto* children = object.Find("children"))
         for (auto& child : children->items) ResolveIncludes(child, read);
 }

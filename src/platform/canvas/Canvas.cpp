@@ -5,7 +5,7 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Scene.h"
-#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/CanvasBatcher.h"
 #include "platform/canvas/Layout.h"
 #include "platform/canvas/Mask.h"
 #include "platform/canvas/RoundTarget.h"
@@ -19,7 +19,7 @@ REGISTER_COMPONENT(CanvasGroup)
 REGISTER_COMPONENT(Raycaster)
 
 namespace {
-std::vector<Weak<Canvas>> active;
+std::vector<Weak<Canvas>> activeCanvases;
 
 // The path from the scene's root to the object.
 std::vector<const SceneObject*> PathTo(const SceneObject& object) {
@@ -47,11 +47,11 @@ public:
     static void BeginFrame() { Canvas::frame = {}; }
 
     static void Update() {
-        Layout::RunMarked();
-        for (auto& canvas : active) CreateOrRemovePicture(*canvas);
+        Layout::UpdateDirty();
+        for (auto& canvas : activeCanvases) CreateOrRemoveBatcher(*canvas);
         UpdateAllMoved();
-        for (auto& canvas : active)
-            if (canvas->m_picture) canvas->m_picture->Update();
+        for (auto& canvas : activeCanvases)
+            if (canvas->m_batcher) canvas->m_batcher->Update();
     }
 
     static void UpdateAllMoved() {
@@ -60,39 +60,39 @@ public:
     }
     // Updates the position and the alpha of an object and all descendants on their canvas.
     static void OnMoved(SceneObject& object) {
-        if (auto* picture = CanvasPicture::Of(object)) picture->UpdateMoved(object);
+        if (auto* batcher = CanvasBatcher::Of(object)) batcher->UpdateMoved(object);
     }
 
-    // Visits the canvases that have render data of their own, in the order of the object tree.
+    // Visits the canvases that have a batcher, in the order of the object tree.
     template <class Visit>
-    static void EachPicture(Visit visit) {
+    static void EachBatcher(Visit visit) {
         std::vector<Canvas*> roots;
-        for (auto& canvas : active)
-            if (canvas->m_picture && !Above(*canvas)) roots.push_back(canvas.Get());
+        for (auto& canvas : activeCanvases)
+            if (canvas->m_batcher && !Above(*canvas)) roots.push_back(canvas.Get());
         if (roots.size() > 1)
             std::sort(roots.begin(), roots.end(),
                       [](auto* a, auto* b) { return ComesBefore(*a->Owner(), *b->Owner()); });
-        for (auto* root : roots) Each(*root, visit);
+        for (auto* root : roots) EachWithNested(*root, visit);
     }
 
     // The same for the canvases that a camera draws. Also passes the total alpha of object and ancestors.
     template <class Visit>
-    static void EachPictureFor(const Camera& camera, Visit visit) {
-        EachPicture([&](Canvas& canvas) {
-            auto* own = canvas.DrawingCamera().Get();
-            if (own && own != &camera) return;
+    static void EachBatcherFor(const Camera& camera, Visit visit) {
+        EachBatcher([&](Canvas& canvas) {
+            auto* drawingCamera = canvas.DrawingCamera().Get();
+            if (drawingCamera && drawingCamera != &camera) return;
             float alpha = 1;
             for (auto* o = canvas.Owner().Get(); o; o = o->Parent().Get()) alpha *= CanvasGroup::AlphaOf(*o);
-            visit(*canvas.m_picture, alpha);
+            visit(*canvas.m_batcher, alpha);
         });
     }
     static void AddCalls(const Camera& camera, std::vector<SortedCall>& calls) {
-        EachPictureFor(camera, [&](auto& picture, float alpha) { picture.AddCalls(camera, alpha, calls); });
+        EachBatcherFor(camera, [&](auto& batcher, float alpha) { batcher.AddCalls(camera, alpha, calls); });
     }
     static bool HidesAll(const Camera& camera) {
         bool hides = false;
-        EachPictureFor(camera, [&](auto& picture, float alpha) {
-            hides = hides || (alpha == 1 && picture.HidesAll(camera));
+        EachBatcherFor(camera, [&](auto& batcher, float alpha) {
+            hides = hides || (alpha == 1 && batcher.HidesAll(camera));
         });
         return hides;
     }
@@ -103,20 +103,20 @@ public:
     }
 
 private:
-    // Only topmost canvases and those with overrideSorting have render data of their own.
-    static void CreateOrRemovePicture(Canvas& canvas) {
+    // Only topmost canvases and those with overrideSorting have a batcher of their own.
+    static void CreateOrRemoveBatcher(Canvas& canvas) {
         auto* above = Above(canvas);
-        bool needsPicture = canvas.overrideSorting || !above;
-        if (needsPicture == bool(canvas.m_picture)) return;
-        canvas.m_picture = needsPicture ? std::make_unique<CanvasPicture>(canvas) : nullptr;
-        if (above && above->m_picture) above->m_picture->MarkOrder();
+        bool needsBatcher = canvas.overrideSorting || !above;
+        if (needsBatcher == bool(canvas.m_batcher)) return;
+        canvas.m_batcher = needsBatcher ? std::make_unique<CanvasBatcher>(canvas) : nullptr;
+        if (above && above->m_batcher) above->m_batcher->MarkOrderDirty();
     }
 
     template <class Visit>
-    static void Each(Canvas& canvas, Visit visit) {
+    static void EachWithNested(Canvas& canvas, Visit visit) {
         visit(canvas);
-        for (auto& nested : canvas.m_picture->Nested())
-            if (nested && nested->m_picture) Each(*nested, visit);
+        for (auto& nested : canvas.m_batcher->Nested())
+            if (nested && nested->m_batcher) EachWithNested(*nested, visit);
     }
 };
 
@@ -130,20 +130,21 @@ Canvas::Canvas() = default;
 Canvas::~Canvas() = default;
 
 void Canvas::OnEnable() {
-    active.emplace_back(this);
+    activeCanvases.emplace_back(this);
     OnParentChanged();
 }
 void Canvas::OnDisable() {
-    std::erase_if(active, [this](auto& canvas) { return !canvas || canvas == this; });
-    m_picture = nullptr;
+    std::erase_if(activeCanvases, [this](auto& canvas) { return !canvas || canvas == this; });
+    m_batcher = nullptr;
     OnParentChanged();
 }
 void Canvas::OnRectChanged() {
-    if (m_picture) m_picture->MarkOrder();  // graphics that are anchored to its edges have moved
+    if (m_batcher) m_batcher->MarkOrderDirty();  // graphics that are anchored to its edges have moved
 }
 void Canvas::OnParentChanged() {
-    if (auto* above = CanvasPainter::Above(*this); above && above->m_picture) above->m_picture->MarkOrder();
-    if (m_picture) m_picture->MarkOrder();
+    if (auto* above = CanvasPainter::Above(*this); above && above->m_batcher)
+        above->m_batcher->MarkOrderDirty();
+    if (m_batcher) m_batcher->MarkOrderDirty();
 }
 
 Weak<Canvas> Canvas::Of(const SceneObject& object) {
@@ -162,13 +163,13 @@ Weak<Camera> Canvas::DrawingCamera() const {
     return {};
 }
 
-void Canvas::MarkTree(const SceneObject& object) {
-    if (auto* picture = CanvasPicture::Of(object)) picture->MarkOrder();
+void Canvas::MarkTreeDirty(const SceneObject& object) {
+    if (auto* batcher = CanvasBatcher::Of(object)) batcher->MarkOrderDirty();
 }
 
 float Canvas::ScaleFactor() { return Camera::screenSize.y / RectTransform::canvasSize.y; }
 
-void Canvas::UpdateAllNow() { Layout::RunMarked(); }
+void Canvas::RunLayoutNow() { Layout::UpdateDirty(); }
 
 std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
                                             const Vec2* screen) {
@@ -178,15 +179,15 @@ std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, C
     };
     std::vector<InOrder> all;
     auto cameras = Camera::AllEnabled();
-    CanvasPainter::EachPicture([&](Canvas& canvas) {
-        auto own = canvas.DrawingCamera();
+    CanvasPainter::EachBatcher([&](Canvas& canvas) {
+        auto drawingCamera = canvas.DrawingCamera();
         auto seenBy = [&](const SceneObject& layerOwner) {
             auto last = std::find_if(cameras.rbegin(), cameras.rend(), [&](auto& camera) {
-                return (!own || own == camera) && camera->mask.Has(layerOwner.Layer());
+                return (!drawingCamera || drawingCamera == camera) && camera->mask.Has(layerOwner.Layer());
             });
             return last == cameras.rend() ? nullptr : last->Get();
         };
-        canvas.m_picture->EachGraphic(seenBy, screen, [&](Graphic& graphic, Camera& camera) {
+        canvas.m_batcher->EachGraphic(seenBy, screen, [&](Graphic& graphic, Camera& camera) {
             if (!filter || filter(graphic, camera))
                 all.push_back({canvas.sortingLayer, canvas.sortingOrder, {&graphic, &canvas, &camera}});
         });
@@ -195,20 +196,20 @@ std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, C
         return std::tie(a.layer, a.order) < std::tie(b.layer, b.order);
     });
     std::vector<Shown> shown;
-    for (auto& one : all) shown.push_back(one.shown);
+    for (auto& entry : all) shown.push_back(entry.shown);
     return shown;
 }
 
 std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
-    Camera* last = nullptr;
-    Ray ray;
+    Camera* rayCamera = nullptr;
+    Ray ray;  // through the point, for rayCamera
     auto canReach = [&](Graphic& graphic, Camera& camera) {
         if (!graphic.IsRayTarget()) return false;
-        if (std::exchange(last, &camera) != &camera) ray = RayThrough(screen, &camera);
+        if (std::exchange(rayCamera, &camera) != &camera) ray = RayThrough(screen, &camera);
         auto* object = graphic.Owner().Get();
         if (!RectIsHit(*object->GetRect(), ray)) return false;
         if (auto round = object->Get<RoundTarget>(); round && !round->Contains(screen, camera)) return false;
-        bool raycast = false;
+        bool hasRaycaster = false;
         for (auto* o = object; o; o = o->Parent().Get()) {
             auto* mask = o->Get<Mask>().Get();
             if (o != object && mask && mask->IsActive() && o->GetRect() && !RectIsHit(*o->GetRect(), ray))
@@ -217,11 +218,11 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
             if (!canvas || !canvas->IsActive()) continue;
             // The nearest canvas needs a Raycaster, even if another canvas draws its graphics.
             auto* raycaster = o->Get<Raycaster>().Get();
-            if (!raycast && !(raycaster && raycaster->IsActive())) return false;
-            raycast = true;
+            if (!hasRaycaster && !(raycaster && raycaster->IsActive())) return false;
+            hasRaycaster = true;
             if (canvas->overrideSorting) break;
         }
-        return raycast;
+        return hasRaycaster;
     };
     CanvasPainter::UpdateAllMoved();
     auto hits = AllShown(canReach, &screen);
@@ -229,7 +230,9 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
     return hits;
 }
 
-uint32_t Canvas::Changes() {
+uint32_t Canvas::Revision() {
+    // Batchers notice changes of their graphics. These values aren't reported to them: compare them with
+    // those of the last call.
     struct CameraState {
         const Camera* camera;
         Matrix toClip;
@@ -249,13 +252,13 @@ uint32_t Canvas::Changes() {
     for (auto& camera : Camera::AllEnabled())
         cameras.push_back({camera.Get(), camera->Projection() * camera->View(), camera->mask});
     canvases.clear();
-    for (auto& canvas : active)
+    for (auto& canvas : activeCanvases)
         canvases.push_back({canvas.Get(), canvas->camera.Get(), canvas->GetTransform()->MoveCount(),
                             canvas->Owner()->Layer(), canvas->sortingLayer, canvas->sortingOrder});
-    if (cameras != camerasBefore || canvases != canvasesBefore) ++CanvasPicture::changes;
+    if (cameras != camerasBefore || canvases != canvasesBefore) ++CanvasBatcher::revision;
     std::swap(cameras, camerasBefore);
     std::swap(canvases, canvasesBefore);
-    return CanvasPicture::changes;
+    return CanvasBatcher::revision;
 }
 
 void Canvas::VisitFields(FieldVisitor& fields) {
@@ -265,7 +268,7 @@ void Canvas::VisitFields(FieldVisitor& fields) {
     fields("camera", camera);
 }
 
-void Raycaster::OnEnable() { Canvas::MarkTree(*Owner()); }
+void Raycaster::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
 void Raycaster::OnDisable() { OnEnable(); }
 
 void CanvasScaler::SetMatch(float m) {
@@ -282,7 +285,7 @@ void CanvasScaler::Apply() {
     auto camera = canvas && canvas->camera ? canvas->camera : Owner()->GetBelow<Camera>();
     if (camera) camera->halfHeight = RectTransform::canvasSize.y / 2;
     // Glyphs are drawn for the screen's resolution, which may have changed.
-    for (auto& label : Owner()->GetAllBelow<Text>()) label->MarkVertices();
+    for (auto& label : Owner()->GetAllBelow<Text>()) label->MarkVerticesDirty();
 }
 
 void CanvasScaler::Awake() { Apply(); }

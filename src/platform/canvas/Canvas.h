@@ -6,7 +6,7 @@ namespace Platform {
 
 class Graphic;
 
-// Work done in a frame, for tests.
+// Amount of work that a frame took, for tests.
 struct CanvasCounts {
     int meshesBuilt = 0, layoutsRun = 0;
 };
@@ -20,7 +20,7 @@ public:
 
     bool overrideSorting = false;
     int sortingOrder = 0;
-    int sortingLayer = 0;  // "Default", "Front"
+    int sortingLayer = 0;  // 0 "Default", 1 "Front"
     Weak<Camera> camera;   // null: that of the canvas above, or else every camera
 
     void SetSortingOrder(int order) { sortingOrder = order; }
@@ -31,11 +31,11 @@ public:
     // The canvas that draws an object: the nearest with overrideSorting, else the topmost; null if none.
     static Weak<Canvas> Of(const SceneObject& object);
 
-    // Call when something that a canvas draws was added or removed.
-    static void MarkTree(const SceneObject& object);
+    // Call when an object gets or loses something that a canvas draws or that affects its hit tests.
+    static void MarkTreeDirty(const SceneObject& object);
 
     // Runs the pending layout now, instead of at the end of the frame.
-    static void UpdateAllNow();
+    static void RunLayoutNow();
 
     // A graphic that a camera sees.
     struct Shown {
@@ -50,8 +50,8 @@ public:
     // Hit test: the ray targets at a screen point, front to back. Skips those that a mask clips there, and
     // those whose canvas has no Raycaster.
     static std::vector<Shown> HitsAt(const Vec2& screen);
-    // Returns another number when a hit test at the same point may have another result than before.
-    static uint32_t Changes();
+    // A number that changes whenever a hit test at the same point may have another result than before.
+    static uint32_t Revision();
 
     static inline CanvasCounts frame;  // of the current frame, or of the last one
 
@@ -64,12 +64,12 @@ protected:
     void OnRectChanged() override;
 
 private:
-    friend class CanvasPicture;
+    friend class CanvasBatcher;
     friend class CanvasPainter;
     // With a screen point, skips most graphics that aren't there.
     static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
                                        const Vec2* screen);
-    std::unique_ptr<class CanvasPicture> m_picture;  // null while another canvas draws its graphics
+    std::unique_ptr<class CanvasBatcher> m_batcher;  // null while another canvas draws its graphics
 };
 
 // Scales the canvas so that the reference resolution fits the screen's width (match 0) or height (match 1).

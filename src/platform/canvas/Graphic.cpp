@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/SceneObject.h"
-#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/CanvasBatcher.h"
 #include "platform/canvas/Layout.h"
 
 namespace Platform {
@@ -29,6 +29,7 @@ void MeshBuilder::AddQuad(const Rectangle& rect, const Rectangle& uv, const Colo
 }
 
 void MeshBuilder::AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
+    // The width of the transparent rim, as a fraction of the rectangle.
     Vec2 rim = Vec2(1.2f) / glm::max(glm::abs(Vec2(rect.width, rect.height)), Vec2(3));
     auto within = [&](const Rectangle& all) {
         return Rectangle{all.x + all.width * rim.x, all.y + all.height * rim.y, all.width * (1 - 2 * rim.x),
@@ -64,7 +65,7 @@ void MeshBuilder::UseTexture(const Ref<Texture>& texture) {
 }
 
 void MeshEffect::OnEnable() {
-    for (auto& graphic : Owner()->GetAll<Graphic>()) graphic->MarkVertices();
+    for (auto& graphic : Owner()->GetAll<Graphic>()) graphic->MarkVerticesDirty();
 }
 void MeshEffect::OnDisable() { OnEnable(); }
 
@@ -73,11 +74,11 @@ void Shadow::ModifyMesh(MeshBuilder& mesh) {
     auto sections = original.Sections();
     bool usesMainTexture = sections.empty();
     if (usesMainTexture) sections.push_back({});
-    auto copy = [&](const Vec2& by, bool dark) {
+    auto addCopy = [&](const Vec2& by, bool isShadow) {
         auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (auto vertex : original.vertices) {
             vertex.position += Vec3(by, 0);
-            if (dark) {
+            if (isShadow) {
                 auto alpha = static_cast<float>(vertex.colour[3]) / 255;
                 vertex.colour = (colour * Colour{1, 1, 1, alpha}).Bytes();
             }
@@ -91,10 +92,11 @@ void Shadow::ModifyMesh(MeshBuilder& mesh) {
         }
     };
     if (outline)
-        for (Vec2 side : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)}) copy(offset * side, true);
+        for (Vec2 side : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, 1), Vec2(-1, -1)})
+            addCopy(offset * side, /*isShadow=*/true);
     else
-        copy(offset, true);
-    copy({0, 0}, false);
+        addCopy(offset, /*isShadow=*/true);
+    addCopy({0, 0}, /*isShadow=*/false);
 }
 void Shadow::VisitFields(FieldVisitor& fields) {
     fields("colour", colour);
@@ -108,20 +110,20 @@ Graphic::~Graphic() = default;
 void Graphic::SetColour(const Colour& colour) {
     if (m_colour == colour) return;
     m_colour = colour;
-    MarkVertices();
+    MarkVerticesDirty();
 }
 void Graphic::SetTint(const Colour& tint) {
     if (m_tint == tint) return;
     m_tint = tint;
-    MarkVertices();
+    MarkVerticesDirty();
 }
 void Graphic::SetRayTarget(bool hit) {
-    if (std::exchange(m_rayTarget, hit) != hit) ++CanvasPicture::changes;
+    if (std::exchange(m_rayTarget, hit) != hit) ++CanvasBatcher::revision;
 }
 void Graphic::SetMaterial(Ref<Material> material) {
     if (m_material == material) return;
     m_material = std::move(material);
-    MarkMaterial();
+    MarkMaterialDirty();
 }
 
 Rectangle Graphic::PixelAdjustedRect() const {
@@ -132,37 +134,37 @@ Rectangle Graphic::PixelAdjustedRect() const {
     return {x, y, whole(rect.Right()) - x, whole(rect.Top()) - y};
 }
 
-void Graphic::MarkVertices() {
-    if (m_renderData->picture) m_renderData->picture->MarkMesh(*this);
+void Graphic::MarkVerticesDirty() {
+    if (m_renderData->batcher) m_renderData->batcher->MarkMeshDirty(*this);
     m_renderData->isDirty = true;
 }
-void Graphic::MarkMaterial() {
-    if (m_renderData->picture) m_renderData->picture->MarkDraws();
+void Graphic::MarkMaterialDirty() {
+    if (m_renderData->batcher) m_renderData->batcher->MarkDrawCallsDirty();
 }
-void Graphic::MarkLayout() {
-    if (IsActive()) Layout::Mark(*Owner());
+void Graphic::MarkLayoutDirty() {
+    if (IsActive()) Layout::MarkDirty(*Owner());
 }
-void Graphic::MarkAll() {
-    MarkVertices();
-    MarkMaterial();
-    MarkLayout();
+void Graphic::MarkAllDirty() {
+    MarkVerticesDirty();
+    MarkMaterialDirty();
+    MarkLayoutDirty();
 }
 
 void Graphic::OnEnable() {
-    Canvas::MarkTree(*Owner());
-    MarkLayout();
+    Canvas::MarkTreeDirty(*Owner());
+    MarkLayoutDirty();
 }
 void Graphic::OnDisable() {
-    if (m_renderData->picture) m_renderData->picture->Detach(*this);
-    Layout::Mark(*Owner());
+    if (m_renderData->batcher) m_renderData->batcher->Detach(*this);
+    Layout::MarkDirty(*Owner());
 }
-void Graphic::OnRectChanged() { MarkVertices(); }
+void Graphic::OnRectChanged() { MarkVerticesDirty(); }
 
 void Graphic::VisitFields(FieldVisitor& fields) {
     fields("colour", m_colour);
     fields("material", m_material);
     fields("rayTarget", m_rayTarget);
-    MarkAll();
+    MarkAllDirty();
 }
 
 }  // namespace Platform

@@ -56,7 +56,8 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 };
 
-// Base of everything that a canvas draws. Setters only mark it dirty; it is rebuilt at the end of the frame.
+// Base of everything that a canvas draws. Setters only mark parts of it dirty, which are then updated at the
+// end of the frame.
 class Graphic : public Component, public HasLayoutSizes {
 public:
     Graphic();
@@ -76,10 +77,10 @@ public:
     // Its rectangle, with edges rounded to whole screen pixels.
     Rectangle PixelAdjustedRect() const;
 
-    virtual void MarkVertices();
-    virtual void MarkMaterial();
-    virtual void MarkLayout();  // The sizes that it requests have changed.
-    void MarkAll();
+    virtual void MarkVerticesDirty();
+    virtual void MarkMaterialDirty();
+    virtual void MarkLayoutDirty();  // the sizes that it requests have changed
+    void MarkAllDirty();
 
     LayoutSizes GetLayoutSizes(int) override { return {}; }
 
@@ -101,7 +102,7 @@ protected:
     bool m_rayTarget = true;
 
 private:
-    friend class CanvasPicture;
+    friend class CanvasBatcher;
     const std::unique_ptr<struct GraphicData> m_renderData;  // its render data, managed by the canvas
 };
 

@@ -14,29 +14,29 @@ REGISTER_COMPONENT(RawImage)
 void Image::SetSprite(Ref<Sprite> sprite) {
     if (m_sprite == sprite) return;
     m_sprite = std::move(sprite);
-    MarkVertices();
-    MarkLayout();
+    MarkVerticesDirty();
+    MarkLayoutDirty();
 }
 void Image::SetOverrideSprite(Ref<Sprite> sprite) {
     if (m_overrideSprite == sprite) return;
     m_overrideSprite = std::move(sprite);
-    MarkVertices();
+    MarkVerticesDirty();
 }
 void Image::SetType(Type type) {
-    if (std::exchange(m_type, type) != type) MarkVertices();
+    if (std::exchange(m_type, type) != type) MarkVerticesDirty();
 }
 void Image::SetFillMethod(FillMethod method) {
-    if (std::exchange(m_fillMethod, method) != method) MarkVertices();
+    if (std::exchange(m_fillMethod, method) != method) MarkVerticesDirty();
 }
 void Image::SetFillOrigin(int origin) {
-    if (std::exchange(m_fillOrigin, origin) != origin) MarkVertices();
+    if (std::exchange(m_fillOrigin, origin) != origin) MarkVerticesDirty();
 }
 void Image::SetClockwise(bool clockwise) {
-    if (std::exchange(m_clockwise, clockwise) != clockwise) MarkVertices();
+    if (std::exchange(m_clockwise, clockwise) != clockwise) MarkVerticesDirty();
 }
 void Image::SetFillAmount(float amount) {
     amount = std::clamp(amount, 0.0f, 1.0f);
-    if (std::exchange(m_fillAmount, amount) != amount) MarkVertices();
+    if (std::exchange(m_fillAmount, amount) != amount) MarkVerticesDirty();
 }
 void Image::SetNativeSize() {
     if (!Shown()) return;
@@ -148,10 +148,10 @@ void Image::VisitFields(FieldVisitor& fields) {
 void RawImage::SetTexture(Ref<Texture> texture) {
     if (m_texture == texture) return;
     m_texture = std::move(texture);
-    MarkVertices();
+    MarkVerticesDirty();
 }
 void RawImage::SetUVRect(const Rectangle& uv) {
-    if (std::exchange(m_uvRect, uv) != uv) MarkVertices();
+    if (std::exchange(m_uvRect, uv) != uv) MarkVerticesDirty();
 }
 void RawImage::SetNativeSize() {
     if (!m_texture) return;

@@ -7,7 +7,7 @@
 
 #include "platform/Log.h"
 #include "platform/SceneObject.h"
-#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/CanvasBatcher.h"
 
 namespace Platform {
 
@@ -33,9 +33,9 @@ float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*whi
         if (!component || !component->IsActive()) continue;
         auto* provider = As<HasLayoutSizes>(component.Raw());
         if (!provider || provider->LayoutPriority() < priority) continue;
-        float own = provider->GetLayoutSizes(axis).*which;
-        if (own < 0) continue;
-        size = provider->LayoutPriority() > priority ? own : std::max(size, own);
+        float requested = provider->GetLayoutSizes(axis).*which;
+        if (requested < 0) continue;
+        size = provider->LayoutPriority() > priority ? requested : std::max(size, requested);
         priority = provider->LayoutPriority();
     }
     return size;
@@ -67,7 +67,7 @@ public:
     }
 
     // Call when the children of a group, or the sizes that they request, have changed.
-    static void MarkGroup(SceneObject& object) {
+    static void MarkGroupDirty(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         if (!group) return;
         group->m_positionsDirty[0] = group->m_positionsDirty[1] = true;
@@ -80,20 +80,20 @@ public:
     }
 
     // Call when an object requests another size (isRequest is true) or was resized (false).
-    static void MarkParentGroup(const SceneObject& object, bool isRequest) {
+    static void MarkParentGroupDirty(const SceneObject& object, bool isRequest) {
         auto* parent = object.Parent().Get();
         auto* group = Active<LayoutGroup>(parent);
         if (!group || IsIgnored(object)) return;
         auto* element = Active<LayoutElement>(&object);
-        for (int axis : {0, 1}) {
-            if (isRequest && (!group->ControlsSize(axis) || (element && element->preferred[axis] >= 0)))
-                continue;
-            MarkGroup(*parent);
-            return;
-        }
+        auto isAffected = [&](int axis) {
+            bool hasFixedRequest = element && element->preferred[axis] >= 0;
+            return !isRequest || (group->ControlsSize(axis) && !hasFixedRequest);
+        };
+        if (isAffected(0) || isAffected(1)) MarkGroupDirty(*parent);
     }
 
     static void Run() {
+        constexpr int maxPasses = 20;
         std::unordered_map<const Object*, int> passes;
         while (!dirty.empty()) {
             auto next = dirty.begin();
@@ -101,7 +101,7 @@ public:
             Ref<SceneObject> object = next->second.Get();
             dirty.erase(next);
             if (!object || !object->IsActive() || !object->GetRect()) continue;
-            if (++passes[object.Raw()] > 20) {
+            if (++passes[object.Raw()] > maxPasses) {
                 DebugUtil::LogError("layout of ", object->Name(), ": its sizes keep changing");
                 continue;
             }
@@ -120,24 +120,24 @@ private:
                 auto now = group->GetLayoutSizes(axis);
                 if (std::exchange(group->m_reported[axis], now) != now && above &&
                     above->ControlsSize(axis) && !IsIgnored(object)) {
-                    MarkGroup(*object.Parent());
+                    MarkGroupDirty(*object.Parent());
                     return false;
                 }
             }
-            PlaceChildren(object, axis);
+            ArrangeTree(object, axis);
         }
         return true;
     }
 
-    static void PlaceChildren(SceneObject& object, int axis) {
+    static void ArrangeTree(SceneObject& object, int axis) {
         if (auto* fitter = Active<SizeFitter>(&object)) fitter->Apply(axis);
         auto* group = Active<LayoutGroup>(&object);
         if (!group || !group->m_positionsDirty[axis]) return;
         group->m_positionsDirty[axis] = false;
         ++Canvas::frame.layoutsRun;
-        Guarded(object.Name(), [&] { group->Place(axis); });
+        Guarded(object.Name(), [&] { group->Arrange(axis); });
         for (auto& child : object.Children())
-            if (child && child->IsActive()) PlaceChildren(*child, axis);
+            if (child && child->IsActive()) ArrangeTree(*child, axis);
     }
 
     static inline std::map<std::pair<int, const SceneObject*>, Weak<SceneObject>> dirty;
@@ -147,27 +147,29 @@ namespace {
 // Subscribes to changes of children and sizes in the object tree.
 const bool listening = [] {
     SceneObject::onChildrenChanged = [](SceneObject& parent) {
-        LayoutQueue::MarkGroup(parent);
-        if (auto* picture = CanvasPicture::Of(parent)) picture->MarkOrder();
+        LayoutQueue::MarkGroupDirty(parent);
+        if (auto* batcher = CanvasBatcher::Of(parent)) batcher->MarkOrderDirty();
     };
-    RectTransform::onSizeChanged = [](SceneObject& object) { LayoutQueue::MarkParentGroup(object, false); };
+    RectTransform::onSizeChanged = [](SceneObject& object) {
+        LayoutQueue::MarkParentGroupDirty(object, /*isRequest=*/false);
+    };
     return true;
 }();
 }  // namespace
 
-void Layout::Mark(SceneObject& object) {
+void Layout::MarkDirty(SceneObject& object) {
     if (Active<SizeFitter>(&object)) LayoutQueue::Add(object);
-    LayoutQueue::MarkParentGroup(object, true);
+    LayoutQueue::MarkParentGroupDirty(object, /*isRequest=*/true);
 }
-void Layout::RunMarked() { LayoutQueue::Run(); }
+void Layout::UpdateDirty() { LayoutQueue::Run(); }
 
 void LayoutElement::SetPreferred(int axis, float size) {
     if (std::exchange(preferred[axis], size) == size || !IsActive()) return;
     OnEnable();
 }
 void LayoutElement::OnEnable() {
-    Layout::Mark(*Owner());
-    if (auto* parent = Owner()->Parent().Get()) LayoutQueue::MarkGroup(*parent);
+    Layout::MarkDirty(*Owner());
+    if (auto* parent = Owner()->Parent().Get()) LayoutQueue::MarkGroupDirty(*parent);
 }
 void LayoutElement::OnDisable() { OnEnable(); }
 void LayoutElement::VisitFields(FieldVisitor& fields) {
@@ -184,15 +186,15 @@ void Padding::VisitFields(FieldVisitor& fields) {
     fields("bottom", bottom);
 }
 
-void LayoutGroup::Mark() {
+void LayoutGroup::MarkDirty() {
     if (IsActive()) OnEnable();
 }
 void LayoutGroup::OnEnable() {
-    LayoutQueue::MarkGroup(*Owner());
-    LayoutQueue::MarkParentGroup(*Owner(), true);
+    LayoutQueue::MarkGroupDirty(*Owner());
+    LayoutQueue::MarkParentGroupDirty(*Owner(), /*isRequest=*/true);
 }
-void LayoutGroup::OnDisable() { LayoutQueue::MarkParentGroup(*Owner(), true); }
-void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroup(*Owner()); }
+void LayoutGroup::OnDisable() { LayoutQueue::MarkParentGroupDirty(*Owner(), /*isRequest=*/true); }
+void LayoutGroup::OnRectChanged() { LayoutQueue::MarkGroupDirty(*Owner()); }
 
 LayoutSizes LayoutGroup::GetLayoutSizes(int axis) {
     if (std::exchange(m_sizesDirty[axis], false)) m_requested[axis] = Measure(axis);
@@ -207,15 +209,16 @@ std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
     return placed;
 }
 
-float LayoutGroup::Share(int axis) const {
+float LayoutGroup::AlignmentShare(int axis) const {
     int index = static_cast<int>(alignment);
     return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;
 }
-float LayoutGroup::Start(int axis, float contents) const {
-    return padding.Before(axis) + (GetRect()->Size()[axis] - padding.Both(axis) - contents) * Share(axis);
+float LayoutGroup::ContentStart(int axis, float contentSize) const {
+    return padding.Before(axis) +
+           (GetRect()->Size()[axis] - padding.Both(axis) - contentSize) * AlignmentShare(axis);
 }
 
-void LayoutGroup::Put(RectTransform& child, int axis, float start, float size) {
+void LayoutGroup::SetSpan(RectTransform& child, int axis, float start, float size) {
     constexpr Vec2 upperLeft(0, 1);
     if (child.AnchorMin() != upperLeft || child.AnchorMax() != upperLeft) {
         Vec2 before = child.Size();
@@ -249,54 +252,57 @@ LayoutSizes LineLayout::SizesOf(const RectTransform& child, int axis) const {
 }
 
 LayoutSizes LineLayout::Measure(int axis) {
-    LayoutSizes all{0, 0, 0};
+    LayoutSizes total{0, 0, 0};
     auto children = ArrangedChildren();
     for (auto* child : children) {
-        auto one = SizesOf(*child, axis);
+        auto sizes = SizesOf(*child, axis);
         for (auto size : {&LayoutSizes::min, &LayoutSizes::preferred, &LayoutSizes::flexible})
-            all.*size = axis == m_along ? all.*size + one.*size : std::max(all.*size, one.*size);
+            total.*size = axis == m_mainAxis ? total.*size + sizes.*size : std::max(total.*size, sizes.*size);
     }
-    float around = padding.Both(axis);
-    if (axis == m_along && !children.empty()) around += spacing * static_cast<float>(children.size() - 1);
-    all.min += around;
-    all.preferred = std::max(all.min, all.preferred + around);
-    return all;
+    float gaps = padding.Both(axis);
+    if (axis == m_mainAxis && !children.empty()) gaps += spacing * static_cast<float>(children.size() - 1);
+    total.min += gaps;
+    total.preferred = std::max(total.min, total.preferred + gaps);
+    return total;
 }
 
-void LineLayout::Place(int axis) {
+void LineLayout::Arrange(int axis) {
     float size = GetRect()->Size()[axis], inner = size - padding.Both(axis);
-    auto place = [&](RectTransform& child, float start, float room) {
-        float own = child.Size()[axis];
+    // Resizes the child to the available size, or aligns it there with its own size.
+    auto place = [&](RectTransform& child, float start, float available) {
+        float childSize = child.Size()[axis];
         if (ControlsSize(axis))
-            Put(child, axis, start, room);
+            SetSpan(child, axis, start, available);
         else
-            Put(child, axis, start + (room - own) * Share(axis), own);
+            SetSpan(child, axis, start + (available - childSize) * AlignmentShare(axis), childSize);
     };
     auto children = ArrangedChildren();
-    if (axis != m_along) {
+    if (axis != m_mainAxis) {
         for (auto* child : children) {
             auto sizes = SizesOf(*child, axis);
-            float most = sizes.flexible > 0 ? inner : sizes.preferred;
-            float room = std::max(sizes.min, std::min(inner, most));
-            place(*child, Start(axis, room), room);
+            float wanted = sizes.flexible > 0 ? inner : sizes.preferred;
+            float available = std::max(sizes.min, std::min(inner, wanted));
+            place(*child, ContentStart(axis, available), available);
         }
         return;
     }
-    auto all = GetLayoutSizes(axis);
-    float at = padding.Before(axis), more = size - all.preferred, perFlexible = 0;
-    if (more > 0) {
-        if (all.flexible > 0)
-            perFlexible = more / all.flexible;
+    auto total = GetLayoutSizes(axis);
+    float position = padding.Before(axis), freeSpace = size - total.preferred, perWeight = 0;
+    if (freeSpace > 0) {
+        if (total.flexible > 0)
+            perWeight = freeSpace / total.flexible;
         else
-            at = Start(axis, all.preferred - padding.Both(axis));
+            position = ContentStart(axis, total.preferred - padding.Both(axis));
     }
-    float share =
-        all.preferred > all.min ? std::clamp((size - all.min) / (all.preferred - all.min), 0.0f, 1.0f) : 1;
+    // Between the minimum (0) and the preferred size (1) of all children.
+    float share = total.preferred > total.min
+                      ? std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f)
+                      : 1;
     for (auto* child : children) {
         auto sizes = SizesOf(*child, axis);
-        float room = std::lerp(sizes.min, sizes.preferred, share) + sizes.flexible * perFlexible;
-        place(*child, at, room);
-        at += room + spacing;
+        float available = std::lerp(sizes.min, sizes.preferred, share) + sizes.flexible * perWeight;
+        place(*child, position, available);
+        position += available + spacing;
     }
 }
 
@@ -309,13 +315,14 @@ void LineLayout::VisitFields(FieldVisitor& fields) {
     fields("expandHeight", expandHeight);
 }
 
-int GridLayout::Fitting(int axis) const {
-    float room = GetRect()->Size()[axis] - padding.Both(axis) + spacing[axis] + 0.001f;
-    return std::max(1, static_cast<int>(room / (cellSize[axis] + spacing[axis])));
+int GridLayout::CellsThatFit(int axis) const {
+    constexpr float tolerance = 0.001f;  // against rounding errors
+    float available = GetRect()->Size()[axis] - padding.Both(axis) + spacing[axis] + tolerance;
+    return std::max(1, static_cast<int>(available / (cellSize[axis] + spacing[axis])));
 }
 
 namespace {
-int Lines(int cells, int perLine) { return (cells + perLine - 1) / std::max(perLine, 1); }
+int LinesFor(int cells, int perLine) { return (cells + perLine - 1) / std::max(perLine, 1); }
 }  // namespace
 
 LayoutSizes GridLayout::Measure(int axis) {
@@ -324,9 +331,9 @@ LayoutSizes GridLayout::Measure(int axis) {
     if (isFixed)
         least = most = fixed;
     else if (constraint != Constraint::Flexible)
-        least = most = Lines(cells, fixed);
+        least = most = LinesFor(cells, fixed);
     else if (axis)
-        least = most = Lines(cells, Fitting(0));
+        least = most = LinesFor(cells, CellsThatFit(0));
     else
         least = 1, most = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(cells))));
     auto size = [&](int n) {
@@ -335,27 +342,27 @@ LayoutSizes GridLayout::Measure(int axis) {
     return {size(least), size(most), -1};
 }
 
-void GridLayout::Place(int axis) {
+void GridLayout::Arrange(int axis) {
     auto children = ArrangedChildren();
     if (children.empty()) return;
     int cells = static_cast<int>(children.size()), fixed = std::max(count, 1);
     int columns = 1, rows = 1;
     if (constraint == Constraint::FixedColumns)
-        columns = fixed, rows = Lines(cells, fixed);
+        columns = fixed, rows = LinesFor(cells, fixed);
     else if (constraint == Constraint::FixedRows)
-        rows = fixed, columns = Lines(cells, fixed);
+        rows = fixed, columns = LinesFor(cells, fixed);
     else
-        columns = Fitting(0), rows = Fitting(1);
+        columns = CellsThatFit(0), rows = CellsThatFit(1);
     int perLine = columnByColumn ? rows : columns;
-    int lines = Lines(cells, perLine);
+    int lines = LinesFor(cells, perLine);
     int used[2] = {columnByColumn ? std::clamp(columns, 1, lines) : std::min(columns, cells),
                    columnByColumn ? std::min(rows, cells) : std::clamp(rows, 1, lines)};
     float step = cellSize[axis] + spacing[axis];
-    float start = Start(axis, static_cast<float>(used[axis]) * step - spacing[axis]);
+    float start = ContentStart(axis, static_cast<float>(used[axis]) * step - spacing[axis]);
     bool alongLine = columnByColumn == (axis == 1);
     for (int i = 0; i < cells; ++i)
-        Put(*children[i], axis, start + step * static_cast<float>(alongLine ? i % perLine : i / perLine),
-            cellSize[axis]);
+        SetSpan(*children[i], axis, start + step * static_cast<float>(alongLine ? i % perLine : i / perLine),
+                cellSize[axis]);
 }
 
 void GridLayout::VisitFields(FieldVisitor& fields) {

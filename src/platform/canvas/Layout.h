@@ -6,8 +6,8 @@ namespace Platform {
 
 // Changes only mark objects dirty. All dirty objects are laid out once, at the end of the frame.
 namespace Layout {
-void Mark(SceneObject& object);  // Call when the sizes that an object requests have changed.
-void RunMarked();
+void MarkDirty(SceneObject& object);  // call when the sizes that an object requests have changed
+void UpdateDirty();
 float MinSize(const SceneObject& object, int axis);  // 0 width, 1 height
 float PreferredSize(const SceneObject& object, int axis);
 float FlexibleSize(const SceneObject& object, int axis);
@@ -42,20 +42,21 @@ public:
     Padding padding;
     Text::Alignment alignment = Text::Alignment::UpperLeft;
 
-    void Mark();  // Call after changing its fields.
+    void MarkDirty();  // call after changing its fields
     LayoutSizes GetLayoutSizes(int axis) final;
-    virtual void Place(int axis) = 0;
+    virtual void Arrange(int axis) = 0;  // positions the children, and resizes them if ControlsSize() is true
     // Whether the group uses the sizes that its children request, rather than their current sizes.
     virtual bool ControlsSize(int axis) const = 0;
-    // Distance of contents of this size from the left or the top.
-    float Start(int axis, float contents) const;
+    // Distance of the content from the left or the top, if it has this size.
+    float ContentStart(int axis, float contentSize) const;
 
 protected:
-    virtual LayoutSizes Measure(int axis) = 0;
+    virtual LayoutSizes Measure(int axis) = 0;  // the sizes that the group itself requests
 
     std::vector<RectTransform*> ArrangedChildren() const;  // without inactive and excluded ones
-    float Share(int axis) const;  // part of the free space that goes before the contents: 0, 0.5 or 1
-    static void Put(RectTransform& child, int axis, float start, float size);
+    float AlignmentShare(int axis) const;  // part of the free space that goes before the content: 0, 0.5 or 1
+    // Sets the distance from the left or the top, and the size along that axis.
+    static void SetSpan(RectTransform& child, int axis, float start, float size);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -65,8 +66,8 @@ protected:
 private:
     friend class LayoutQueue;
     LayoutSizes m_requested[2], m_reported[2];  // as last measured; as last reported to the group above
-    bool m_sizesDirty[2] = {true, true};        // m_requested must be measured again.
-    bool m_positionsDirty[2] = {true, true};    // Children must be positioned again.
+    bool m_sizesDirty[2] = {true, true};        // m_requested must be measured again
+    bool m_positionsDirty[2] = {true, true};    // children must be positioned again
 };
 
 // Arranges children in a row or a column.
@@ -76,17 +77,17 @@ public:
     bool controlWidth = false, controlHeight = false;  // resizes children to the sizes that they request
     bool expandWidth = false, expandHeight = false;    // distributes free space to all children
 
-    void Place(int axis) override;
+    void Arrange(int axis) override;
     bool ControlsSize(int axis) const override { return axis ? controlHeight : controlWidth; }
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
-    explicit LineLayout(int along) : m_along(along) {}
+    explicit LineLayout(int mainAxis) : m_mainAxis(mainAxis) {}
     LayoutSizes Measure(int axis) override;
 
 private:
     LayoutSizes SizesOf(const RectTransform& child, int axis) const;
-    const int m_along;
+    const int m_mainAxis;  // 0: a row, 1: a column
 };
 class HorizontalLayout final : public LineLayout {
 public:
@@ -107,7 +108,7 @@ public:
     Constraint constraint = Constraint::Flexible;
     int count = 2;  // of columns or rows, if the constraint fixes it
 
-    void Place(int axis) override;
+    void Arrange(int axis) override;
     bool ControlsSize(int) const override { return false; }
     void VisitFields(FieldVisitor& fields) override;
 
@@ -115,7 +116,7 @@ protected:
     LayoutSizes Measure(int axis) override;
 
 private:
-    int Fitting(int axis) const;  // number of cells that fit into its current size
+    int CellsThatFit(int axis) const;  // number of cells that fit into its current size
 };
 constexpr std::array<const char*, 3> NamesOf(GridLayout::Constraint) {
     return {"flexible", "fixedColumns", "fixedRows"};

@@ -9,7 +9,7 @@ namespace Platform {
 
 REGISTER_COMPONENT(Mask)
 
-void Mask::OnEnable() { Canvas::MarkTree(*Owner()); }
+void Mask::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
 void Mask::OnDisable() { OnEnable(); }
 
 int Mask::Depth(const SceneObject& object) {

@@ -10,11 +10,20 @@ namespace Platform {
 
 REGISTER_COMPONENT(Text)
 
+// 0 left, 0.5 centre, 1 right.
+static float HorizontalShare(Text::Alignment alignment) {
+    return static_cast<float>(static_cast<int>(alignment) % 3) * 0.5f;
+}
+// 0 top, 0.5 middle, 1 bottom.
+static float VerticalShare(Text::Alignment alignment) {
+    return static_cast<float>(static_cast<int>(alignment) / 3) * 0.5f;
+}
+
 void Text::InvalidateLayout() {
     m_layout = nullptr;
     m_preferredWidth = -1;
-    MarkVertices();
-    MarkLayout();
+    MarkVerticesDirty();
+    MarkLayoutDirty();
 }
 
 void Text::SetText(std::string text) {
@@ -42,62 +51,56 @@ void Text::SetMarkup(bool markup) {
 void Text::SetGreedyWrap(bool greedy) {
     if (std::exchange(m_greedyWrap, greedy) != greedy) InvalidateLayout();
 }
-void Text::SetShrinksTo(int size) {
-    if (std::exchange(m_shrinksTo, size) != size) InvalidateLayout();
+void Text::SetMinFontSize(int size) {
+    if (std::exchange(m_minFontSize, size) != size) InvalidateLayout();
 }
 
 void Text::OnRectChanged() {
     float width = GetRect()->Size().x;
-    if (m_layout && (m_shrinksTo || m_layout->width != width)) {
+    if (m_layout && (m_minFontSize || m_layout->width != width)) {
         m_layout = nullptr;
-        if (m_wrap) MarkLayout();  // line breaks may change
+        if (m_wrap) MarkLayoutDirty();  // line breaks may change
     }
-    MarkVertices();
+    MarkVerticesDirty();
 }
 
-TypesetOptions Text::Options(float width) const {
-    return {UsedFont(),
-            static_cast<float>(m_fontSize),
-            m_lineSpacing,
-            m_markup,
-            m_wrap,
-            width,
-            static_cast<float>(static_cast<int>(m_alignment) % 3) * 0.5f,
-            m_greedyWrap};
+TextLayoutOptions Text::Options(float width) const {
+    return {UsedFont(), static_cast<float>(m_fontSize), m_lineSpacing, m_markup, m_wrap,
+            width,      HorizontalShare(m_alignment),   m_greedyWrap};
 }
 
-const TypeSet& Text::GetLayout() {
-    Vec2 room = GetRect()->Size();
+const TextLayout& Text::GetLayout() {
+    Vec2 available = GetRect()->Size();
     if (!m_layout)
-        m_layout =
-            std::make_unique<TypeSet>(m_shrinksTo ? ShrinkToFit(room) : TypeSet::Of(m_text, Options(room.x)));
+        m_layout = std::make_unique<TextLayout>(m_minFontSize ? ShrinkToFit(available)
+                                                              : TextLayout::Of(m_text, Options(available.x)));
     return *m_layout;
 }
 
-TypeSet Text::ShrinkToFit(const Vec2& room) const {
-    auto setting = Options(room.x);
-    auto fits = [&](const TypeSet& set) {
-        return set.size.x <= room.x + 0.5f && set.size.y <= room.y + 0.5f;
+TextLayout Text::ShrinkToFit(const Vec2& available) const {
+    auto options = Options(available.x);
+    auto fits = [&](const TextLayout& layout) {
+        return layout.size.x <= available.x + 0.5f && layout.size.y <= available.y + 0.5f;
     };
-    auto set = TypeSet::Of(m_text, setting);
-    while (!fits(set) && setting.size > static_cast<float>(m_shrinksTo)) {
-        --setting.size;
-        set = TypeSet::Of(m_text, setting);
+    auto layout = TextLayout::Of(m_text, options);
+    while (!fits(layout) && options.size > static_cast<float>(m_minFontSize)) {
+        --options.size;
+        layout = TextLayout::Of(m_text, options);
     }
-    if (fits(set)) return set;
+    if (fits(layout)) return layout;
 
     std::vector<size_t> ends{0};  // byte offsets after each letter and each tag
-    for (auto& letter : set.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.bytes));
-    auto cut = [&](size_t end) { return TypeSet::Of(m_text.substr(0, end) + "…", setting); };
+    for (auto& letter : layout.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.bytes));
+    auto cutAt = [&](size_t end) { return TextLayout::Of(m_text.substr(0, end) + "…", options); };
     auto tooLong =
-        std::partition_point(ends.begin() + 1, ends.end(), [&](size_t end) { return fits(cut(end)); });
-    return cut(*(tooLong - 1));
+        std::partition_point(ends.begin() + 1, ends.end(), [&](size_t end) { return fits(cutAt(end)); });
+    return cutAt(*(tooLong - 1));
 }
 
 float Text::WidthOf(std::string_view text) const {
-    auto setting = Options(0);
-    setting.wrap = false;
-    return TypeSet::Of(text, setting).size.x;
+    auto options = Options(0);
+    options.wrap = false;
+    return TextLayout::Of(text, options).size.x;
 }
 
 float Text::PreferredWidth() {
@@ -107,9 +110,8 @@ float Text::PreferredWidth() {
 float Text::PreferredHeight() { return GetLayout().size.y; }
 LayoutSizes Text::GetLayoutSizes(int axis) { return {0, axis ? PreferredHeight() : PreferredWidth(), -1}; }
 
-Vec2 Text::StartOf(const TypeSet& set, const Rectangle& rect) const {
-    float share = static_cast<float>(static_cast<int>(m_alignment) / 3) * 0.5f;
-    return {rect.x, rect.Top() - (rect.height - set.size.y) * share};
+Vec2 Text::StartOf(const TextLayout& layout, const Rectangle& rect) const {
+    return {rect.x, rect.Top() - (rect.height - layout.size.y) * VerticalShare(m_alignment)};
 }
 
 // Aligns the glyph with the pixels of the screen.
@@ -117,7 +119,8 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
     float scale = Canvas::ScaleFactor();
     Vec2 pen = (start + letter.pen) * scale;
     // Narrow letters are placed at quarters of a pixel: at whole pixels, the gaps between them look uneven.
-    int quarters = letter.code < 0x2e80 ? static_cast<int>(std::floor(pen.x * 4 + 0.5f)) & 3 : 0;
+    constexpr char32_t firstWideLetter = 0x2e80;  // Chinese and other wide letters start here
+    int quarters = letter.code < firstWideLetter ? static_cast<int>(std::floor(pen.x * 4 + 0.5f)) & 3 : 0;
     pen = {quarters ? std::floor(pen.x + 0.125f) : std::round(pen.x), std::round(pen.y)};
     Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
     if (letter.kind == Letter::Kind::Box) {
@@ -139,21 +142,21 @@ Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) con
 }
 
 void Text::Fill(MeshBuilder& mesh) {
-    auto& set = GetLayout();
+    auto& layout = GetLayout();
     auto rect = GetRect()->Rect();
     float scale = Canvas::ScaleFactor();
-    Vec2 start = StartOf(set, rect);
+    Vec2 start = StartOf(layout, rect);
     std::vector<Quad> quads;
-    for (auto& letter : set.letters) {
+    for (auto& letter : layout.letters) {
         if (letter.kind != Letter::Kind::Glyph) continue;
         if (!m_overflow && start.y + letter.pen.y < rect.y) break;
-        auto quad = QuadOf(letter, start, *set.font);
+        auto quad = QuadOf(letter, start, *layout.font);
         if (quad.rect.width > 0) quads.push_back(quad);
     }
     std::stable_sort(quads.begin(), quads.end(), [](auto& a, auto& b) { return a.page < b.page; });
-    if (quads.empty()) mesh.UseTexture(set.font->Page(0));
+    if (quads.empty()) mesh.UseTexture(layout.font->Page(0));
     for (auto& quad : quads) {
-        auto& page = set.font->Page(quad.page);
+        auto& page = layout.font->Page(quad.page);
         mesh.UseTexture(page);
         // Include the transparent pixel around the glyph. Without it, rotated text has hard, uneven edges.
         auto &at = quad.rect, &uv = quad.uv;
@@ -165,50 +168,55 @@ void Text::Fill(MeshBuilder& mesh) {
 }
 
 Rectangle Text::CaretAt(size_t byte) {
-    auto& set = GetLayout();
+    auto& layout = GetLayout();
     auto rect = GetRect()->Rect();
-    Vec2 start = StartOf(set, rect);
+    Vec2 start = StartOf(layout, rect);
     auto size = static_cast<float>(m_fontSize);
-    // For an empty text, and for an empty line at the end of a text.
-    float share = static_cast<float>(static_cast<int>(m_alignment) % 3) * 0.5f;
-    Vec2 pen(rect.width * share, -set.font->Ascent() * size);
-    for (auto& letter : set.letters) {
+    // The position in an empty line: in an empty text, or after a line break at the end.
+    float emptyLineX = rect.width * HorizontalShare(m_alignment);
+    Vec2 pen(emptyLineX, -layout.font->Ascent() * size);
+    for (auto& letter : layout.letters) {
         pen = letter.pen;
         size = letter.size > 0 ? letter.size : size;
         if (byte == 0) break;
         byte -= std::min(byte, static_cast<size_t>(letter.bytes));
         pen.x += letter.width;
         if (letter.kind == Letter::Kind::Break)
-            pen = {rect.width * share, pen.y - set.font->LineHeight() * size * m_lineSpacing};
+            pen = {emptyLineX, pen.y - layout.font->LineHeight() * size * m_lineSpacing};
     }
-    return {start.x + pen.x, start.y + pen.y - set.font->Descent() * size, 0, set.font->LineHeight() * size};
+    return {start.x + pen.x, start.y + pen.y - layout.font->Descent() * size, 0,
+            layout.font->LineHeight() * size};
 }
 
 size_t Text::ByteAt(const Vec2& point) {
     size_t nearest = 0;
-    Vec2 least(INFINITY);  // compare lines first, then positions in the line
+    Vec2 nearestDistance(INFINITY);
     for (size_t byte = 0; byte <= m_text.size(); ++byte) {
         if (byte < m_text.size() && (m_text[byte] & 0xc0) == 0x80) continue;  // inside a UTF-8 sequence
         auto caret = CaretAt(byte);
         Vec2 distance(std::abs(point.x - caret.x), std::abs(point.y - caret.Centre().y));
-        if (distance.y > least.y + 1 || (distance.y > least.y - 1 && distance.x >= least.x)) continue;
-        least = distance;
+        // Compare the lines first, then the positions in the line. Heights in one line differ by less than 1.
+        bool isFartherLine = distance.y > nearestDistance.y + 1,
+             isSameLine = distance.y > nearestDistance.y - 1;
+        if (isFartherLine || (isSameLine && distance.x >= nearestDistance.x)) continue;
+        nearestDistance = distance;
         nearest = byte;
     }
     return nearest;
 }
 
 std::vector<Rectangle> Text::LineBounds() {
-    auto& set = GetLayout();
+    auto& layout = GetLayout();
     float scale = Canvas::ScaleFactor();
-    Vec2 start = StartOf(set, GetRect()->Rect());
+    Vec2 start = StartOf(layout, GetRect()->Rect());
     std::vector<Rectangle> lines;
-    for (size_t line = 0; line < set.lineStarts.size(); ++line) {
-        size_t end = line + 1 < set.lineStarts.size() ? set.lineStarts[line + 1] : set.letters.size();
+    for (size_t line = 0; line < layout.lineStarts.size(); ++line) {
+        size_t end =
+            line + 1 < layout.lineStarts.size() ? layout.lineStarts[line + 1] : layout.letters.size();
         Vec2 low(INFINITY), high(-INFINITY);
-        for (size_t i = set.lineStarts[line]; i < end; ++i) {
-            auto quad = QuadOf(set.letters[i], start, *set.font).rect;
-            if (!m_overflow && start.y + set.letters[i].pen.y < GetRect()->Rect().y) continue;
+        for (size_t i = layout.lineStarts[line]; i < end; ++i) {
+            auto quad = QuadOf(layout.letters[i], start, *layout.font).rect;
+            if (!m_overflow && start.y + layout.letters[i].pen.y < GetRect()->Rect().y) continue;
             if (quad.width <= 0 || quad.height <= 0) continue;
             low = glm::min(low, Vec2(quad.x, quad.y));
             high = glm::max(high, Vec2(quad.Right(), quad.Top()));
@@ -221,12 +229,12 @@ std::vector<Rectangle> Text::LineBounds() {
 }
 
 std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const {
-    auto set = TypeSet::Of(text, Options(size.x));
+    auto layout = TextLayout::Of(text, Options(size.x));
     Vec2 pivot = GetRect()->Pivot();
-    Vec2 start = StartOf(set, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
+    Vec2 start = StartOf(layout, {-size.x * pivot.x, -size.y * pivot.y, size.x, size.y});
     std::vector<Vertex> corners;
-    for (auto& letter : set.letters) {
-        auto quad = QuadOf(letter, start, *set.font);
+    for (auto& letter : layout.letters) {
+        auto quad = QuadOf(letter, start, *layout.font);
         for (int unit = 0; unit < letter.units; ++unit) {
             auto& at = quad.rect;
             auto bytes = quad.colour.Bytes();
@@ -252,7 +260,7 @@ void Text::VisitFields(FieldVisitor& fields) {
     fields("overflow", m_overflow);
     fields("lineSpacing", m_lineSpacing);
     fields("markup", m_markup);
-    fields("shrinksTo", m_shrinksTo);
+    fields("shrinksTo", m_minFontSize);
     InvalidateLayout();
 }
 

@@ -28,11 +28,11 @@ public:
     void SetFontSize(int size);
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
-    void SetMarkup(bool markup);      // Turn it off for text that players wrote.
+    void SetMarkup(bool markup);      // turn it off for text that players wrote
     void SetGreedyWrap(bool greedy);  // for text fields: typing on doesn't move earlier line breaks
-    // Reduces the font size until the text fits its rectangle, but not below this one: then the text is cut
-    // off with "…". 0: off.
-    void SetShrinksTo(int size);
+    // A text that is too large for its rectangle gets a smaller font, but not below this size: then it is cut
+    // off with "…". 0: the font size is fixed.
+    void SetMinFontSize(int size);
 
     // Up to date as soon as the text was set, without waiting for the layout.
     float PreferredWidth();
@@ -61,25 +61,25 @@ protected:
 
 private:
     Ref<Font> UsedFont() const { return m_font ? m_font : Font::Default(m_bold); }
-    TypesetOptions Options(float width) const;
-    const TypeSet& GetLayout();  // the cached layout for its current width
-    TypeSet ShrinkToFit(const Vec2& room) const;
+    TextLayoutOptions Options(float width) const;
+    const TextLayout& GetLayout();  // the cached layout for its current width
+    TextLayout ShrinkToFit(const Vec2& available) const;
     struct Quad {
         int page = 0;
         Rectangle rect, uv;  // in pixels
         Colour colour;
     };
     Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;
-    Vec2 StartOf(const TypeSet& set, const Rectangle& rect) const;  // the upper left corner of the text
-    void InvalidateLayout();                                        // Drops the cached layout.
+    Vec2 StartOf(const TextLayout& layout, const Rectangle& rect) const;  // the upper left corner of the text
+    void InvalidateLayout();                                              // drops the cached layout
 
     Ref<Font> m_font;
-    int m_fontSize = 24, m_shrinksTo = 0;
+    int m_fontSize = 24, m_minFontSize = 0;
     Alignment m_alignment = Alignment::MiddleCentre;
     bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false, m_greedyWrap = false;
     float m_lineSpacing = 1;
 
-    std::unique_ptr<TypeSet> m_layout;
+    std::unique_ptr<TextLayout> m_layout;
     float m_preferredWidth = -1;
 };
 constexpr std::array<const char*, 9> NamesOf(Text::Alignment) {

@@ -17,8 +17,8 @@ namespace Platform {
 
 namespace {
 
-std::vector<std::u32string> wholeWords;
-constexpr float tolerance = 0.01f;  // for line widths, against rounding errors
+std::vector<std::u32string> unbreakableWords;  // in addition to those of ICU's dictionary
+constexpr float tolerance = 0.01f;             // for line widths, against rounding errors
 
 std::optional<Colour> ReadColour(std::string_view text) {
     static const std::unordered_map<std::string_view, std::string_view> names{
@@ -64,7 +64,7 @@ std::vector<bool> FindWords(const std::u32string& text) {
     constexpr std::u32string_view numbers = U"0123456789〇零一二两三四五六七八九十百千万几半";
     for (size_t i = 1; i < text.size(); ++i)
         if (IsIdeograph(text[i]) && numbers.find(text[i - 1]) != numbers.npos) continuesWord[i] = true;
-    for (auto& word : wholeWords)
+    for (auto& word : unbreakableWords)
         for (size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size())
             std::fill_n(continuesWord.begin() + static_cast<ptrdiff_t>(at) + 1, word.size() - 1, true);
     return continuesWord;
@@ -73,16 +73,16 @@ std::vector<bool> FindWords(const std::u32string& text) {
 // Splits a text into letters and tags. Keeps track of the size and colour that the markup sets.
 class Reader {
 public:
-    Reader(std::string_view text, const TypesetOptions& setting)
-        : m_text(ToCodePoints(text)), m_setting(setting) {
-        m_sizes.push_back(setting.size);
+    Reader(std::string_view text, const TextLayoutOptions& options)
+        : m_text(ToCodePoints(text)), m_options(options) {
+        m_sizes.push_back(options.size);
         m_colours.emplace_back();
     }
 
     bool Next(Letter& letter) {
         if (m_at == m_text.size()) return false;
         letter = {};
-        if (m_setting.markup && m_text[m_at] == '<' && ReadTag(letter)) return true;
+        if (m_options.markup && m_text[m_at] == '<' && ReadTag(letter)) return true;
         letter.kind = Letter::Kind::Glyph;
         letter.code = m_text[m_at++];
         letter.units = letter.code > 0xffff ? 2 : 1;
@@ -134,7 +134,7 @@ private:
 
     const std::u32string m_text;
     size_t m_at = 0;
-    const TypesetOptions& m_setting;
+    const TextLayoutOptions& m_options;
     std::vector<float> m_sizes;
     std::vector<Colour> m_colours;
 };
@@ -169,14 +169,14 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
 }
 
 // Reads a text and measures its letters, before any line breaking.
-std::vector<Letter> Read(std::string_view text, const TypesetOptions& setting) {
+std::vector<Letter> Read(std::string_view text, const TextLayoutOptions& options) {
     std::vector<Letter> letters;
     letters.reserve(text.size());
-    Reader reader(text, setting);
+    Reader reader(text, options);
     Letter letter, *before = nullptr;
     while (reader.Next(letter)) {
         if (letter.kind == Letter::Kind::Glyph)
-            letter.width = setting.font->Advance(letter.code) * letter.size;
+            letter.width = options.font->Advance(letter.code) * letter.size;
         letters.push_back(letter);
         if (letter.kind == Letter::Kind::Tag) continue;
         if (before && CanOverlap(*before, letter)) before->width -= letter.size / 2;
@@ -185,11 +185,12 @@ std::vector<Letter> Read(std::string_view text, const TypesetOptions& setting) {
     return letters;
 }
 
-// Penalty for a line break between two letters. isWord: the second letter is a word of its own.
+// Penalty for a line break between two letters: 0 at the end of a sentence, 10 between two words, 30 between
+// words that belong together. isWord: the second letter is a word of its own.
 float BreakPenalty(const Letter& a, const Letter& b, bool isWord) {
     auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
-    if (isWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b))
-        return 30;  // particles belong to the word before
+    // Words that belong to the one before them.
+    if (isWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b)) return 30;
     if (isOneOf(U"。！？….!?", a)) return 0;
     if (isOneOf(U"，；：—”’）》」』,;:", a)) return 2;
     if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // words with a space between them
@@ -204,13 +205,13 @@ float BreakPenalty(const Letter& a, const Letter& b, bool isWord) {
 struct BreakPosition {
     size_t letter;
     float x = 0;
-    float endOfInk = 0;  // x without the spaces before the break
-    float written = 0;   // width of the text so far, without spaces and punctuation
+    float endOfInk = 0;      // x without the spaces before the break
+    float lettersWidth = 0;  // width of the text so far, without spaces and punctuation
     bool isInWord = false;
     float penalty = 0;
     // The best breaks from here to the end: number of lines, total penalty, index of the next break.
     int lines = 0;
-    float cost = 0;
+    float totalPenalty = 0;
     size_t next = 0;
 };
 
@@ -243,23 +244,23 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         if (letter.code == ' ') continue;
         lastInk = &letter;
         at.endOfInk = at.x;
-        if (!CannotStartLine(letter.code)) at.written += letter.width;
+        if (!CannotStartLine(letter.code)) at.lettersWidth += letter.width;
     }
-    breaks.push_back({first + letters.size(), at.x, at.endOfInk, at.written});
+    breaks.push_back({first + letters.size(), at.x, at.endOfInk, at.lettersWidth});
     return breaks;
 }
 
-bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TypesetOptions& setting) {
-    return to.endOfInk - from.x > setting.width + tolerance;
+bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TextLayoutOptions& options) {
+    return to.endOfInk - from.x > options.width + tolerance;
 }
 
 // Keeps the positions between words, and those inside words that are wider than the line.
 std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
-                                         const TypesetOptions& setting) {
+                                         const TextLayoutOptions& options) {
     std::vector<BreakPosition> breaks;
     for (auto word = all.begin(); word + 1 != all.end();) {
         auto next = std::find_if(word + 1, all.end(), [](auto& position) { return !position.isInWord; });
-        breaks.insert(breaks.end(), word, IsTooWide(*word, *next, setting) ? next : word + 1);
+        breaks.insert(breaks.end(), word, IsTooWide(*word, *next, options) ? next : word + 1);
         word = next;
     }
     breaks.push_back(all.back());
@@ -268,25 +269,28 @@ std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
 
 // Appends the starts of all lines of a paragraph but the first. Takes as few lines as possible and, among
 // those solutions, the lowest total penalty.
-void AddLineStarts(std::span<Letter> letters, size_t first, const TypesetOptions& setting,
+void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOptions& options,
                    std::vector<size_t>& starts) {
-    auto breaks = AllowedBreaks(BreakPositions(letters, first), setting);
+    auto breaks = AllowedBreaks(BreakPositions(letters, first), options);
     for (size_t i = breaks.size() - 1; i--;) {
         auto& from = breaks[i];
         from.lines = INT_MAX;
         for (size_t j = i + 1; j < breaks.size(); ++j) {
             auto& to = breaks[j];
-            if (j > i + 1 && IsTooWide(from, to, setting)) break;
+            if (j > i + 1 && IsTooWide(from, to, options)) break;
             bool isLast = j + 1 == breaks.size();
-            float cost = to.cost + to.penalty, left = 1 - (to.endOfInk - from.x) / setting.width;
-            // Centred text looks best if all lines are equally long, including the last one.
-            if (!isLast || setting.alignment == 0.5f) cost += 6 * left * left;
+            float total = to.totalPenalty + to.penalty;
+            float emptyShare = 1 - (to.endOfInk - from.x) / options.width;
+            // Avoid short lines. In centred text this includes the last one.
+            if (!isLast || options.alignment == 0.5f) total += 6 * emptyShare * emptyShare;
             // Avoid a last line that consists of one short word.
-            float written = to.written - from.written;
-            if (isLast && i > 0 && written <= std::min(2.6f * setting.size, setting.width / 3)) cost += 30;
-            if (!setting.greedy && std::tuple(to.lines + 1, cost) > std::tie(from.lines, from.cost)) continue;
+            float lettersWidth = to.lettersWidth - from.lettersWidth;
+            if (isLast && i > 0 && lettersWidth <= std::min(2.6f * options.size, options.width / 3))
+                total += 30;
+            if (!options.greedy && std::tuple(to.lines + 1, total) > std::tie(from.lines, from.totalPenalty))
+                continue;
             from.lines = to.lines + 1;
-            from.cost = cost;
+            from.totalPenalty = total;
             from.next = j;
         }
     }
@@ -296,20 +300,21 @@ void AddLineStarts(std::span<Letter> letters, size_t first, const TypesetOptions
 
 }  // namespace
 
-void TypeSet::KeepWhole(std::string_view words) {
-    wholeWords.clear();
+void TextLayout::SetUnbreakableWords(std::string_view words) {
+    unbreakableWords.clear();
     for (auto word : std::views::split(ToCodePoints(words), U' '))
-        if (!word.empty()) wholeWords.emplace_back(word.begin(), word.end());
+        if (!word.empty()) unbreakableWords.emplace_back(word.begin(), word.end());
 }
 
 // Sets the positions of all letters, and the size of the whole text.
-static void PlaceLines(TypeSet& set, const TypesetOptions& setting) {
-    auto& font = *setting.font;
+static void PlaceLines(TextLayout& layout, const TextLayoutOptions& options) {
+    auto& font = *options.font;
     float top = 0;
-    for (size_t line = 0; line < set.lineStarts.size(); ++line) {
-        size_t begin = set.lineStarts[line],
-               end = line + 1 < set.lineStarts.size() ? set.lineStarts[line + 1] : set.letters.size();
-        auto letters = std::span(set.letters).subspan(begin, end - begin);
+    for (size_t line = 0; line < layout.lineStarts.size(); ++line) {
+        size_t begin = layout.lineStarts[line], end = line + 1 < layout.lineStarts.size()
+                                                          ? layout.lineStarts[line + 1]
+                                                          : layout.letters.size();
+        auto letters = std::span(layout.letters).subspan(begin, end - begin);
         float size = 0, x = 0, endOfInk = 0;
         for (auto& letter : letters) {
             if (letter.kind != Letter::Kind::Tag) size = std::max(size, letter.size);
@@ -317,31 +322,31 @@ static void PlaceLines(TypeSet& set, const TypesetOptions& setting) {
             x += letter.width;
             if (letter.width > 0 && letter.code != ' ') endOfInk = x;
         }
-        if (size == 0) size = setting.size;
+        if (size == 0) size = options.size;
         // Line spacing applies only between lines: a single line is as high as its letters.
-        if (line > 0) top -= size * font.LineHeight() * (setting.lineSpacing - 1);
+        if (line > 0) top -= size * font.LineHeight() * (options.lineSpacing - 1);
         for (auto& letter : letters)
-            letter.pen += Vec2((setting.width - endOfInk) * setting.alignment, top - size * font.Ascent());
+            letter.pen += Vec2((options.width - endOfInk) * options.alignment, top - size * font.Ascent());
         top -= size * font.LineHeight();
-        set.size.x = std::max(set.size.x, endOfInk);
+        layout.size.x = std::max(layout.size.x, endOfInk);
     }
-    set.size.y = -top;
+    layout.size.y = -top;
 }
 
-TypeSet TypeSet::Of(std::string_view text, const TypesetOptions& setting) {
-    TypeSet set{setting.font, Read(text, setting)};
-    set.width = setting.width;
-    std::span letters(set.letters);
+TextLayout TextLayout::Of(std::string_view text, const TextLayoutOptions& options) {
+    TextLayout layout{options.font, Read(text, options)};
+    layout.width = options.width;
+    std::span letters(layout.letters);
     for (size_t begin = 0, end; begin <= letters.size(); begin = end + 1) {
         float width = 0;
         for (end = begin; end < letters.size() && letters[end].kind != Letter::Kind::Break; ++end)
             width += letters[end].width;
-        set.lineStarts.push_back(begin);
-        if (setting.wrap && width > setting.width + tolerance)
-            AddLineStarts(letters.subspan(begin, end - begin), begin, setting, set.lineStarts);
+        layout.lineStarts.push_back(begin);
+        if (options.wrap && width > options.width + tolerance)
+            AddLineStarts(letters.subspan(begin, end - begin), begin, options, layout.lineStarts);
     }
-    PlaceLines(set, setting);
-    return set;
+    PlaceLines(layout, options);
+    return layout;
 }
 
 }  // namespace Platform

@@ -15,11 +15,10 @@ struct Letter {
     Colour colour;             // white unless markup sets another one
     Vec2 pen{0};  // left end on the base line, relative to the text's upper left corner; y points up
     float width = 0;
-    bool continuesWord = false;  // No line break is allowed before it.
+    bool continuesWord = false;  // no line break is allowed before it
 };
 
-// Settings for laying out a text.
-struct TypesetOptions {
+struct TextLayoutOptions {
     Ref<Font> font;
     float size = 24, lineSpacing = 1;
     bool markup = true;
@@ -30,16 +29,17 @@ struct TypesetOptions {
 };
 
 // A text that was broken into lines, with the position of each letter.
-struct TypeSet {
+struct TextLayout {
     Ref<Font> font;
     std::vector<Letter> letters;
     Vec2 size{0};
-    float width = 0;  // TypesetOptions::width of this layout
+    float width = 0;  // TextLayoutOptions::width of this layout
     std::vector<size_t> lineStarts;
 
-    static TypeSet Of(std::string_view text, const TypesetOptions& setting);
-    // Words, separated by spaces, that no line break may split: foreign names in Chinese texts.
-    static void KeepWhole(std::string_view words);
+    static TextLayout Of(std::string_view text, const TextLayoutOptions& options);
+    // A list of words, separated by spaces. No line break splits one of them, unless it is wider than the
+    // line. For foreign names in Chinese texts, which ICU's dictionary doesn't have.
+    static void SetUnbreakableWords(std::string_view words);
 };
 
 }  // namespace Platform

@@ -20,18 +20,18 @@ void Selectable::VisitFields(FieldVisitor& fields) {
 
 void Selectable::SetInteractable(bool interactable) {
     m_interactable = interactable;
-    Refresh();
+    ShowState();
 }
 void Selectable::SetColours(const Colours& colours) {
     m_colours = colours;
-    Refresh();
+    ShowState();
 }
 void Selectable::SetTarget(Weak<Graphic> target) {
     m_target = target;
-    Refresh();
+    ShowState();
 }
 
-void Selectable::Refresh() {
+void Selectable::ShowState() {
     if (!m_target) m_target = Get<Graphic>();
     if (!m_target) return;
     m_target->SetTint(!IsActive()       ? Colour{}
@@ -43,26 +43,26 @@ void Selectable::Refresh() {
         image->SetOverrideSprite(m_pressed && m_interactable ? pressedSprite : Ref<Sprite>());
 }
 
-void Selectable::OnEnable() { Refresh(); }
+void Selectable::OnEnable() { ShowState(); }
 void Selectable::OnDisable() {
     m_pressed = m_hovered = false;
-    Refresh();
+    ShowState();
 }
 void Selectable::OnPointerDown(const PointerRecord&) {
     m_pressed = true;
-    Refresh();
+    ShowState();
 }
 void Selectable::OnPointerUp(const PointerRecord&) {
     m_pressed = false;
-    Refresh();
+    ShowState();
 }
 void Selectable::OnPointerEnter(const PointerRecord&) {
     m_hovered = true;
-    Refresh();
+    ShowState();
 }
 void Selectable::OnPointerExit(const PointerRecord&) {
     m_hovered = false;
-    Refresh();
+    ShowState();
 }
 
 void Button::OnPointerClick(const PointerRecord&) {
@@ -74,50 +74,52 @@ void Toggle::VisitFields(FieldVisitor& fields) {
     Selectable::VisitFields(fields);
     fields("isOn", m_on);
     fields("group", m_group);
-    fields("check", m_check);
+    fields("check", m_checkMark);
 }
 REGISTER_COMPONENT(Toggle)
 
 void Toggle::OnEnable() {
     Selectable::OnEnable();
     SetGroup(m_group);
-    ShowCheck();
+    ShowCheckMark();
 }
 void Toggle::SetGroup(Weak<ToggleGroup> group) {
-    for (auto& left : {m_group, group})
-        if (left) std::erase_if(left->m_toggles, [this](auto& other) { return !other || other == this; });
+    // Also leave the new group, so that it doesn't list the toggle twice.
+    for (auto& listing : {m_group, group})
+        if (listing)
+            std::erase_if(listing->m_toggles, [this](auto& other) { return !other || other == this; });
     m_group = group;
     if (!m_group) return;
     m_group->m_toggles.emplace_back(this);
     if (m_on) SwitchOthersOff();
 }
 
-void Toggle::ShowCheck() {
-    if (m_check) m_check->SetEnabled(m_on);
+void Toggle::ShowCheckMark() {
+    if (m_checkMark) m_checkMark->SetEnabled(m_on);
 }
 
 void Toggle::SwitchOthersOff() {
     if (!m_group) return;
     for (auto& other : m_group->Toggles())
-        if (other && other != this && other->IsOn()) other->Turn(false);
+        if (other && other != this && other->IsOn()) other->Switch(false);
 }
 
 void Toggle::SetOn(bool on) {
     if (on == m_on) return;
     if (on) SwitchOthersOff();  // their callbacks come first
-    Turn(on);
+    Switch(on);
 }
 
-void Toggle::Turn(bool on) {
+void Toggle::Switch(bool on) {
     m_on = on;
-    ShowCheck();
+    ShowCheckMark();
     onChanged(on);
 }
 
 void Toggle::OnPointerClick(const PointerRecord&) {
     if (!IsInteractable()) return;
     if (m_on && m_group && !m_group->allowSwitchOff)
-        onChanged(true);
+        onChanged(true);  // it stays on
     else
         SetOn(!m_on);
 }
@@ -142,17 +144,17 @@ REGISTER_COMPONENT(Slider)
 
 Weak<RectTransform> Slider::FillRect() const { return m_fill ? m_fill->GetRect() : Weak<RectTransform>(); }
 
-void Slider::OnEnable() { Refresh(); }
+void Slider::OnEnable() { ResizeFill(); }
 
 void Slider::SetValue(float value) {
     value = std::clamp(value, m_min, std::max(m_min, m_max));
     if (value == m_value) return;
     m_value = value;
-    Refresh();
+    ResizeFill();
     onChanged(value);
 }
 
-void Slider::Refresh() {
+void Slider::ResizeFill() {
     auto fill = FillRect();
     if (!fill) return;
     int axis = m_direction == Direction::LeftToRight || m_direction == Direction::RightToLeft ? 0 : 1;

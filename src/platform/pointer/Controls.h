@@ -22,6 +22,7 @@ public:
     void SetInteractable(bool interactable);
     const Colours& GetColours() const { return m_colours; }
     void SetColours(const Colours& colours);
+    // The graphic that shows the state. By default that on the same object.
     void SetTarget(Weak<Graphic> target);
 
     void OnPointerDown(const PointerRecord&) override;
@@ -35,7 +36,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void Refresh();
+    void ShowState();
 
 private:
     Weak<Graphic> m_target;
@@ -53,7 +54,7 @@ class ToggleGroup;
 
 class Toggle final : public Selectable {
 public:
-    Callback<void(bool)> onChanged;
+    Callback<void(bool)> onChanged;  // also called if the player taps a toggle that must stay on
 
     bool IsOn() const { return m_on; }
     void SetOn(bool on);  // calls onChanged if the value changes
@@ -65,12 +66,12 @@ protected:
     void OnEnable() override;
 
 private:
-    void Turn(bool on);
+    void Switch(bool on);
     void SwitchOthersOff();
-    void ShowCheck();
+    void ShowCheckMark();
 
     Weak<ToggleGroup> m_group;
-    Weak<Graphic> m_check;
+    Weak<Graphic> m_checkMark;
     bool m_on = false;
 };
 
@@ -106,7 +107,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void Refresh();
+    void ResizeFill();
     Weak<SceneObject> m_fill;
     Direction m_direction = Direction::LeftToRight;
     float m_value = 0, m_min = 0, m_max = 1;

@@ -62,13 +62,13 @@ struct LastTap {
 struct Finger {
     LastTap lastTap;
     PointerRecord event = std::make_shared<PointerEvent>();
-    Weak<SceneObject> click;                 // will handle a click
-    Weak<SceneObject> dragTarget;            // will handle a drag
+    Weak<SceneObject> clickHandler;          // will get the click, if there is one
+    Weak<SceneObject> dragHandler;           // will get the drag, if there is one
     std::vector<Weak<SceneObject>> hovered;  // the object under the finger and its ancestors
     bool isPressed = false;
     bool hasMoved = false;  // since the last SendMovements()
     bool isInWindow = false;
-    uint32_t canvasChanges = 0;  // Canvas::Changes() at the last hit test
+    uint32_t canvasRevision = 0;  // Canvas::Revision() at the last hit test
 };
 std::map<int, Finger> fingers;
 double lastNewPage = -pageReadingTime;  // time of the last call of AllowNextTap()
@@ -84,7 +84,7 @@ std::vector<Input> inputs;
 void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
     auto event = finger.event;
     event->hit = hit.object;
-    event->enterCamera = hit.camera;
+    event->hitCamera = hit.camera;
 
     std::vector<Weak<SceneObject>> now;
     for (auto o = event->hit; o; o = o->Parent()) now.push_back(o);
@@ -101,7 +101,7 @@ void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
 }
 
 void UpdateHovered(Finger& finger) {
-    finger.canvasChanges = Canvas::Changes();
+    finger.canvasRevision = Canvas::Revision();
     auto hits = EventSystem::HitsAt(finger.event->position);
     SetHovered(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
 }
@@ -124,8 +124,8 @@ void RememberTap(Finger& finger) {
     auto& event = *finger.event;
     bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
     double now = Clock::UnscaledTime();
-    if (isTap && (event.press || !event.pressHit))
-        finger.lastTap = {now, event.position, event.press, !event.pressHit,
+    if (isTap && (event.pressHandler || !event.pressHit))
+        finger.lastTap = {now, event.position, event.pressHandler, !event.pressHit,
                           now < lastNewPage + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
 }
 
@@ -137,12 +137,12 @@ void Press(Finger& finger) {
     event->delta = {0, 0};
     event->pressPosition = event->position;
     event->pressHit = event->hit;
-    event->pressCamera = event->enterCamera;
-    event->press = PressHandlerOf(event->hit);
-    finger.click = HandlerOf<PointerClickHandler>(event->hit);
-    finger.dragTarget = HandlerOf<DragHandler>(event->hit);
-    Send<DragHandler>(finger.dragTarget, [](auto& h) { h.OnPressBeforeDrag(); });
-    Send<PointerDownHandler>(event->press, [&](auto& h) { h.OnPointerDown(event); });
+    event->pressCamera = event->hitCamera;
+    event->pressHandler = PressHandlerOf(event->hit);
+    finger.clickHandler = HandlerOf<PointerClickHandler>(event->hit);
+    finger.dragHandler = HandlerOf<DragHandler>(event->hit);
+    Send<DragHandler>(finger.dragHandler, [](auto& h) { h.OnPressBeforeDrag(); });
+    Send<PointerDownHandler>(event->pressHandler, [&](auto& h) { h.OnPointerDown(event); });
     if (auto system = EventSystem::Current()) system->Select(HandlerOf<SelectHandler>(event->pressHit).Get());
 }
 
@@ -151,41 +151,42 @@ void Drag(Finger& finger) {
     if (!event->dragging) {
         if (glm::distance(event->position, event->pressPosition) <= dragThreshold) return;
         event->dragging = true;
-        event->drag = finger.dragTarget;
-        Send<BeginDragHandler>(event->drag, [&](auto& h) { h.OnBeginDrag(event); });
-        if (event->drag != event->press) {
+        event->dragHandler = finger.dragHandler;
+        Send<BeginDragHandler>(event->dragHandler, [&](auto& h) { h.OnBeginDrag(event); });
+        if (event->dragHandler != event->pressHandler) {
             // The drag ends the press: a button that scrolls with a list isn't clicked.
-            Send<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
-            event->press = nullptr;
+            Send<PointerUpHandler>(event->pressHandler, [&](auto& h) { h.OnPointerUp(event); });
+            event->pressHandler = nullptr;
         }
     }
-    Send<DragHandler>(event->drag, [&](auto& h) { h.OnDrag(event); });
+    Send<DragHandler>(event->dragHandler, [&](auto& h) { h.OnDrag(event); });
     event->delta = {0, 0};
 }
 
 // Sends the events of all movements since the last call, and of objects that changed under a resting pointer.
 void SendMovements(Finger& finger) {
     bool moved = std::exchange(finger.hasMoved, false);
-    if (!moved && (finger.isPressed || !finger.isInWindow || finger.canvasChanges == Canvas::Changes()))
+    if (!moved && (finger.isPressed || !finger.isInWindow || finger.canvasRevision == Canvas::Revision()))
         return;
     UpdateHovered(finger);
-    if (moved && finger.isPressed && finger.dragTarget) Drag(finger);
+    if (moved && finger.isPressed && finger.dragHandler) Drag(finger);
 }
 
 void Release(Finger& finger) {
     if (!std::exchange(finger.isPressed, false)) return;
     auto event = finger.event;
     RememberTap(finger);
-    Send<PointerUpHandler>(event->press, [&](auto& h) { h.OnPointerUp(event); });
-    if (finger.click && !event->dragging && HandlerOf<PointerClickHandler>(event->hit) == finger.click)
-        Send<PointerClickHandler>(finger.click, [&](auto& h) { h.OnPointerClick(event); });
-    if (event->dragging) Send<EndDragHandler>(event->drag, [&](auto& h) { h.OnEndDrag(event); });
+    Send<PointerUpHandler>(event->pressHandler, [&](auto& h) { h.OnPointerUp(event); });
+    if (finger.clickHandler && !event->dragging &&
+        HandlerOf<PointerClickHandler>(event->hit) == finger.clickHandler)
+        Send<PointerClickHandler>(finger.clickHandler, [&](auto& h) { h.OnPointerClick(event); });
+    if (event->dragging) Send<EndDragHandler>(event->dragHandler, [&](auto& h) { h.OnEndDrag(event); });
 
     // Use a new record: a handler may have kept the old one.
     finger.event = std::make_shared<PointerEvent>();
     finger.event->position = event->position;
     finger.event->hit = event->hit;
-    finger.event->enterCamera = event->enterCamera;
+    finger.event->hitCamera = event->hitCamera;
 }
 
 void Cancel(int number, Finger& finger) {
@@ -303,6 +304,7 @@ void EventSystem::ForgetPresses(const SceneObject& root) {
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
             finger.lastTap.handler = nullptr;
 }
+// Taps through a sequence of pages aren't double taps. Only after the last page, a tap may come too late.
 void EventSystem::AllowNextTap() {
     for (auto& [number, finger] : fingers) finger.lastTap = {};
     lastNewPage = Clock::UnscaledTime();

@@ -17,7 +17,8 @@ constexpr float swipeThreshold = 10, pixelsPerNotch = 40;  // pixels
 constexpr double wheelPause = 0.2;                         // in seconds; a longer pause ends a wheel gesture
 
 struct Finger {
-    Vec2 position{0}, start{0}, reported{0};
+    Vec2 position{0}, start{0};
+    Vec2 reported{0};  // the position at the last onSwipe
 };
 std::map<int, Finger> fingers;
 enum class State { Nothing, Touching, Swiping, Pinching };
@@ -28,65 +29,66 @@ float wheelNotches = 0;
 double wheelEnd = 0;  // 0: no wheel gesture is active
 Weak<GestureRecogniser> current;
 
-Weak<SceneObject> Pick(const std::vector<Weak<Camera>>& cameras, const Vec2& screen) {
+Weak<SceneObject> PickObject(const std::vector<Weak<Camera>>& cameras, const Vec2& screen) {
     for (auto& camera : cameras)
         if (camera && camera->IsActive())
             if (auto hit = CastRay(camera->ScreenToRay(screen), camera->mask); hit.object) return hit.object;
     return {};
 }
 
-Gesture At(const Vec2& position) {
+Gesture GestureAt(const Vec2& position) {
     Gesture gesture;
     gesture.position = position;
-    if (current && current->picksByItself) gesture.pickedObject = Pick(current->cameras, position);
+    if (current && current->picksObjects) gesture.pickedObject = PickObject(current->cameras, position);
     return gesture;
 }
 
-// The callback may disable the recogniser, which removes all fingers.
+// The callback may disable the recogniser, which removes all fingers. So callers must not use a reference to
+// a finger afterwards, nor pass one.
 void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
         Guarded("gesture", [&] { ((*current).*callback)(gesture); });
 }
 
 void NotifySwipe(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Finger& finger) {
-    auto gesture = At(finger.position);
+    auto gesture = GestureAt(finger.position);
     gesture.deltaPosition = finger.position - finger.reported;
     gesture.swipeVector = finger.position - finger.start;
     Notify(callback, gesture);
 }
 
-void Pinch(const Vec2& position, float delta) {
+void NotifyPinch(const Vec2& position, float delta) {
     if (delta == 0) return;
-    auto gesture = At(position);
+    auto gesture = GestureAt(position);
     gesture.deltaPinch = std::abs(delta);
     Notify(delta > 0 ? &GestureRecogniser::onPinchOut : &GestureRecogniser::onPinchIn, gesture);
 }
 
 // Only the first two fingers count.
-void MeasurePinch(bool notify) {
+void UpdatePinch(bool notify) {
     if (fingers.size() < 2) return;
     Vec2 a = fingers.begin()->second.position, b = std::next(fingers.begin())->second.position;
     float before = std::exchange(pinchDistance, glm::distance(a, b));
-    if (notify) Pinch((a + b) * 0.5f, pinchDistance - before);
+    if (notify) NotifyPinch((a + b) * 0.5f, pinchDistance - before);
 }
 
 void UpdateWheel() {
     if (wheelNotches != 0) {
         wheelEnd = Clock::SinceStart() + wheelPause;
-        Pinch(wheelPosition, std::exchange(wheelNotches, 0.0f) * pixelsPerNotch);
+        NotifyPinch(wheelPosition, std::exchange(wheelNotches, 0.0f) * pixelsPerNotch);
     } else if (wheelEnd > 0 && Clock::SinceStart() >= wheelEnd) {
         wheelEnd = 0;
-        Notify(&GestureRecogniser::onTouchUp, At(wheelPosition));
+        Notify(&GestureRecogniser::onTouchUp, GestureAt(wheelPosition));
     }
 }
 
 void UpdateFingers() {
-    if (state == State::Pinching) return MeasurePinch(true);
+    if (state == State::Pinching) return UpdatePinch(/*notify=*/true);
     if (fingers.empty()) return;
     if (auto& first = fingers.begin()->second; state == State::Touching) {
         if (glm::distance(first.position, first.start) <= swipeThreshold) return;
         state = State::Swiping;
-        Notify(&GestureRecogniser::onSwipeStart, At(first.start));
+        Notify(&GestureRecogniser::onSwipeStart, GestureAt(first.start));
     }
     if (state != State::Swiping) return;
     auto& first = fingers.begin()->second;
@@ -104,13 +106,14 @@ void SceneTouch::Down(int finger, const Vec2& at) {
     UpdateFingers();  // handle movements of this frame first
     if (state == State::Swiping) {
         state = State::Pinching;
-        NotifySwipe(&GestureRecogniser::onSwipeEnd, Finger(fingers.begin()->second));
+        Finger first = fingers.begin()->second;
+        NotifySwipe(&GestureRecogniser::onSwipeEnd, first);
         if (!current) return;
     }
     fingers[finger] = {at, at, at};
     state = fingers.size() == 1 ? State::Touching : State::Pinching;
-    MeasurePinch(false);
-    if (state == State::Touching) Notify(&GestureRecogniser::onTouchDown, At(at));
+    UpdatePinch(/*notify=*/false);
+    if (state == State::Touching) Notify(&GestureRecogniser::onTouchDown, GestureAt(at));
 }
 
 void SceneTouch::Move(int finger, const Vec2& at) {
@@ -125,11 +128,11 @@ void SceneTouch::Up(int finger, bool mayTap) {
     if (lifted.empty()) return;
     // A finger that remains after a pinch neither taps nor swipes.
     auto before = std::exchange(state, fingers.empty() ? State::Nothing : State::Pinching);
-    MeasurePinch(false);
+    UpdatePinch(/*notify=*/false);
     Vec2 position = lifted.mapped().position;
-    if (before == State::Touching && mayTap) Notify(&GestureRecogniser::onSimpleTap, At(position));
+    if (before == State::Touching && mayTap) Notify(&GestureRecogniser::onSimpleTap, GestureAt(position));
     if (before == State::Swiping) NotifySwipe(&GestureRecogniser::onSwipeEnd, lifted.mapped());
-    if (fingers.empty()) Notify(&GestureRecogniser::onTouchUp, At(position));
+    if (fingers.empty()) Notify(&GestureRecogniser::onTouchUp, GestureAt(position));
 }
 
 void SceneTouch::Wheel(const Vec2& at, float notches) {
@@ -159,7 +162,7 @@ void GestureRecogniser::OnDisable() {
 Gesture GestureRecogniser::TapOfFirstFinger() {
     Gesture tap;
     tap.position = lastPosition;
-    if (current) tap.pickedObject = Pick(current->cameras, lastPosition);
+    if (current) tap.pickedObject = PickObject(current->cameras, lastPosition);
     return tap;
 }
 

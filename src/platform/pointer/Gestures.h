@@ -20,7 +20,7 @@ public:
 
     GestureCallback onTouchDown, onSimpleTap, onSwipeStart, onSwipe, onSwipeEnd, onPinchIn, onPinchOut,
         onTouchUp;
-    bool picksByItself = true;  // false: leaves Gesture::pickedObject empty
+    bool picksObjects = true;  // false: Gesture::pickedObject stays empty
 
     static Weak<GestureRecogniser> Current();
     static inline bool enabledGlobally = true;

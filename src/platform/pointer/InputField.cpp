@@ -17,7 +17,7 @@ namespace Platform {
 class CaretGraphic final : public Graphic {
 public:
     void SetRectangles(std::vector<Rectangle> rectangles) {
-        if (std::exchange(m_rectangles, rectangles) != rectangles) MarkVertices();
+        if (std::exchange(m_rectangles, rectangles) != rectangles) MarkVerticesDirty();
     }
 
 protected:
@@ -50,11 +50,11 @@ void InputField::SetText(std::string text) {
     m_text = std::move(text);
     m_caret = std::min(m_caret, m_text.size());
     m_anchor = std::min(m_anchor, m_text.size());
-    Show();
+    UpdateLabel();
     onChanged(m_text);  // last, since a listener may call SetText()
 }
 
-void InputField::Show() {
+void InputField::UpdateLabel() {
     if (m_placeholder) m_placeholder->SetActive(m_text.empty() && !m_editing);
     if (!m_label) return;
     m_label->SetMarkup(false);
@@ -68,18 +68,18 @@ void InputField::Show() {
         if (!m_editing) m_firstShown = 0;
         m_firstShown = std::min(m_firstShown, m_caret);
         while (m_firstShown < m_caret && width(m_firstShown, m_caret) > room)
-            m_firstShown = Step(m_firstShown, 1);
-        while (m_firstShown > 0 && width(Step(m_firstShown, -1), shown.size()) <= room)
-            m_firstShown = Step(m_firstShown, -1);
+            m_firstShown = NextLetter(m_firstShown);
+        while (m_firstShown > 0 && width(PreviousLetter(m_firstShown), shown.size()) <= room)
+            m_firstShown = PreviousLetter(m_firstShown);
         size_t end = shown.size();
-        while (end > m_firstShown && width(m_firstShown, end) > room) end = Step(end, -1);
+        while (end > m_firstShown && width(m_firstShown, end) > room) end = PreviousLetter(end);
         shown = shown.substr(m_firstShown, end - m_firstShown);
     }
     m_label->SetText(std::string(shown));
-    ShowCaret();
+    UpdateCaret();
 }
 
-void InputField::ShowCaret() {
+void InputField::UpdateCaret() {
     if (!m_label || (!m_editing && !m_caretGraphic)) return;
     if (!m_caretGraphic) {
         auto caretObject = SceneObject::CreateTemplate("Caret", true);
@@ -104,16 +104,17 @@ void InputField::ShowCaret() {
         Vec2 below = toScreen(caret.y);
         Window::SetTextInputArea({below.x, below.y, 1, toScreen(caret.Top()).y - below.y});
     }
+    constexpr double blinkTime = 0.5;  // seconds for which the caret is shown, and then hidden
+    bool isCaretShown = static_cast<int64_t>(Clock::UnscaledTime() / blinkTime) % 2 == 0;
     bool selects = m_caret != m_anchor;
     if (m_editing && selects) {
         size_t end = std::max(m_caret, m_anchor);
-        for (size_t at = std::min(m_caret, m_anchor); at < end; at = Step(at, 1)) {
-            auto from = caretAt(at), to = caretAt(Step(at, 1));
+        for (size_t at = std::min(m_caret, m_anchor); at < end; at = NextLetter(at)) {
+            auto from = caretAt(at), to = caretAt(NextLetter(at));
             if (to.y == from.y && to.x > from.x)
                 rectangles.push_back({from.x, from.y, to.x - from.x, from.height});
         }
-    } else if (constexpr double blink = 0.5;  // seconds
-               m_editing && static_cast<int64_t>(Clock::UnscaledTime() / blink) % 2 == 0) {
+    } else if (m_editing && isCaretShown) {
         auto caret = caretAt(m_caret);
         rectangles.push_back({caret.x - 1, caret.y, 2, caret.height});
     }
@@ -123,7 +124,7 @@ void InputField::ShowCaret() {
 }
 
 void InputField::Update() {
-    if (m_editing) ShowCaret();
+    if (m_editing) UpdateCaret();
 }
 
 size_t InputField::ByteUnder(const PointerEvent& event) const {
@@ -136,26 +137,26 @@ void InputField::OnPointerDown(const PointerRecord& event) {
     Selectable::OnPointerDown(event);
     m_camera = event->pressCamera;
     m_caret = m_anchor = ByteUnder(*event);
-    Show();
+    UpdateLabel();
 }
 
 void InputField::OnDrag(const PointerRecord& event) {
     if (!m_editing) return;
     m_caret = ByteUnder(*event);
-    Show();
+    UpdateLabel();
 }
 
 void InputField::OnSelect() {
     if (!IsInteractable()) return;
     if (!m_editing && SDL_WasInit(SDL_INIT_VIDEO)) SDL_StartTextInput();
     m_editing = true;
-    Show();
+    UpdateLabel();
 }
 void InputField::OnDeselect() {
     if (!m_editing) return;
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_StopTextInput();
     m_editing = false;
-    Show();
+    UpdateLabel();
     onEndEdit(m_text);
 }
 void InputField::OnDisable() {
@@ -163,7 +164,7 @@ void InputField::OnDisable() {
     OnDeselect();
 }
 
-void InputField::Replace(std::string with) {
+void InputField::ReplaceSelection(std::string with) {
     std::erase(with, '\r');
     if (!multiLine) std::replace(with.begin(), with.end(), '\n', ' ');
     size_t from = std::min(m_caret, m_anchor), to = std::max(m_caret, m_anchor);
@@ -176,25 +177,32 @@ void InputField::Replace(std::string with) {
     m_caret = m_anchor = from;
     SetText(before + with + after);
     m_caret = m_anchor = std::min(caret, m_text.size());
-    Show();
+    UpdateLabel();
 }
 
 void InputField::OnTextInput(const std::string& text) {
-    if (m_editing) Replace(text);
+    if (m_editing) ReplaceSelection(text);
 }
 
-size_t InputField::Step(size_t from, int letters) const {
-    auto inside = [&](size_t at) { return at < m_text.size() && (m_text[at] & 0xC0) == 0x80; };
-    if (letters < 0 && from > 0) do
-            --from;
-        while (inside(from));
-    else if (letters > 0 && from < m_text.size())
-        do ++from;
-        while (inside(from));
+static bool IsInsideUtf8Sequence(const std::string& text, size_t at) {
+    return at < text.size() && (text[at] & 0xC0) == 0x80;
+}
+size_t InputField::NextLetter(size_t from) const {
+    if (from >= m_text.size()) return from;
+    do {
+        ++from;
+    } while (IsInsideUtf8Sequence(m_text, from));
+    return from;
+}
+size_t InputField::PreviousLetter(size_t from) const {
+    if (from == 0) return from;
+    do {
+        --from;
+    } while (IsInsideUtf8Sequence(m_text, from));
     return from;
 }
 
-size_t InputField::LineAbove(int lines) const {
+size_t InputField::CaretMovedUp(int lines) const {
     if (!m_label || !multiLine) return m_caret;
     auto caret = m_label->CaretAt(m_caret);
     return m_label->ByteAt(caret.Centre() + Vec2(0, caret.height * static_cast<float>(lines)));
@@ -206,7 +214,7 @@ void InputField::OnKey(int key, int modifiers) {
     auto moveCaret = [&](size_t to) {
         m_caret = to;
         if (!shift) m_anchor = to;
-        Show();
+        UpdateLabel();
     };
     auto selection = [&] {
         return m_text.substr(std::min(m_caret, m_anchor),
@@ -215,30 +223,30 @@ void InputField::OnKey(int key, int modifiers) {
     if (control) {
         if (key == SDLK_a) m_anchor = 0, m_caret = m_text.size();
         if ((key == SDLK_c || key == SDLK_x) && selected) WriteClipboard(selection());
-        if (key == SDLK_x && selected) Replace("");
-        if (key == SDLK_v) Replace(ReadClipboard());
+        if (key == SDLK_x && selected) ReplaceSelection("");
+        if (key == SDLK_v) ReplaceSelection(ReadClipboard());
         return;
     }
     switch (key) {
         case SDLK_BACKSPACE:
-            if (!selected) m_anchor = Step(m_caret, -1);
-            Replace("");
+            if (!selected) m_anchor = PreviousLetter(m_caret);
+            ReplaceSelection("");
             break;
         case SDLK_DELETE:
-            if (!selected) m_anchor = Step(m_caret, 1);
-            Replace("");
+            if (!selected) m_anchor = NextLetter(m_caret);
+            ReplaceSelection("");
             break;
         case SDLK_LEFT:
-            moveCaret(Step(m_caret, -1));
+            moveCaret(PreviousLetter(m_caret));
             break;
         case SDLK_RIGHT:
-            moveCaret(Step(m_caret, 1));
+            moveCaret(NextLetter(m_caret));
             break;
         case SDLK_UP:
-            moveCaret(LineAbove(1));
+            moveCaret(CaretMovedUp(1));
             break;
         case SDLK_DOWN:
-            moveCaret(LineAbove(-1));
+            moveCaret(CaretMovedUp(-1));
             break;
         case SDLK_HOME:
             moveCaret(0);
@@ -249,7 +257,7 @@ void InputField::OnKey(int key, int modifiers) {
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
             if (multiLine)
-                Replace("\n");
+                ReplaceSelection("\n");
             else if (auto system = EventSystem::Current())
                 system->Select(nullptr);
             break;

@@ -35,12 +35,13 @@ protected:
     void Update() override;
 
 private:
-    void Show();
-    void ShowCaret();
-    void Replace(std::string with);  // replaces the selection
+    void UpdateLabel();
+    void UpdateCaret();
+    void ReplaceSelection(std::string with);
     size_t ByteUnder(const PointerEvent& event) const;
-    size_t LineAbove(int lines) const;  // position of the caret if it moved up this many lines; below 0: down
-    size_t Step(size_t from, int letters) const;
+    size_t CaretMovedUp(int lines) const;  // its new position; below 0 lines: moved down
+    size_t NextLetter(size_t from) const;  // the byte offset after the letter at from
+    size_t PreviousLetter(size_t from) const;
 
     Weak<Text> m_label;
     Weak<SceneObject> m_placeholder;

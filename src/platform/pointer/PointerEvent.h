@@ -10,10 +10,10 @@ struct PointerEvent {
     Vec2 position{0}, pressPosition{0};
     Vec2 delta{0};  // since the last drag event
     bool dragging = false;
-    Weak<SceneObject> hit;          // front-most object under the pointer
-    Weak<SceneObject> pressHit;     // the same at the press
-    Weak<SceneObject> press, drag;  // objects that handle the press and the drag
-    Weak<Camera> pressCamera, enterCamera;
+    Weak<SceneObject> hit;                        // front-most object under the pointer
+    Weak<SceneObject> pressHit;                   // the same at the press
+    Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag
+    Weak<Camera> hitCamera, pressCamera;          // cameras that see hit and pressHit
 };
 using PointerRecord = std::shared_ptr<PointerEvent>;
 
@@ -44,7 +44,7 @@ struct BeginDragHandler {
     virtual void OnBeginDrag(const PointerRecord& event) = 0;
 };
 struct DragHandler {
-    virtual void OnPressBeforeDrag() {}  // A finger was pressed on it and may start a drag.
+    virtual void OnPressBeforeDrag() {}  // a finger was pressed on the object and may start a drag
     virtual void OnDrag(const PointerRecord& event) = 0;
 };
 struct EndDragHandler {
@@ -70,11 +70,11 @@ public:
     // Ray targets of all windows at a screen point, front to back.
     static std::vector<Hit> HitsAt(const Vec2& screen);
 
-    // Whether a press there would be ignored: as the second tap of a double tap, if another object has
-    // appeared there since the first.
+    // Whether a press at this point would be ignored, because it is the second tap of a double tap and the
+    // first one has hit another object. So players don't press a button that has just appeared there.
     static bool IgnoresPressAt(const Vec2& screen, int finger = 0);
-    // Call when the objects below the root get new contents: IgnoresPressAt() then treats them as new
-    // objects.
+    // Call when existing objects below the root show something new, such as the next question. Then they
+    // count as new objects for IgnoresPressAt().
     static void ForgetPresses(const SceneObject& root);
     // Call when the next page appears in a sequence of pages: the player may tap it at once.
     static void AllowNextTap();
@@ -94,7 +94,7 @@ namespace PointerInput {
 void Down(int finger, const Vec2& screen);
 void Move(int finger, const Vec2& screen);
 void Up(int finger, const Vec2& screen);
-void Leave(int finger);  // The pointer left the window. Ignored while it is pressed.
+void Leave(int finger);  // the pointer left the window; ignored while it is pressed
 void Wheel(const Vec2& screen, const Vec2& notches);
 void Key(int key, int modifiers);
 void Type(const std::string& text);

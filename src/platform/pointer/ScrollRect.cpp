@@ -62,9 +62,12 @@ Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     return offset;
 }
 
+// How far the content moves beyond its edge when the finger moves by overStretch: less and less, and never
+// more than the size of the viewport.
 float ScrollRect::RubberDelta(float overStretch, float viewSize) const {
+    constexpr float firstShare = 0.55f;  // of the finger's movement, right at the edge
     float sign = overStretch < 0 ? -1 : 1;
-    return (1 - 1 / (std::abs(overStretch) * 0.55f / viewSize + 1)) * viewSize * sign;
+    return (1 - 1 / (std::abs(overStretch) * firstShare / viewSize + 1)) * viewSize * sign;
 }
 
 void ScrollRect::SetContentAnchoredPosition(Vec2 position) {
@@ -169,7 +172,7 @@ Vec2 ScrollRect::NormalizedPosition() const {
 
 void ScrollRect::SetNormalizedPosition(const Vec2& position) {
     if (!Content()) return;
-    Canvas::UpdateAllNow();  // the size of the content may depend on pending layout
+    Canvas::RunLayoutNow();  // the size of the content may depend on pending layout
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 range = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
     Vec2 corner = Vec2(view.x, view.y) - range * position;

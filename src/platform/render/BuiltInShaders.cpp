@@ -1,4 +1,5 @@
-// Shaders that are needed before the shader bundle is loaded.
+// Shaders that are needed before the shader bundle is loaded. Shader.h describes their format, and
+// GlDevice.cpp declares the names that they use, such as M, Lum, tint and O.
 #include <array>
 
 namespace Platform {
@@ -40,6 +41,7 @@ pass nodepth
         }
     O = vec4(sum.rgb / max(sum.a, 0.0001), sum.a / weights) * tint;
 )",
+    // In both particle shaders, a grey _TintColor of 0.5 leaves the colours as they are.
     R"(shader Particles/Alpha
 uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;
 pass

@@ -74,13 +74,13 @@ bool Frustum::Sees(const Box& box) const {
     });
 }
 
-static std::vector<Camera*> active;
+static std::vector<Camera*> activeCameras;
 
-void Camera::OnEnable() { active.push_back(this); }
-void Camera::OnDisable() { std::erase(active, this); }
+void Camera::OnEnable() { activeCameras.push_back(this); }
+void Camera::OnDisable() { std::erase(activeCameras, this); }
 
 Weak<Camera> Camera::Main() {
-    for (auto* camera : active) {
+    for (auto* camera : activeCameras) {
         auto& object = *camera->Owner();
         if (object.Tag() == "MainCamera" && !object.GetScene()->IsUnloading()) return camera;
     }
@@ -88,7 +88,7 @@ Weak<Camera> Camera::Main() {
 }
 
 std::vector<Weak<Camera>> Camera::AllEnabled() {
-    std::vector<Weak<Camera>> cameras(active.begin(), active.end());
+    std::vector<Weak<Camera>> cameras(activeCameras.begin(), activeCameras.end());
     std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
     return cameras;
 }
@@ -108,6 +108,7 @@ REGISTER_COMPONENT(Camera)
 
 namespace {
 
+// The functions of a DrawSource.
 struct Source {
     DrawSource::Add add;
     DrawSource::HidesAll hidesAll;
@@ -118,16 +119,16 @@ auto& Sources() {
 }
 
 // Sort key of a draw call.
-struct Rank {
+struct SortKey {
     bool transparent;
     int layer, order, queue;
     uint64_t batchKey;
     float distance;
     uint32_t index;
 
-    Rank(const SortedCall& sorted, uint32_t i) : index(i) {
-        constexpr int firstTransparent = 2500;
-        queue = sorted.call.material ? sorted.call.material->Queue() : 3000;
+    SortKey(const SortedCall& sorted, uint32_t i) : index(i) {
+        constexpr int firstTransparent = 2500, defaultQueue = 3000;
+        queue = sorted.call.material ? sorted.call.material->Queue() : defaultQueue;
         transparent = queue < 0 || queue >= firstTransparent;
         // Opaque objects are drawn front to back, so that hidden pixels are skipped.
         layer = transparent ? sorted.sortingLayer : 0;
@@ -135,9 +136,9 @@ struct Rank {
         distance = transparent ? -sorted.distance : sorted.distance;
         // Puts small meshes with equal materials next to each other, so that they
         // can be merged into one draw call.
-        batchKey = !transparent && sorted.call.merges ? sorted.call.material->BatchKey() : 0;
+        batchKey = !transparent && sorted.call.canMerge ? sorted.call.material->BatchKey() : 0;
     }
-    bool operator<(const Rank& o) const {
+    bool operator<(const SortKey& o) const {
         return std::tie(transparent, layer, order, queue, batchKey, distance, index) <
                std::tie(o.transparent, o.layer, o.order, o.queue, o.batchKey, o.distance, o.index);
     }
@@ -149,7 +150,7 @@ bool HidesAll(const Camera& camera) {
                        [&](auto& source) { return source.hidesAll && source.hidesAll(camera); });
 }
 
-bool isImageHidden = false;  // a later camera covers the whole image of the current one
+bool isImageHidden = false;  // a later camera will cover the whole image of the one that is being drawn
 
 void DrawFrame() {
     if (!drawsEachFrame) return;
@@ -171,7 +172,7 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
 
 // Draws what a camera sees. A texture that would get the same image again isn't drawn again.
-class CameraPicture {
+class CameraDrawer {
 public:
     void Draw(Camera& camera, ImageHook* hook);
 
@@ -201,23 +202,24 @@ private:
 
     size_t m_callCount = 0;  // the number of draw calls in the previous frame
     ImageState m_drawnState;
-    uint32_t m_targetChanges = 0;     // target->Changes() after the last drawing
+    uint32_t m_targetRevision = 0;    // target->Revision() after the last drawing
     Ref<RenderTexture> m_hookResult;  // null until two images in a row are equal
 
     std::vector<SortedCall> m_calls;
-    std::vector<Rank> m_ranks;
+    std::vector<SortKey> m_sortKeys;
     DrawMerger m_merger;
 };
 
-void CameraPicture::Collect(const Camera& camera) {
+void CameraDrawer::Collect(const Camera& camera) {
     m_calls.clear();
-    m_ranks.clear();
+    m_sortKeys.clear();
     for (auto& source : Sources()) Guarded("drawing", [&] { source.add(camera, m_calls); });
-    for (auto& sorted : m_calls) m_ranks.emplace_back(sorted, m_ranks.size());
-    if (!std::is_sorted(m_ranks.begin(), m_ranks.end())) std::sort(m_ranks.begin(), m_ranks.end());
-    auto lastCovering = std::find_if(m_ranks.rbegin(), m_ranks.rend(),
-                                     [&](auto& rank) { return m_calls[rank.index].coversAll; });
-    if (lastCovering != m_ranks.rend()) m_ranks.erase(m_ranks.begin(), lastCovering.base() - 1);
+    for (auto& sorted : m_calls) m_sortKeys.emplace_back(sorted, m_sortKeys.size());
+    if (!std::is_sorted(m_sortKeys.begin(), m_sortKeys.end()))
+        std::sort(m_sortKeys.begin(), m_sortKeys.end());
+    auto lastCovering = std::find_if(m_sortKeys.rbegin(), m_sortKeys.rend(),
+                                     [&](auto& key) { return m_calls[key.index].coversAll; });
+    if (lastCovering != m_sortKeys.rend()) m_sortKeys.erase(m_sortKeys.begin(), lastCovering.base() - 1);
 }
 
 // Takes a temporary texture of the size of the camera's image.
@@ -227,16 +229,16 @@ static Ref<RenderTexture> TakeFor(const Camera& camera, bool withDepth = false) 
 }
 
 // Grows whenever one of the call's textures changes.
-static uint64_t ChangesOfTextures(const DrawCall& call) {
-    uint64_t changes = call.texture ? call.texture->Changes() : 0;
+static uint64_t RevisionOfTextures(const DrawCall& call) {
+    uint64_t changes = call.texture ? call.texture->Revision() : 0;
     if (call.material && call.material->GetShader())
         for (auto& [name, value] : call.material->GetShader()->defaults)
             if (std::holds_alternative<Ref<Texture>>(value))
-                if (auto texture = call.material->GetTexture(name)) changes += texture->Changes();
+                if (auto texture = call.material->GetTexture(name)) changes += texture->Revision();
     return changes;
 }
 
-void CameraPicture::DrawInto(const Camera& camera, RenderTexture* target) {
+void CameraDrawer::DrawInto(const Camera& camera, RenderTexture* target) {
     auto& device = Device::Get();
     device.SetTarget(target);
     if (camera.clear != Camera::Clear::Nothing)
@@ -245,10 +247,10 @@ void CameraPicture::DrawInto(const Camera& camera, RenderTexture* target) {
 
     static std::vector<const DrawCall*> batch;
     m_merger.BeginFrame();
-    for (size_t i = 0; i < m_ranks.size(); i += batch.size()) {
-        batch = {&m_calls[m_ranks[i].index].call};
-        while (i + batch.size() < m_ranks.size()) {
-            auto* next = &m_calls[m_ranks[i + batch.size()].index].call;
+    for (size_t i = 0; i < m_sortKeys.size(); i += batch.size()) {
+        batch = {&m_calls[m_sortKeys[i].index].call};
+        while (i + batch.size() < m_sortKeys.size()) {
+            auto* next = &m_calls[m_sortKeys[i + batch.size()].index].call;
             if (!DrawMerger::CanMerge(*batch[0], *next)) break;
             batch.push_back(next);
         }
@@ -256,26 +258,26 @@ void CameraPicture::DrawInto(const Camera& camera, RenderTexture* target) {
     }
 }
 
-void CameraPicture::DrawWithHook(ImageHook& hook, const Camera& camera, RenderTexture* target) {
+void CameraDrawer::DrawWithHook(ImageHook& hook, const Camera& camera, RenderTexture* target) {
     auto picture = TakeFor(camera, true);
     DrawInto(camera, picture.Get());
     if (!Guarded("image hook", [&] { hook.OnImage(*picture, target); })) Device::Get().Blit(*picture, target);
     RenderTexture::GiveBack(picture);
 }
 
-CameraPicture::ImageState CameraPicture::StateOf(const Camera& camera) const {
+CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
     ImageState state{camera.background, camera.Projection() * camera.View(), {}};
-    for (auto& rank : m_ranks) {
-        auto& call = m_calls[rank.index].call;
-        state.calls.push_back({call.mesh->Changes(), call.firstIndex, call.indexCount,
-                               call.material ? call.material->Changes() : 0, ChangesOfTextures(call),
+    for (auto& key : m_sortKeys) {
+        auto& call = m_calls[key.index].call;
+        state.calls.push_back({call.mesh->Revision(), call.firstIndex, call.indexCount,
+                               call.material ? call.material->Revision() : 0, RevisionOfTextures(call),
                                call.toWorld, call.toMask ? *call.toMask : Matrix(0), call.stencil, call.alpha,
                                call.pass, call.lightmapOffsetScale});
     }
     return state;
 }
 
-void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
+void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
     // New content is drawn even if a later camera covers it. It is then uploaded now, and doesn't delay
@@ -290,9 +292,9 @@ void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
     bool isSame = camera.clear == Camera::Clear::Colour && state == m_drawnState;
     m_drawnState = std::move(state);
     if (!hook) {
-        if (isSame && target->Changes() == m_targetChanges) return;
+        if (isSame && target->Revision() == m_targetRevision) return;
         DrawInto(camera, target);
-        m_targetChanges = target->Changes();
+        m_targetRevision = target->Revision();
     } else if (isSame && hook->IsStill()) {
         if (!m_hookResult) DrawWithHook(*hook, camera, (m_hookResult = TakeFor(camera)).Get());
         Device::Get().Blit(*m_hookResult, target);
@@ -302,7 +304,7 @@ void CameraPicture::Draw(Camera& camera, ImageHook* hook) {
     }
 }
 
-Camera::Camera() : m_picture(std::make_unique<CameraPicture>()) {}
+Camera::Camera() : m_drawer(std::make_unique<CameraDrawer>()) {}
 Camera::~Camera() = default;
 
 static Weak<Camera> beingDrawn;
@@ -313,7 +315,7 @@ void Camera::Draw() {
     ImageHook* hook = nullptr;
     for (auto& component : Owner()->Components())
         if (component->IsActive() && !hook) hook = dynamic_cast<ImageHook*>(component.Get());
-    m_picture->Draw(*this, hook);
+    m_drawer->Draw(*this, hook);
     beingDrawn = outer;
 }
 

@@ -62,7 +62,7 @@ protected:
     void OnDisable() override;
 
 private:
-    const std::unique_ptr<class CameraPicture> m_picture;
+    const std::unique_ptr<class CameraDrawer> m_drawer;
 };
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
 

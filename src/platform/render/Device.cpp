@@ -16,20 +16,21 @@ Device* device = nullptr;
 // Draws nothing, but records what it should draw.
 class CountingDevice final : public Device {
     void Submit(const DrawCall& call, const Material& material, bool) override {
-        if (material.Changes() != m_sentChanges) {
-            m_sentChanges = material.Changes();
+        if (material.Revision() != m_sentRevision) {
+            m_sentRevision = material.Revision();
             for (auto& [name, value] : material.GetShader()->defaults)
                 if (std::holds_alternative<Ref<Texture>>(value))
-                    if (auto texture = material.GetTexture(name)) HandleOf(Lightmap::Resolve(*texture));
+                    if (auto texture = material.GetTexture(name))
+                        UploadAndGetHandle(Lightmap::Resolve(*texture));
         }
-        if (call.texture) HandleOf(*call.texture);
+        if (call.texture) UploadAndGetHandle(*call.texture);
         if (call.mergedFrom)
             drawn.insert(drawn.end(), call.mergedFrom->begin(), call.mergedFrom->end());
         else
             drawn.push_back(call);
     }
 
-    uint32_t m_sentChanges = 0;
+    uint32_t m_sentRevision = 0;
 };
 
 const Material& MaterialOrDefault(const Material& material) {
@@ -47,7 +48,7 @@ const Mesh& FullScreen() {
         for (auto corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
             quad->vertices.push_back({Vec3(corner * 2.0f - 1.0f, 0), {255, 255, 255, 255}, corner});
         quad->indices = {0, 1, 2, 2, 3, 0};
-        quad->MarkAll();
+        quad->MarkAllDirty();
         return quad;
     }();
     return *mesh;
@@ -103,7 +104,8 @@ void Device::Clear(bool colour, bool depth, const Colour& to) { ClearTarget(colo
 
 void Device::Draw(const DrawCall& call) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("UI/Default"));
-    DrawWith(call, call.material ? MaterialOrDefault(*call.material) : *defaultMaterial, false);
+    DrawWith(call, call.material ? MaterialOrDefault(*call.material) : *defaultMaterial,
+             /*overwrites=*/false);
 }
 void Device::Blit(const Texture& picture, RenderTexture* target, const Material* material, int pass) {
     static const auto copy = Make<Material>(Shader::Find("Hidden/Copy"));
@@ -111,16 +113,16 @@ void Device::Blit(const Texture& picture, RenderTexture* target, const Material*
     UseView(Matrix(1));
     DrawCall call{&FullScreen(), 0, 6, material, &picture};
     call.pass = pass;
-    DrawWith(call, material && material->GetShader() ? *material : *copy, true);
+    DrawWith(call, material && material->GetShader() ? *material : *copy, /*overwrites=*/true);
 }
 void Device::DrawWith(const DrawCall& call, const Material& material, bool overwrites) {
     if (!call.mesh || !call.indexCount) return;
-    HandleOf(*call.mesh);
+    UploadAndGetHandle(*call.mesh);
     ++frame.draws;
     Submit(call, material, overwrites);
 }
 
-uint32_t Device::HandleOf(const Texture& constTexture) {
+uint32_t Device::UploadAndGetHandle(const Texture& constTexture) {
     auto& texture = const_cast<Texture&>(constTexture);
     if (!texture.m_handle) {
         texture.m_handle = NewTexture(texture, texture.m_pixels);
@@ -139,7 +141,7 @@ uint32_t Device::HandleOf(const Texture& constTexture) {
     return texture.m_handle;
 }
 
-uint32_t Device::HandleOf(const Mesh& constMesh) {
+uint32_t Device::UploadAndGetHandle(const Mesh& constMesh) {
     auto& mesh = const_cast<Mesh&>(constMesh);
     if (!mesh.m_handle) mesh.m_handle = NewMesh();
     size_t size = mesh.vertices.size();

@@ -11,12 +11,12 @@ namespace Platform {
 class RenderTexture;
 class SceneObject;
 
-// Stencil settings of a draw call, for masks. It only draws to pixels whose stencil value equals
-// reference in the bits of readMask.
+// Stencil settings of a draw call, for masks. The call only draws to pixels whose stencil value equals
+// `reference` in the bits of `readMask`.
 struct Stencil {
     uint8_t reference = 0, readMask = 0, writeMask = 0;
-    bool increments = false;  // adds a mask: sets the bits of writeMask where it draws
-    bool decrements = false;  // removes a mask: clears these bits
+    bool addsMask = false;     // sets the bits of writeMask where it draws
+    bool removesMask = false;  // clears these bits
     bool writesColour = true;
     friend bool operator==(const Stencil&, const Stencil&) = default;
 };
@@ -32,9 +32,10 @@ struct DrawCall {
     const SceneObject* source = nullptr;   // the object that is drawn, for tests
     int pass = -1;                         // of the shader; -1: all passes
     Vec4 lightmapOffsetScale{1, 1, 0, 0};  // on the lightmap: scale, then offset
-    bool merges = false;                   // a small mesh, which can be merged with its neighbours
+    bool canMerge = false;  // its mesh is small enough to be merged with those of similar calls
     const std::vector<DrawCall>* mergedFrom = nullptr;  // the calls that were merged into this one
-    const Matrix* toMask = nullptr;  // clips everything that this matrix maps outside -0.5 to 0.5
+    // If not null, maps world positions to a clip rectangle, whose corners are at -0.5 and 0.5.
+    const Matrix* toMask = nullptr;
 };
 
 // The graphics hardware, or a substitute that only counts. Create it once, before the first frame.
@@ -63,7 +64,7 @@ public:
 
     // Uploads the texture's changes now instead of when it is next drawn, for code that
     // spreads uploads over several frames.
-    void Upload(const Texture& texture) { HandleOf(texture); }
+    void Upload(const Texture& texture) { UploadAndGetHandle(texture); }
     // False if the shader can't be compiled.
     virtual bool Supports(const Shader&) { return true; }
 
@@ -79,9 +80,9 @@ protected:
     friend class RenderTexture;
     friend class Mesh;
 
-    // Uploads all changes, and returns the hardware's handle.
-    uint32_t HandleOf(const Texture& texture);
-    uint32_t HandleOf(const Mesh& mesh);
+    // Uploads all changes, and returns the handle of the device.
+    uint32_t UploadAndGetHandle(const Texture& texture);
+    uint32_t UploadAndGetHandle(const Mesh& mesh);
 
     virtual void ClearWindow() {}
     virtual void UseTarget(RenderTexture* target) {}

@@ -3,22 +3,22 @@
 namespace Platform {
 
 bool DrawMerger::CanMerge(const DrawCall& a, const DrawCall& b) {
-    return a.merges && b.merges && a.texture == b.texture && a.stencil == b.stencil && a.alpha == b.alpha &&
-           a.pass == b.pass && a.toMask == b.toMask &&
+    return a.canMerge && b.canMerge && a.texture == b.texture && a.stencil == b.stencil &&
+           a.alpha == b.alpha && a.pass == b.pass && a.toMask == b.toMask &&
            (a.material == b.material || a.material->BatchKey() == b.material->BatchKey());
 }
 
 DrawMerger::Part DrawMerger::PartOf(const DrawCall& call) {
     Vec4 textureTiling(call.material->TextureTiling("_MainTex"), call.material->TextureOffset("_MainTex"));
-    return {call.mesh,    call.mesh->Changes(), call.firstIndex,         call.indexCount,
-            call.toWorld, textureTiling,        call.lightmapOffsetScale};
+    return {call.mesh,    call.mesh->Revision(), call.firstIndex,         call.indexCount,
+            call.toWorld, textureTiling,         call.lightmapOffsetScale};
 }
 
 const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
     if (m_next == m_merged.size()) m_merged.push_back(std::make_unique<Merged>());
     auto& merged = *m_merged[m_next++];
 
-    bool same = merged.parts.size() == calls.size();
+    bool isUnchanged = merged.parts.size() == calls.size();
     merged.parts.resize(calls.size());
     merged.mergedFrom.clear();
     for (size_t i = 0; i < calls.size(); ++i) {
@@ -26,9 +26,9 @@ const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
         Part part = PartOf(*calls[i]);
         if (merged.parts[i] == part) continue;
         merged.parts[i] = part;
-        same = false;
+        isUnchanged = false;
     }
-    if (!same) Build(merged);
+    if (!isUnchanged) Build(merged);
 
     auto& first = *calls[0];
     if (merged.batchKey != first.material->BatchKey() || !merged.material) {
@@ -66,7 +66,7 @@ void DrawMerger::Build(Merged& merged) {
         for (uint32_t i = 0; i < part.indexCount; ++i)
             indices.push_back(first + part.mesh->indices[part.firstIndex + i]);
     }
-    merged.mesh->MarkAll();
+    merged.mesh->MarkAllDirty();
 }
 
 }  // namespace Platform

@@ -20,7 +20,7 @@ private:
     // Everything that the merged vertices of one mesh depend on.
     struct Part {
         const Mesh* mesh;
-        uint32_t meshChanges, firstIndex, indexCount;
+        uint32_t meshRevision, firstIndex, indexCount;
         Matrix toWorld;
         Vec4 textureTiling, lightmapOffsetScale;
         friend bool operator==(const Part&, const Part&) = default;

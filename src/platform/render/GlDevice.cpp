@@ -103,7 +103,7 @@ struct Program {
     std::vector<Uniform> uniforms;      // the properties that aren't textures
 
     // The values that were uploaded last.
-    uint32_t materialChanges = 0, viewNumber = 0;
+    uint32_t materialRevision = 0, viewNumber = 0;
     Matrix toWorld{0};
     float alpha = -1;
     Vec4 lightmapOffsetScale{0};
@@ -136,19 +136,19 @@ public:
 
     bool Supports(const Shader& shader) override {
         for (size_t pass = 0; pass < shader.passes.size(); ++pass)
-            if (!ProgramFor(shader, static_cast<int>(pass), 0).linked) return false;
+            if (!ProgramFor(shader, static_cast<int>(pass), /*keywordBits=*/0).linked) return false;
         return !shader.passes.empty();
     }
 
 private:
     void ClearWindow() override {
         UseTarget(nullptr);
-        ClearTarget(true, true, {0, 0, 0, 1}, false);
+        ClearTarget(/*colour=*/true, /*depth=*/true, {0, 0, 0, 1}, /*onlyGameArea=*/false);
     }
 
     void UseTarget(RenderTexture* target) override {
         if (target) {
-            HandleOf(*target);
+            UploadAndGetHandle(*target);
             if (!target->m_frameBuffer) MakeFrameBuffer(*target);
             glBindFramebuffer(GL_FRAMEBUFFER, target->m_frameBuffer);
             m_left = m_bottom = 0;
@@ -171,7 +171,7 @@ private:
     }
 
     void ClearTarget(bool colour, bool depth, const Colour& to) override {
-        ClearTarget(colour, depth, to, true);
+        ClearTarget(colour, depth, to, /*onlyGameArea=*/true);
     }
     void ClearTarget(bool colour, bool depth, const Colour& to, bool onlyGameArea) {
         // Clear only the game's area: the window's borders around it stay black.
@@ -197,12 +197,12 @@ private:
             if (!program->linked) {
                 static const auto fallback = Make<Material>(Shader::Find("UI/Default"));
                 used = fallback.Get();
-                program = &ProgramFor(*fallback->GetShader(), 0, 0);
+                program = &ProgramFor(*fallback->GetShader(), /*pass=*/0, /*keywordBits=*/0);
             }
             UseState({shader.passes[pass].blend, shader.passes[pass].cull, shader.passes[pass].depthTest,
-                      shader.passes[pass].depthWrite, call.stencil, overwrites, true});
+                      shader.passes[pass].depthWrite, call.stencil, overwrites, /*isKnown=*/true});
             UseProgram(*program, *used, call);
-            auto mesh = HandleOf(*call.mesh);
+            auto mesh = UploadAndGetHandle(*call.mesh);
             if (m_mesh != mesh) glBindVertexArray(m_mesh = mesh);
             glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.indexCount), GL_UNSIGNED_INT,
                            reinterpret_cast<const void*>(call.firstIndex * sizeof(uint32_t)));
@@ -242,10 +242,10 @@ private:
         glCullFace(to.cull == Shader::Cull::Front ? GL_FRONT : GL_BACK);
 
         auto& stencil = to.stencil;
-        bool writes = stencil.increments || stencil.decrements;
+        bool writes = stencil.addsMask || stencil.removesMask;
         SetEnabled(GL_STENCIL_TEST, stencil.readMask || writes);
         // GL_REPLACE writes the reference value, in the bits of the write mask.
-        glStencilFunc(GL_EQUAL, stencil.reference | (stencil.increments ? stencil.writeMask : 0),
+        glStencilFunc(GL_EQUAL, stencil.reference | (stencil.addsMask ? stencil.writeMask : 0),
                       stencil.readMask);
         glStencilMask(writes ? stencil.writeMask : 0);
         glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
@@ -340,8 +340,8 @@ private:
             Matrix toMask = call.toMask ? *call.toMask : Matrix(0);
             glUniformMatrix4fv(program.toMaskLocation, 1, false, &toMask[0][0]);
         }
-        if (program.materialChanges != material.Changes()) {
-            program.materialChanges = material.Changes();
+        if (program.materialRevision != material.Revision()) {
+            program.materialRevision = material.Revision();
             UploadMaterial(program, material);
         }
         UseTextures(program, call);
@@ -357,7 +357,7 @@ private:
             Upload(*textures[unit]);
         }
         for (size_t unit = 0; unit < program.textures.size(); ++unit) {
-            GLuint handle = HandleOf(*textures[unit]);
+            GLuint handle = UploadAndGetHandle(*textures[unit]);
             if (m_boundTextures[unit] != handle) Bind(static_cast<int>(unit), handle);
             Vec2 size(textures[unit]->Width(), textures[unit]->Height());
             if (program.textureSizes[unit] == size) continue;
@@ -433,10 +433,11 @@ private:
     void MakeFrameBuffer(RenderTexture& target) {
         glGenFramebuffers(1, &target.m_frameBuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, target.m_frameBuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, HandleOf(target), 0);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
+                               UploadAndGetHandle(target), 0);
         if (target.m_depth)
             glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D,
-                                   HandleOf(*target.m_depth), 0);
+                                   UploadAndGetHandle(*target.m_depth), 0);
     }
     void DeleteFrameBuffer(uint32_t frameBuffer) override { glDeleteFramebuffers(1, &frameBuffer); }
 

@@ -72,9 +72,9 @@ const Shader::Property* Material::Find(const std::string& property) const {
     return defaultValue == m_shader->defaults.end() ? nullptr : &defaultValue->second;
 }
 uint64_t Material::BatchKey() const {
-    if (m_batchKeyChanges == m_changes) return m_batchKey;
-    m_batchKeyChanges = m_changes;
-    m_batchKey = 14695981039346656037u;
+    if (m_batchKeyRevision == m_revision) return m_batchKey;
+    m_batchKeyRevision = m_revision;
+    m_batchKey = 14695981039346656037u;  // 64-bit FNV-1a hash
     auto mix = [this](const void* data, size_t size) {
         for (size_t i = 0; i < size; ++i)
             m_batchKey = (m_batchKey ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;

@@ -34,7 +34,7 @@ public:
     int queue = -1;  // -1: that of the shader
     int Queue() const { return queue >= 0 || !m_shader ? queue : m_shader->queue; }
     // A number that changes with each change of the material. No two materials have the same one.
-    uint32_t Changes() const { return m_changes; }
+    uint32_t Revision() const { return m_revision; }
     // A hash that is equal for materials that differ at most in the tiling and offset of their textures.
     // Meshes with such materials can be drawn in one batch.
     uint64_t BatchKey() const;
@@ -44,7 +44,7 @@ public:
 private:
     template <class T>
     void Set(const std::string& property, const T& value);
-    void MarkChanged() { m_changes = ++s_changes; }
+    void MarkChanged() { m_revision = ++s_lastRevision; }
     void UpdateKeywordBits();
 
     Ref<Shader> m_shader;
@@ -53,10 +53,10 @@ private:
     std::set<std::string> m_keywords;
     uint32_t m_keywordBits = 0;
     mutable uint64_t m_batchKey = 0;
-    mutable uint32_t m_batchKeyChanges = 0;  // m_changes when m_batchKey was computed
+    mutable uint32_t m_batchKeyRevision = 0;  // m_revision when m_batchKey was computed
 
-    static inline uint32_t s_changes = 0;
-    uint32_t m_changes = ++s_changes;
+    static inline uint32_t s_lastRevision = 0;
+    uint32_t m_revision = ++s_lastRevision;
 };
 
 }  // namespace Platform

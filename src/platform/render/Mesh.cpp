@@ -6,27 +6,27 @@
 
 namespace Platform {
 
-Mesh::Mesh(Triangles triangles) : Triangles(std::move(triangles)) { MarkAll(); }
+Mesh::Mesh(Triangles triangles) : Triangles(std::move(triangles)) { MarkAllDirty(); }
 
 Mesh::~Mesh() {
     if (m_handle && Device::Exists()) Device::Get().DeleteMesh(m_handle);
 }
 
-void Mesh::MarkVertices(size_t first, size_t count) {
+void Mesh::MarkVerticesDirty(size_t first, size_t count) {
     if (count == 0) return;
-    bool marked = m_endDirty > m_firstDirty;
-    m_firstDirty = marked ? std::min(m_firstDirty, first) : first;
-    m_endDirty = std::max(marked ? m_endDirty : 0, first + count);
+    bool hasDirty = m_endDirty > m_firstDirty;
+    m_firstDirty = hasDirty ? std::min(m_firstDirty, first) : first;
+    m_endDirty = std::max(hasDirty ? m_endDirty : 0, first + count);
     m_areBoundsKnown = false;
-    m_changes = ++s_changes;
+    m_revision = ++s_lastRevision;  // unique among all meshes
 }
-void Mesh::MarkIndices() {
+void Mesh::MarkIndicesDirty() {
     m_indicesDirty = true;
-    m_changes = ++s_changes;
+    m_revision = ++s_lastRevision;
 }
-void Mesh::MarkAll() {
-    MarkVertices(0, vertices.size());
-    MarkIndices();
+void Mesh::MarkAllDirty() {
+    MarkVerticesDirty(0, vertices.size());
+    MarkIndicesDirty();
 }
 
 const Box& Mesh::Bounds() const {
@@ -38,7 +38,7 @@ const Box& Mesh::Bounds() const {
     return m_bounds;
 }
 
-uint32_t Mesh::EndOfPart(size_t part) const {
+uint32_t Mesh::PartEndIndex(size_t part) const {
     return part < partEnds.size() ? partEnds[part] : static_cast<uint32_t>(indices.size());
 }
 
@@ -53,10 +53,9 @@ const Ref<Mesh>& Mesh::Cube() {
             right = glm::cross(out, up) * 2.0f;
             auto first = static_cast<uint32_t>(t.vertices.size());
             for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
-                t.vertices.push_back({out + right * (corner.x * 2 - 1) + up * (corner.y * 2 - 1),
-                                      {255, 255, 255, 255},
-                                      corner,
-                                      corner});
+                t.vertices.push_back({.position = out + right * (corner.x * 2 - 1) + up * (corner.y * 2 - 1),
+                                      .uv0 = corner,
+                                      .uv1 = corner});
             for (uint32_t i : {0, 1, 2, 2, 3, 0}) t.indices.push_back(first + i);
         }
         return Make<Mesh>(std::move(t));
@@ -67,9 +66,11 @@ const Ref<Mesh>& Mesh::Cube() {
 Ref<Mesh> Mesh::Quad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     Triangles t;
     for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
-        t.vertices.push_back({Vec3(rect.x + corner.x * rect.width, rect.y + corner.y * rect.height, 0),
-                              colour.Bytes(), Vec2(uv.x + corner.x * uv.width, uv.y + corner.y * uv.height),
-                              corner});
+        t.vertices.push_back(
+            {.position = Vec3(rect.x + corner.x * rect.width, rect.y + corner.y * rect.height, 0),
+             .colour = colour.Bytes(),
+             .uv0 = Vec2(uv.x + corner.x * uv.width, uv.y + corner.y * uv.height),
+             .uv1 = corner});
     t.indices = {0, 1, 2, 2, 3, 0};
     return Make<Mesh>(std::move(t));
 }

@@ -17,34 +17,36 @@ struct Vertex {
     Vec2 uv0{0}, uv1{0};  // of the texture, of the lightmap
 };
 
-// A triangle mesh. The vertices of front faces are in counter-clockwise order.
+// A triangle mesh. The vertices of front faces are in counter-clockwise order. It can have several parts,
+// which are drawn with different materials.
 struct Triangles {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::vector<uint32_t> partEnds;  // index at which each part ends; empty if there is only one part
+    std::vector<uint32_t>
+        partEnds;  // position in `indices` at which each part ends; empty if there is only one
 
     // The packing tool's file format. FromFile returns nothing if the file is damaged. Any thread.
     std::string ToFile() const;
     static std::optional<Triangles> FromFile(std::string_view file);
 };
 
-// After changing vertices or indices, mark them: only marked ones are uploaded.
+// After changing vertices or indices, mark them as dirty: only dirty ones are uploaded.
 class Mesh : public Asset, public Triangles {
 public:
     Mesh() = default;
     explicit Mesh(Triangles triangles);
     ~Mesh() override;
 
-    void MarkVertices(size_t first, size_t count);
-    void MarkIndices();
-    void MarkAll();
+    void MarkVerticesDirty(size_t first, size_t count);
+    void MarkIndicesDirty();
+    void MarkAllDirty();
 
     // A number that changes with each change of the mesh. No two meshes have the same one.
-    uint32_t Changes() const { return m_changes; }
+    uint32_t Revision() const { return m_revision; }
 
     const Box& Bounds() const;
     size_t PartCount() const { return partEnds.empty() ? 1 : partEnds.size(); }
-    uint32_t EndOfPart(size_t part) const;
+    uint32_t PartEndIndex(size_t part) const;  // position in `indices`
 
     static const Ref<Mesh>& Cube();  // one unit wide, around the origin
     static Ref<Mesh> Quad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
@@ -53,8 +55,8 @@ private:
     friend class Device;
     size_t m_firstDirty = 0, m_endDirty = 0;
     bool m_indicesDirty = false;
-    static inline uint32_t s_changes = 0;
-    uint32_t m_changes = ++s_changes;
+    static inline uint32_t s_lastRevision = 0;
+    uint32_t m_revision = ++s_lastRevision;
     mutable bool m_areBoundsKnown = false;
     mutable Box m_bounds;
     uint32_t m_handle = 0;  // of the device; 0 until it is uploaded

@@ -199,20 +199,22 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
     for (auto& p : m_particles) {
         float share = p.age / p.life,
               size = p.size * scale * (sizeOverLife.IsNone() ? 1 : sizeOverLife.At(share));
-        float angle = glm::radians(p.rotation), c = std::cos(angle) * size / 2,
-              s = std::sin(angle) * size / 2;
+        float angle = glm::radians(p.rotation), cosine = std::cos(angle) * size / 2,
+              sine = std::sin(angle) * size / 2;
         Vec3 centre = worldSpace ? p.position : Vec3(toWorld * Vec4(p.position, 1));
         auto colour = (startColour * ColourAt(colourOverLife, share)).Bytes();
         for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
             Vec2 at = corner * 2.0f - 1.0f;
             vertices.push_back(
-                {centre + right * (at.x * c - at.y * s) + up * (at.x * s + at.y * c), colour, corner});
+                {centre + right * (at.x * cosine - at.y * sine) + up * (at.x * sine + at.y * cosine), colour,
+                 corner});
         }
     }
-    m_mesh->MarkVertices(0, vertices.size());
+    m_mesh->MarkVerticesDirty(0, vertices.size());
+    // Each particle has 4 vertices and 6 indices. Existing indices never change: only add missing ones.
     for (auto first = static_cast<uint32_t>(indices.size() / 6 * 4); first < vertices.size(); first += 4) {
         for (uint32_t i : {0, 1, 2, 2, 3, 0}) indices.push_back(first + i);
-        m_mesh->MarkIndices();
+        m_mesh->MarkIndicesDirty();
     }
 
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));

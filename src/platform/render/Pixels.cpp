@@ -38,6 +38,7 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
         return static_cast<int>(std::min<int64_t>(value, INT_MAX));
     };
     if (IsPng(file)) return {number(16, 4), number(20, 4)};
+    // A JPG consists of segments: 0xFF, their kind, their length. One of them describes the frame.
     if (file.size() < 4 || file[0] != 0xFF || file[1] != 0xD8) return {};
     for (size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
         int kind = file[at + 1];
@@ -57,14 +58,16 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
 static void BleedEdgeColour(Pixels& pixels) {
     const int width = pixels.width;
     auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
-    // Most transparent pixels are far from any edge. This finds them quickly.
-    std::vector<uint8_t> seen(width + 2);
+    // Most transparent pixels are far from any edge. To find them quickly, this holds for each column whether
+    // one of three rows has an alpha above 0; both ends have an extra 0.
+    std::vector<uint8_t> columnAlpha(width + 2);
     for (int y = 0; y < pixels.height; ++y) {
         const int first = std::max(y - 1, 0), last = std::min(y + 1, pixels.height - 1);
         const uint8_t *below = at(0, first), *row = at(0, y), *above = at(0, last);
-        for (int x = 0; x < width; ++x) seen[x + 1] = below[x * 4 + 3] | row[x * 4 + 3] | above[x * 4 + 3];
+        for (int x = 0; x < width; ++x)
+            columnAlpha[x + 1] = below[x * 4 + 3] | row[x * 4 + 3] | above[x * 4 + 3];
         for (int x = 0; x < width; ++x) {
-            if (row[x * 4 + 3] || !(seen[x] | seen[x + 1] | seen[x + 2])) continue;
+            if (row[x * 4 + 3] || !(columnAlpha[x] | columnAlpha[x + 1] | columnAlpha[x + 2])) continue;
             int sum[3] = {}, count = 0;
             for (int ny = first; ny <= last; ++ny)
                 for (int nx = std::max(x - 1, 0); nx <= std::min(x + 1, width - 1); ++nx) {
@@ -161,7 +164,7 @@ std::vector<uint8_t> EncodePng(const Pixels& pixels) {
     if (!surface) return {};
     CopyRowsFlipped(static_cast<uint8_t*>(surface->pixels), surface->pitch, pixels.bytes.data(),
                     pixels.width * 4, pixels.width * 4, pixels.height);
-    std::vector<uint8_t> file(pixels.bytes.size() * 65 / 64 + 65536);
+    std::vector<uint8_t> file(pixels.bytes.size() * 65 / 64 + 65536);  // enough even without any compression
     auto* out = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
     bool written = IMG_SavePNG_RW(surface.get(), out, 0) == 0;
     file.resize(written ? SDL_RWtell(out) : 0);

@@ -34,9 +34,9 @@ void RenderTexture::Free() {
 }
 
 Ref<RenderTexture> RenderTexture::Take(int width, int height, bool withDepth) {
-    auto fits = [=](const Unused& w) {
-        return w.texture->Width() == width && w.texture->Height() == height &&
-               bool(w.texture->m_depth) == withDepth;
+    auto fits = [=](const Unused& entry) {
+        return entry.texture->Width() == width && entry.texture->Height() == height &&
+               bool(entry.texture->m_depth) == withDepth;
     };
     auto found = std::find_if(unused.begin(), unused.end(), fits);
     if (found == unused.end()) return Make<RenderTexture>(width, height, withDepth);
@@ -48,8 +48,8 @@ void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) unused.push_back({texture, Clock::FrameCount()});
 }
 void RenderTexture::FreeUnused() {
-    // 30 frames are half a second at the usual frame rate.
-    std::erase_if(unused, [](auto& w) { return w.since + 30 < Clock::FrameCount(); });
+    constexpr uint64_t keptFrames = 30;  // half a second at the usual frame rate
+    std::erase_if(unused, [](auto& entry) { return entry.since + keptFrames < Clock::FrameCount(); });
 }
 
 }  // namespace Platform

@@ -9,14 +9,14 @@
 
 namespace Platform {
 
-static std::vector<Renderer*> active;
+static std::vector<Renderer*> activeRenderers;
 
 void Renderer::OnEnable() {
-    active.push_back(this);
+    activeRenderers.push_back(this);
     OnParentChanged();
-    if (m_onCanvas) Canvas::MarkTree(*Owner());
+    if (m_onCanvas) Canvas::MarkTreeDirty(*Owner());
 }
-void Renderer::OnDisable() { std::erase(active, this); }
+void Renderer::OnDisable() { std::erase(activeRenderers, this); }
 
 void Renderer::OnParentChanged() {
     m_onCanvas = false;
@@ -43,7 +43,7 @@ Ref<Material> Renderer::OwnMaterial(size_t part) {
 
 Box Renderer::WorldBounds() const {
     auto& transform = *GetTransform();
-    uint64_t moveCount = uint64_t{transform.MoveCount()} + 1;
+    uint64_t moveCount = uint64_t{transform.MoveCount()} + 1;  // 0 means that the bounds are dirty
     if (m_boundsMoveCount == moveCount) return m_bounds;
     m_boundsMoveCount = moveCount;
     return m_bounds = TransformedBox(LocalBounds(), transform.LocalToWorld());
@@ -64,11 +64,11 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
     call.source = Owner().Get();
     call.lightmapOffsetScale = lightmapOffsetScale;
     auto& shader = material.GetShader();
-    // Search items use a section of the lightmap of the whole room. Their material says which.
+    // A shader that reads the lightmap as a texture of its own gets the section from its material.
     if (shader && shader->HasProperty("_LightTex"))
         call.lightmapOffsetScale = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
     constexpr size_t maxMergedVertices = 300;
-    call.merges = shader && !shader->preventsMerging && mesh.vertices.size() <= maxMergedVertices;
+    call.canMerge = shader && !shader->preventsMerging && mesh.vertices.size() <= maxMergedVertices;
     return call;
 }
 
@@ -77,22 +77,22 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
 class RendererSource {
 public:
     static void Add(const Camera& camera, std::vector<SortedCall>& calls) {
-        static std::vector<DrawCall> own;
+        static std::vector<DrawCall> rendererCalls;
         Matrix view = camera.View();
         auto frustum = camera.Frustum();
-        for (auto* renderer : active) {
+        for (auto* renderer : activeRenderers) {
             auto& object = *renderer->Owner();
             bool isDrawnByCanvas = renderer->m_onCanvas && renderer->sortingOrder < 0;
             if (isDrawnByCanvas || !camera.mask.Has(object.Layer())) continue;
             Box bounds = renderer->WorldBounds();
             if (!frustum.Sees(bounds)) continue;
-            own.clear();
-            Guarded(object.Name(), [&] { renderer->AddCalls(camera, own); });
-            // On a canvas all objects are in one plane, so their position decides and
-            // not the centre of their bounds.
+            rendererCalls.clear();
+            Guarded(object.Name(), [&] { renderer->AddCalls(camera, rendererCalls); });
+            // Objects on a canvas are in one plane. Their positions are equally far away, which keeps their
+            // order; the centres of their bounds needn't be.
             Vec3 position = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
             float distance = (view * Vec4(position, 1)).z;
-            for (auto& call : own)
+            for (auto& call : rendererCalls)
                 calls.push_back(
                     {renderer->sortingLayer, std::max(renderer->sortingOrder, 0), distance, call});
         }
@@ -102,7 +102,7 @@ static const DrawSource source(RendererSource::Add);
 
 void MeshRenderer::SetMesh(Ref<Mesh> mesh) {
     m_mesh = std::move(mesh);
-    MarkBounds();
+    MarkBoundsDirty();
 }
 
 Box MeshRenderer::LocalBounds() const { return m_mesh ? m_mesh->Bounds() : Mesh::Cube()->Bounds(); }
@@ -119,8 +119,8 @@ void MeshRenderer::AddCalls(const Camera&, std::vector<DrawCall>& calls) {
         DrawCall call =
             CallOf(*m_mesh, material ? *material : *defaultMaterial, {lightmapScale, lightmapOffset});
         call.firstIndex = first;
-        call.indexCount = m_mesh->EndOfPart(part) - first;
-        first = m_mesh->EndOfPart(part);
+        call.indexCount = m_mesh->PartEndIndex(part) - first;
+        first = m_mesh->PartEndIndex(part);
         calls.push_back(call);
     }
 }
@@ -131,14 +131,14 @@ void MeshRenderer::VisitFields(FieldVisitor& fields) {
     fields("lightmapScale", lightmapScale);
     fields("lightmapOffset", lightmapOffset);
     VisitSorting(fields);
-    MarkBounds();
+    MarkBoundsDirty();
 }
 REGISTER_COMPONENT(MeshRenderer)
 
 void SpriteRenderer::SetSprite(Ref<Sprite> sprite) {
     m_sprite = std::move(sprite);
     m_mesh = {};
-    MarkBounds();
+    MarkBoundsDirty();
 }
 void SpriteRenderer::SetColour(const Colour& colour) {
     m_colour = colour;
@@ -172,7 +172,7 @@ void SpriteRenderer::VisitFields(FieldVisitor& fields) {
     VisitMaterial(fields);
     VisitSorting(fields);
     m_mesh = {};
-    MarkBounds();
+    MarkBoundsDirty();
 }
 REGISTER_COMPONENT(SpriteRenderer)
 

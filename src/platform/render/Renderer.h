@@ -11,7 +11,7 @@ struct DrawCall;
 // Base class of the components that cameras draw.
 class Renderer : public Component {
 public:
-    int sortingLayer = 0;  // "Default", "Front"
+    int sortingLayer = 0;  // 0 "Default", 1 "Front"
     int sortingOrder = 0;  // on a canvas, below 0: drawn in the order of the canvas's objects
 
     // Changing a shared material affects all renderers that use it. Each part of a mesh has its own material.
@@ -32,7 +32,7 @@ protected:
     void OnParentChanged() override;
     void VisitMaterial(FieldVisitor& fields);  // for classes with a single material
     void VisitSorting(FieldVisitor& fields);
-    void MarkBounds() { m_boundsMoveCount = 0; }
+    void MarkBoundsDirty() { m_boundsMoveCount = 0; }
     // Creates the draw call for a mesh at the position of this object. Small meshes
     // can be merged with similar ones.
     DrawCall CallOf(const Mesh& mesh, const Material& material,

@@ -115,7 +115,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
         } else if (first == "pass") {
             auto& pass = shader->passes.emplace_back();
             pass.line = number + 1;
-            if (shader->queue < 2500) {
+            if (shader->queue < 2500) {  // opaque
                 pass.blend = Blend::Off;
                 pass.depthWrite = true;
             }
@@ -128,6 +128,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
     }
     std::string all = shader->common + shader->vertex;
     for (auto& pass : shader->passes) all += pass.body;
+    // A merged mesh has neither the local positions nor the texture tiling of the original ones.
     shader->preventsMerging =
         all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertex.empty();
     if (shader->passes.empty()) DebugUtil::LogError("shader ", fileName, " has no pass");

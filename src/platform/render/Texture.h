@@ -13,7 +13,7 @@ namespace Platform {
 struct Pixels {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;
-    std::vector<Pixels> mipmaps;  // mipmaps, each half as large as the one before
+    std::vector<Pixels> mipmaps;  // each half as large as the one before
     bool opaque = false;          // false if it has transparent pixels or wasn't checked for them
 };
 // Creates the mipmaps. Without them a picture flickers when it is drawn at less
@@ -47,14 +47,14 @@ public:
     void Write(int x, int y, const Pixels& part);
     // A number that changes with each change of the texture, also by drawing into it. No
     // two textures have the same one.
-    uint32_t Changes() const { return m_changes; }
+    uint32_t Revision() const { return m_revision; }
 
 protected:
     friend class Device;
     friend class GlDevice;
     friend class RenderTexture;
     void FreeHandle();
-    void MarkChanged() { m_changes = ++s_changes; }
+    void MarkChanged() { m_revision = ++s_lastRevision; }
 
     struct Change {
         int x, y;
@@ -68,8 +68,8 @@ protected:
     uint32_t m_handle = 0;      // of the device; 0 until it is uploaded
 
 private:
-    static inline uint32_t s_changes = 0;
-    uint32_t m_changes = ++s_changes;
+    static inline uint32_t s_lastRevision = 0;
+    uint32_t m_revision = ++s_lastRevision;
 };
 
 // A rectangular part of a texture.

@@ -120,7 +120,7 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
         from = i;
     }
     builder.AddRibbon(from, path.size() - 1);
-    m_mesh->MarkAll();
+    m_mesh->MarkAllDirty();
 
     auto material = SharedMaterial();
     DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(m_mesh->indices.size()), material.Get()};

@@ -30,7 +30,7 @@ ALCcontext* OpenContext() {
     if (device && !opened) alcCloseDevice(device);
     return opened;
 }
-void Use(ALCcontext* opened) {
+void UseContext(ALCcontext* opened) {
     context = opened;
     alcMakeContextCurrent(context);
     alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
@@ -60,25 +60,25 @@ struct MemoryFile {
     sf_count_t position = 0;
 };
 SF_VIRTUAL_IO readFromMemory{
-    [](void* r) { return static_cast<sf_count_t>(static_cast<MemoryFile*>(r)->bytes.size()); },
+    [](void* file) { return static_cast<sf_count_t>(static_cast<MemoryFile*>(file)->bytes.size()); },
     [](sf_count_t offset, int whence, void* data) {
-        auto& r = *static_cast<MemoryFile*>(data);
-        auto size = static_cast<sf_count_t>(r.bytes.size());
-        r.position = std::clamp<sf_count_t>(offset + (whence == SEEK_CUR   ? r.position
-                                                      : whence == SEEK_END ? size
-                                                                           : 0),
-                                            0, size);
-        return r.position;
+        auto& file = *static_cast<MemoryFile*>(data);
+        auto size = static_cast<sf_count_t>(file.bytes.size());
+        file.position = std::clamp<sf_count_t>(offset + (whence == SEEK_CUR   ? file.position
+                                                         : whence == SEEK_END ? size
+                                                                              : 0),
+                                               0, size);
+        return file.position;
     },
     [](void* to, sf_count_t count, void* data) {
-        auto& r = *static_cast<MemoryFile*>(data);
-        count = std::min(count, static_cast<sf_count_t>(r.bytes.size()) - r.position);
-        std::memcpy(to, r.bytes.data() + r.position, count);
-        r.position += count;
+        auto& file = *static_cast<MemoryFile*>(data);
+        count = std::min(count, static_cast<sf_count_t>(file.bytes.size()) - file.position);
+        std::memcpy(to, file.bytes.data() + file.position, count);
+        file.position += count;
         return count;
     },
     [](const void*, sf_count_t, void*) { return sf_count_t(0); },
-    [](void* r) { return static_cast<MemoryFile*>(r)->position; }};
+    [](void* file) { return static_cast<MemoryFile*>(file)->position; }};
 
 }  // namespace
 
@@ -107,7 +107,7 @@ void AudioSource::OpenDevice() {
     if (context) return;
     auto* opened = OpenContext();
     if (!opened) return DebugUtil::LogWarning("no sound device: the game plays silently");
-    Use(opened);
+    UseContext(opened);
     static const FrameStep eachFrame(FramePhase::Events, ReplaceLostDevice);
 }
 
@@ -135,7 +135,7 @@ void AudioSource::ReplaceLostDevice() {
                 nextAttempt = Clock::SinceStart() + retryDelay;
                 return;
             }
-            Use(opened);
+            UseContext(opened);
             for (auto* source : playing)
                 if (source->m_loop) source->StartOnDevice();
         });
@@ -210,6 +210,7 @@ void AudioSource::Refresh() {
     alSourcef(m_source, AL_ROLLOFF_FACTOR, m_spatialBlend);
     alSourcef(m_source, AL_REFERENCE_DISTANCE, m_minDistance);
     alSourcef(m_source, AL_MAX_DISTANCE, m_maxDistance);
+    // OpenAL's coordinates are right-handed, ours left-handed.
     Vec3 at = isSpatial ? GetTransform()->Position() : Vec3(0);
     alSource3f(m_source, AL_POSITION, at.x, at.y, -at.z);
 }

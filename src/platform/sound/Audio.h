@@ -36,7 +36,8 @@ class AudioSource final : public Component {
 public:
     Ref<AudioClip> clip;
     bool playWhenReady = false;  // plays the clip when the component becomes active
-    float reverbShare = 0;       // stored, but has no effect
+    // These two have no effect, since there is no reverb yet.
+    float reverbShare = 0;
     bool bypassesReverb = false;
 
     void Play();

@@ -7,7 +7,7 @@
 
 namespace Platform {
 
-static LocalDate ToDate(int64_t universalMillis, std::tm* (*split)(const std::time_t*, std::tm*)) {
+static DateTime ToDate(int64_t universalMillis, std::tm* (*toFields)(const std::time_t*, std::tm*)) {
     int64_t seconds = universalMillis / 1000, millis = universalMillis % 1000;
     if (millis < 0) {
         millis += 1000;
@@ -15,14 +15,14 @@ static LocalDate ToDate(int64_t universalMillis, std::tm* (*split)(const std::ti
     }
     std::time_t time = seconds;
     std::tm t{};
-    split(&time, &t);
+    toFields(&time, &t);
     return {t.tm_year + 1900,        t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec,
             static_cast<int>(millis)};
 }
-LocalDate ToLocal(int64_t universalMillis) { return ToDate(universalMillis, localtime_r); }
-LocalDate ToUniversalDate(int64_t universalMillis) { return ToDate(universalMillis, gmtime_r); }
+DateTime ToLocalDateTime(int64_t universalMillis) { return ToDate(universalMillis, localtime_r); }
+DateTime ToUtcDateTime(int64_t universalMillis) { return ToDate(universalMillis, gmtime_r); }
 
-int64_t ToUniversal(const LocalDate& d) {
+int64_t ToUniversalMillis(const DateTime& d) {
     std::tm t{};
     t.tm_year = d.year - 1900;
     t.tm_mon = d.month - 1;
@@ -34,19 +34,19 @@ int64_t ToUniversal(const LocalDate& d) {
     return static_cast<int64_t>(std::mktime(&t)) * 1000 + d.millisecond;
 }
 
-LocalDate LocalNow() { return ToLocal(Clock::UniversalMillis()); }
+DateTime LocalNow() { return ToLocalDateTime(Clock::UniversalMillis()); }
 
 double SecondsSinceMidnight() {
     auto now = LocalNow();
     return now.hour * 3600 + now.minute * 60 + now.second + now.millisecond / 1000.0;
 }
 
-std::string FormatDate(const std::string& form, const LocalDate& d) {
+std::string FormatDate(const std::string& format, const DateTime& d) {
     std::string text;
-    for (size_t i = 0; i < form.size();) {
-        char letter = form[i];
+    for (size_t i = 0; i < format.size();) {
+        char letter = format[i];
         size_t run = 1;
-        while (i + run < form.size() && form[i + run] == letter) ++run;
+        while (i + run < format.size() && format[i + run] == letter) ++run;
         int value = letter == 'y'   ? d.year
                     : letter == 'M' ? d.month
                     : letter == 'd' ? d.day

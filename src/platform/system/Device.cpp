@@ -35,8 +35,10 @@ std::string Id() {
 
 std::string OperatingSystem() {
     std::ifstream release("/etc/os-release");
+    constexpr std::string_view start = "PRETTY_NAME=\"";
     for (std::string line; std::getline(release, line);)
-        if (line.starts_with("PRETTY_NAME=\"") && line.size() > 14) return line.substr(13, line.size() - 14);
+        if (line.starts_with(start) && line.size() > start.size() + 1)
+            return line.substr(start.size(), line.size() - start.size() - 1);  // without the closing quote
     return "Linux";
 }
 
@@ -48,7 +50,7 @@ std::string Model() {
 }  // namespace DeviceInfo
 
 static void OpenLink(const std::string& link) {
-    if (openWebAddress) return openWebAddress(link);
+    if (webAddressHandler) return webAddressHandler(link);
     if (SDL_OpenURL(link.c_str()) != 0) DebugUtil::LogWarning("can't open the link: ", SDL_GetError());
 }
 void OpenWebAddress(const std::string& address) {

@@ -14,9 +14,9 @@ std::string Language();                  // "English", "ChineseSimplified", ...
 bool IsLanguage(std::string_view name);  // for a name that Language() can return, except "English"
 }  // namespace DeviceInfo
 
-// Opens an http or https address in the browser, never through a shell. Other addresses are ignored. Tests
-// set openWebAddress to receive the address instead.
-inline void (*openWebAddress)(const std::string& address) = nullptr;
+// Opens an http or https address in the browser, never through a shell. Other addresses are ignored. If
+// webAddressHandler is set, as in tests, it gets the address instead.
+inline void (*webAddressHandler)(const std::string& address) = nullptr;
 void OpenWebAddress(const std::string& address);
 std::string StorePage();  // address of the game's page in the store
 void OpenStorePage();

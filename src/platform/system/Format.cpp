@@ -50,6 +50,7 @@ std::optional<std::string> Write(const FormatValue& value, std::string_view styl
     }
     int digits = 0;
     size_t at = 1;
+    // "D3": at least three digits.
     if (style[0] == 'D' && std::holds_alternative<int64_t>(value)) {
         if (style.size() > 1 && !ReadDigits(style, at, digits)) return {};
         auto number = std::get<int64_t>(value);
@@ -57,7 +58,7 @@ std::optional<std::string> Write(const FormatValue& value, std::string_view styl
         if (static_cast<int>(text.size()) < digits) text.insert(0, digits - text.size(), '0');
         return number < 0 ? "-" + text : text;
     }
-    if (style[0] == 'N') {
+    if (style[0] == 'N') {  // "N1": commas between thousands, and one decimal
         digits = 2;
         if (style.size() > 1 && !ReadDigits(style, at, digits)) return {};
         return Grouped(WithDecimals(AsDouble(value), digits));
@@ -112,20 +113,21 @@ std::u32string ToCodePoints(std::string_view text) {
     std::u32string points;
     for (size_t i = 0; i < text.size();) {
         auto lead = static_cast<unsigned char>(text[i]);
-        int more = lead < 0x80                   ? 0
-                   : lead >= 0xC2 && lead < 0xE0 ? 1
-                   : lead >= 0xE0 && lead < 0xF0 ? 2
-                   : lead >= 0xF0 && lead < 0xF5 ? 3
-                                                 : -1;
-        char32_t point = more == 0 ? lead : more > 0 ? lead & (0x3F >> more) : 0xFFFD;
+        int following = lead < 0x80                   ? 0
+                        : lead >= 0xC2 && lead < 0xE0 ? 1
+                        : lead >= 0xE0 && lead < 0xF0 ? 2
+                        : lead >= 0xF0 && lead < 0xF5 ? 3
+                                                      : -1;
+        char32_t point = following == 0 ? lead : following > 0 ? lead & (0x3F >> following) : 0xFFFD;
         size_t length = 1;
-        for (; more > 0 && static_cast<int>(length) <= more; ++length) {
+        for (; following > 0 && static_cast<int>(length) <= following; ++length) {
             if (i + length >= text.size() || (text[i + length] & 0xC0) != 0x80) break;
             point = point << 6 | (text[i + length] & 0x3F);
         }
         static constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
-        bool isValid = more <= 0 || (static_cast<int>(length) == more + 1 && point >= smallest[more] &&
-                                     point <= 0x10FFFF && (point < 0xD800 || point > 0xDFFF));
+        bool isValid =
+            following <= 0 || (static_cast<int>(length) == following + 1 && point >= smallest[following] &&
+                               point <= 0x10FFFF && (point < 0xD800 || point > 0xDFFF));
         points += isValid ? point : 0xFFFD;
         i += length;
     }
@@ -139,9 +141,9 @@ std::string ToUtf8(std::u32string_view points) {
             text += static_cast<char>(p);
             continue;
         }
-        int more = p < 0x800 ? 1 : p < 0x10000 ? 2 : 3;
-        text += static_cast<char>((0xFF00 >> (more + 1) & 0xFF) | p >> (6 * more));
-        while (more--) text += static_cast<char>(0x80 | (p >> (6 * more) & 0x3F));
+        int following = p < 0x800 ? 1 : p < 0x10000 ? 2 : 3;
+        text += static_cast<char>((0xFF00 >> (following + 1) & 0xFF) | p >> (6 * following));
+        while (following--) text += static_cast<char>(0x80 | (p >> (6 * following) & 0x3F));
     }
     return text;
 }

@@ -33,8 +33,8 @@ struct PendingReply {
     bool tooLarge = false;
 };
 
-size_t ReceiveHeader(char* data, size_t, size_t size, void* to) {
-    auto& reply = static_cast<PendingReply*>(to)->reply;
+size_t ReceiveHeader(char* data, size_t, size_t size, void* userData) {
+    auto& reply = static_cast<PendingReply*>(userData)->reply;
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     // Drop the headers of an earlier response, such as a redirect.
@@ -47,8 +47,8 @@ size_t ReceiveHeader(char* data, size_t, size_t size, void* to) {
     return size;
 }
 
-size_t ReceiveBody(char* data, size_t, size_t size, void* to) {
-    auto& pending = *static_cast<PendingReply*>(to);
+size_t ReceiveBody(char* data, size_t, size_t size, void* userData) {
+    auto& pending = *static_cast<PendingReply*>(userData);
     if (pending.reply.body.size() + size > pending.request.byteLimit) {
         pending.tooLarge = true;
         return 0;
@@ -57,8 +57,8 @@ size_t ReceiveBody(char* data, size_t, size_t size, void* to) {
     return size;
 }
 
-int ReportProgress(void* of, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-    auto& request = *static_cast<const HttpRequest*>(of);
+int ReportProgress(void* userData, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+    auto& request = *static_cast<const HttpRequest*>(userData);
     if (request.progress && total > 0)
         *request.progress = static_cast<float>(now) / static_cast<float>(total);
     return 0;
@@ -76,8 +76,8 @@ const std::string& HostsWithoutProxy() {
     return hosts;
 }
 
-curl_socket_t ConnectToPublicHost(void* of, curlsocktype, curl_sockaddr* address) {
-    auto& exempt = *static_cast<const HttpRequest*>(of)->publicHostsExcept;
+curl_socket_t ConnectToPublicHost(void* userData, curlsocktype, curl_sockaddr* address) {
+    auto& exempt = *static_cast<const HttpRequest*>(userData)->publicHostsExcept;
     if (!IsPublicAddress(address->addr) && !IsAddressOf(exempt, address->addr)) return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }

@@ -70,12 +70,13 @@ public:
         auto found = Read();
         return !found || (found->unreadable && found->backup.empty());
     }
-    bool Set(const std::string& key, json value, const json* former = nullptr) const {
+    // Null removes the key. If expected is given and another value is stored, nothing changes.
+    bool Set(const std::string& key, json value, const json* expected = nullptr) const {
         WriteLock lock;
         auto before = Read();
         if (!before) return false;
         auto values = before->values;
-        if (former && values.value(key, json()) != *former) return false;
+        if (expected && values.value(key, json()) != *expected) return false;
         if (value.is_null())
             values.erase(key);
         else
@@ -94,6 +95,7 @@ private:
         std::optional<std::string> unreadable;  // the content of the file, if it can't be decoded
         std::string backup;                     // the file from which the values were read instead
     };
+    // Empty if the file exists but can't be opened.
     std::optional<Content> Read() const {
         auto bytes = m_folder().Read(m_file);
         if (!bytes) return m_folder().Has(m_file) ? std::nullopt : std::optional(Content{});
@@ -110,7 +112,7 @@ private:
         auto values = text ? json::parse(*text, nullptr, false) : json();
         return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
     }
-    // Keeps a copy of content that can't be decoded: its key may be restored from a backup.
+    // Keeps a copy of content that can't be decoded: the player may restore the file with its key.
     bool BackUpUnreadable(const std::optional<std::string>& bytes) const {
         return !bytes || bytes->empty() || m_folder().Write(m_backupPrefix + Md5Hex(*bytes), *bytes);
     }
@@ -196,10 +198,10 @@ bool Preferences::Remove(const std::string& key) { return preferences.Set(key, n
 
 std::optional<std::string> Secrets::Get(const std::string& key) { return secrets.Get<std::string>(key); }
 bool Secrets::Set(const std::string& key, const std::string& value) { return secrets.Set(key, value); }
-bool Secrets::Replace(const std::string& key, const std::optional<std::string>& former,
+bool Secrets::Replace(const std::string& key, const std::optional<std::string>& expected,
                       const std::string& value) {
-    auto expected = former ? json(*former) : json();
-    return secrets.Set(key, value, &expected);
+    auto expectedValue = expected ? json(*expected) : json();
+    return secrets.Set(key, value, &expectedValue);
 }
 bool Secrets::AreUnreadable() { return secrets.IsUnreadable(); }
 bool Secrets::Remove(const std::string& key) { return secrets.Set(key, nullptr); }

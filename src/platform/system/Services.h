@@ -12,9 +12,9 @@ namespace Platform {
 class SocialService {
 public:
     struct Login {
-        std::string error;
-        bool cancelled = false;
-        std::string raw;
+        std::string error;       // empty if the login succeeded
+        bool cancelled = false;  // by the player
+        std::string raw;         // the network's whole answer; don't log it, since it can contain a token
     };
     struct Token {
         std::string text, userId;
@@ -22,7 +22,8 @@ public:
     };
     virtual ~SocialService() = default;
     virtual bool IsAvailable() const { return false; }
-    virtual void Init(std::function<void()> done, std::function<void(bool shown)> hide) { done(); }
+    // Calls done once the service is ready, and onShow whenever its own window hides the game or closes.
+    virtual void Init(std::function<void()> done, std::function<void(bool isGameShown)> onShow) { done(); }
     virtual bool IsInitialised() const { return true; }
     virtual bool IsLoggedIn() const { return false; }
     virtual void LogIn(const std::vector<std::string>& permissions, std::function<void(const Login&)> done) {

@@ -22,7 +22,8 @@ struct Pool {
     std::condition_variable wake, ended;
     std::deque<std::function<void()>> queue;
     size_t threads = 0, idle = 0;
-    bool stopping = false, starting = false;
+    bool stopping = false;
+    bool starting = false;  // a thread is being created
 
     // True if a thread must be created. Each new thread creates the next one, since creating all of them
     // would delay the main thread. Call this with the mutex locked, and create the thread after unlocking it.

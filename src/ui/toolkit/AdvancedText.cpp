@@ -119,7 +119,7 @@ void AdvancedText::GenerateText() {
         text = std::move(info.ReplacedText);
     }
     Text::SetText(ToUtf8(text));
-    MarkVertices();
+    MarkVerticesDirty();
 }
 
 void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float lowerBy,

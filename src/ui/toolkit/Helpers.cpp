@@ -51,7 +51,7 @@ constexpr float MAX_PROP_VALUE = 1000;
 void RadarImage::SetPropList(const std::vector<float>& values) {
     if (values.size() < MAX_PROP_COUNT) return;
     m_values = values;
-    MarkVertices();
+    MarkVerticesDirty();
 }
 void RadarImage::Fill(MeshBuilder& mesh) {
     if (m_values.empty()) return;

@@ -15,7 +15,7 @@ void ScrollPage::Init() {
     for (auto& dot : std::exchange(pageList, {}))
         if (dot) Destroy(dot.Get());
     pageArray.clear();
-    Canvas::UpdateAllNow();  // so that the content has its new size
+    Canvas::RunLayoutNow();  // so that the content has its new size
     ScrollTo(targethorizontal = 0);
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();

@@ -85,7 +85,7 @@ protected:
     void OnRectChanged() override { MarkLayoutDirty(); }
 
 private:
-    void MarkLayoutDirty() { Platform::Layout::Mark(*Owner()); }
+    void MarkLayoutDirty() { Platform::Layout::MarkDirty(*Owner()); }
 
     Fit m_fit[2] = {Fit::Unconstrained, Fit::Unconstrained};
     bool m_isMeasuring = false;

@@ -241,8 +241,8 @@ void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
     offset[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_origin;
     offset[across] = step * static_cast<float>(indexInLine);
     if (m_layout)
-        offset[across] +=
-            m_layout->Start(across, step * static_cast<float>(m_itemsPerLine) - m_contentSpacing[across]);
+        offset[across] += m_layout->ContentStart(
+            across, step * static_cast<float>(m_itemsPerLine) - m_contentSpacing[across]);
     Vec2 corner(0, 1);  // upper left
     if (reverseDirection) corner[m_axis] = 1 - corner[m_axis];
     Vec2 size = row.Size();

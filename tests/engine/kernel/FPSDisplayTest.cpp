@@ -11,7 +11,7 @@ namespace {
 TEST(FPSDisplay, ShowsTheSmoothedFrameTimeInTheCorner) {
     Clock::UseManualTime(0);
     CanvasScene scene;
-    auto object = scene.Window("speed", 0);
+    auto object = scene.AddWindow("speed", 0);
     object->Add(ComponentClass::Find("FPSDisplay")->make());
     for (int i = 0; i < 100; ++i) {
         Clock::Advance(0.02);

@@ -64,10 +64,10 @@ TEST(Bundle, AssetsOutliveIt) {
 TEST(Bundle, APictureIsATextureOrASprite) {
     auto bundle = Open();
     auto texture = Await<Texture>(bundle->Load("lamp.png"));
-    auto sprite = Await<Sprite>(bundle->Load("lamp.png", true));
+    auto sprite = Await<Sprite>(bundle->Load("lamp.png", /*asSprite=*/true));
     ASSERT_TRUE(texture && sprite);
     EXPECT_EQ(sprite->texture, texture);
-    EXPECT_TRUE(Await<Sprite>(bundle->Load("panel.png", true)));
+    EXPECT_TRUE(Await<Sprite>(bundle->Load("panel.png", /*asSprite=*/true)));
     EXPECT_EQ(bundle->Load("lamp.png")->asset, texture);
 }
 

@@ -25,21 +25,25 @@ public:
         root->Add<Platform::CanvasScaler>();
     }
 
+    static inline const Platform::Vec2 screenCentre{568, 320};  // in pixels
+
     // The rectangle's position is that of its centre, relative to the centre of its parent (null: the root).
-    Platform::SceneObject& Place(const std::string& name, Platform::Rectangle rect,
-                                 Platform::SceneObject* parent = nullptr) {
+    Platform::SceneObject& AddObject(const std::string& name, Platform::Rectangle rect,
+                                     Platform::SceneObject* parent = nullptr) {
         auto object = Platform::SceneObject::CreateRect(name, parent ? parent : root.Get());
         object->GetRect()->SetSizeDelta({rect.width, rect.height});
         object->GetRect()->SetAnchoredPosition({rect.x, rect.y});
         return *object;
     }
+    // Adds an object with a component of this class, and returns the component.
     template <class T>
-    Platform::Weak<T> Put(const std::string& name, Platform::Rectangle rect,
-                          Platform::SceneObject* parent = nullptr) {
-        return Place(name, rect, parent).Add<T>();
+    Platform::Weak<T> AddWidget(const std::string& name, Platform::Rectangle rect,
+                                Platform::SceneObject* parent = nullptr) {
+        return AddObject(name, rect, parent).Add<T>();
     }
-    Platform::Weak<Platform::SceneObject> Window(const std::string& name, int order) {
-        auto& window = Place(name, {0, 0, 1136, 640});
+    // Adds an object that fills the screen, with a canvas of its own.
+    Platform::Weak<Platform::SceneObject> AddWindow(const std::string& name, int order) {
+        auto& window = AddObject(name, {0, 0, 1136, 640});
         window.SetLayer(Platform::LayerDefine::UIShowLayer);
         auto canvas = window.Add<Platform::Canvas>();
         canvas->SetOverrideSorting(true);

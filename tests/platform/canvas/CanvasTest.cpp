@@ -13,9 +13,10 @@ using testing::ElementsAre;
 
 namespace {
 
-Ref<Texture> Plain() { return Make<Texture>(Pixels{1, 1, {255, 255, 255, 255}}); }
+Ref<Texture> OnePixel() { return Make<Texture>(Pixels{1, 1, {255, 255, 255, 255}}); }
 
-std::vector<std::string> Drawn() {
+// The names of all graphics that a camera can see, back to front.
+std::vector<std::string> ShownGraphics() {
     std::vector<std::string> names;
     for (auto& shown : Canvas::AllShown()) names.push_back(shown.graphic->Owner()->Name());
     return names;
@@ -23,36 +24,36 @@ std::vector<std::string> Drawn() {
 
 TEST(Canvas, DrawsByOrderThenTree) {
     CanvasScene scene;
-    auto above = scene.Window("above", 20), below = scene.Window("below", 10);
-    scene.Put<Image>("a1", {0, 0, 10, 10}, above.Get());
-    scene.Put<Image>("a2", {0, 0, 10, 10}, above.Get());
-    scene.Put<Image>("b", {0, 0, 10, 10}, below.Get());
-    scene.Put<Image>("ground", {0, 0, 10, 10});
+    auto above = scene.AddWindow("above", 20), below = scene.AddWindow("below", 10);
+    scene.AddWidget<Image>("a1", {0, 0, 10, 10}, above.Get());
+    scene.AddWidget<Image>("a2", {0, 0, 10, 10}, above.Get());
+    scene.AddWidget<Image>("b", {0, 0, 10, 10}, below.Get());
+    scene.AddWidget<Image>("ground", {0, 0, 10, 10});
     FrameLoop::RunFrame();
-    EXPECT_THAT(Drawn(), ElementsAre("ground", "b", "a1", "a2"));
+    EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "b", "a1", "a2"));
 
     above->Get<Canvas>()->SetSortingOrder(5);
     above->Child(0)->SetSiblingIndex(1);
     FrameLoop::RunFrame();
-    EXPECT_THAT(Drawn(), ElementsAre("ground", "a2", "a1", "b"));
+    EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "a2", "a1", "b"));
 
     // Windows are hidden by changing only the layer of their own object.
     above->SetLayer(LayerDefine::UIHideLayer);
     FrameLoop::RunFrame();
-    EXPECT_THAT(Drawn(), ElementsAre("ground", "b"));
+    EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "b"));
     EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
 
     // Without overrideSorting, a canvas is drawn as a part of the canvas above.
     below->Get<Canvas>()->SetOverrideSorting(false);
     FrameLoop::RunFrame();
-    EXPECT_THAT(Drawn(), ElementsAre("b", "ground"));
+    EXPECT_THAT(ShownGraphics(), ElementsAre("b", "ground"));
 }
 
 TEST(Canvas, UnchangedFramesUploadNothing) {
     CanvasScene scene;
-    auto window = scene.Window("window", 10);
+    auto window = scene.AddWindow("window", 10);
     for (int i = 0; i < 5; ++i)
-        scene.Put<Text>("label", {0, i * 40.0f, 200, 30}, window.Get())->SetText("房间");
+        scene.AddWidget<Text>("label", {0, i * 40.0f, 200, 30}, window.Get())->SetText("房间");
     auto& device = Device::Get();
     FrameLoop::RunFrame();
     EXPECT_EQ(Canvas::frame.meshesBuilt, 5);
@@ -78,11 +79,11 @@ TEST(Canvas, UnchangedFramesUploadNothing) {
 
 TEST(Canvas, ScrollingUploadsNoVertices) {
     CanvasScene scene;
-    auto view = scene.Put<Image>("view", {0, 0, 400, 200})->Owner();
+    auto view = scene.AddWidget<Image>("view", {0, 0, 400, 200})->Owner();
     view->Add<Mask>();
-    auto& list = scene.Place("list", {0, 0, 400, 40000}, view.Get());
+    auto& list = scene.AddObject("list", {0, 0, 400, 40000}, view.Get());
     for (int i = 0; i < 1000; ++i)
-        scene.Put<Image>("row", {0, i * 40.0f - 20000, 400, 36}, &list)->SetColour({1, 1, 1, 0.5f});
+        scene.AddWidget<Image>("row", {0, i * 40.0f - 20000, 400, 36}, &list)->SetColour({1, 1, 1, 0.5f});
     auto scroll = [&] {
         list.GetRect()->SetAnchoredPosition(list.GetRect()->AnchoredPosition() + Vec2(0, 2.3f));
         FrameLoop::RunFrame();
@@ -94,12 +95,12 @@ TEST(Canvas, ScrollingUploadsNoVertices) {
     for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
     auto& rows = Device::Get().drawn.at(1);
     EXPECT_LT(rows.indexCount, 15u * 6) << "rows outside the mask aren't drawn";
-    EXPECT_EQ(rows.toWorld[3].y, 94) << "snaps to whole pixels";
+    EXPECT_EQ(rows.toWorld[3].y, 94) << "41 times 2.3, snapped to whole pixels";
 }
 
 TEST(Canvas, UploadsOnlyNewGlyphs) {
     CanvasScene scene;
-    auto label = scene.Put<Text>("label", {0, 0, 1000, 600});
+    auto label = scene.AddWidget<Text>("label", {0, 0, 1000, 600});
     label->SetText("a");
     FrameLoop::RunFrame();
     std::u32string hundred;
@@ -113,9 +114,9 @@ TEST(Canvas, UploadsOnlyNewGlyphs) {
 
 TEST(Canvas, OverlappingGraphicsKeepTheirOrder) {
     CanvasScene scene;
-    auto a = Sprite::Whole(Plain()), b = Sprite::Whole(Plain());
+    auto a = Sprite::Whole(OnePixel()), b = Sprite::Whole(OnePixel());
     auto put = [&](const Ref<Sprite>& sprite, float x) {
-        scene.Put<Image>("i", {x, 0, 50, 50})->SetSprite(sprite);
+        scene.AddWidget<Image>("i", {x, 0, 50, 50})->SetSprite(sprite);
     };
     put(a, 0), put(b, 100), put(a, 200), put(b, 300);
     FrameLoop::RunFrame();
@@ -136,10 +137,10 @@ std::vector<int> Alphas() {
 
 TEST(Canvas, GroupsFadeTheirDescendants) {
     CanvasScene scene;
-    auto& outer = scene.Place("outer", {0, 0, 100, 100});
-    scene.Put<Image>("a", {0, 0, 10, 10}, &outer);
-    auto& inner = scene.Place("inner", {50, 0, 10, 10}, &outer);
-    scene.Put<Image>("b", {0, 0, 10, 10}, &inner);
+    auto& outer = scene.AddObject("outer", {0, 0, 100, 100});
+    scene.AddWidget<Image>("a", {0, 0, 10, 10}, &outer);
+    auto& inner = scene.AddObject("inner", {50, 0, 10, 10}, &outer);
+    scene.AddWidget<Image>("b", {0, 0, 10, 10}, &inner);
     auto group = outer.Add<CanvasGroup>();
     auto half = inner.Add<CanvasGroup>();
     half->SetAlpha(0.5f);
@@ -161,13 +162,13 @@ TEST(Canvas, GroupsFadeTheirDescendants) {
 // Particles without a sorting order are drawn between the graphics around them in the object tree.
 TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
     CanvasScene scene;
-    auto mask = scene.Put<Image>("mask", {0, 0, 100, 100});
+    auto mask = scene.AddWidget<Image>("mask", {0, 0, 100, 100});
     mask->Owner()->Add<Mask>();
     auto effect = SceneObject::Create("effect", mask->Owner().Get());
     effect->SetLayer(LayerDefine::UIShowLayer);
     auto particles = effect->Add<ParticleSystem>();
     particles->bursts = {{0, 3}};
-    scene.Put<Image>("front", {0, 0, 100, 100});
+    scene.AddWidget<Image>("front", {0, 0, 100, 100});
     auto drawn = [] {
         std::vector<std::string> names;
         for (auto& call : Device::Get().drawn) names.push_back(call.source->Name());
@@ -198,10 +199,10 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     auto city = SceneObject::Create("city");
     city->GetTransform()->SetPosition({0, 0, 10});
     city->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
-    auto window = scene.Window("window", 10), room = scene.Window("room", 20);
-    scene.Put<Image>("below", {0, 0, 100, 100}, window.Get());
-    auto wall = scene.Put<Image>("wall", {0, 0, 1136, 640}, room.Get());
-    scene.Put<Image>("front", {0, 0, 100, 100}, room.Get())->SetSprite(Sprite::Whole(Plain()));
+    auto window = scene.AddWindow("window", 10), room = scene.AddWindow("room", 20);
+    scene.AddWidget<Image>("below", {0, 0, 100, 100}, window.Get());
+    auto wall = scene.AddWidget<Image>("wall", {0, 0, 1136, 640}, room.Get());
+    scene.AddWidget<Image>("front", {0, 0, 100, 100}, room.Get())->SetSprite(Sprite::Whole(OnePixel()));
     auto drawn = [] {
         FrameLoop::RunFrame();
         std::string names;
@@ -212,7 +213,8 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     EXPECT_EQ(drawn(), "city wall front ")
         << "new objects are drawn once even if covered, to upload them early";
     EXPECT_EQ(drawn(), "wall front ");
-    EXPECT_THAT(Drawn(), ElementsAre("below", "wall", "front")) << "hit tests still find covered graphics";
+    EXPECT_THAT(ShownGraphics(), ElementsAre("below", "wall", "front"))
+        << "hit tests still find covered graphics";
 
     auto group = room->Add<CanvasGroup>();
     auto rect = wall->GetRect();
@@ -232,7 +234,7 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
          }},
         {"a window that opens", [&](bool on) { room->GetTransform()->SetLocalScale(Vec3(on ? 0.9f : 1)); }},
         {"an image that may be transparent",
-         [&](bool on) { wall->SetSprite(on ? Sprite::Whole(Plain()) : nullptr); }},
+         [&](bool on) { wall->SetSprite(on ? Sprite::Whole(OnePixel()) : nullptr); }},
         {"a hidden window",
          [&](bool on) { room->SetLayer(on ? LayerDefine::UIHideLayer : LayerDefine::UIShowLayer); }}};
     for (auto& [name, change] : changes) {
@@ -253,8 +255,8 @@ TEST(Image, FillsFromAllSides) {
     };
     using Fill = Image::FillMethod;
     CanvasScene scene;
-    auto image = scene.Put<Image>("image", {0, 0, 200, 100});
-    image->SetSprite(Sprite::Whole(Plain()));
+    auto image = scene.AddWidget<Image>("image", {0, 0, 200, 100});
+    image->SetSprite(Sprite::Whole(OnePixel()));
     image->SetType(Image::Type::Filled);
     for (auto& c : std::vector<Case>{{Fill::Horizontal, 0, true, {-0.75f, 0}},
                                      {Fill::Horizontal, 1, true, {0.75f, 0}},
@@ -292,16 +294,17 @@ TEST(Image, FillsFromAllSides) {
 
 TEST(Canvas, HitsAreVisibleGraphics) {
     CanvasScene scene;
-    auto window = scene.Window("window", 10);
-    scene.Put<Image>("ground", {0, 0, 1136, 640});
-    auto& masked = scene.Place("mask", {0, 0, 100, 100}, window.Get());
+    auto window = scene.AddWindow("window", 10);
+    scene.AddWidget<Image>("ground", {0, 0, 1136, 640});
+    auto& masked = scene.AddObject("mask", {0, 0, 100, 100}, window.Get());
     masked.Add<Image>()->SetRayTarget(false);
     masked.Add<Mask>();
-    scene.Put<Image>("button", {40, 0, 100, 100}, &masked);
+    scene.AddWidget<Image>("button", {40, 0, 100, 100}, &masked);
     FrameLoop::RunFrame();
     auto hits = [&](Vec2 at) {
         std::vector<std::string> names;
-        for (auto& hit : Canvas::HitsAt(Vec2(568, 320) + at)) names.push_back(hit.graphic->Owner()->Name());
+        for (auto& hit : Canvas::HitsAt(CanvasScene::screenCentre + at))
+            names.push_back(hit.graphic->Owner()->Name());
         return names;
     };
     EXPECT_THAT(hits({20, 0}), ElementsAre("ground"));  // the window has no Raycaster yet
@@ -314,8 +317,8 @@ TEST(Canvas, HitsAreVisibleGraphics) {
 
 TEST(Canvas, HitsSkipDestroyedCanvases) {
     CanvasScene scene;
-    scene.Put<Image>("ground", {0, 0, 1136, 640});
-    auto& badge = scene.Place("badge", {0, 0, 100, 100});
+    scene.AddWidget<Image>("ground", {0, 0, 1136, 640});
+    auto& badge = scene.AddObject("badge", {0, 0, 100, 100});
     badge.SetLayer(LayerDefine::UIShowLayer);
     badge.Add<Canvas>();
     badge.Add<Raycaster>();
@@ -326,15 +329,15 @@ TEST(Canvas, HitsSkipDestroyedCanvases) {
     EXPECT_EQ(Canvas::HitsAt({568, 320}).size(), 1u);
 }
 
-// Right after each change, and after the next frame.
+// Hit tests must be right directly after each change, and after the next frame.
 TEST(Canvas, HitsMatchTheRectangle) {
     CanvasScene scene;
-    auto& view = scene.Place("view", {0, 0, 1000, 600});
+    auto& view = scene.AddObject("view", {0, 0, 1000, 600});
     view.Add<Image>()->SetRayTarget(false);
     view.Add<Mask>();
-    auto& list = scene.Place("list", {0, 0, 10, 10}, &view);
-    auto& box = scene.Place("box", {0, 0, 200, 200}, &list);
-    auto sheet = scene.Put<Image>("sheet", {0, 0, 60, 20}, &box);
+    auto& list = scene.AddObject("list", {0, 0, 10, 10}, &view);
+    auto& box = scene.AddObject("box", {0, 0, 200, 200}, &list);
+    auto sheet = scene.AddWidget<Image>("sheet", {0, 0, 60, 20}, &box);
     auto rect = sheet->GetRect();
     const std::function<void()> changes[] = {
         [] {},

@@ -24,8 +24,8 @@ std::vector<std::pair<float, float>> Spans(const SceneObject& parent, int axis) 
 
 TEST(Layout, LineLayoutsDistributeFreeSpace) {
     CanvasScene scene;
-    auto& row = scene.Place("row", {0, 0, 500, 100});
-    for (int i = 0; i < 3; ++i) scene.Place("item", {0, 0, 100, 20}, &row);
+    auto& row = scene.AddObject("row", {0, 0, 500, 100});
+    for (int i = 0; i < 3; ++i) scene.AddObject("item", {0, 0, 100, 20}, &row);
     auto line = row.Add<HorizontalLayout>();
     line->spacing = 10;
     line->padding.left = 20;
@@ -36,8 +36,8 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
         element->flexible = flexible;
     };
     auto layOut = [&] {
-        line->Mark();
-        Canvas::UpdateAllNow();
+        line->MarkDirty();
+        Canvas::RunLayoutNow();
     };
 
     struct Case {
@@ -84,15 +84,15 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
 
 TEST(Layout, GridsPlaceChildrenInCells) {
     CanvasScene scene;
-    auto& grid = scene.Place("grid", {0, 0, 250, 200});
-    for (int i = 0; i < 5; ++i) scene.Place("cell", {0, 0, 10, 10}, &grid);
+    auto& grid = scene.AddObject("grid", {0, 0, 250, 200});
+    for (int i = 0; i < 5; ++i) scene.AddObject("cell", {0, 0, 10, 10}, &grid);
     grid.Child(3)->SetActive(false);  // takes up no cell
     auto layout = grid.Add<GridLayout>();
     layout->cellSize = {100, 50};
     layout->spacing = {10, 5};
     auto corners = [&] {
-        layout->Mark();
-        Canvas::UpdateAllNow();
+        layout->MarkDirty();
+        Canvas::RunLayoutNow();
         std::vector<std::pair<float, float>> corners;
         auto across = Spans(grid, 0), down = Spans(grid, 1);
         for (size_t i = 0; i < across.size(); ++i) corners.emplace_back(across[i].first, down[i].first);
@@ -113,15 +113,15 @@ TEST(Layout, GridsPlaceChildrenInCells) {
 // A speech bubble in a list. The list sets its width, which determines its height.
 TEST(Layout, TextHeightFollowsTheWidthSetByTheGroup) {
     CanvasScene scene;
-    auto& list = scene.Place("list", {0, 0, 200, 10});
+    auto& list = scene.AddObject("list", {0, 0, 200, 10});
     auto lines = list.Add<VerticalLayout>();
     lines->controlWidth = lines->controlHeight = lines->expandWidth = true;
     list.Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
-    auto& bubble = scene.Place("bubble", {}, &list);
+    auto& bubble = scene.AddObject("bubble", {}, &list);
     auto padded = bubble.Add<VerticalLayout>();
     padded->controlWidth = padded->controlHeight = true;
     padded->padding = {10, 10, 10, 10};
-    auto text = scene.Put<Text>("text", {}, &bubble);
+    auto text = scene.AddWidget<Text>("text", {}, &bubble);
     text->SetText("one two three four five six seven eight nine ten");
     FrameLoop::RunFrame();
     EXPECT_EQ(text->GetRect()->Size().x, 180);
@@ -136,8 +136,8 @@ TEST(Layout, TextHeightFollowsTheWidthSetByTheGroup) {
 // Like the items in the bag: as many columns as fit, in a scrolling list.
 TEST(Layout, GridHeightFollowsItsWidth) {
     CanvasScene scene;
-    auto& grid = scene.Place("grid", {0, 0, 400, 0});
-    for (int i = 0; i < 8; ++i) scene.Place("cell", {}, &grid);
+    auto& grid = scene.AddObject("grid", {0, 0, 400, 0});
+    for (int i = 0; i < 8; ++i) scene.AddObject("cell", {}, &grid);
     grid.Add<GridLayout>()->cellSize = {100, 50};
     grid.Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
     for (auto [width, height] : {std::pair{400.0f, 100.0f}, {210, 200}, {800, 50}}) {
@@ -150,14 +150,14 @@ TEST(Layout, GridHeightFollowsItsWidth) {
 
 TEST(Layout, RunsOnlyAffectedGroups) {
     CanvasScene scene;
-    auto& list = scene.Place("list", {0, 0, 200, 600});
+    auto& list = scene.AddObject("list", {0, 0, 200, 600});
     auto lines = list.Add<VerticalLayout>();
     lines->controlHeight = true;
     for (int i = 0; i < 3; ++i) {
-        auto& row = scene.Place("row", {0, 0, 200, 50}, &list);
+        auto& row = scene.AddObject("row", {0, 0, 200, 50}, &list);
         row.Add<HorizontalLayout>()->controlWidth = true;
         row.Add<LayoutElement>()->SetPreferred(1, 50);
-        scene.Put<Text>("label", {}, &row)->SetText("A");
+        scene.AddWidget<Text>("label", {}, &row)->SetText("A");
     }
     FrameLoop::RunFrame();
     FrameLoop::RunFrame();

@@ -2,24 +2,27 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "platform/canvas/CanvasScene.h"
 #include "platform/system/Format.h"
-#include "support/ErrorLines.h"
 
 using namespace Platform;
 
 namespace {
 
+constexpr float unlimited = 1000;
+
 // The lines of a text in font size 10, without tags and trailing spaces.
 std::vector<std::string> Lines(const char* text, float width, bool markup = true) {
-    TypesetOptions setting{Font::Default(), 10};
-    setting.width = width;
-    setting.markup = markup;
+    TextLayoutOptions options{Font::Default(), 10};
+    options.width = width;
+    options.markup = markup;
     std::vector<std::u32string> lines;
-    float y = 1;
-    for (auto& letter : TypeSet::Of(text, setting).letters) {
+    std::optional<float> lineY;
+    for (auto& letter : TextLayout::Of(text, options).letters) {
         if (letter.kind != Letter::Kind::Glyph) continue;
-        if (letter.pen.y != std::exchange(y, letter.pen.y)) lines.emplace_back();
+        if (std::exchange(lineY, letter.pen.y) != letter.pen.y) lines.emplace_back();
         lines.back() += letter.code;
     }
     std::vector<std::string> texts;
@@ -30,114 +33,131 @@ std::vector<std::string> Lines(const char* text, float width, bool markup = true
     return texts;
 }
 
+// A Chinese character is 10 wide here, and most punctuation as well.
 TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
     struct Case {
-        const char* text;
+        const char *rule, *text;
         float width;
         std::vector<std::string> lines;
     };
-    TypeSet::KeepWhole("奥迪尔 克伦威尔");
+    TextLayout::SetUnbreakableWords("奥迪尔 克伦威尔");
     for (auto& c : std::vector<Case>{
-             {"侦探社今天开门了", 45, {"侦探社", "今天", "开门了"}},
-             {"今天开门，请进", 45, {"今天", "开门，", "请进"}},          // no comma at the start of a line
-             {"他说过：“请进来吧”", 45, {"他说过：", "“请进来", "吧”"}},  // nor an opening quote at the end
-             {"今天开门请进", 52, {"今天开门", "请进"}},          // no single character in the last line
-             {"今天开门请进来。", 72, {"今天开门", "请进来。"}},  // nor one with punctuation
-             {"今天开门请进来。\n今天开门请进", 72, {"今天开门", "请进来。", "今天开门请进"}},
-             {"今天开门\n请", 52, {"今天开门", "请"}},  // unless the text has a line break there
-             {"奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
-             {"昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔", "先生来过"}},
-             {"克伦威尔", 30, {"克伦", "威尔"}},  // a name is only split if it is too wide
-             {"碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},
-             {"面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
-             {"掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
-             // At punctuation and between phrases, if that needs no more lines.
-             {"这是你的警署，办公桌在里头。点一下放大镜。",
+             {"words stay whole", "侦探社今天开门了", 45, {"侦探社", "今天", "开门了"}},
+             {"no comma at the start of a line", "今天开门，请进", 45, {"今天", "开门，", "请进"}},
+             {"no opening quote at the end", "他说过：“请进来吧”", 45, {"他说过：", "“请进来", "吧”"}},
+             {"no single character in the last line", "今天开门请进", 52, {"今天开门", "请进"}},
+             {"nor one with punctuation", "今天开门请进来。", 72, {"今天开门", "请进来。"}},
+             {"each paragraph by itself",
+              "今天开门请进来。\n今天开门请进",
+              72,
+              {"今天开门", "请进来。", "今天开门请进"}},
+             {"a paragraph may be a single character", "今天开门\n请", 52, {"今天开门", "请"}},
+             {"names break at their dot", "奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
+             {"unbreakable words", "昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔", "先生来过"}},
+             {"unbreakable words that are too wide", "克伦威尔", 30, {"克伦", "威尔"}},
+             {"words of three characters", "碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},
+             {"a full first line", "面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
+             {"particles follow their word", "掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
+             {"rather between sentences",
+              "这是你的警署，办公桌在里头。点一下放大镜。",
               182,
               {"这是你的警署，办公桌在里头。", "点一下放大镜。"}},
-             {"他转身走了三十八级台阶", 62, {"他转身走了", "三十八级台阶"}},
-             {"昨天早上面包师的牛角包被海鸥吃掉了", 122, {"昨天早上面包师的牛角包", "被海鸥吃掉了"}},
-             {"今天早上的茶是热的", 72, {"今天早上的茶", "是热的"}},
-             {"Sit down. I have asked everybody", 130, {"Sit down.", "I have asked everybody"}},
-             {"he did not see it", 70, {"he did", "not see it"}},
-             {"one two three", 40, {"one two", "three"}},
-             {"incomprehensible", 40, {"incomp", "rehensi", "ble"}},
-             {"a\nb", 1000, {"a", "b"}},
-             {"找到 key 了", 35, {"找到", "key 了"}},
+             {"numbers precede their unit", "他转身走了三十八级台阶", 62, {"他转身走了", "三十八级台阶"}},
+             {"prepositions precede their word",
+              "昨天早上面包师的牛角包被海鸥吃掉了",
+              122,
+              {"昨天早上面包师的牛角包", "被海鸥吃掉了"}},
+             {"verbs precede their object", "今天早上的茶是热的", 72, {"今天早上的茶", "是热的"}},
+             {"English sentences",
+              "Sit down. I have asked everybody",
+              130,
+              {"Sit down.", "I have asked everybody"}},
+             {"no very short last line", "he did not see it", 70, {"he did", "not see it"}},
+             {"English words", "one two three", 40, {"one two", "three"}},
+             {"an English word that is too wide", "incomprehensible", 40, {"incomp", "rehensi", "ble"}},
+             {"a line break in the text", "a\nb", unlimited, {"a", "b"}},
+             {"a space between the languages", "找到 key 了", 35, {"找到", "key 了"}},
          }) {
-        SCOPED_TRACE(c.text);
+        SCOPED_TRACE(c.rule);
         EXPECT_EQ(Lines(c.text, c.width), c.lines);
     }
-    TypeSet::KeepWhole("");
+    TextLayout::SetUnbreakableWords("");
 }
 
 TEST(Fonts, CoverEuropeanLanguages) {
     for (bool bold : {false, true}) {
         auto font = Font::Default(bold);
-        auto missingGlyph = font->Get(0x0378, 60).size;  // an unassigned code point
+        // The font has no glyph for this unassigned code point, and draws a box.
+        auto sizeOfMissingGlyph = font->Get(0x0378, 60).size;
         for (char32_t letter : std::u32string_view(U"ŁźęąśżőűřčžşğışțĂά"))
-            EXPECT_NE(font->Get(letter, 60).size, missingGlyph) << ToUtf8(std::u32string(1, letter));
+            EXPECT_NE(font->Get(letter, 60).size, sizeOfMissingGlyph) << ToUtf8(std::u32string(1, letter));
     }
 }
 
 TEST(Typesetting, ReadsMarkup) {
-    TypesetOptions setting{Font::Default(), 10};
-    setting.wrap = false;
-    auto set = TypeSet::Of("a<color=#ff000080>b<size=30>c</size></color>d<quad width=2>", setting);
+    TextLayoutOptions options{Font::Default(), 10};
+    options.wrap = false;
+    const std::string text = "a<color=#ff000080>b<size=30>c</size></color>d<quad width=2>";
     std::vector<Letter> shown;
     int units = 0;
-    for (auto& letter : set.letters) {
+    for (auto& letter : TextLayout::Of(text, options).letters) {
         units += letter.units;
         if (letter.kind != Letter::Kind::Tag) shown.push_back(letter);
     }
+    EXPECT_EQ(units, text.size()) << "tags are counted, too";
     ASSERT_EQ(shown.size(), 5u);
-    EXPECT_EQ(units, 59);
-    EXPECT_EQ(shown[0].colour, Colour());
-    EXPECT_EQ(shown[1].colour, (Colour{1, 0, 0, 128 / 255.0f}));
-    EXPECT_EQ(shown[2].size, 30);
-    EXPECT_EQ(shown[2].colour, shown[1].colour);
-    EXPECT_EQ(shown[3].size, 10);
-    EXPECT_EQ(shown[3].colour, Colour());
-    EXPECT_EQ(shown[4].width, 20);
+    auto &a = shown[0], &b = shown[1], &c = shown[2], &d = shown[3], &box = shown[4];
+    EXPECT_EQ(a.colour, Colour());
+    EXPECT_EQ(b.colour, (Colour{1, 0, 0, 128 / 255.0f}));
+    EXPECT_EQ(c.size, 30);
+    EXPECT_EQ(c.colour, b.colour);
+    EXPECT_EQ(d.size, 10);
+    EXPECT_EQ(d.colour, Colour());
+    EXPECT_EQ(box.width, 20);
+}
 
-    for (auto* plain : {"<b>", "<color=nocolour>x", "</color>", "a < b", "<size=x>"})
-        EXPECT_EQ(Lines(plain, 1000), std::vector<std::string>{plain});
-    EXPECT_EQ(Lines("<color=red>x", 1000, false), std::vector<std::string>{"<color=red>x"});
+TEST(Typesetting, ShowsInvalidTagsAsText) {
+    for (auto* text : {"<b>", "<color=nocolour>x", "</color>", "a < b", "<size=x>"})
+        EXPECT_EQ(Lines(text, unlimited), std::vector<std::string>{text});
+    EXPECT_EQ(Lines("<color=red>x", unlimited, /*markup=*/false), std::vector<std::string>{"<color=red>x"});
 }
 
 TEST(Typesetting, ReturnsCornersOfEachUtf16Unit) {
     CanvasScene scene;
-    auto label = scene.Put<Text>("label", {0, 0, 400, 50});
+    auto label = scene.AddWidget<Text>("label", {0, 0, 400, 50});
+    label->SetFontSize(24);
     const std::string text = "a<quad width=1.50>😀\nb";
+    constexpr size_t tag = 1, emoji = 18, lineBreak = 20, b = 21;  // positions in UTF-16 units
     auto corners = label->Corners(text, {400, 50});
     ASSERT_EQ(corners.size(), ToUtf16(text).size() * 4);
     auto size = [&](size_t unit) {
         return Vec2(corners[unit * 4 + 1].position - corners[unit * 4 + 3].position);
     };
     EXPECT_GT(size(0).x, 5);
-    EXPECT_EQ(size(1), Vec2(36, 24));  // the whole box belongs to the first unit of its tag
-    for (size_t unit = 2; unit < 18; ++unit) EXPECT_EQ(size(unit).x, 0);
-    EXPECT_GT(size(18).x, 20);
-    EXPECT_EQ(size(19).x, 0);  // second half of the surrogate pair
-    EXPECT_EQ(size(20).x, 0);  // the line break
-    EXPECT_LT(corners[21 * 4].position.y, corners[0].position.y);
+    EXPECT_EQ(size(tag), Vec2(1.5f * 24, 24)) << "the whole box belongs to the first unit of its tag";
+    for (size_t unit = tag + 1; unit < emoji; ++unit) EXPECT_EQ(size(unit).x, 0);
+    EXPECT_GT(size(emoji).x, 20);
+    EXPECT_EQ(size(emoji + 1).x, 0) << "the second half of the surrogate pair";
+    EXPECT_EQ(size(lineBreak).x, 0);
+    EXPECT_LT(corners[b * 4].position.y, corners[0].position.y);
 }
 
 TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     CanvasScene scene;
-    auto label = scene.Put<Text>("label", {0, 0, 200, 34});
+    auto label = scene.AddWidget<Text>("label", {0, 0, 200, 34});
     label->SetAlignment(Text::Alignment::MiddleLeft);
-    label->SetShrinksTo(16);
-    auto lineOf = [&](int size) {
-        auto other = scene.Put<Text>("other", {0, 0, 200, 50});
-        other->SetFontSize(size);
+    label->SetFontSize(24);
+    label->SetMinFontSize(16);
+    auto lineHeight = [&](int fontSize) {
+        auto other = scene.AddWidget<Text>("other", {0, 0, 200, 50});
+        other->SetFontSize(fontSize);
         other->SetText("x");
         return other->PreferredHeight();
     };
     struct Case {
         const char* text;
         bool wrap;
-        int size;
+        int fontSize;
     };
     for (auto& c : std::vector<Case>{{"short", false, 24},
                                      {"wider than the label", false, 21},
@@ -147,13 +167,15 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
         SCOPED_TRACE(c.text);
         label->SetWrap(c.wrap);
         label->SetText(c.text);
-        EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(c.size));
-        auto end = label->CaretAt(label->GetText().size());
-        EXPECT_LE(end.x, 100.5f);
-        EXPECT_GT(end.x, c.size < 24 ? 75 : -100) << "cuts off more than necessary";
+        EXPECT_FLOAT_EQ(label->PreferredHeight(), lineHeight(c.fontSize));
+        float end = label->CaretAt(label->GetText().size()).x, rightEdge = 100;
+        EXPECT_LE(end, rightEdge + 0.5f);
+        if (c.fontSize < 24) {
+            EXPECT_GT(end, rightEdge - 25) << "it was reduced or cut off more than necessary";
+        }
     }
     label->GetRect()->SetSizeDelta({900, 34});
-    EXPECT_FLOAT_EQ(label->PreferredHeight(), lineOf(24));
+    EXPECT_FLOAT_EQ(label->PreferredHeight(), lineHeight(24)) << "now there is room for the full size";
 }
 
 }  // namespace

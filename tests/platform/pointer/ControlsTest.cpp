@@ -11,11 +11,11 @@ namespace {
 class ControlsTest : public testing::Test, protected PointerScene {
 protected:
     template <class Control>
-    Weak<Control> PutControl(const std::string& name, float x) {
-        return Put<Image>(name, {x, 0, 80, 80})->Owner()->template Add<Control>();
+    Weak<Control> AddControl(const std::string& name, float x) {
+        return AddWidget<Image>(name, {x, 0, 80, 80})->Owner()->template Add<Control>();
     }
-    Weak<Toggle> PutTab(const std::string& name, float x, Weak<ToggleGroup> group) {
-        auto tab = PutControl<Toggle>(name, x);
+    Weak<Toggle> AddTab(const std::string& name, float x, Weak<ToggleGroup> group) {
+        auto tab = AddControl<Toggle>(name, x);
         tab->SetGroup(group);
         tab->onChanged = Bind(nullptr, [this, name](bool on) { events += name + (on ? "+ " : "- "); });
         return tab;
@@ -26,7 +26,7 @@ protected:
 };
 
 TEST_F(ControlsTest, OnlyEnabledButtonsAreClicked) {
-    auto button = PutControl<Button>("button", 0);
+    auto button = AddControl<Button>("button", 0);
     int clicks = 0;
     button->onClick = Bind(nullptr, [&] { ++clicks; });
     Frame();
@@ -53,7 +53,7 @@ TEST_F(ControlsTest, TheTintShowsTheState) {
     protected:
         void Fill(MeshBuilder&) override {}
     };
-    auto picture = Put<TestGraphic>("button", {0, 0, 80, 80});
+    auto picture = AddWidget<TestGraphic>("button", {0, 0, 80, 80});
     auto button = picture->Owner()->Add<Button>();
     const Colour normal{1, 0, 0, 1}, highlighted{0, 1, 0, 1}, pressed{0, 0, 1, 1}, disabled{0, 0, 0, 1},
         white;
@@ -78,7 +78,7 @@ TEST_F(ControlsTest, TheTintShowsTheState) {
 
 TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     auto group = root->Add<ToggleGroup>();
-    auto a = PutTab("a", -100, group), b = PutTab("b", 0, group), c = PutTab("c", 100, group);
+    auto a = AddTab("a", -100, group), b = AddTab("b", 0, group), c = AddTab("c", 100, group);
     Frame();
     Tap(-100, 0);
     EXPECT_EQ(TakeEvents(), "a+ ");

@@ -14,7 +14,7 @@ namespace {
 std::string events;
 std::string TakeEvents() { return std::exchange(events, ""); }
 
-// Logs the events of its object.
+// Logs the events of its object. A star marks the end of a press that has become a drag.
 struct EventRecorder : Component,
                        PointerDownHandler,
                        PointerUpHandler,
@@ -57,11 +57,11 @@ REGISTER_COMPONENT(DragRecorder)
 class EventSystemTest : public testing::Test, protected PointerScene {
 protected:
     EventSystemTest() {
-        page = &Place("page", {0, 0, 800, 600});
-        list = &Place("list", {0, 0, 400, 400}, page.Get());
-        row = &Place("row", {0, 0, 400, 100}, list.Get());
+        page = &AddObject("page", {0, 0, 800, 600});
+        list = &AddObject("list", {0, 0, 400, 400}, page.Get());
+        row = &AddObject("row", {0, 0, 400, 100}, list.Get());
         for (auto& object : {page, list, row}) object->Add<Image>();
-        Put<Text>("label", {0, 0, 100, 100}, row.Get());
+        AddWidget<Text>("label", {0, 0, 100, 100}, row.Get());
         page->Add<EventRecorder>();
         rowRecorder = row->Add<EventRecorder>();
         Frame();
@@ -91,9 +91,9 @@ TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
 
 // A resting pointer gets enter and exit events when the objects below it change.
 TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
-    auto window = Window("window", 10);
+    auto window = AddWindow("window", 10);
     window->Add<Raycaster>();
-    auto button = Put<Image>("button", {300, 0, 100, 100}, window.Get());
+    auto button = AddWidget<Image>("button", {300, 0, 100, 100}, window.Get());
     button->Owner()->Add<EventRecorder>();
     auto rect = button->GetRect();
     auto carrier = SceneObject::Create("carrier");
@@ -161,10 +161,10 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
 
 // The window opens after the last hit test and closes on the tap, so the canvas looks unchanged afterwards.
 TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesTheHoveredObjects) {
-    auto window = Window("window", 10);
+    auto window = AddWindow("window", 10);
     window->Add<Raycaster>();
     window->SetLayer(LayerDefine::UIHideLayer);
-    auto button = Put<Image>("button", {0, 0, 100, 100}, window.Get());
+    auto button = AddWidget<Image>("button", {0, 0, 100, 100}, window.Get());
     button->Owner()->Add<EventRecorder>()->onClick = [&] { window->SetLayer(LayerDefine::UIHideLayer); };
     Move(0, 0);
     Frame();
@@ -332,14 +332,14 @@ TEST_F(EventSystemTest, EscapeTapsTheFrontMostReachableButton) {
     row->Add<EscapeKey>();
     TakeEvents();
     EXPECT_EQ(press(), "row.enter page.enter row.down row.select row.up row.click row.exit page.exit ");
-    auto cross = Place("cross", {300, 200, 50, 50}, page.Get()).Add<Image>()->Owner();
+    auto cross = AddObject("cross", {300, 200, 50, 50}, page.Get()).Add<Image>()->Owner();
     cross->Add<EventRecorder>();
     cross->Add<EscapeKey>();
     Frame();
     EXPECT_EQ(press(),
               "cross.enter page.enter cross.down row.deselect cross.select cross.up cross.click cross.exit "
               "page.exit ");
-    Place("overlay", {0, 0, 1136, 640}).Add<Image>();
+    AddObject("overlay", {0, 0, 1136, 640}).Add<Image>();
     Frame();
     EXPECT_EQ(press(), "");
 }

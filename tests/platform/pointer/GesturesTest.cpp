@@ -13,7 +13,7 @@ namespace {
 class GesturesTest : public testing::Test, protected PointerScene {
 protected:
     GesturesTest() {
-        Put<Image>("window", {-400, 0, 200, 600});
+        AddWidget<Image>("window", {-400, 0, 200, 600});
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
         auto record = [this](const char* name, GestureRecogniser::GestureCallback& callback, auto read) {
             callback = Bind(nullptr, [this, name, read](const Gesture& gesture) {
@@ -22,7 +22,7 @@ protected:
                 if (onGesture) onGesture();
             });
         };
-        auto x = [](const Gesture& gesture) { return gesture.position.x - 568; };
+        auto x = [](const Gesture& gesture) { return gesture.position.x - screenCentre.x; };
         record("tap", recogniser->onSimpleTap, x);
         record("up", recogniser->onTouchUp, x);
         record("start", recogniser->onSwipeStart, x);
@@ -51,7 +51,7 @@ TEST_F(GesturesTest, ATapMayMoveBelowTheSwipeThreshold) {
 TEST_F(GesturesTest, OnlyTheFirstFingerReportsATouchDown) {
     std::vector<float> downs;
     recogniser->onTouchDown =
-        Bind(nullptr, [&](const Gesture& gesture) { downs.push_back(gesture.position.x - 568); });
+        Bind(nullptr, [&](const Gesture& gesture) { downs.push_back(gesture.position.x - screenCentre.x); });
     Press(-300, 0);  // on the window
     Release(-300, 0);
     Press(100, 0, 0);

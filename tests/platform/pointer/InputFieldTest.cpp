@@ -13,13 +13,14 @@ namespace {
 class InputFieldTest : public testing::Test, protected PointerScene {
 protected:
     InputFieldTest() {
-        auto& box = Place("box", {0, 0, 220, 40});
+        auto& box = AddObject("box", {0, 0, 220, 40});
         box.Add<Image>();
-        auto text = Put<Text>("text", {0, 0, 200, 40}, &box);
+        auto text = AddWidget<Text>("text", {0, 0, 200, 40}, &box);
         text->SetAlignment(Text::Alignment::MiddleLeft);
         field = box.Add<InputField>();
         field->SetLabel(text);
-        field->onChanged = Bind(nullptr, [this](const std::string& now) { changes += now + ";"; });
+        field->onChanged =
+            Bind(/*receiver=*/nullptr, [this](const std::string& now) { changes += now + ";"; });
         Frame();
     }
     void Type(const std::string& text) {
@@ -92,6 +93,10 @@ TEST_F(InputFieldTest, DraggingSelectsText) {
     Key(SDLK_x, KMOD_CTRL);
     EXPECT_EQ(field->GetText(), "");
     EXPECT_EQ(ReadClipboard(), "one two");
+}
+
+TEST_F(InputFieldTest, PastedLineBreaksBecomeSpaces) {
+    Tap(0, 0);
     WriteClipboard("two\r\nlines");
     Key(SDLK_v, KMOD_CTRL);
     EXPECT_EQ(field->GetText(), "two lines");
@@ -118,14 +123,13 @@ TEST_F(InputFieldTest, TypingDoesNotMoveEarlierWords) {
     label->SetAlignment(Text::Alignment::UpperLeft);
     label->GetRect()->SetSizeDelta({200, 400});
     Tap(0, 0);
-    std::map<size_t, float> written;  // y position of each word, by the byte offset of its first letter
+    std::map<size_t, float> lines;  // the y position of each word, by the byte offset of its first letter
     for (auto* word : {"Yesterday ", "one ", "of ", "them ", "borrowed ", "my ", "sandwich ", "without ",
                        "asking, ", "which ", "nobody ", "at ", "headquarters ", "calls ", "a ", "case. "}) {
         size_t first = field->GetText().size();
         Type(word);
-        written[first] = label->CaretAt(first + 1).y;
-        for (auto& [letter, line] : written)
-            EXPECT_EQ(label->CaretAt(letter + 1).y, line) << field->GetText();
+        lines[first] = label->CaretAt(first).y;
+        for (auto& [letter, y] : lines) EXPECT_EQ(label->CaretAt(letter).y, y) << field->GetText();
     }
 }
 

@@ -22,7 +22,7 @@ public:
         auto none = [](auto&) { return Platform::Ref<Platform::Object>(); };
         return Platform::Instantiate(*Platform::BuildPrefab(*file, none), root.Get());
     }
-    static Platform::Vec2 At(float x, float y) { return Platform::Vec2(568 + x, 320 + y); }
+    static Platform::Vec2 At(float x, float y) { return screenCentre + Platform::Vec2(x, y); }
 
     static void Press(float x, float y, int finger = 0) {
         Platform::PointerInput::Down(finger, At(x, y));

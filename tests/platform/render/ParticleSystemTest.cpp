@@ -57,6 +57,6 @@ TEST_F(ParticleSystemTest, StopsFollowingTheClockAfterSimulate) {
     EXPECT_NEAR(count, 5, 1);
     Advance(0.3f);
     EXPECT_EQ(system->Count(), count);
-    system->Simulate(0.3f, true, false);
+    system->Simulate(0.3f, /*withChildren=*/true, /*restart=*/false);
     EXPECT_GT(system->Count(), count);
 }

@@ -54,7 +54,7 @@ protected:
                 {Vec3(rect.x + corner.x * rect.width, rect.y + corner.y * rect.height, 0), colour.Bytes(),
                  corner});
         mesh->indices = {0, 1, 2, 2, 3, 0};
-        mesh->MarkAll();
+        mesh->MarkAllDirty();
         m_meshes.push_back(mesh);
         m_materials.push_back(Make<Material>(Shader::Find(shader)));
         return {mesh.Get(), 0, 6, m_materials.back().Get()};
@@ -95,15 +95,21 @@ TEST_F(PixelsTest, DrawsTexturesUprightAndBlendsThem) {
 
 TEST_F(PixelsTest, MasksClipWithTheStencil) {
     auto outer = Quad({-32, -18, 32, 36}, {}), inner = Quad({-16, -18, 32, 36}, {});
-    outer.stencil = {0, 0, 1, true, false, false};
-    inner.stencil = {1, 1, 2, true, false, false};
+    constexpr uint8_t outerBit = 1, innerBit = 2, bothBits = 3;
+    outer.stencil = {.writeMask = outerBit, .addsMask = true, .writesColour = false};
+    inner.stencil = {.reference = outerBit,
+                     .readMask = outerBit,
+                     .writeMask = innerBit,
+                     .addsMask = true,
+                     .writesColour = false};
     auto inBoth = Quad({-32, -18, 64, 36}, {1, 0, 0, 1});
-    inBoth.stencil = {3, 3};
+    inBoth.stencil = {bothBits, bothBits};
     auto removeInner = inner;
-    removeInner.stencil = {1, 1, 2, false, true, false};
-    auto inOuter = Quad({-32, -18, 64, 18}, {0, 1, 0, 1});
-    inOuter.stencil = {3, 3};
-    Draw({outer, inner, inBoth, removeInner, inOuter});
+    removeInner.stencil.addsMask = false;
+    removeInner.stencil.removesMask = true;
+    auto hidden = Quad({-32, -18, 64, 18}, {0, 1, 0, 1});  // the inner mask is gone, so nothing is in both
+    hidden.stencil = {bothBits, bothBits};
+    Draw({outer, inner, inBoth, removeInner, hidden});
     EXPECT_THAT(At(8, 5), ElementsAre(0, 0, 0));
     EXPECT_THAT(At(24, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(40, 5), ElementsAre(0, 0, 0));

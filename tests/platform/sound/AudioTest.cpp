@@ -76,7 +76,7 @@ TEST_F(AudioTest, ContinuesAfterAPause) {
 }
 
 TEST_F(AudioTest, VolumeChangesApplyWhilePlaying) {
-    ALuint deviceSource = 1;
+    ALuint deviceSource = 1;  // OpenAL's number for the source, found below
     auto gainOnDevice = [&] {
         float gain = -1;
         alGetSourcef(deviceSource, AL_GAIN, &gain);

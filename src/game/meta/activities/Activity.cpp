@@ -7,7 +7,7 @@ namespace QuarinGame {
 
 std::string TimeSpanText(const ActivityBaseInfo& activity) {
     auto text = [](int64_t millis) {
-        return Platform::FormatDate("yyyy-MM-dd HH:mm:ss", Platform::ToLocal(millis));
+        return Platform::FormatDate("yyyy-MM-dd HH:mm:ss", Platform::ToLocalDateTime(millis));
     };
     return text(activity.starttime()) + " ~ " + text(activity.endtime());
 }

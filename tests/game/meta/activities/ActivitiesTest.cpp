@@ -98,8 +98,8 @@ TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
 
 TEST(Activities, ShowStartAndEndTimes) {
     ActivityBaseInfo activity;
-    activity.set_starttime(Platform::ToUniversal({.year = 2026, .month = 5, .day = 9}));
-    activity.set_endtime(Platform::ToUniversal(
+    activity.set_starttime(Platform::ToUniversalMillis({.year = 2026, .month = 5, .day = 9}));
+    activity.set_endtime(Platform::ToUniversalMillis(
         {.year = 2026, .month = 12, .day = 31, .hour = 23, .minute = 59, .second = 59}));
     EXPECT_EQ(TimeSpanText(activity), "2026-05-09 00:00:00 ~ 2026-12-31 23:59:59");
 }

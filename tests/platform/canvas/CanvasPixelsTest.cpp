@@ -5,7 +5,7 @@
 
 #include "engine/kernel/GameObjectUtil.h"
 #include "platform/Window.h"
-#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/CanvasBatcher.h"
 #include "platform/canvas/CanvasScene.h"
 
 using namespace Platform;
@@ -13,10 +13,11 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 namespace {
 
-// Renders real pixels into a texture of the screen's size. PICTURES=folder saves them as PNG files.
-class Painted : public testing::Test {
+// Renders a canvas into a texture of the screen's size, and reads its pixels. If the environment variable
+// PICTURES is set, the pictures are saved in that folder as PNG files.
+class CanvasPixelsTest : public testing::Test {
 protected:
-    void Begin(Vec2 screen) {
+    void CreateScene(Vec2 screen) {
         ASSERT_TRUE(Window::Open("test", 64, 64));
         Camera::screenSize = screen;
         Device::Create(Device::Kind::OpenGL);
@@ -25,14 +26,14 @@ protected:
         scene->camera->target =
             Make<RenderTexture>(static_cast<int>(screen.x), static_cast<int>(screen.y), true);
     }
-    ~Painted() override {
+    ~CanvasPixelsTest() override {
         FrameLoop::Quit();
         scene = nullptr;
         Device::Destroy();
         Window::Close();
     }
 
-    Pixels Paint(const char* name) {
+    Pixels Render(const char* name) {
         FrameLoop::RunFrame();
         Device::Get().SetTarget(scene->camera->target.Get());
         auto pixels = Device::Get().Read();
@@ -44,11 +45,11 @@ protected:
         return pixels;
     }
     // Renders with all cached render data discarded.
-    Pixels PaintFromScratch() {
+    Pixels RenderFromScratch() {
         for (auto& canvas : scene->root->GetAllBelow<Canvas>())
             if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
-        for (auto& graphic : scene->root->GetAllBelow<Graphic>()) graphic->MarkAll();
-        return Paint("redrawn");
+        for (auto& graphic : scene->root->GetAllBelow<Graphic>()) graphic->MarkAllDirty();
+        return Render("redrawn");
     }
     // The results of hit tests all over the screen.
     static std::vector<Weak<Graphic>> AllHits() {
@@ -60,11 +61,11 @@ protected:
             }
         return hits;
     }
-    // Hit tests skip graphics by their bounds. A canvas that is marked as changed has none, and tests them
-    // all.
+    // Hit tests skip graphics whose bounds don't contain the point. A canvas that is marked as dirty tests
+    // all of its graphics, which must give the same result.
     void ExpectHitTestsSkipNothing() {
         auto hits = AllHits();
-        for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkTree(*canvas->Owner());
+        for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkTreeDirty(*canvas->Owner());
         EXPECT_TRUE(hits == AllHits());
     }
     static std::array<int, 3> At(const Pixels& p, int x, int y) {
@@ -87,15 +88,15 @@ Ref<Sprite> Disc(Colour colour) {
 }
 
 // List rows: each has a panel, a badge, an image and a price tag, which overlap a little.
-TEST_F(Painted, MergedDrawsLookTheSame) {
-    Begin({568, 320});
+TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
+    CreateScene({568, 320});
     std::vector<Ref<Sprite>> pictures{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
                                       Disc({0.1f, 0.5f, 0.2f}), Disc({0.2f, 0.2f, 0.7f})};
     pictures[0]->border = {12, 12, 12, 12};
-    auto window = scene->Window("window", 10);
+    auto window = scene->AddWindow("window", 10);
     std::vector<Weak<Image>> images;
     auto add = [&](int picture, Rectangle rect) {
-        images.push_back(scene->Put<Image>("image", rect, window.Get()));
+        images.push_back(scene->AddWidget<Image>("image", rect, window.Get()));
         images.back()->SetSprite(pictures[picture]);
         images.back()->SetType(picture ? Image::Type::Simple : Image::Type::Sliced);
     };
@@ -107,28 +108,28 @@ TEST_F(Painted, MergedDrawsLookTheSame) {
             add(2, {x - 60, y + 5, 30, 20});
             add(3, {x + 70, y - 8, 50, 25});  // hangs over the panel below
         }
-    auto merged = Paint("merged");
+    auto merged = Render("merged");
     EXPECT_EQ(images.size(), 300u);
     EXPECT_LE(Device::Get().frame.draws, 30);
 
     for (auto& image : images) image->SetMaterial(Make<Material>(Shader::Find("UI/Default")));
-    auto single = Paint("single");
+    auto single = Render("single");
     EXPECT_EQ(Device::Get().frame.draws, 300);
     EXPECT_EQ(merged.bytes, single.bytes);
 }
 
-TEST_F(Painted, MasksClipToTheirShape) {
-    Begin({568, 320});  // half a pixel per canvas unit
-    scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
-    auto outer = scene->Put<Image>("outer", {0, 0, 200, 200});
+TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
+    CreateScene({568, 320});  // half a pixel per canvas unit
+    scene->AddWidget<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
+    auto outer = scene->AddWidget<Image>("outer", {0, 0, 200, 200});
     outer->SetSprite(Disc({1, 0, 0}));
     outer->Owner()->Add<Mask>();
-    auto inner = scene->Put<Image>("inner", {50, 0, 100, 100}, outer->Owner().Get());
+    auto inner = scene->AddWidget<Image>("inner", {50, 0, 100, 100}, outer->Owner().Get());
     inner->SetColour({0, 0, 0, 0});
     inner->Owner()->Add<Mask>()->showGraphic = false;
-    scene->Put<Image>("deep", {0, 0, 500, 500}, inner->Owner().Get())->SetColour({0, 0, 1, 1});
-    scene->Put<Image>("after", {-200, 0, 100, 100})->SetColour({0, 1, 0, 1});
-    auto picture = Paint("masks");
+    scene->AddWidget<Image>("deep", {0, 0, 500, 500}, inner->Owner().Get())->SetColour({0, 0, 1, 1});
+    scene->AddWidget<Image>("after", {-200, 0, 100, 100})->SetColour({0, 1, 0, 1});
+    auto picture = Render("masks");
     using Colours = std::array<int, 3>;
     constexpr Colours white{255, 255, 255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
     struct Case {
@@ -145,10 +146,10 @@ TEST_F(Painted, MasksClipToTheirShape) {
     }
 }
 
-TEST_F(Painted, ShadowsAreDrawnBehindTheirImage) {
-    Begin({568, 320});  // half a pixel per canvas unit
-    scene->Put<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
-    auto sheet = scene->Put<Image>("sheet", {0, 0, 100, 100});
+TEST_F(CanvasPixelsTest, ShadowsAreDrawnBehindTheirImage) {
+    CreateScene({568, 320});  // half a pixel per canvas unit
+    scene->AddWidget<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
+    auto sheet = scene->AddWidget<Image>("sheet", {0, 0, 100, 100});
     sheet->SetColour({1, 0, 0, 1});
     auto shadow = sheet->Owner()->Add<Shadow>();
     shadow->colour = {0, 0, 1, 1};
@@ -157,8 +158,8 @@ TEST_F(Painted, ShadowsAreDrawnBehindTheirImage) {
     constexpr Colours white{255, 255, 255}, red{255, 0, 0}, blue{0, 0, 255};
     for (bool outline : {false, true}) {
         shadow->outline = outline;
-        sheet->MarkAll();
-        auto picture = Paint("shadow");
+        sheet->MarkAllDirty();
+        auto picture = Render("shadow");
         EXPECT_EQ(At(picture, 284, 160), red);
         EXPECT_EQ(At(picture, 284 + 30, 160 - 30), blue);
         EXPECT_EQ(At(picture, 284 - 30, 160 + 30), outline ? blue : white);
@@ -166,18 +167,18 @@ TEST_F(Painted, ShadowsAreDrawnBehindTheirImage) {
 }
 
 // After random changes, the incrementally updated canvas must look like one that is drawn from scratch.
-TEST_F(Painted, ChangesMatchAFullRedraw) {
-    Begin({284, 160});
+TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
+    CreateScene({284, 160});
     std::mt19937 random(7);
     auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::vector<Ref<Sprite>> pictures{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
     pictures[1]->border = {10, 10, 10, 10};
-    std::vector<Weak<SceneObject>> objects{scene->root, scene->Window("window", 5)};
+    std::vector<Weak<SceneObject>> objects{scene->root, scene->AddWindow("window", 5)};
     objects[1]->Add<Raycaster>();
     for (int i = 0; i < 40; ++i) {
         auto& parent = *objects[pick(static_cast<int>(objects.size()))];
         Rectangle rect(pick(400) - 200, pick(240) - 120, 60 + pick(200), 40 + pick(100));
-        auto& object = scene->Place("object", rect, &parent);
+        auto& object = scene->AddObject("object", rect, &parent);
         if (i % 3)
             object.Add<Image>();
         else
@@ -187,64 +188,83 @@ TEST_F(Painted, ChangesMatchAFullRedraw) {
     for (int step = 0; step < 160; ++step) {
         auto& object = *objects[2 + pick(40)];
         auto graphic = object.Get<Graphic>();
-        int change = pick(13);
-        SCOPED_TRACE(testing::Message() << "step " << step << ", change " << change);
-        if (change == 0) object.GetRect()->SetAnchoredPosition({pick(400) - 200, pick(240) - 120});
-        if (change == 1) object.GetRect()->SetSizeDelta({20 + pick(300), 20 + pick(200)});
-        if (change == 2) object.GetRect()->SetLocalScale(Vec3(0.5f + pick(4) * 0.25f));
-        if (change == 3) object.GetRect()->SetLocalEuler({0, 0, pick(4) * 15});
-        if (change == 4) graphic->SetColour({pick(3) / 2.0f, pick(3) / 2.0f, pick(3) / 2.0f, pick(6) / 3.0f});
-        if (change == 5) GetOrAddComponent<CanvasGroup>(&object)->SetAlpha(pick(8) / 5.0f);
-        if (change == 6) object.SetActive(pick(4));
-        if (change == 7) graphic->SetEnabled(pick(4));
-        if (change == 8) object.SetSiblingIndex(pick(6));
-        if (change == 9) {
-            auto& parent = *objects[pick(42)];
-            if (!parent.IsBelow(&object)) object.SetParent(&parent, pick(2));
-        }
-        if (change == 10) GetOrAddComponent<Mask>(&object)->SetEnabled(!pick(4));
-        if (change == 11) {
-            GetOrAddComponent<Raycaster>(&object);
-            auto canvas = GetOrAddComponent<Canvas>(&object);
-            canvas->SetEnabled(pick(6));
-            canvas->SetOverrideSorting(pick(2));
-            canvas->SetSortingOrder(pick(9));
-            object.SetLayer(pick(6) ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer);
-        }
-        if (change == 12) {
-            if (auto text = object.Get<Text>()) {
-                text->SetText(std::string(static_cast<size_t>(pick(20)), static_cast<char>('a' + pick(26))));
-            } else {
-                object.Get<Image>()->SetSprite(pictures[pick(3)]);
-                object.Get<Image>()->SetType(static_cast<Image::Type>(pick(3)));
-                object.Get<Image>()->SetFillAmount(pick(5) / 4.0f);
-            }
-        }
-        auto changed = Paint("changed");
+        const std::pair<const char*, std::function<void()>> changes[] = {
+            {"move",
+             [&] {
+                 object.GetRect()->SetAnchoredPosition({pick(400) - 200, pick(240) - 120});
+             }},
+            {"resize",
+             [&] {
+                 object.GetRect()->SetSizeDelta({20 + pick(300), 20 + pick(200)});
+             }},
+            {"scale", [&] { object.GetRect()->SetLocalScale(Vec3(0.5f + pick(4) * 0.25f)); }},
+            {"turn",
+             [&] {
+                 object.GetRect()->SetLocalEuler({0, 0, pick(4) * 15});
+             }},
+            {"recolour",
+             [&] {
+                 graphic->SetColour({pick(3) / 2.0f, pick(3) / 2.0f, pick(3) / 2.0f, pick(6) / 3.0f});
+             }},
+            {"fade", [&] { GetOrAddComponent<CanvasGroup>(&object)->SetAlpha(pick(8) / 5.0f); }},
+            {"activate or deactivate", [&] { object.SetActive(pick(4)); }},
+            {"enable or disable", [&] { graphic->SetEnabled(pick(4)); }},
+            {"reorder", [&] { object.SetSiblingIndex(pick(6)); }},
+            {"change the parent",
+             [&] {
+                 auto& parent = *objects[pick(42)];
+                 if (!parent.IsBelow(&object)) object.SetParent(&parent, pick(2));
+             }},
+            {"mask", [&] { GetOrAddComponent<Mask>(&object)->SetEnabled(!pick(4)); }},
+            {"add or change a canvas",
+             [&] {
+                 GetOrAddComponent<Raycaster>(&object);
+                 auto canvas = GetOrAddComponent<Canvas>(&object);
+                 canvas->SetEnabled(pick(6));
+                 canvas->SetOverrideSorting(pick(2));
+                 canvas->SetSortingOrder(pick(9));
+                 object.SetLayer(pick(6) ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer);
+             }},
+            {"change the text or picture",
+             [&] {
+                 if (auto text = object.Get<Text>()) {
+                     text->SetText(
+                         std::string(static_cast<size_t>(pick(20)), static_cast<char>('a' + pick(26))));
+                 } else {
+                     object.Get<Image>()->SetSprite(pictures[pick(3)]);
+                     object.Get<Image>()->SetType(static_cast<Image::Type>(pick(3)));
+                     object.Get<Image>()->SetFillAmount(pick(5) / 4.0f);
+                 }
+             }},
+        };
+        auto& [name, apply] = changes[pick(std::size(changes))];
+        SCOPED_TRACE(testing::Message() << "step " << step << ": " << name);
+        apply();
+        auto changed = Render("changed");
         if (step % 4) continue;
         ExpectHitTestsSkipNothing();
-        ASSERT_EQ(changed.bytes, PaintFromScratch().bytes);
+        ASSERT_EQ(changed.bytes, RenderFromScratch().bytes);
     }
 }
 
 // Scrolling doesn't rewrite vertices. Mixed with other changes, the result must still be right.
-TEST_F(Painted, ScrollingMatchesAFullRedraw) {
-    Begin({568, 320});
-    auto window = scene->Window("window", 5);
+TEST_F(CanvasPixelsTest, ScrollingMatchesAFullRedraw) {
+    CreateScene({568, 320});
+    auto window = scene->AddWindow("window", 5);
     window->Add<Raycaster>();
-    auto view = scene->Put<Image>("view", {30, 10, 500, 400}, window.Get())->Owner();
+    auto view = scene->AddWidget<Image>("view", {30, 10, 500, 400}, window.Get())->Owner();
     view->Add<Mask>();
-    auto& list = scene->Place("list", {0, 0, 500, 3000}, view.Get());
+    auto& list = scene->AddObject("list", {0, 0, 500, 3000}, view.Get());
     std::vector<Weak<SceneObject>> rows;
     for (int i = 0; i < 60; ++i) {
         float y = 1475 - i * 50.0f;
-        auto row = scene->Put<Image>("row", {0, y, 480, 46}, &list)->Owner();
+        auto row = scene->AddWidget<Image>("row", {0, y, 480, 46}, &list)->Owner();
         row->Get<Image>()->SetColour({0.2f + i % 5 * 0.2f, 0.5f, 0.8f, 1});
-        scene->Put<Text>("label", {0, 0, 300, 40}, row.Get())->SetText("房间 " + std::to_string(i));
+        scene->AddWidget<Text>("label", {0, 0, 300, 40}, row.Get())->SetText("房间 " + std::to_string(i));
         // A nested mask, with images that overlap the next row.
-        auto shelf = scene->Put<Image>("shelf", {-180, 0, 90, 60}, row.Get())->Owner();
+        auto shelf = scene->AddWidget<Image>("shelf", {-180, 0, 90, 60}, row.Get())->Owner();
         shelf->Add<Mask>()->showGraphic = false;
-        scene->Put<Image>("item", {i % 7 * 20.0f - 60, 0, 60, 60}, shelf.Get())
+        scene->AddWidget<Image>("item", {i % 7 * 20.0f - 60, 0, 60, 60}, shelf.Get())
             ->SetSprite(Disc({1, i % 3 * 0.5f, 0}));
         rows.push_back(row);
     }
@@ -260,21 +280,21 @@ TEST_F(Painted, ScrollingMatchesAFullRedraw) {
         if (step % 8 == 5) shelf->Child(0)->GetRect()->SetAnchoredPosition({step - 20, 5});
         if (step % 8 == 6) view->GetRect()->SetAnchoredPosition({step, -step});
         if (step % 8 == 7) list.GetRect()->SetSizeDelta({500, 3000 + step});
-        auto scrolled = Paint("scrolled");
+        auto scrolled = Render("scrolled");
         if (step % 3) continue;
         ExpectHitTestsSkipNothing();
-        ASSERT_EQ(scrolled.bytes, PaintFromScratch().bytes);
+        ASSERT_EQ(scrolled.bytes, RenderFromScratch().bytes);
     }
 }
 
 // lightUv gives shaders the position of a pixel in the graphic's rectangle, wherever the graphic is.
-TEST_F(Painted, ShadersGetLocalPositions) {
-    Begin({568, 320});
-    auto& parent = scene->Place("parent", {200, 100, 300, 300});
-    auto sheet = scene->Put<Image>("sheet", {50, 0, 100, 100}, &parent);
+TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
+    CreateScene({568, 320});
+    auto& parent = scene->AddObject("parent", {200, 100, 300, 300});
+    auto sheet = scene->AddWidget<Image>("sheet", {50, 0, 100, 100}, &parent);
     sheet->SetMaterial(Make<Material>(Shader::Read(
         "halves.shader", "shader Halves\npass nodepth\n    O = vec4(step(0.0, lightUv), 1.0, 1.0);\n")));
-    auto picture = Paint("halves");
+    auto picture = Render("halves");
     auto at = [&](float x, float y) {
         return At(picture, static_cast<int>(284 + (250 + x) / 2), static_cast<int>(160 + (100 + y) / 2));
     };
@@ -284,14 +304,14 @@ TEST_F(Painted, ShadersGetLocalPositions) {
 }
 
 // Vertical strokes have the full colour of the text, even if the canvas is scaled by an odd factor.
-TEST_F(Painted, TextIsSharp) {
-    Begin({1429, 805});
-    scene->Put<Image>("ground", {0, 0, 1136, 640});
-    auto window = scene->Window("window", 10);
-    auto label = scene->Put<Text>("label", {0.37f, 0.21f, 400, 60}, window.Get());
+TEST_F(CanvasPixelsTest, TextIsSharp) {
+    CreateScene({1429, 805});
+    scene->AddWidget<Image>("ground", {0, 0, 1136, 640});
+    auto window = scene->AddWindow("window", 10);
+    auto label = scene->AddWidget<Text>("label", {0.37f, 0.21f, 400, 60}, window.Get());
     label->SetText("侦探 HIT 1234 ☕😀");
     label->SetColour({0, 0, 0, 1});
-    auto picture = Paint("letters");
+    auto picture = Render("letters");
     int dark = 0, grey = 0;
     for (size_t i = 0; i < picture.bytes.size(); i += 4)
         (picture.bytes[i] < 40 ? dark : grey) += picture.bytes[i] < 215;

@@ -1,4 +1,4 @@
-#include "platform/canvas/CanvasPicture.h"
+#include "platform/canvas/CanvasBatcher.h"
 
 #include <algorithm>
 #include <cmath>
@@ -147,36 +147,36 @@ CopyResult CopyVertices(const Patch& patch, const GraphicData& data, const Point
 
 }  // namespace
 
-CanvasPicture::CanvasPicture(Canvas& canvas) : m_canvas(canvas) { NewMesh(); }
-CanvasPicture::~CanvasPicture() {
+CanvasBatcher::CanvasBatcher(Canvas& canvas) : m_canvas(canvas) { NewMesh(); }
+CanvasBatcher::~CanvasBatcher() {
     for (auto& entry : m_entries)
-        if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->picture == this)
-            graphic->m_renderData->picture = nullptr;
+        if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->batcher == this)
+            graphic->m_renderData->batcher = nullptr;
 }
 
-CanvasPicture* CanvasPicture::Of(const SceneObject& object) {
+CanvasBatcher* CanvasBatcher::Of(const SceneObject& object) {
     auto* canvas = Canvas::Of(object).Get();
-    return canvas ? canvas->m_picture.get() : nullptr;
+    return canvas ? canvas->m_batcher.get() : nullptr;
 }
 
-void CanvasPicture::MarkMesh(Graphic& graphic) {
+void CanvasBatcher::MarkMeshDirty(Graphic& graphic) {
     if (graphic.m_renderData->isDirty) return;
     m_dirtyGraphics.emplace_back(&graphic);
     m_entries[graphic.m_renderData->entry].bounds = everywhere;  // its size may have changed
 }
 
-void CanvasPicture::Detach(Graphic& graphic) {
+void CanvasBatcher::Detach(Graphic& graphic) {
     auto& data = *graphic.m_renderData;
     if (data.mesh == m_meshNumber)
         for (auto& patch : data.patches)
             if (uint32_t capacity = std::exchange(patch.capacity, 0))
                 m_freeRanges[capacity].push_back(patch.first);
     data.isWritten = false;
-    data.picture = nullptr;
+    data.batcher = nullptr;
     m_orderDirty = true;
 }
 
-void CanvasPicture::NewMesh() {
+void CanvasBatcher::NewMesh() {
     static int meshes = 0;
     m_meshNumber = ++meshes;
     m_mesh = Make<Mesh>();
@@ -184,7 +184,7 @@ void CanvasPicture::NewMesh() {
     m_freeRanges.clear();
 }
 
-uint32_t CanvasPicture::AllocateQuads(uint32_t quads) {
+uint32_t CanvasBatcher::AllocateQuads(uint32_t quads) {
     // Reuse a freed range of the same size: new list rows are usually as large as removed ones.
     if (auto free = m_freeRanges.find(quads); free != m_freeRanges.end() && !free->second.empty()) {
         uint32_t first = free->second.back();
@@ -194,15 +194,15 @@ uint32_t CanvasPicture::AllocateQuads(uint32_t quads) {
     return std::exchange(m_allocatedQuads, m_allocatedQuads + quads);
 }
 
-void CanvasPicture::Update() {
-    if (m_orderDirty || !m_dirtyGraphics.empty()) ++changes;
+void CanvasBatcher::Update() {
+    if (m_orderDirty || !m_dirtyGraphics.empty()) ++revision;
     if (m_orderDirty) {
         m_orderDirty = false;
         m_drawsDirty = true;
         uint32_t quadsUsed = 0;
         for (auto& entry : m_entries)
-            if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->picture == this) {
-                graphic->m_renderData->picture = nullptr;
+            if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->batcher == this) {
+                graphic->m_renderData->batcher = nullptr;
                 for (auto& patch : graphic->m_renderData->patches) quadsUsed += patch.capacity;
             }
         if (m_allocatedQuads > 2 * quadsUsed + 1000) NewMesh();
@@ -213,7 +213,7 @@ void CanvasPicture::Update() {
         Collect(*m_canvas.Owner(), {});
     }
     for (auto& graphic : std::exchange(m_dirtyGraphics, {}))
-        if (graphic && graphic->m_renderData->picture == this && graphic->m_renderData->isDirty) {
+        if (graphic && graphic->m_renderData->batcher == this && graphic->m_renderData->isDirty) {
             Build(*graphic);
             Write(*graphic);
             m_entries[graphic->m_renderData->entry].bounds =
@@ -222,7 +222,8 @@ void CanvasPicture::Update() {
     if (m_drawsDirty) BatchDraws();
 }
 
-void CanvasPicture::Collect(SceneObject& object, Inherited inherited) {
+// Lists the graphics, masks and renderers of an object and all descendants.
+void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
     auto* canvas = object.Get<Canvas>().Get();
     if (canvas && canvas != &m_canvas) {
         if (!canvas->IsActive()) return;
@@ -279,9 +280,9 @@ void CanvasPicture::Collect(SceneObject& object, Inherited inherited) {
 }
 
 // Vertices that the graphic has in this mesh already are kept, unless its role in a mask has changed.
-void CanvasPicture::Attach(Graphic& graphic, GraphicData::Shape shape) {
+void CanvasBatcher::Attach(Graphic& graphic, GraphicData::Shape shape) {
     auto& data = *graphic.m_renderData;
-    data.picture = this;
+    data.batcher = this;
     data.entry = m_entries.size() - 1;
     if (data.mesh != m_meshNumber)
         for (auto& patch : data.patches) patch.capacity = 0;
@@ -291,13 +292,13 @@ void CanvasPicture::Attach(Graphic& graphic, GraphicData::Shape shape) {
     if (data.isDirty) Build(graphic);
 }
 
-CanvasPicture::ScrollContent* CanvasPicture::ScrollContentOf(const SceneObject& object) {
+CanvasBatcher::ScrollContent* CanvasBatcher::ScrollContentOf(const SceneObject& object) {
     for (auto& mask : m_masks)
         if (mask.content.object == &object) return &mask.content;
     return nullptr;
 }
 
-bool CanvasPicture::Scroll(ScrollContent& content, Matrix& toCanvas, float alpha) {
+bool CanvasBatcher::Scroll(ScrollContent& content, Matrix& toCanvas, float alpha) {
     content.offset = Vec2(0);
     if (IsTranslation(toCanvas)) {
         float scale = Canvas::ScaleFactor();
@@ -316,18 +317,18 @@ bool CanvasPicture::Scroll(ScrollContent& content, Matrix& toCanvas, float alpha
     return !same;
 }
 
-Vec2 CanvasPicture::ScrollOffset(int mask) const {
+Vec2 CanvasBatcher::ScrollOffset(int mask) const {
     Vec2 offset(0);
     for (; mask >= 0; mask = m_masks[mask].outer) offset += m_masks[mask].content.offset;
     return offset;
 }
 
-std::optional<Vec2> CanvasPicture::ScreenToCanvas(const Vec2& screen, const Camera& camera) const {
+std::optional<Vec2> CanvasBatcher::ScreenToCanvas(const Vec2& screen, const Camera& camera) const {
     auto rect = m_canvas.GetRect();
     return m_orderDirty || !rect ? std::nullopt : ScreenToLocalOnRect(*rect, screen, &camera);
 }
 
-void CanvasPicture::EachGraphic(const std::function<Camera*(const SceneObject&)>& seenBy, const Vec2* screen,
+void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>& seenBy, const Vec2* screen,
                                 const std::function<void(Graphic&, Camera&)>& visit) const {
     struct View {
         Camera* camera;
@@ -347,8 +348,8 @@ void CanvasPicture::EachGraphic(const std::function<Camera*(const SceneObject&)>
     }
 }
 
-void CanvasPicture::UpdateMoved(SceneObject& moved) {
-    ++changes;
+void CanvasBatcher::UpdateMoved(SceneObject& moved) {
+    ++revision;
     auto* top = m_canvas.Owner().Get();
     // If the canvas itself moves, only the matrix of its draw calls changes.
     if (m_orderDirty || &moved == top) return;
@@ -367,20 +368,20 @@ void CanvasPicture::UpdateMoved(SceneObject& moved) {
     SetTransform(moved, toCanvas, alpha);
 }
 
-void CanvasPicture::SetTransform(SceneObject& object, Matrix toCanvas, float alpha) {
+void CanvasBatcher::SetTransform(SceneObject& object, Matrix toCanvas, float alpha) {
     if (!object.IsActive()) return;
     if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
         return;
     alpha *= CanvasGroup::AlphaOf(object);
     if (auto* content = ScrollContentOf(object); content && !Scroll(*content, toCanvas, alpha)) return;
     for (auto& component : object.Components())
-        if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->picture == this)
+        if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->batcher == this)
             SetTransform(*graphic, toCanvas, alpha);
     for (auto& child : object.Children())
         if (child) SetTransform(*child, toCanvas * child->GetTransform()->LocalToParent(), alpha);
 }
 
-void CanvasPicture::SetTransform(Graphic& graphic, const Matrix& toCanvas, float alpha) {
+void CanvasBatcher::SetTransform(Graphic& graphic, const Matrix& toCanvas, float alpha) {
     auto& data = *graphic.m_renderData;
     m_entries[data.entry].bounds = BoundsOf(graphic, toCanvas);
     Matrix aligned = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
@@ -392,7 +393,8 @@ void CanvasPicture::SetTransform(Graphic& graphic, const Matrix& toCanvas, float
     Write(graphic);
 }
 
-void CanvasPicture::Build(Graphic& graphic) {
+// Lets the graphic fill its patches, in its local space.
+void CanvasBatcher::Build(Graphic& graphic) {
     static MeshBuilder mesh;
     auto& data = *graphic.m_renderData;
     data.isDirty = false;
@@ -420,7 +422,8 @@ void CanvasPicture::Build(Graphic& graphic) {
     }
 }
 
-void CanvasPicture::Write(Graphic& graphic) {
+// Transforms the patches to canvas coordinates, and writes them to the mesh.
+void CanvasBatcher::Write(Graphic& graphic) {
     auto& data = *graphic.m_renderData;
     bool onlyMoved = std::exchange(data.isWritten, true);
     PointTransform transform(data.toCanvas);
@@ -432,7 +435,7 @@ void CanvasPicture::Write(Graphic& graphic) {
         auto* to = &m_mesh->vertices[first];
         auto written = CopyVertices(patch, data, transform, to);
         if (!onlyMoved) std::fill_n(to + used, size - used, Vertex{});  // unused capacity must draw nothing
-        m_mesh->MarkVertices(first, size);
+        m_mesh->MarkVerticesDirty(first, size);
 
         if (patch.vertices.empty()) continue;
         if (written.visible != patch.visible) m_drawsDirty = true;
@@ -453,7 +456,7 @@ void CanvasPicture::Write(Graphic& graphic) {
     data.movesAlone = false;
 }
 
-void CanvasPicture::EnsureCapacity(Patch& patch, bool isText) {
+void CanvasBatcher::EnsureCapacity(Patch& patch, bool isText) {
     if (patch.capacity < patch.Quads()) {
         // Labels often change their length, images hardly ever.
         patch.capacity = patch.Quads() + (isText ? patch.Quads() / 2 + 4 : 0);
@@ -463,27 +466,27 @@ void CanvasPicture::EnsureCapacity(Patch& patch, bool isText) {
     size_t end = (patch.first + patch.capacity) * size_t{4};
     if (patch.capacity && m_mesh->vertices.size() < end) {
         m_mesh->vertices.resize(std::max(end, m_mesh->vertices.size() * 3 / 2));
-        m_mesh->MarkAll();
+        m_mesh->MarkAllDirty();
     }
 }
 
-void CanvasPicture::BatchDraws() {
+void CanvasBatcher::BatchDraws() {
     m_drawsDirty = false;
-    std::vector<Part> parts;
+    std::vector<BatchItem> items;
     std::vector<Mergeable> areas;
-    CollectParts(parts, areas);
+    CollectItems(items, areas);
 
     m_draws.clear();
     std::vector<uint32_t> indices;
     indices.reserve(m_mesh->indices.size());
     for (auto& batch : Merge(areas)) {
-        auto& first = parts[batch.front()];
+        auto& first = items[batch.front()];
         Draw draw = DrawOf(first);
         draw.firstIndex = static_cast<uint32_t>(indices.size());
         for (uint32_t index : batch) {
-            auto* patch = parts[index].patch;
+            auto* patch = items[index].patch;
             if (!patch) continue;
-            if (IsBackground(parts[index])) draw.backgrounds.push_back(patch->first * 4);
+            if (IsBackground(items[index])) draw.backgrounds.push_back(patch->first * 4);
             for (uint32_t v = patch->first * 4; v < (patch->first + patch->capacity) * 4; v += 4)
                 indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
         }
@@ -492,18 +495,18 @@ void CanvasPicture::BatchDraws() {
     }
     if (m_mesh->indices == indices) return;
     m_mesh->indices = std::move(indices);
-    m_mesh->MarkIndices();
+    m_mesh->MarkIndicesDirty();
 }
 
-void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas) {
-    parts.reserve(m_entries.size());
+void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& areas) {
+    items.reserve(m_entries.size());
     areas.reserve(m_entries.size());
     // Graphics can share a draw call if all of these are equal: material, texture, mask, layer owner.
     std::vector<std::tuple<const void*, const void*, int, int>> kinds;
     for (auto& entry : m_entries) {
         auto* graphic = entry.graphic.Get();
         if (!graphic) {  // a renderer, which may draw anywhere
-            parts.push_back({&entry, nullptr, {}});
+            items.push_back({&entry, nullptr, {}});
             areas.push_back({-1, everywhere});
             continue;
         }
@@ -520,7 +523,7 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
             int kind = -1;
             if (!isShape)
                 kind = KindOf(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
-            parts.push_back({&entry, &patch,
+            items.push_back({&entry, &patch,
                              material  ? material
                              : isShape ? ShapeMaterial()
                                        : DefaultMaterial()});
@@ -529,7 +532,7 @@ void CanvasPicture::CollectParts(std::vector<Part>& parts, std::vector<Mergeable
     }
 }
 
-void CanvasPicture::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
+void CanvasBatcher::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
     for (auto& patch : shape)
         mask.area = &patch == &shape.front() ? patch.area : BoundingRectangle(mask.area, patch.area);
     mask.area = Translated(mask.area, ScrollOffset(mask.outer));
@@ -543,14 +546,14 @@ void CanvasPicture::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
 }
 
 // Sets everything except for the range of indices.
-CanvasPicture::Draw CanvasPicture::DrawOf(const Part& part) const {
-    auto& entry = *part.entry;
+CanvasBatcher::Draw CanvasBatcher::DrawOf(const BatchItem& item) const {
+    auto& entry = *item.entry;
     Draw draw;
     draw.layerOwner = entry.layerOwner;
     draw.renderer = entry.renderer;
-    if (!part.patch) return draw;
-    draw.material = part.material;
-    draw.texture = part.patch->texture;
+    if (!item.patch) return draw;
+    draw.material = item.material;
+    draw.texture = item.patch->texture;
     draw.source = entry.graphic->Owner();
     draw.mask = ScrollingMask(entry);
     if (entry.mask >= 0) draw.stencil = StencilOf(entry.kind, m_masks[entry.mask]);
@@ -558,34 +561,34 @@ CanvasPicture::Draw CanvasPicture::DrawOf(const Part& part) const {
 }
 
 // Each nested mask has one stencil bit. Its shape is drawn twice: to set the bit, and at the end to clear it.
-Stencil CanvasPicture::StencilOf(Entry::Kind kind, const MaskArea& mask) {
+Stencil CanvasBatcher::StencilOf(Entry::Kind kind, const MaskArea& mask) {
     bool isShape = kind != Entry::Kind::Graphic;
     auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
     Stencil stencil{bits, bits};
     if (isShape) {
         stencil.writeMask = static_cast<uint8_t>(1 << mask.depth);
-        stencil.increments = kind == Entry::Kind::MaskStart;
-        stencil.decrements = !stencil.increments;
-        stencil.writesColour = stencil.increments && mask.showsGraphic;
+        stencil.addsMask = kind == Entry::Kind::MaskStart;
+        stencil.removesMask = !stencil.addsMask;
+        stencil.writesColour = stencil.addsMask && mask.showsGraphic;
     }
     return stencil;
 }
 
 // Whether it is a single opaque quad, at least as large as the canvas.
-bool CanvasPicture::IsBackground(const Part& part) {
-    auto& patch = *part.patch;
+bool CanvasBatcher::IsBackground(const BatchItem& item) {
+    auto& patch = *item.patch;
     return patch.area.width >= RectTransform::canvasSize.x &&
            patch.area.height >= RectTransform::canvasSize.y && patch.Quads() == 1 &&
-           patch.texture->IsOpaque() && part.entry->mask < 0 && part.material == DefaultMaterial();
+           patch.texture->IsOpaque() && item.entry->mask < 0 && item.material == DefaultMaterial();
 }
 
-bool CanvasPicture::IsSeen(const Draw& draw, const Camera& camera) const {
+bool CanvasBatcher::IsSeen(const Draw& draw, const Camera& camera) const {
     auto* layerOwner = m_layerOwners[draw.layerOwner].Get();
     return layerOwner && camera.mask.Has(layerOwner->Layer());
 }
 
 // Whether one of its backgrounds is opaque and covers all that the camera sees.
-bool CanvasPicture::HidesAll(const Draw& draw, const Camera& camera) const {
+bool CanvasBatcher::HidesAll(const Draw& draw, const Camera& camera) const {
     if (draw.backgrounds.empty()) return false;
     Matrix toClip = camera.Projection() * camera.View() * m_canvas.GetTransform()->LocalToWorld();
     return std::any_of(draw.backgrounds.begin(), draw.backgrounds.end(), [&](uint32_t first) {
@@ -600,12 +603,12 @@ bool CanvasPicture::HidesAll(const Draw& draw, const Camera& camera) const {
         return true;
     });
 }
-bool CanvasPicture::HidesAll(const Camera& camera) const {
+bool CanvasBatcher::HidesAll(const Camera& camera) const {
     return std::any_of(m_draws.begin(), m_draws.end(),
                        [&](auto& draw) { return HidesAll(draw, camera) && IsSeen(draw, camera); });
 }
 
-void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<SortedCall>& calls) const {
+void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<SortedCall>& calls) const {
     auto& toWorld = m_canvas.GetTransform()->LocalToWorld();
     float distance = (camera.View() * toWorld[3]).z;
     SortedCall sorted{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
@@ -618,14 +621,14 @@ void CanvasPicture::AddCalls(const Camera& camera, float alpha, std::vector<Sort
                 continue;
             ofRenderer.clear();
             renderer->AddCalls(camera, ofRenderer);
-            SortedCall own = sorted;
-            own.sortingLayer = renderer->sortingLayer;
+            SortedCall rendererCall = sorted;
+            rendererCall.sortingLayer = renderer->sortingLayer;
             for (auto& call : ofRenderer) {
-                own.call = call;
+                rendererCall.call = call;
                 int masks = MaskedMaterials::DepthOf(call.material);
-                own.call.stencil.reference = own.call.stencil.readMask =
-                    static_cast<uint8_t>((1 << masks) - 1);
-                calls.push_back(own);
+                auto& stencil = rendererCall.call.stencil;
+                stencil.reference = stencil.readMask = static_cast<uint8_t>((1 << masks) - 1);
+                calls.push_back(rendererCall);
             }
         } else if (draw.indexCount) {
             if (!IsSeen(draw, camera)) continue;

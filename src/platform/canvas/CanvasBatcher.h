@@ -27,8 +27,8 @@ struct Patch {
 
 // Render data of one graphic.
 struct GraphicData {
-    class CanvasPicture* picture = nullptr;  // null while the graphic is disabled
-    size_t entry = 0;                        // index in the picture's m_entries
+    class CanvasBatcher* batcher = nullptr;  // null while the graphic is disabled
+    size_t entry = 0;                        // index in CanvasBatcher::m_entries
     int mesh = 0;                            // number of the mesh that its patches have ranges in
     std::vector<Patch> patches;
     Matrix toCanvas{1};
@@ -40,19 +40,20 @@ struct GraphicData {
     bool movesAlone = false;  // Its own object was moved, not an ancestor.
 };
 
-// Render data of one canvas: a shared vertex mesh and the draw calls that use it.
-class CanvasPicture {
+// Batches the graphics of one canvas into few draw calls, which share a vertex mesh. Updates only what has
+// changed since the last frame.
+class CanvasBatcher {
 public:
-    explicit CanvasPicture(Canvas& canvas);
-    ~CanvasPicture();
+    explicit CanvasBatcher(Canvas& canvas);
+    ~CanvasBatcher();
 
-    // The render data to which an object belongs; null outside any canvas.
-    static CanvasPicture* Of(const SceneObject& object);
+    // The batcher that draws an object; null outside any canvas.
+    static CanvasBatcher* Of(const SceneObject& object);
 
-    void MarkOrder() { m_orderDirty = true; }  // graphics were added, removed or reordered
-    void MarkDraws() { m_drawsDirty = true; }  // materials or textures changed
-    void MarkMesh(Graphic& graphic);
-    void Detach(Graphic& graphic);
+    void MarkOrderDirty() { m_orderDirty = true; }      // graphics were added, removed or reordered
+    void MarkDrawCallsDirty() { m_drawsDirty = true; }  // materials or textures changed
+    void MarkMeshDirty(Graphic& graphic);
+    void Detach(Graphic& graphic);  // call when a graphic was disabled
 
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
     void UpdateMoved(SceneObject& moved);
@@ -67,7 +68,7 @@ public:
                      const std::function<void(Graphic&, Camera&)>& visit) const;
 
     // Incremented by every change on any canvas.
-    static inline uint32_t changes = 0;
+    static inline uint32_t revision = 0;
 
 private:
     // The object tree as a list, in drawing order.
@@ -109,7 +110,7 @@ private:
         std::vector<uint32_t> backgrounds;  // first vertex of each quad that may hide the whole screen
     };
     // One item to batch: a patch of a graphic, or a renderer (its patch is null).
-    struct Part {
+    struct BatchItem {
         const Entry* entry;
         const Patch* patch;
         Ref<Material> material;
@@ -144,11 +145,11 @@ private:
     void Write(Graphic& graphic);
     void EnsureCapacity(Patch& patch, bool isText);
     void BatchDraws();
-    void CollectParts(std::vector<Part>& parts, std::vector<Mergeable>& areas);  // back to front
+    void CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& areas);  // back to front
     void SetArea(MaskArea& mask, const std::vector<Patch>& shape);
-    Draw DrawOf(const Part& part) const;
+    Draw DrawOf(const BatchItem& item) const;
     static Stencil StencilOf(Entry::Kind kind, const MaskArea& mask);
-    static bool IsBackground(const Part& part);
+    static bool IsBackground(const BatchItem& item);
     bool IsSeen(const Draw& draw, const Camera& camera) const;
     bool HidesAll(const Draw& draw, const Camera& camera) const;
 
