@@ -33,12 +33,13 @@ struct Belongings {
     }
 };
 
-// A button to test.
+// A button to test. The script starts on the main screen and taps widgets: "tap WINDOW WIDGET". "list[1]" is
+// the second row of a list.
 struct Payment {
     const char* name;                  // of the test
-    const char* request;               // path of the request that pays, uses or collects something
+    const char* request;               // HTTP path of the request that pays, uses or collects something
     std::map<int64_t, int32_t> props;  // given to the player first
-    std::string script;                // leads from the main screen to the window; empty: it opens by itself
+    std::string script;                // commands that lead to the window; empty: it opens by itself
     const char *window, *button;       // the button sends the request
     int64_t completedTask = 0;         // a task that is completed first
 };
@@ -46,7 +47,7 @@ struct Payment {
 // Props that employ and promote officers.
 const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204, 1},
                                              {205, 1}, {211, 9}, {212, 9}};
-// Player 100001 is built in, and accepts every friend request.
+// Makes friends with player 100001, who is built in and accepts every friend request.
 const std::string addAFriend = R"(
 tap UI_mainpanel_1 Panel_down:grid:Toggle_6
 wait UI_friend_1

@@ -152,7 +152,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
     void Claim() {
-        // Not only while the window is shown: it closes before the reply arrives.
+        // Not ListenWhileShown(): the window is closed before the reply arrives.
         Replies::Listen<&ActivityCollectionUILogic::OnReward>(this);
         OnScRequest(&CSActivityRewardRequest::set_id, m_activityInfo->id());
         CloseFrame();

@@ -27,7 +27,7 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
     m_Index = index;
     m_icon_img->SetTextureName(activity.icon());
     m_desc_lab->SetText(LocalizeModule::GetString(activity.descs()));
-    // Activities of type 1 and 2 have a tag on their card.
+    // The type only decides which tag the card has: 1 and 2 have one each, all others none.
     m_tips_img->SetVisible(activity.type() == 1 || activity.type() == 2);
     m_tips_img->SetSprite(activity.type() == 1 ? "lable_type5_2.png" : "lable_type5_1.png");
     m_tweenScale->ResetToBeginning();
@@ -36,21 +36,21 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
 }
 
 void ActivityComponent::SetTarget(float x, float duration, int next) {
-    // The timer of an animation that is still running would start the next card a second time.
+    // Stop the timer of PlayTween() if the last animation is still running. It would start another card.
     TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::RaiseTweenFinish>(this));
     m_target = x;
     m_duration = duration;
     m_nextIndex = next;
 }
-void ActivityComponent::PlayTween(float delay) {
+void ActivityComponent::PlayTween(float notifyDelay) {
     m_tween->duration = m_duration;
     m_tween->from = m_tween->Read();
     m_tween->to = {m_target, m_tween->from.y, m_tween->from.z};
     m_tween->ResetAndPlayForward();
-    TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), delay);
+    TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), notifyDelay);
 }
 void ActivityComponent::RaiseTweenFinish() { OnTweenFinish(m_Index); }
-void ActivityComponent::Choose() {
+void ActivityComponent::FadeOut() {
     m_tweenScale->ResetAndPlayForward();
     m_tweenAlpha->ResetAndPlayForward();
 }

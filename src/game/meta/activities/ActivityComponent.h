@@ -12,12 +12,13 @@ public:
     static constexpr float width = 240;
 
     void SetData(const ActivityBaseInfo& activity, int index);
-    // Prepares PlayTween(): where it moves the card and in how many seconds. `next` is the index of the card
-    // that moves after this one, or -1.
+    // Prepares PlayTween(): sets where it moves the card, and in how many seconds. `next` is the index of the
+    // card that moves after this one, or -1.
     void SetTarget(float x, float duration, int next);
     int NextIndex() const { return m_nextIndex; }
-    void PlayTween(float delay);  // also raises OnTweenFinish after the delay, in seconds
-    void Choose();                // grows and fades out, then raises OnChooseFinish
+    // Moves the card. Raises OnTweenFinish after notifyDelay, in seconds, also if the card is still moving.
+    void PlayTween(float notifyDelay);
+    void FadeOut();  // for the chosen card; also enlarges it, and then raises OnChooseFinish
 
 private:
     void OnInit() override;

@@ -43,8 +43,8 @@ class ActivityUILogic final : public UILogicBase {
     }
     void OnShow(const Value&) override {
         LogEvent(UBSEventKeyName::activity_in, 1.f);
-        WhileShown(OnTweenFinish, Bind<&ActivityUILogic::OnCardMoved>(this));
-        WhileShown(OnClick, Bind<&ActivityUILogic::Choose>(this));
+        WhileShown(OnTweenFinish, Bind<&ActivityUILogic::StartNextCard>(this));
+        WhileShown(OnClick, Bind<&ActivityUILogic::OnCardTapped>(this));
         WhileShown(OnChooseFinish, Bind<&ActivityUILogic::OpenTarget>(this));
         Replies::ListenWhileShown<&ActivityUILogic::OnList>(this);
         m_grid_con->Clear();
@@ -66,31 +66,32 @@ class ActivityUILogic final : public UILogicBase {
         int count = list->baseinfos_size();
         m_emptyListText->SetVisible(count == 0);
         auto rect = m_grid_con->Widget();
-        float width = count ? PlaceOf(count) - m_gridValue->m_spacing + m_gridValue->m_paddingRight : 0;
+        float width = count ? XInRow(count) - m_gridValue->m_spacing + m_gridValue->m_paddingRight : 0;
         rect->SetSizeDelta({width, rect->SizeDelta().y});
         m_grid_con->SetX(0);
         m_grid_con->Clear();
         for (int i = 0; i < count; ++i) {
             auto card = m_grid_con->AddChild<ActivityComponent>();
             card->SetData(list->baseinfos(i), i);
-            card->SetX(IsInView(i) ? RightOfScreen() : PlaceOf(i));
+            card->SetX(IsInView(i) ? RightOfScreen() : XInRow(i));
         }
         m_uiType = ActivityUIType::Start;
         MoveCards(InView(0, count), {}, moveTime);
     }
-    // A card's x position in the row.
-    float PlaceOf(int card) const {
+    // A card's x position in the row when it isn't moving.
+    float XInRow(int card) const {
         return static_cast<float>(card) * (ActivityComponent::width + m_gridValue->m_spacing) +
                m_gridValue->m_paddingLeft;
     }
 
-    // m_leftPoint_tran marks the edge of the screen. Its position counts from the middle.
+    // m_leftPoint_tran is at the right edge of the screen, despite its name. X() is its distance from the
+    // middle.
     float ScreenWidth() const { return m_leftPoint_tran->X() * 2; }
     // x positions in the row at which a card is just outside the screen. They change when the row scrolls.
     float RightOfScreen() const { return ScreenWidth() + 10 - m_grid_con->X(); }
     float LeftOfScreen() const { return -ActivityComponent::width - 20 - m_grid_con->X(); }
     bool IsInView(int card) const {
-        float x = PlaceOf(card) + m_grid_con->X();
+        float x = XInRow(card) + m_grid_con->X();
         return x + ActivityComponent::width > 0 && x < ScreenWidth();
     }
 
@@ -102,23 +103,23 @@ class ActivityUILogic final : public UILogicBase {
         return cards;
     }
 
-    // Starts to move the cards one after the other: to x, or to their places in the row if x is empty.
+    // Moves the cards one after the other: to x, or to their own positions in the row if x is empty.
     void MoveCards(const std::vector<int>& cards, std::optional<float> x, float seconds) {
         for (size_t i = 0; i < cards.size(); ++i)
-            Card(cards[i])->SetTarget(x.value_or(PlaceOf(cards[i])), seconds,
+            Card(cards[i])->SetTarget(x.value_or(XInRow(cards[i])), seconds,
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
         if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
     }
-    // Called some time after a card has started to move: the next one can follow.
-    void OnCardMoved(int32_t card) {
+    // Called some time after a card has started to move. If no other card follows, the animation is over.
+    void StartNextCard(int32_t card) {
         int next = Card(card)->NextIndex();
         if (next >= 0) return Card(next)->PlayTween(m_gridValue->m_delayTime);
         if (m_uiType == ActivityUIType::Quit) CloseFrame();
-        if (m_uiType == ActivityUIType::Choose && card == m_chosen) Card(card)->Choose();
+        if (m_uiType == ActivityUIType::Choose && card == m_chosen) Card(card)->FadeOut();
     }
 
     // The other cards leave to both sides, and the chosen one moves to the middle.
-    void Choose(int32_t chosen) {
+    void OnCardTapped(int32_t chosen) {
         if (m_uiType != ActivityUIType::Start) return;
         m_uiType = ActivityUIType::Choose;
         m_chosen = chosen;
@@ -137,9 +138,10 @@ class ActivityUILogic final : public UILogicBase {
         auto& activity = m_activity_data->baseinfos(chosen);
         constexpr int32_t opensWindow = 0;
         if (activity.targettype() != opensWindow) return;
-        // An activity can have two windows: one to announce it, and one for the time from its start.
+        // An activity can have two windows, separated by a comma. The first one is only for the time before
+        // its start.
         auto names = JsonUtil::StringToStringArray(activity.targetprefab(), ',');
-        bool hasStarted = activity.stage() == 1;
+        bool hasStarted = activity.stage() == 1;  // 0: not yet
         auto name = names.empty() ? "" : hasStarted ? names.back() : names.front();
         if (!UILogicMapper::AllWindows().contains(name))
             return DebugUtil::LogError("activity ", activity.id(), ": no window ", name);

@@ -21,7 +21,8 @@ using enum ConfProp::Limit;
 // Which actions are forbidden: a sum of noUse and noSale.
 static int32_t LimitOf(const ConfProp& prop) {
     auto* skill = prop.skillId > 0 ? ConfSkill::Get(prop.skillId) : nullptr;
-    bool worksOnlyInSearches = skill && skill->phase <= ConfSkill::OfATool;  // only meals have higher values
+    // Meals can be used at any time, and everything else with a skill only during searches.
+    bool worksOnlyInSearches = skill && skill->phase < ConfSkill::OfAMeal;
     return prop.tradeLimit | (worksOnlyInSearches ? noUse : 0);
 }
 
@@ -57,12 +58,13 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
     int32_t limit = LimitOf(prop);
     if (limit < 0 || limit > (noUse | noSale)) return;  // unknown value: leave the buttons as they are
     bool canSell = !(limit & noSale), canUse = !(limit & noUse);
+    // If only one action is possible, m_MultiFunc_btn replaces the two buttons.
     SetSingleButton(canSell == canUse ? PropInfoTypeEnum::None
                     : canSell         ? PropInfoTypeEnum::Sale
                                       : PropInfoTypeEnum::Use);
     m_Sale_btn->SetVisible(canSell && canUse);
     m_Use_btn->SetVisible(canSell && canUse);
-    m_SaleUseNode_obj->SetVisible(canSell);
+    m_SaleUseNode_obj->SetVisible(canSell);  // the price
     m_NoSaleTip_lab->SetVisible(canUse && !canSell);
 }
 
@@ -73,6 +75,7 @@ void UIBagPropInfo::setNoInfoData() {
         hidden->SetVisible(false);
 }
 
+// Sets what m_MultiFunc_btn does. None hides it.
 void UIBagPropInfo::SetSingleButton(PropInfoTypeEnum action) {
     m_currentInfo_enum = action;
     bool isShop = action == PropInfoTypeEnum::Shop;

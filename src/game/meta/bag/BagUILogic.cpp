@@ -55,7 +55,7 @@ private:
     Weak<KXGUI::TweenRotation> m_Rota_tween = gameObject()->Get<KXGUI::TweenRotation>();
     Weak<UIBagPropInfo> m_bagInfo;
     PropData m_propData;
-    bool m_playsSound = false;  // false until setData() has run: its first selection isn't the player's
+    bool m_playsSound = false;  // false until setData() has selected the first cell, which makes no sound
 };
 
 // Label colours of the selected page and of the others.
@@ -95,7 +95,7 @@ class BagUILogic final : public UILogicBase {
         m_chooseUIEffect->SetVisible(false);
         m_CurrentBagType = BagTypeEnum::Total;
         if (auto reply = param.Shared<SCPlayerPropResponse>()) PlayerPropRequestCallBack(reply);
-        CommonHelper::UItween(m_tweenPos);
+        CommonHelper::UItween(m_tweenPos);  // slides the window in
     }
     void OnHide() override {
         mCurPropData.clear();
@@ -122,11 +122,12 @@ class BagUILogic final : public UILogicBase {
         NetWorkEvents::SendMsg(std::make_shared<CSPlayerPropRequest>());
     }
 
+    // Called for the old page with `on` = false, and for the new page with true.
     void changePageType(BagTypeEnum type, bool on) {
         if (on) {
             if (m_LastBagType != BagTypeEnum::None) PlayPageSound();
             m_CurrentBagType = type;
-            if (type == m_LastBagType) return;
+            if (type == m_LastBagType) return;  // the grid shows this page already
             m_LastBagType = type;
         }
         ChangePage(type, on);
@@ -162,6 +163,7 @@ class BagUILogic final : public UILogicBase {
             m_Prop_grid->GetChild<BagItem>(static_cast<int>(i))->setData(stacks[i], m_propInfo_panel, i == 0);
         m_Prop_grid->Widget()->SetAnchoredPosition({1, 1});  // scrolls to the top
     }
+    // Moves the marker to the selected cell.
     void MarkItem(Weak<Platform::Transform> item) {
         auto marker = m_chooseUIEffect->gameObject();
         marker->SetParent(item->Owner().Get());

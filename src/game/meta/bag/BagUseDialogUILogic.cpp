@@ -54,6 +54,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     }
 
     void OnShow(const Value& param) override {
+        // data->prop is the stack, and data->prop.prop the prop's row in the table.
         auto data = param.Shared<BagUseData>();
         if (!data || !data->prop.prop) return;
         m_bagData = *data;
@@ -131,10 +132,11 @@ class BagUseDialogUILogic final : public UILogicBase {
             UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
         Finish();
     }
+    // The server has confirmed that a prop was used.
     void OnSkillFinish(int64_t prop) {
         if (prop == m_bagData.prop.prop->id) Finish();
     }
-    void Finish() {
+    void Finish() {  // the props have left the bag
         UIEvents::UI_Bag_Event::OnPropCost(m_bagData.prop.prop->id);
         CloseFrame();
     }
@@ -153,7 +155,7 @@ class BagUseDialogUILogic final : public UILogicBase {
                      m_maxNum_btn = Make<GameButton>("Imagenumber:btnMax"),
                      m_yes_btn = Make<GameButton>("Button_continue"),
                      m_close_btn = Make<GameButton>("Button_close");
-    BagUseData m_bagData;  // m_bagData.prop is the stack, and m_bagData.prop.prop the prop's table row
+    BagUseData m_bagData;
     int32_t m_curNum = 1;  // the chosen number of props
     int32_t m_income = 0;  // coins that the player gets when the server confirms the sale
 };

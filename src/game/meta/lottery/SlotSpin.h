@@ -3,7 +3,8 @@
 
 namespace QuarinGame {
 
-// One spin of the lottery wheel: a light runs around the cells for some seconds, and then on to the prize.
+// One spin of the lottery wheel: a light runs around the cells for m_totalTime, and then on until it reaches
+// the prize.
 class SlotSpin {
 public:
     static constexpr int ITEMMAXSIZE = 14;  // number of cells
@@ -27,6 +28,7 @@ public:
             return false;
         }
         m_sinceMove += seconds;
+        // The curve has the seconds for a full turn.
         float secondsPerCell = value.m_speedCure.At(m_elapsed / value.m_totalTime) / ITEMMAXSIZE;
         if (m_sinceMove < secondsPerCell) return false;
         m_sinceMove = 0;

@@ -61,8 +61,9 @@ private:
 
 enum SlotPageType { PageCoin, PageCash, Max };  // Max is the number of pages
 
-// The lottery wheel: a light runs around fourteen prizes and stops at the one that the server has chosen. A
-// spin costs coins on one page, and cash on the other.
+// The lottery wheel, also called "slot" and "lotto" in names: a light runs around fourteen prizes and stops
+// at the one that the server has chosen. The player buys each spin, with coins on one page and with cash on
+// the other.
 class SlotUILogic final : public UILogicBase {
 public:
     SlotUILogic() { NeedUpdateByFrame = true; }
@@ -152,9 +153,9 @@ private:
         m_SpecialEffect->SetVisible(false);
         ShowLuck(prizes->lucky());
         m_moneyIcon_img->SetSprite(CurrencyIcon());
-        m_slotResult_com->SetPrice(CurrencyIcon(), prizes->costvalue());
+        m_slotResult_com->SetPrice(CurrencyIcon(), prizes->costvalue());  // on the button for another spin
         ShowPrice();
-        if (prizes->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
+        if (prizes->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");  // "too few items"
         for (int i = 0; i < std::min(prizes->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
             auto* prop = ConfProp::Get(prizes->items(i).propid());
             if (!prop) continue;
@@ -177,7 +178,7 @@ private:
         constexpr Colour red{1, 0, 0, 1}, white;
         m_buyCount_lab->SetColor(m_lottoRes->costvalue() > balance ? red : white);
     }
-    // Shows an effect behind a cell's prize.
+    // Moves an effect behind a cell's prize, and shows it.
     void PlaceEffect(const Weak<GameUIEffect>& effect, int cell) {
         effect->gameObject()->SetParent(m_cells[cell]->gameObject().Get());
         effect->gameObject()->SetSiblingIndex(0);

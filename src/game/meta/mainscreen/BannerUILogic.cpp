@@ -31,7 +31,7 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using Platform::Bind;
-namespace Entry = UIEvents::UI_GameEntry_Event;
+namespace MainScreenEvents = UIEvents::UI_GameEntry_Event;
 
 namespace {
 
@@ -40,7 +40,7 @@ void Open(const char* window, const std::string& sound) {
     UIEvent::ShowUIEvent(window);
 }
 
-// Moves a bar to a value from 0 to 1, with an effect at the moving end.
+// Animates a bar to a value from 0 to 1, with an effect at the moving end.
 void TweenBar(const Weak<GameProgressBar>& bar, float value, const Weak<GameUIEffect>& effect) {
     auto animation = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
     bool isMoving = animation && animation->IsEnabled();
@@ -88,12 +88,12 @@ private:
     Weak<GameUIEffect> m_levelEffect = Make<GameUIEffect>("UI_zhanghaodengji");
 };
 
-// The banner on top of the main screen: the player, their energy, coins and cash, and the mail or quit
-// button. Names with "vit", "tili" or "health" are about energy, "gold" and "jinbi" mean coins, and "dollar"
-// means cash.
+// The banner on top of the main screen: the player, their energy, coins and cash, and a button. The button
+// opens the mailbox, or closes the open windows and returns to the city ("quit"). Names with "vit", "tili" or
+// "health" are about energy, "gold" and "jinbi" mean coins, and "dollar" and "chaopiao" mean cash.
 class BannerUILogic final : public UILogicBase {
 public:
-    BannerUILogic() { NeedUpdateByFrame = true; }  // for the rolling numbers
+    BannerUILogic() { NeedUpdateByFrame = true; }  // animates the labels that call SetChangeTextRoll()
 
 private:
     void OnInit() override {
@@ -112,43 +112,46 @@ private:
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             RedPointEvents::Sys_OnNewEmailReadedEvent();
             Open(UIDefine::UI_MAIL, GameCustomAudioKey::mail_open);
-            Entry::OnControlActivity(false);
+            MainScreenEvents::OnControlActivity(/*visible=*/false);  // the button for activities
         }));
         m_quit_btn->ClickSound = EngineCommonAudioKey::Close_Window;
         m_quit_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) { ReturnToCity(); }));
-        m_mailWarning->SetVisible(false);
-        m_VitEffect->SetEffectPrefabName("UI_tili_jianshao.prefab");
+        m_mailBadge->SetVisible(false);
+        m_VitEffect->SetEffectPrefabName("UI_tili_jianshao.prefab");  // at the end of the moving energy bar
+        // On the icons of energy, coins and cash.
         m_tiliEffect->SetEffectPrefabName("UI_tili.prefab");
         m_jinbiEffect->SetEffectPrefabName("UI_jinbi.prefab");
         m_dollar_effect->SetEffectPrefabName("UI_chaopiao_jiemian.prefab");
     }
 
+    // The parameter is the name of a window to open, or empty.
     void OnShow(const Value& param) override {
         WhileShown(PlayerInfoManager::OnPlayerInfoUpdatedEvent, Bind<&BannerUILogic::Refresh>(this));
-        WhileShown(Entry::OnReflashVit, Bind(this, [this](int32_t from, int32_t to) {
+        WhileShown(MainScreenEvents::OnReflashVit, Bind(this, [this](int32_t from, int32_t to) {
                        m_health_lab->SetChangeTextRoll(from, to);
                        ShowEnergy(to);
                    }));
-        WhileShown(Entry::OnReflashCoin,
+        WhileShown(MainScreenEvents::OnReflashCoin,
                    Bind(this, [this](int32_t from, int32_t to) { m_gold_lab->SetChangeTextRoll(from, to); }));
-        WhileShown(Entry::OnReflashCash, Bind(this, [this](int32_t from, int32_t to) {
+        WhileShown(MainScreenEvents::OnReflashCash, Bind(this, [this](int32_t from, int32_t to) {
                        m_dollar_lab->SetChangeTextRoll(from, to);
                    }));
-        WhileShown(Entry::OnCountDownVit, Bind<&BannerUILogic::OnCountDownVit>(this));
-        WhileShown(Entry::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
-        WhileShown(Entry::OnCloseNoticRedDot,
+        WhileShown(MainScreenEvents::OnCountDownVit, Bind<&BannerUILogic::OnCountDownVit>(this));
+        WhileShown(MainScreenEvents::OnOpenPanel, Bind<&BannerUILogic::OnOpenPanel>(this));
+        WhileShown(MainScreenEvents::OnCloseNoticRedDot,
                    Bind(this, [this] { m_playerInfoComponent->HideNoticeBadge(); }));
         WhileShown(UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit, Bind<&BannerUILogic::OnToQuit>(this));
         OnToQuit(/*showQuit=*/false);
         WhileShown(RedPointEvents::User_OnNewEmailEvent,
-                   Bind(this, [this] { m_mailWarning->SetVisible(true); }));
+                   Bind(this, [this] { m_mailBadge->SetVisible(true); }));
         WhileShown(RedPointEvents::Sys_OnNewEmailReadedEvent,
-                   Bind(this, [this] { m_mailWarning->SetVisible(false); }));
-        m_mailWarning->SetVisible(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_EMAIL));
+                   Bind(this, [this] { m_mailBadge->SetVisible(false); }));
+        m_mailBadge->SetVisible(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_EMAIL));
 
+        // Calls SlideIn() if the banner opens for the first time.
         GameEntryCommonManager::Instance().SetNeedTopareaUITweener(Bind<&BannerUILogic::SlideIn>(this));
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) Refresh(player);
-        if (!param.IsNone()) Entry::OnOpenPanel(param.Text());
+        if (!param.IsNone()) MainScreenEvents::OnOpenPanel(param.Text());
         PlayerEvents::RequestLatestPlayerInfo();
         m_VitEffect->SetVisible(false);
     }
@@ -157,29 +160,32 @@ private:
         m_playerInfoComponent->HideEffect();
     }
     void SlideIn() {
+        // The tutorial waits for the end of this animation.
         m_paneTopTweener->AddOnFinished(
             Bind(this, [] { GameEntryCommonManager::Instance().TopareaTweenerOver(); }), /*once=*/true);
         m_paneTopTweener->ResetAndPlayForward();
     }
 
-    // In the tutorial, type 1 hides the mail button, and type 0 also the currencies.
+    // Called by the tutorial to hide parts of the banner.
     void OnGuidShow(int type) override {
-        if (type > 1) return;
+        constexpr int mailAndCurrencies = 0, onlyMail = 1;
+        if (type > onlyMail) return;
         m_mail_btn->SetVisible(false);
-        if (type == 0)
+        if (type == mailAndCurrencies)
             for (auto* currency : {"energy", "coin", "cash"})
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + currency)->SetVisible(false);
     }
 
     // Shows either the quit button or the mail button. Both are hidden until the player has finished the
-    // tutorial's first search: the mail button, too, because the quit button is the way out of the mailbox.
+    // tutorial's first search: without the quit button, the player couldn't leave the mailbox.
     void OnToQuit(bool showQuit) {
         bool hasSearched = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
         ShowButton(m_mail_btn, hasSearched && !showQuit);
         ShowButton(m_quit_btn, hasSearched && showQuit);
     }
     static void ShowButton(const Weak<GameButton>& button, bool visible) {
-        // Both buttons are at the same place, and a double tap on one must not press the other.
+        // Both buttons are at the same place. A button that appears ignores taps at first, so that a double
+        // tap on the other doesn't press it, too.
         constexpr double ignoredSeconds = 0.5;
         if (visible && !button->Visible())
             KXGUI::EventTriggerListener::ForgetPresses(*button->gameObject(), ignoredSeconds);
@@ -197,7 +203,7 @@ private:
         TweenBar(m_vit_progress, std::min(static_cast<float>(energy) / CommonData::MAXVIT, 1.0f),
                  m_VitEffect);
     }
-    // Shows how long it takes until the next point of energy. 0 if energy is full.
+    // Shows the time until the player gets the next point of energy. `seconds` is 0 if the energy is full.
     void OnCountDownVit(float seconds) {
         if (m_CountDownVit_Root->Visible() != (seconds != 0)) m_CountDownVit_Root->SetVisible(seconds != 0);
         if (seconds <= 0) return;
@@ -211,14 +217,17 @@ private:
     }
 
     Weak<PlayerInfoUIComponent> m_playerInfoComponent = Make<PlayerInfoUIComponent>("Panel_top:person");
+    // The prefab calls the mail button "back".
     Weak<GameButton> m_mail_btn = Make<GameButton>("Panel_top:Button_back"),
                      m_quit_btn = Make<GameButton>("Panel_top:Button_quit");
-    Weak<GameImage> m_mailWarning = Make<GameImage>("Panel_top:Button_back:ImgWarn"),
-                    m_ProgressVit = Make<GameImage>("Panel_top:Image_energy:Background:Fill");
+    Weak<GameImage> m_mailBadge = Make<GameImage>("Panel_top:Button_back:ImgWarn"),
+                    m_ProgressVit =
+                        Make<GameImage>("Panel_top:Image_energy:Background:Fill");  // of the countdown
     Weak<GameLabelExtend> m_health_lab = Make<GameLabelExtend>("Panel_top:Image_energy:Text_number"),
                           m_gold_lab = Make<GameLabelExtend>("Panel_top:Image_coin:Text_number"),
                           m_dollar_lab = Make<GameLabelExtend>("Panel_top:Image_cash:Text_number");
-    Weak<GameProgressBar> m_vit_progress = Make<GameProgressBar>("Panel_top:Image_energy:Slider");
+    Weak<GameProgressBar> m_vit_progress =
+        Make<GameProgressBar>("Panel_top:Image_energy:Slider");  // energy bar
     Weak<GameUIEffect> m_VitEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image:UI_tili_jianshao"),
                        m_tiliEffect = Make<GameUIEffect>("Panel_top:Image_energy:Image_icon:UI_tili"),
                        m_jinbiEffect = Make<GameUIEffect>("Panel_top:Image_coin:Image_icon:UI_jinbi"),

@@ -19,6 +19,7 @@ using EngineCoreEvents::UIEvent::ShowUIEvent;
 using EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 using GameEvents::NetWorkEvents::SendMsg;
 
+// Functions for code in src/client, which must not include this folder.
 static const AtStart setHooks([] {
     GameHooks::MainScreen::SlidesRight =
         Platform::Bind<&GameEntryHelper::SlidesRight>(&GameEntryHelper::Instance());
@@ -36,12 +37,13 @@ void GameEntryHelper::OnMainScreenHidden() {
     m_CurrentBtn = UIDefine::UI_CITY;
 }
 
+// Opens the window of the chosen tab, some only when the server has sent their data.
 void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR direction) {
     m_CurrentBtn = window;
     S_TWEEN_DIR = direction;
     if (window == UIDefine::UI_CITY) {
         SignInManager::Check();
-        // The main screen chooses this tab when it appears. The city is loaded already then.
+        // The first call comes when the main screen appears. The city is loaded already then.
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
     } else if (window == UIDefine::UI_POLICE || window == UIDefine::UI_BAG) {
         SendMsg(std::make_shared<CSPlayerPropRequest>());
@@ -68,12 +70,13 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
 }
 
 void ReturnToCity() {
-    // UI_POPUP is the common dialog. It may ask whether to reconnect, and until the player answers, the game
-    // is paused: without the dialog it would stay so.
+    // All windows but these. UI_POPUP is the common dialog. It may be asking whether to reconnect, and the
+    // game stays paused until the player answers.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
                                         UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
-    GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(true);
+    // Shows the button for activities.
+    GameEvents::UIEvents::UI_GameEntry_Event::OnControlActivity(/*visible=*/true);
 }
 
 }  // namespace QuarinGame

@@ -27,7 +27,7 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using Platform::Bind;
-namespace Entry = UIEvents::UI_GameEntry_Event;
+namespace MainScreenEvents = UIEvents::UI_GameEntry_Event;
 
 namespace {
 
@@ -44,10 +44,10 @@ constexpr std::array<GameEntryTab, 7> gameEntryTabs{
      {UIDefine::UI_SHOP, GameCustomAudioKey::shop_open},
      {UIDefine::UI_FRIEND, GameCustomAudioKey::friend_open}}};
 
-// Places in this list. Tab 0 is the city.
+// Indices of this list. Tab 0 is the city.
 constexpr int officersTab = 2, achievementsTab = 4, friendsTab = 6;
 
-// Label colours of the other tabs and of the chosen one.
+// Label colours: of the chosen tab (m_pressColor) and of the others.
 const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
 
 struct Tab {
@@ -86,10 +86,12 @@ class GameEntryUILogic final : public UILogicBase {
         Make<PlayerTaskComponent>("Panel_Task");
     }
 
+    // The parameter is the name of the tab's window to open, or empty.
     void OnShow(const Value& param) override {
+        // Calls SlideIn() if the main screen opens for the first time.
         GameEntryCommonManager::Instance().SetMainUITweener(Bind<&GameEntryUILogic::SlideIn>(this));
-        WhileShown(Entry::OnOpenPanel, Bind<&GameEntryUILogic::OpenPanel>(this));
-        WhileShown(Entry::OnControlActivity, Bind<&GameEntryUILogic::ShowActivities>(this));
+        WhileShown(MainScreenEvents::OnOpenPanel, Bind<&GameEntryUILogic::OpenPanel>(this));
+        WhileShown(MainScreenEvents::OnControlActivity, Bind<&GameEntryUILogic::ShowActivityButton>(this));
         WhileShown(RedPointEvents::User_OnNewPoliceEvent,
                    Bind(this, [this](bool show) { ShowBadge(officersTab, show); }));
         WhileShown(RedPointEvents::User_OnNewFriendEvent,
@@ -99,9 +101,10 @@ class GameEntryUILogic final : public UILogicBase {
                    }));
         WhileShown(RedPointEvents::User_OnNewActivityEvent,
                    Bind(this, [this] { m_ActivityRedPoint->SetVisible(true); }));
+        // Windows that start a search or an incident raise this event when they open and close.
         WhileShown(UI_Guid_Event::OnSeekOpenClose,
                    Bind(this, [this](bool open) { m_MainIcon->SetActive(!open && m_currentIndex == 0); }));
-        Entry::GetCurrentGameEntryUI = Bind(this, [this] {
+        MainScreenEvents::GetCurrentGameEntryUI = Bind(this, [this] {
             return std::string(m_currentIndex < 0 ? UIDefine::UI_CITY : gameEntryTabs[m_currentIndex].window);
         });
         GameEntryHelper::Instance().OnMainScreenShown();
@@ -127,10 +130,11 @@ class GameEntryUILogic final : public UILogicBase {
     }
     void OnHide() override {
         GameEntryHelper::Instance().OnMainScreenHidden();
-        Entry::GetCurrentGameEntryUI = {};
+        MainScreenEvents::GetCurrentGameEntryUI = {};
         m_currentIndex = -1;
     }
 
+    // Slides the bar of tabs in. Then an effect moves along the bar.
     void SlideIn() {
         m_Effect->SetEffectPrefabName("UI_xinshouyindao_01.prefab");
         m_tweenPos->AddOnFinished(Bind(this,
@@ -143,9 +147,10 @@ class GameEntryUILogic final : public UILogicBase {
         m_tweenPos->ResetAndPlayForward();
     }
 
-    // In the tutorial, type 1 hides all tabs but the city.
+    // Called by the tutorial to hide parts of the main screen.
     void OnGuidShow(int type) override {
-        if (type != 1) return;
+        constexpr int allTabsButTheCity = 1;
+        if (type != allTabsButTheCity) return;
         for (size_t i = 0; i < m_tabs.size(); ++i) {
             m_tabs[i].badge->SetVisible(false);
             if (i == 0) continue;
@@ -159,8 +164,8 @@ class GameEntryUILogic final : public UILogicBase {
         for (size_t i = 0; i < gameEntryTabs.size(); ++i)
             if (window == gameEntryTabs[i].window) m_tabs[i].toggle->SetChecked(true);
     }
-    // The button is only visible on the city tab.
-    void ShowActivities(bool show) {
+    // The button for activities is only visible on the city tab.
+    void ShowActivityButton(bool show) {
         m_activity_btn->SetVisible(show && m_currentIndex == 0 &&
                                    GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
@@ -179,15 +184,15 @@ class GameEntryUILogic final : public UILogicBase {
         }
         if (i == m_currentIndex) return;
         auto direction = m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
-        Entry::OnGameEntryOpen(window);
+        MainScreenEvents::OnGameEntryOpen(window);
         AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
         MoveHighlight(m_currentIndex, i);
         m_currentIndex = i;
-        ShowActivities(true);
+        ShowActivityButton(true);
         m_tabs[i].label->SetColor(m_pressColor);
         GameEntryHelper::Instance().btnTransPanel(window, direction);
-        if (i != friendsTab)
-            ShowBadge(i, false);  // the friends' window hides its badge when all news was read
+        // The friends' tab keeps its badge until the player has seen all news there.
+        if (i != friendsTab) ShowBadge(i, false);
         if (i == achievementsTab) RedPointEvents::Sys_OnNewAchievementReadedEvent();
     }
 

@@ -24,8 +24,8 @@ namespace {
 
 class LevelUpUILogic;
 
-// The contents of the window. They appear in three steps: the title, the level with a full energy bar, and
-// the rewards.
+// The contents of the window. They appear in three steps: the title, then the level and an energy bar that
+// fills up, and then the rewards.
 class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     void OnInit() override {
         m_title_effect->SetEffectPrefabName("UI_dengjishengji_01.prefab");
@@ -86,18 +86,20 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     std::shared_ptr<const LevelUpData> m_data;
 };
 
-// The window that opens when the player has reached a new level.
+// The window that opens when the player has reached a new level. If they have reached several, it opens once
+// for each. Its parameter has two callbacks: m_onClosed() for each level, and m_click_act() only after the
+// last one, to continue what the player was doing.
 class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void CloseAndContinue(const std::shared_ptr<const LevelUpData>& data) {
         CloseFrame();
         if (data) data->m_onClosed();
-        // If the player has reached several levels, the window opens again for the next one.
+        // DoShowLevelUp() opens the window for the next level, and returns false if there is none.
         if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->m_click_act();
-        // The level unlocks a building: show it in the city instead of calling m_click_act(). After a search,
-        // m_click_act() would have left the search's scene, so that is done here.
+        // The level unlocks a building: show it in the city instead of calling m_click_act(). That function
+        // would also have left the scene of a search that has ended, so leave it here.
         ReturnToCity();
         SceneModule::Instance()->LeavePlayedScene();
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, building);

@@ -116,7 +116,9 @@ private:
 class CollectItemComponent final : public TaskRewardSpecialItemComponent {
 public:
     void Show(const ItemWrapper& item) {
-        constexpr int64_t firstExhibit = 9999;  // exhibits are the things that players find in searches
+        // Exhibits are the things that players find in searches. All their ids are higher than those of
+        // props.
+        constexpr int64_t firstExhibit = 9999;
         std::string icon, name;
         if (auto* prop = item.ItemID < firstExhibit ? ConfProp::Get(item.ItemID) : nullptr)
             std::tie(icon, name) = std::tie(prop->icon, prop->name);
@@ -160,7 +162,7 @@ public:
     void OnTap() {
         if (!m_taskInfo) return;
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
-            OnCollectTaskReward(m_taskInfo);
+            OnCollectTaskReward(m_taskInfo);  // opens the panel with the rewards
             SetVisible(false);
         } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
                    !m_taskInfo->CompleteConditionList.empty()) {
@@ -188,7 +190,7 @@ private:
         // The client may have learned since the tap that the task is completed.
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) return OnTap();
         if (reply->cantask()) return StartTask();
-        // The task is in a building that the player hasn't unlocked: tell its name.
+        // The player must first unlock the building in which the task takes place. Tell them its name.
         auto& buildings = m_taskInfo->TaskData().building;
         if (auto* building = buildings.empty() ? nullptr : ConfBuilding::Get(buildings.front()))
             PopUpManager::OpenNormalOnePop("task_unlock_tips", LocalizeModule::GetString(building->name));
@@ -252,7 +254,7 @@ private:
         auto request = std::make_shared<CSTaskCommitRequest>();
         request->set_playertaskid(m_rewardTask->TaskUUID);
         NetWorkEvents::SendMsg(request);
-        TaskEvents::OnReceiveTask(m_rewardTask);
+        TaskEvents::OnReceiveTask(m_rewardTask);  // for steps of the tutorial that wait for this task
     }
 
     Weak<TaskBase> m_rewardTask;

@@ -25,6 +25,10 @@ using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
+// Events whose names begin with "User_" show or hide a badge. Events with "Readed" tell that the player has
+// seen the news.
+
+// For code in src/client, which must not include this folder.
 static const AtStart setHooks([] {
     // The first call creates the object, whose constructor subscribes to all news.
     GameHooks::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); });
@@ -63,6 +67,7 @@ void RedPointManager::ClearFriendNews(ENUM_PREF_KEY kind) {
 static bool IsIntroduced(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
+    // "New mail!"
     DebugUtil::LogWarning("新邮件通知！！！！！！！！");
     User_OnNewEmailEvent();
 }
@@ -97,6 +102,8 @@ void RedPointManager::MarkNewAchievement() {
 }
 
 void RedPointManager::OnReconnected(const std::set<int32_t>& lostRequests) {
+    // The server announces news in its replies to pings. If one was lost, request all lists that may have
+    // news.
     if (!EngineCore::Replies::HasAny<CSPingRequest>(lostRequests)) return;
     Listen<&RedPointManager::OnAchievementList>(this);
     Listen<&RedPointManager::OnActivityList>(this);
@@ -134,7 +141,9 @@ void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftRespons
     if (reply->friendgiftlists_size() > 0) MarkFriendNews(E_NEW_GIFT);
 }
 
-// Whether one of the props is of use for employing or promoting an officer.
+// Players employ and promote officers by combining props.
+
+// Whether any officer needs one of the props.
 static bool HasIngredient(const std::map<int64_t, int32_t>& props) {
     auto formulas = ConfCombineFormula::Array();
     return std::any_of(formulas.begin(), formulas.end(), [&](auto* formula) {

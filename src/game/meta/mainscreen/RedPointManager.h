@@ -41,20 +41,20 @@ private:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
-    // The server announces news in its replies to pings. After a lost ping, this requests the lists of
-    // achievements, activities and friends instead, and shows a badge for each that may contain news.
+    // If a reply with news may have been lost, requests the lists of achievements, activities and friends.
+    // The functions below show a badge if they contain news.
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply);
     void OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
     void OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply);
     void OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply);
 
-    void ShowAll();
-    // These store the news and show its badge.
+    void ShowAll();  // shows the badges of all stored news
+    // These store that there is news, and show the badge.
     void MarkNewActivity();
     void MarkNewAchievement();
     void MarkFriendNews(ENUM_PREF_KEY kind);
-    void ClearFriendNews(ENUM_PREF_KEY kind);
+    void ClearFriendNews(ENUM_PREF_KEY kind);  // hides the friends' badge if no other friend news is left
 
     std::vector<int64_t> m_could_comined_officers;  // officers who can be employed or promoted
     std::set<int> m_awaitedLists;  // types of friend lists that were requested after a lost ping

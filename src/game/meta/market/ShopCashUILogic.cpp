@@ -25,8 +25,9 @@ using Platform::Bind;
 
 namespace {
 
-// An offer of the coin shop or the energy shop, which sells meals. The player can buy one lot, or use a meal
-// that is in the bag already. Offers with a limited number have a buy button of their own.
+// An offer of the coin shop, or of the energy shop, which sells meals. Each purchase is for one lot, which
+// has m_number equal props. If a meal is in the bag already, the player can use it here instead of buying
+// one. Offers that can only be bought a limited number of times have a buy button of their own, m_limited.
 class ShopNormalItemUIComponent final : public GameUIComponent {
 public:
     void setData(const ShopItemData& item, ShopType shop, int index, bool is_fast_buy) {
@@ -73,6 +74,7 @@ private:
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
     int32_t CountInBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
 
+    // Shows either the button that uses a meal, or one that buys, with the price.
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
         bool offersUse = CountInBag() > 0 && (m_is_fast_buy || (isFood && m_itemdata.IsSingle()));
@@ -107,8 +109,8 @@ private:
         }
         SwitchButton();
     }
-    // The server has confirmed that a prop was used. All offers of this prop are called, but only the one
-    // with single meals takes it from the bag.
+    // The server has confirmed that a prop was used. This runs for each offer of that prop. Only the offer of
+    // a single one takes it from the bag, so that this happens once.
     void OneUseReqCallback(int64_t prop) {
         if (!m_itemdata.m_prop || prop != m_itemdata.m_prop->id || m_itemdata.m_number != 1) return;
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->UseProp(prop);
@@ -137,14 +139,15 @@ private:
     bool m_isRequested = false;  // the last purchase request was for this offer
 };
 
-// The coin shop, and base class of the energy shop. In fast-buy mode, for players who lack energy for a
-// search, the energy shop sells single meals only and uses them at once.
+// The coin shop, where players buy coins for cash. Also the base class of the energy shop. In fast-buy mode,
+// which is for players who lack energy for a search, the energy shop sells single meals only and uses them at
+// once.
 class ShopCashUILogic : public UILogicBase {
 protected:
     ShopCashUILogic(Category category, ShopType shop) : cate(category), shopType(shop) {}
 
 public:
-    ShopCashUILogic() : ShopCashUILogic(CASH, ShopType::Coin) {}
+    ShopCashUILogic() : ShopCashUILogic(/*category=*/CASH, ShopType::Coin) {}
 
 private:
     void OnInit() override {
@@ -153,8 +156,9 @@ private:
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind<&ShopCashUILogic::CloseFrame>(this));
     }
+    // The parameter turns the fast-buy mode on or off. Without one, the mode of the last time stays.
     void OnShow(const Value& param) override {
-        if (!param.IsNone()) is_fast_buy = param.Bool();  // otherwise it keeps its mode
+        if (!param.IsNone()) is_fast_buy = param.Bool();
         Replies::ListenWhileShown<&ShopCashUILogic::OnResponse>(this);
         auto request = std::make_shared<MarketRequest>();
         request->set_category(cate);

@@ -10,7 +10,7 @@ namespace QuarinGame {
 
 struct ConfProp;
 
-// An offer of a shop: lots of one or more equal props.
+// An offer of a shop. The player buys it in lots, each of which has m_number equal props.
 struct ShopItemData {
     int64_t marketID = 0;              // id of the offer
     const ConfProp* m_prop = nullptr;  // null if the table doesn't list it

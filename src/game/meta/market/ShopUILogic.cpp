@@ -73,10 +73,11 @@ private:
                           m_discount = Make<GameUIComponent>("Image_label");
     Weak<KXGUI::TweenRotation> m_tween = gameObject()->Get<KXGUI::TweenRotation>();
     int64_t m_marketID = 0;
-    bool m_playsSound = false;  // false until setItemData() has run: its first selection isn't the player's
+    bool m_playsSound = false;  // false until setItemData() has selected the first cell, which makes no sound
 };
 
-// The market window. One page has permanent offers, the other the changing ones of the black market.
+// The market window. One page has permanent offers, the other the changing ones of the black market. An offer
+// is sold in lots of one or more equal props. "Reflash" in names means refresh.
 class ShopUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -117,6 +118,7 @@ class ShopUILogic final : public UILogicBase {
         if (auto offers = param.Shared<ShopPropData>()) firstPage.offers = *offers;
         m_curType = ShopType::None;
         firstPage.toggle->Checked() ? OnPage(ShopType::Prop, true) : firstPage.toggle->SetChecked(true);
+        // Slides the window in.
         CommonHelper::UItween(m_panelDown->gameObject()->Get<KXGUI::TweenPosition>());
     }
     void OnHide() override {
@@ -196,6 +198,7 @@ class ShopUILogic final : public UILogicBase {
         if (type == m_curType) ReflashShop(offers);
     }
 
+    // A shop has requested a purchase, perhaps another one than this. OnBuyCallback() gets the reply.
     void OnRequestCallback(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type) {
         request_ID = marketID;
         request_Market_Count = market_count;
@@ -203,7 +206,7 @@ class ShopUILogic final : public UILogicBase {
         request_Type = type;
     }
     void OnBuyCallback(const std::shared_ptr<const MarkeBuyResponse>& reply) {
-        if (m_curType != request_Type) return;  // not requested here, or the player has switched pages
+        if (m_curType != request_Type) return;  // requested by another shop, or the player has switched pages
         request_Type = ShopType::None;
         if (reply->has_responsestatus()) {
             PopUpManager::OpenNormalOnePop("shop_rmb_no");
@@ -218,7 +221,7 @@ class ShopUILogic final : public UILogicBase {
         if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
         if (m_curChooseID == request_ID) m_info->setPanel(*item, m_curType);
 
-        // On the page with permanent offers, the list only changes when an offer is sold out.
+        // Permanent offers only change when one is sold out. Only then is the purchase logged, too.
         bool isBlackMarket = m_curType == ShopType::BlackMarket;
         if (!isBlackMarket && item->m_limitNumber != 0) return;
         LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
@@ -227,6 +230,7 @@ class ShopUILogic final : public UILogicBase {
         RequestOffers(m_curType);
     }
 
+    // Buys new offers for the black market.
     void BtnReflash() {
         if (!m_nextRequest) return;  // the offers haven't arrived yet
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);

@@ -60,6 +60,7 @@ void PoliceUpgradeUI::MakeTools() {
         auto& tool = m_tools[i];
         tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
         AddToolTip(tool.icon, tool.data, Bind(this, [this, &tool] {
+                       // To the left of the icon.
                        float width = m_tool_tip->Widget()->Size().x;
                        m_tool_tip->SetX(tool.icon->X() - width / 2);
                        m_tool_tip->SetY(tool.icon->Y() + 20);
@@ -75,6 +76,7 @@ void PoliceUpgradeUI::MakeItems() {
         item.num = item.root->Make<GameLabel>("Text_Num");
         item.max = item.root->Make<GameLabel>("Text_Max");
         AddToolTip(item.icon, item.data, Bind(this, [this, &item, i] {
+                       // To the left of the icon, a little higher for each further slot.
                        m_tool_tip->SetPosition(item.icon->Position());
                        float width = m_tool_tip->Widget()->Size().x;
                        m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
@@ -128,6 +130,7 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     promoted ? ShowUpgradeEffect(level) : HideUpgradeEffect();
 }
 
+// Shows the needed props and how many of them the player has. Returns true if they are enough.
 bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
     auto iconOf = [](int64_t id) {
         auto* prop = ConfProp::Get(id);
@@ -137,15 +140,15 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
     auto ingredients = formula.Ingredients();  // first the tools, then the parts
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& [icon, data] = m_tools[i];
-        auto [tool, count, isUsedUp] = ingredients[i];
-        data = {tool, PlayerBag::Count(tool), count};
-        icon->Refresh(iconOf(tool), /*disable=*/!data.IsEnough());
+        auto& needed = ingredients[i];
+        data = {needed.prop, PlayerBag::Count(needed.prop), needed.count};
+        icon->Refresh(iconOf(data.m_tool_id), /*disable=*/!data.IsEnough());
         hasAll = hasAll && data.IsEnough();
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& item = m_items[i];
-        auto [part, count, isUsedUp] = ingredients[ConfCombineFormula::tools + i];
-        auto& data = item.data = {part, PlayerBag::Count(part), count};
+        auto& needed = ingredients[ConfCombineFormula::tools + i];
+        auto& data = item.data = {needed.prop, PlayerBag::Count(needed.prop), needed.count};
         item.root->SetVisible(data.m_tool_max_count > 0);
         item.icon->SetSprite(iconOf(data.m_tool_id));
         item.num->SetText(data.m_tool_count);
@@ -169,6 +172,7 @@ void PoliceUpgradeUI::SwitchUpgradAndEmployBtn(ENUM_BTN_TYPE type) {
 
 void PoliceUpgradeUI::ShowUpgradeEffect(int32_t level) {
     if (level < 1 || level > ConfOfficer::highestLevel)
+        // "No such officer level, so there is no effect for it"
         DebugUtil::LogError("没有的警员等级，没有对应的升级特效 ", level);
     // One effect for the levels up to 4, then one for every two levels. Unknown levels get the first.
     size_t effect = level < 5 || level > ConfOfficer::highestLevel ? 0 : (level - 3) / 2;

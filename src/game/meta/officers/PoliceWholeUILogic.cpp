@@ -61,6 +61,7 @@ const Platform::Colour R_TOGGLE_DISABLE_COLOR{151 / 255.f, 181 / 255.f, 194 / 25
 
 // Window with all officers of the game. The first page lists all of them, the others one profession each. A
 // panel beside the list shows the chosen officer: either how to employ or promote them, or their abilities.
+// "Red points" are the badges on officers whom the player can employ or promote.
 class PoliceWholeUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -99,7 +100,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&PoliceWholeUILogic::OnOfficers>(this);
         Replies::ListenWhileShown<&PoliceWholeUILogic::OnProps>(this);
         LogEvent(UBSEventKeyName::police_in, 1.f);
-        CommonHelper::UItween(m_tweenPos);
+        CommonHelper::UItween(m_tweenPos);  // slides the window in
     }
     void OnHide() override { m_currentPageType = noPage; }
 
@@ -170,8 +171,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_detail_window->SetVisible(false);
     }
 
-    // Shows a badge on officers whom the player can employ or promote with the props in the bag, and on the
-    // pages that list them.
+    // Updates the badges of the officers, and of the pages that list them.
     void ShowRedPoints() {
         auto& badges = RedPointManager::Instance();
         badges.RefreshAllOfficersListCouldCombine();
@@ -193,13 +193,13 @@ class PoliceWholeUILogic final : public UILogicBase {
 
     // After an officer was employed or promoted, the list of officers and the bag are requested again.
     void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
-        if (reply->result() != succeeded) return DebugUtil::LogWarning("雇佣警员失败");
+        if (reply->result() != succeeded) return DebugUtil::LogWarning("雇佣警员失败");  // "employing failed"
         ReqServerOfficerInfo();
         if (auto* officer = ChosenOfficer())
             LogEvent(UBSEventKeyName::police_get, {}, UBSParams{{UBSParamKeyName::ContentID, officer->id}});
     }
     void OnPromoted(const std::shared_ptr<const SCOfficerUpdateResponse>& reply) {
-        if (reply->result() != succeeded) return DebugUtil::LogWarning("升级警员失败");
+        if (reply->result() != succeeded) return DebugUtil::LogWarning("升级警员失败");  // "promoting failed"
         auto* officer = ChosenOfficer();
         // The player's record of the officer still has the old level.
         if (auto record = officer ? PoliceUILogicAssist::GetOfficerServerInfo(*officer) : nullptr)
@@ -209,18 +209,18 @@ class PoliceWholeUILogic final : public UILogicBase {
         ReqServerOfficerInfo();
     }
     void ReqServerOfficerInfo() {
-        m_wasPromoted = true;
+        m_hasNewLevel = true;
         SendMsg(MakePlayerRequest<CSOfficerListRequest>());
     }
     // PlayerInfo handles this reply, too, and has updated the officers already.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
-        if (m_wasPromoted) ReqServerBagInfo();
+        if (m_hasNewLevel) ReqServerBagInfo();
     }
     static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
     // This reply also comes when other windows request the bag.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
-        bool wasPromoted = std::exchange(m_wasPromoted, false);
-        if (wasPromoted || m_upgrade_window->Visible()) OpenUpgradeWindow(wasPromoted);
+        bool hasNewLevel = std::exchange(m_hasNewLevel, false);
+        if (hasNewLevel || m_upgrade_window->Visible()) OpenUpgradeWindow(hasNewLevel);
         ShowRedPoints();
     }
 
@@ -235,7 +235,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     int m_currentPageType = noPage;
     int32_t m_choose_item_idx = 0;        // position of the chosen officer in the list
     int32_t m_last_choose_item_idx = -1;  // -1 on a new page, whose first officer is chosen without a sound
-    bool m_wasPromoted = false;  // an officer was employed or promoted, and the new bag hasn't arrived yet
+    bool m_hasNewLevel = false;  // an officer was employed or promoted, and the new bag hasn't arrived yet
 };
 REGISTER_WINDOW(PoliceWholeUILogic, "UI_Police.prefab")
 

@@ -8,7 +8,8 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// Base of the dialogs within the profile window. Its events make the settings beside them hide an effect.
+// Base of the dialogs within the profile window. Their events let the settings panel beside them hide the
+// effect on its notice button while a dialog is open.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }

@@ -51,7 +51,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnTitle>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnBound>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnToken>(this);
-        m_gameSettingComponent->SetPlayerInfoStatus(true);
+        m_gameSettingComponent->SetPlayerInfoStatus(true);  // the login window uses the same settings panel
         m_btnAchievementDetail->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::Trophies));
         RefreshPlayerInfo();
         SendMsg(std::make_shared<CSAchievementRequest>());
@@ -116,7 +116,8 @@ class PlayerInfoUILogic final : public UILogicBase {
         m_rank_lab->SetText(title ? LocalizeModule::GetString(title->name) : "No");
     }
 
-    // The player has bound their account to a social account, which is used for the next logins.
+    // The player has bound their account to a social account ("third account"), which is used for the next
+    // logins.
     void OnBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) return;
         if (reply->has_status())

@@ -31,7 +31,7 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
     m_desc_lab->SetText(LocalizeModule::GetString(title.source));
     m_icon_img->SetSprite(title.icon);
-    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);
+    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // parses the table's text
     for (size_t i = 0; i < std::size(m_addition_lab); ++i) {
         bool isShown = owned && i < benefits.size();
         m_addition_lab[i]->SetVisible(isShown);
@@ -68,6 +68,7 @@ void PlayerTitleComponent::OnShow(const Value& param) {
     SendMsg(std::make_shared<CSTitleRequest>());
 }
 
+// Lists the player's titles, the newest first, and then those that they don't have.
 std::vector<PlayerTitleComponent::Row> PlayerTitleComponent::CompareTitle(const SCTitleResponse& reply) {
     std::vector<const TitleMsg*> owned;
     for (auto& title : reply.titles()) owned.push_back(&title);

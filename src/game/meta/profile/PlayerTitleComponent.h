@@ -44,7 +44,7 @@ private:
     void OnRespone(const std::shared_ptr<const SCTitleResponse>& reply);
     // A title, and the player's record of it, which is null if the player doesn't have the title.
     using Row = std::pair<const ConfTitle*, const TitleMsg*>;
-    static std::vector<Row> CompareTitle(const SCTitleResponse& reply);  // returns the rows in display order
+    static std::vector<Row> CompareTitle(const SCTitleResponse& reply);  // the rows in display order
     void RequestTitle(int64_t title);
     void OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 

@@ -33,6 +33,9 @@ using GameEvents::NetWorkEvents::SendMsg;
 using GameEvents::UIEvents::UI_SignIn_Event::OnSignIn;
 using Platform::Bind;
 
+// "Sign-in" and "check-in" have nothing to do with the login: they mean that the player collects a daily
+// reward.
+
 // Values of SCPlayerCheckInInfoResp::status: today's reward can be claimed, or was claimed already.
 constexpr int32_t unclaimed = 0, claimed = 1;
 
@@ -52,6 +55,7 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
                                      }));
 }
 void SignInManager::Show() {
+    // IsLeaving(): the client returns to the login.
     if (LoginUtil::IsLeaving() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN)) return;
     constexpr float retryDelay = 0.5f;  // in seconds
     // Wait until no other window is open, such as the one for a new level.
@@ -80,8 +84,9 @@ public:
         Replies::ListenWhileShown<&SignInSystem::InitSignSystem>(this);
         Replies::ListenWhileShown<&SignInSystem::OnClaimed>(this);
     }
-    void OnDispose() { UndoAll(); }
+    void OnDispose() { UndoAll(); }  // stops listening
 
+    // Requests the calendar. InitSignSystem() receives it.
     void GetSignInData() const { SendMsg(std::make_shared<CSPlayerCheckInInfoReq>()); }
     void InitSignSystem(const std::shared_ptr<const SCPlayerCheckInInfoResp>& data) {
         m_data = data;

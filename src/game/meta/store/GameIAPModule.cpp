@@ -49,6 +49,7 @@ static std::vector<IAPProduct> DoGetProducts() {
     return products;
 }
 
+// Tells the player whether they got the cash that they bought.
 static void TransactionTips(const std::string& name, bool isPaidOut) {
     PopUpManager::OpenPopUp({.title = "recharge_title",
                              .content = isPaidOut ? "recharge_ok" : "recharge_fail",
@@ -103,13 +104,14 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
         // Confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
             IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
-        if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, false);
+        if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, /*isPaidOut=*/false);
         return;
     }
     PlayerEvents::RequestLatestPlayerInfo();
     DoTransactionDone(product);
     IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
-    TransactionTips(product.empty() ? LocalizeModule::GetString("submit_ok") : product, true);
+    TransactionTips(product.empty() ? LocalizeModule::GetString("submit_ok") : product,
+                    /*isPaidOut=*/true);
 }
 
 void GameIAPModule::DoTransactionDone(const std::string& product) {

@@ -38,9 +38,8 @@ private:
     void OnPing(const std::shared_ptr<const SCPingResponse>&);
     void DoTransactionDone(const std::string& product);
 
-    std::string m_product,
-        m_receipt;               // of a purchase that the server hasn't answered; empty if there is none
-    bool m_isVerifying = false;  // the receipt was sent, and the server's reply is pending
+    std::string m_product, m_receipt;  // of a purchase without a reply of the server; empty if there is none
+    bool m_isVerifying = false;        // the receipt was sent, and the server's reply is pending
 };
 
 }  // namespace QuarinGame

@@ -82,8 +82,9 @@ private:
         m_Receive_img->SetVisible(isClaimed);
     }
 
+    // Claims the reward.
     void OnGetAchieve(const Weak<SceneObject>&) {
-        m_hasReceive = true;
+        m_hasReceive = true;  // the reward is requested
         auto request = std::make_shared<CSAchievementSubmitRequest>();
         request->set_id(m_Id);
         request->set_stage(m_Stage + 1);
@@ -123,14 +124,14 @@ private:
     int64_t m_Id = 0;
     int m_Stage = 0;  // 0 to 2
     ConfAchievement::Stage m_data;
-    bool m_hasReceive = false;  // the reward was requested, and the reply hasn't arrived yet
+    bool m_hasReceive = false;  // a reply to OnGetAchieve() is pending
 };
 
 // Shows an achievement with its stages.
 class AchievementPopUILogic final : public UILogicBase {
     void OnInit() override {
         StaysOpenAfterOutage = false;
-        for (auto* closing : {"Button_close", "Image"})
+        for (auto* closing : {"Button_close", /*the background*/ "Image"})
             Make<GameUIComponent>(closing)->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
                 AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
                 CloseFrame();

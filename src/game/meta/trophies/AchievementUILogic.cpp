@@ -79,7 +79,7 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         BasePageTweenUILogic::OnShow(param);
         LogEvent(UBSEventKeyName::achievement_in, 1.f);
         RequestAchievements();
-        CommonHelper::UItween(m_tweenPos);
+        CommonHelper::UItween(m_tweenPos);  // slides the window in
         // The profile can lead here while one of these windows is open, which would cover the list.
         for (auto* window : {UIDefine::UI_ENTER_JIGSAW, UIDefine::UI_EVENT_INGAME_ENTRY,
                              UIDefine::UI_ENGER_GAME_UI, UIDefine::UI_MAIL})

@@ -55,13 +55,14 @@ struct ActivityList : testing::Test {
 };
 
 TEST_F(ActivityList, OpensTheWindowOfTheChosenActivity) {
+    constexpr int cardsOnTheScreen = 4;
     ExpectErrorLine("activity 5: no window UI_nowhere.prefab");
     ExpectErrorLine("activity 6: no window ");
     for (int i = 0; i < static_cast<int>(activityCases.size()); ++i) {
         auto& c = activityCases[i];
         SCOPED_TRACE(c.windows);
         Open();
-        if (i >= 4) {  // scroll the card into view
+        if (i >= cardsOnTheScreen) {  // drag the row to the left, so that the other cards appear
             auto at = stage.CentreOf(*stage.Find(listWindow, Card(2)));
             stage.Press(at);
             stage.Move(at - Platform::Vec2(400, 0), 0.3f);
@@ -81,19 +82,23 @@ TEST_F(ActivityList, OpensTheWindowOfTheChosenActivity) {
 }
 
 TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
-    for (auto& shown : {list, SCActivityBaseListResponse()}) {
+    const SCActivityBaseListResponse emptyList;
+    for (auto& shown : {list, emptyList}) {
         stage.Open(listWindow);
         stage.Receive(shown);
         stage.Run(0.1f);
         stage.Tap(listWindow, "Button_close");
         stage.WaitUntilGone(listWindow, 1);
     }
+}
+
+TEST_F(ActivityList, ClosingItCancelsTheChoiceOfAnActivity) {
     Open();
     stage.Tap(listWindow, Card(0));
     stage.Run(0.6f);
     stage.Tap(listWindow, "Button_close");
     stage.Run(3);
-    EXPECT_THAT(stage.Windows(), testing::IsEmpty()) << "the chosen activity's window must not open";
+    EXPECT_THAT(stage.Windows(), testing::IsEmpty()) << "the activity's window must not open";
 }
 
 TEST(Activities, ShowStartAndEndTimes) {
@@ -119,18 +124,19 @@ struct Collection : testing::Test {
         auto activity = std::make_shared<ActivityBaseInfo>();
         activity->set_id(3);
         stage.Open(collection, std::shared_ptr<const ActivityBaseInfo>(activity));
+        constexpr int64_t firstItem = 601, scene = 10101;
         SCActivityDropResponse details;
         details.set_hasreward(hasReward);
         for (size_t i = 0; i < items.size(); ++i) {
             auto* item = details.add_items();
-            item->set_id(601 + static_cast<int64_t>(i));
+            item->set_id(firstItem + static_cast<int64_t>(i));
             item->set_hasnum(items[i].found);
             item->set_num(items[i].needed);
         }
         constexpr int64_t unknown = 999;  // is left out
         details.add_items()->set_id(unknown);
         details.add_sceneid(unknown);
-        details.add_sceneid(10101);
+        details.add_sceneid(scene);
         stage.Receive(details);
         stage.Run(0.5f);
     }
@@ -161,7 +167,7 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
     gift->set_itemid(302);
     gift->set_num(1);
     stage.Receive(reward);
-    stage.Receive(reward);
+    stage.Receive(reward);  // ignored
     stage.WaitFor("UI_GiftResult");
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(302)->count, 1);
 }

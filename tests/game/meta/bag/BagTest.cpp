@@ -142,7 +142,7 @@ TEST_F(Bag, AlwaysOpensOnTheFirstPage) {
 TEST_F(Bag, CanUseAPicnicOnlyWhileEnergyIsMissing) {
     Open({{picnic, 1}});
     SelectPage("btnEnergy");
-    stage.Tap(bag, "Panel:grid[prop_picnic.png]");
+    stage.Tap(bag, "Panel:grid[prop_picnic.png]");  // the cell with this picture
     stage.Tap(bag, singleButton);
     stage.WaitFor(dialog);
     stage.Tap(dialog, "Button_continue");
@@ -155,7 +155,7 @@ TEST_F(Bag, CanUseAPicnicOnlyWhileEnergyIsMissing) {
     stage.Tap(popUp, "Panel_use:one:btn0");
     stage.WaitUntilGone(popUp);
     player->ChangeVit(-30);
-    Confirm();
+    Confirm();  // the dialog has stayed open
     EXPECT_EQ(player->Vit(), CommonData::MAXVIT);
 }
 

@@ -142,7 +142,7 @@ TEST_F(Wheel, ShowsPriceAndBalance) {
     EXPECT_EQ(stage.Text(wheel, priceAndBalance), "120/30");
 }
 
-TEST_F(Wheel, ThePrizeShowsThePriceOfAnotherSpin) {
+TEST_F(Wheel, TheResultPanelShowsThePriceOfAnotherSpinOnTheChosenPage) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return stage.Text(wheel, "luck:Text_number") == "41"; }, 8));
     stage.Tap(wheel, "pageGroup:Toggle_cash");  // possible as soon as the light has stopped
@@ -199,12 +199,14 @@ TEST(SlotSpin, MovesAtTheGivenSpeedAndStopsAtThePrize) {
     auto settings = object->Add<SlotValue>();
     settings->m_speedCure.keys = {{0, 1.4f}, {1, 1.4f}};  // 0.1 s for each of 14 cells
     SlotSpin spin;
-    // In 3 s the light passes 29 cells, two turns and one cell. Then it goes on to the prize.
+    settings->m_totalTime = 3;  // in seconds
+    // In this time the light passes 29 cells: two turns and one cell. Then it goes on to the prize.
     for (auto [prizeCell, passedCells] : {std::pair(2, 30), {3, 31}, {4, 32}}) {
         SCOPED_TRACE(prizeCell);
         spin.Start(prizeCell);
         int passed = 0;
-        while (spin.IsRunning()) passed += spin.Step(*settings, 0.1001f);
+        constexpr float frame = 0.1001f;  // in seconds; enough for one cell despite rounding errors
+        while (spin.IsRunning()) passed += spin.Step(*settings, frame);
         EXPECT_EQ(spin.LitCell(), prizeCell);
         EXPECT_EQ(passed, passedCells);
     }

@@ -20,9 +20,6 @@
 #include "events/game/PlayerEvents.h"
 #include "events/game/RedPointEvents.h"
 #include "game/common/GameEntryCommonManager.h"
-#include "game/common/PoliceDispatchManager.h"
-#include "game/common/PoliceUILogicAssist.h"
-#include "game/common/SkillUtil.h"
 #include "game/common/ToolTip.h"
 #include "platform/pointer/Controls.h"
 #include "protocol/StatusCodes.h"
@@ -264,11 +261,11 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
 
 TEST_F(Home, TheBannerShowsThePlayersValues) {
     Open(banner);
-    ReceivePlayer(1, Confetl::Get(1)->exp / 4);  // a quarter of level 1 is missing
+    ReceivePlayer(/*level=*/1, /*missingExp=*/Confetl::Get(1)->exp / 4);  // a quarter of level 1 is missing
     stage.Run(1);
     EXPECT_NEAR(Bar("Panel_top:person:level"), 0.75f, 0.001f);
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 0.5f, 0.001f);
-    ReceivePlayer(2, Confetl::Get(2)->exp);
+    ReceivePlayer(/*level=*/2, /*missingExp=*/Confetl::Get(2)->exp);
     stage.Run(1);
     EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "the bar is empty after a new level";
 
@@ -284,7 +281,7 @@ TEST_F(Home, TheBannerShowsThePlayersValues) {
 
 TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     Open(banner);
-    ReceivePlayer(1, 26);
+    ReceivePlayer(/*level=*/1, /*missingExp=*/26);
     stage.Run(2);
     auto glow = stage.Find(banner, "Panel_top:Image_energy:Image:UI_tili_jianshao");
     auto fill = stage.Find(banner, "Panel_top:Image_energy:Slider")->Get<Platform::Slider>()->FillRect();
@@ -515,57 +512,13 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Home, EmployedOfficersAreListedFirst) {
-    using namespace PoliceUILogicAssist;
-    SCOfficerListResponse reply;
-    auto all = GetAllOfficers();
-    ASSERT_GE(all.size(), 3u);
-    for (size_t i = 1; i < all.size(); ++i) EXPECT_GE(all[i - 1].m_data->quality, all[i].m_data->quality);
-    // Employ the last two officers of the list.
-    auto last = all.back().m_data, beforeLast = all[all.size() - 2].m_data;
-    for (auto [officer, level] : {std::pair(last, 2), {beforeLast, 1}}) {
-        auto* record = reply.add_officers();
-        record->set_officerid(officer->id);
-        record->set_level(level);
-    }
-    Receive(reply);
-    auto sorted = GetOfficerByPageType(ENUM_PAGE_TYPE::E_ALL);
-    EXPECT_EQ(sorted.size(), all.size());
-    EXPECT_THAT((std::vector{sorted[0].m_data, sorted[1].m_data}),
-                testing::UnorderedElementsAre(last, beforeLast));
-    auto colleagues = GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(last->profession + 1));
-    ASSERT_FALSE(colleagues.empty());
-    EXPECT_EQ(colleagues[0].m_data, last);
-    for (auto& officer : colleagues) EXPECT_EQ(officer.m_data->profession, last->profession);
-    EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
-}
-
-// A formula lists the props that are needed to reach a level.
-TEST_F(Home, AnUnknownOfficerLevelHasTheHighestSkillButNoFormula) {
-    auto& finch = *ConfOfficer::Get(1);
-    struct {
-        int32_t level;
-        int64_t skill;
-        bool hasFormula, isDescribed;
-    } cases[] = {{0, finch.level10SkillId, false, true},   {1, finch.skillId, true, true},
-                 {2, finch.level2SkillId, true, true},     {10, finch.level10SkillId, true, true},
-                 {11, finch.level10SkillId, false, false}, {-1, finch.level10SkillId, false, false}};
-    for (auto& c : cases) {
-        std::string icon, text;
-        EXPECT_EQ(SkillTools::GetSkillIdByLevel(finch, c.level), c.skill) << c.level;
-        EXPECT_EQ(PoliceUILogicAssist::GetCombineInfo(finch, c.level) != nullptr, c.hasFormula) << c.level;
-        EXPECT_EQ(SkillUtil::GetCurLevelSkillIconAndDesc(1, c.level, icon, text), c.isDescribed) << c.level;
-        EXPECT_EQ(icon.empty(), !c.isDescribed) << c.level;
-    }
-    EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
-}
-
-// The notice of a new level can arrive shortly before or after the experience that leads to it.
+// The server sends a notice for each new level. It can arrive shortly before or after the client has counted
+// the experience that leads to it.
 TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     Open(home);
-    ReceivePlayer(1, 30);
+    ReceivePlayer(/*level=*/1, /*missingExp=*/30);
     int closed = 0;
-    // Returns true if a window opens. It calls back when it is closed.
+    // Reports experience. Returns true if the level-up window opens, which then calls back when it is closed.
     auto gain = [&](int32_t experience) {
         return PlayerEvents::OnExpChanged(Bind(nullptr, [&closed] { ++closed; }), experience);
     };
@@ -579,7 +532,7 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     stage.Run(2.5f);
     stage.Tap(levelUp, "btnSure");
     stage.WaitUntilGone(levelUp);
-    EXPECT_EQ(closed, 0) << "the caller was told that no window opens";
+    EXPECT_EQ(closed, 0) << "no callback, since gain() has returned false";
 
     EXPECT_FALSE(gain(30));
     stage.Run(4);
@@ -590,9 +543,9 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     stage.WaitFor(levelUp);
 }
 
-// The player's record can have the new levels before a window reports the experience.
+// The player info can have the new levels before a window reports the experience.
 TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
-    ReceivePlayer(3, 100);
+    ReceivePlayer(/*level=*/3, /*missingExp=*/100);
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
         notice.set_newlevel(level);
@@ -614,7 +567,7 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
 }
 
 TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
-    ReceivePlayer(1, 30);
+    ReceivePlayer(/*level=*/1, /*missingExp=*/30);
     SCPlayerUpLevel notice;
     notice.set_newlevel(2);
     Receive(notice);
@@ -632,18 +585,19 @@ TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
     stage.WaitUntilGone(levelUp);
 }
 
-// The notices of new levels come with the replies to pings, and are lost with them.
-TEST_F(Home, ALevelUpWhoseNoticeGotLostIsShownFromTheRecord) {
+// The notices of new levels come with the replies to pings, and are lost with them. Then the client creates
+// them when the player info has a new level.
+TEST_F(Home, ALevelUpIsShownEvenIfItsNoticeIsLost) {
     Open(home);
-    ReceivePlayer(6, 30);  // no building is unlocked by higher levels
-    ReceivePlayer(8, 100);
+    ReceivePlayer(/*level=*/6, /*missingExp=*/30);  // no building is unlocked by higher levels
+    ReceivePlayer(/*level=*/8, /*missingExp=*/100);
     SCPlayerUpLevel late;
     late.set_oldlevel(6);
     for (int level : {7, 8}) {
         stage.WaitFor(levelUp, 8);
         stage.Run(3);
         EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
-        EXPECT_TRUE(stage.Find(levelUp, "Scroll View:Viewport[0]")->IsActive()) << "its rewards";
+        EXPECT_TRUE(stage.Find(levelUp, "Scroll View:Viewport[0]")->IsActive()) << "the level's rewards";
         late.set_newlevel(level);
         Receive(late);  // a notice that was only delayed
         stage.Tap(levelUp, "btnSure");
@@ -653,10 +607,10 @@ TEST_F(Home, ALevelUpWhoseNoticeGotLostIsShownFromTheRecord) {
     EXPECT_THAT(stage.Windows(), Not(Contains(levelUp)));
 }
 
-TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterTheRecord) {
+TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterThePlayerInfo) {
     Open(home);
-    ReceivePlayer(6, 30);
-    ReceivePlayer(7, 100);
+    ReceivePlayer(/*level=*/6, /*missingExp=*/30);
+    ReceivePlayer(/*level=*/7, /*missingExp=*/100);
     stage.Run(3);
     SCPlayerUpLevel notice;
     notice.set_oldlevel(6);
@@ -673,7 +627,7 @@ TEST_F(Home, APurchaseUpdatesPlayerAndBagWithoutAnOpenShop) {
 }
 
 // The server announces news in its replies to pings.
-TEST_F(Home, ALostPingRequestsAllNewsAgain) {
+TEST_F(Home, AfterALostPingAllNewsIsRequested) {
     using enum ENUM_PREF_KEY;
     const std::set<int32_t> lostRequests{CSPingRequest::descriptor()->options().GetExtension(::messageId)};
     asked.clear();
@@ -710,24 +664,6 @@ TEST_F(Home, ALostPingRequestsAllNewsAgain) {
     NetWorkEvents::OnReconnected(lostRequests);
     receiveLists(true);
     for (auto badge : badges) EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(badge));
-}
-
-// The slots hold the officers that are sent to a search.
-TEST(Dispatch, ReusesTheSlotThatWasEmptiedLast) {
-    auto& dispatch = PoliceDispatchManager::Instance();
-    for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
-    EXPECT_FALSE(dispatch.AddDispatch(0, 12)) << "an officer can't take two slots";
-    EXPECT_TRUE(dispatch.AddDispatch(1, 21));
-    dispatch.RemoveDispath(0);
-    dispatch.RemoveDispath(2);
-    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(21, 13));
-    dispatch.AddDispatch(0, 30);
-    dispatch.AddDispatch(2, 10);
-    dispatch.AddDispatch(4, 40);
-    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(10, 21, 30, 13, 40));
-    dispatch.Clear();
-    dispatch.AddDispatch(3, 13);
-    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(13));
 }
 
 }  // namespace

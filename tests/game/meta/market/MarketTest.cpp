@@ -1,5 +1,5 @@
-// Tests the market, the coin and energy shops and the cash store with a real game server. The texts of the
-// game call cash "diamonds".
+// Tests the market, the coin and energy shops and the cash store with a real game server. Offers are sold in
+// lots of one or more equal props. The texts of the game call cash "diamonds".
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -24,7 +24,8 @@ namespace {
 const std::string home = "UI_mainpanel_1", marketTab = "Panel_down:grid:Toggle_5", market = "UI_store_1",
                   energyShop = "UI_store_energy", coinShop = "UI_store_coin", cashStore = "UI_store_cash",
                   dialog = "UI_popup_0";
-// Offers of the market that each player can buy three times a day.
+// Offers of the market that each player can buy three times a day. The brackets select the cell with this
+// picture.
 const std::string notebook = "Panel_prop:grid[prop_notebook.png]",
                   hamper = "Panel_prop:grid[prop_festival_hamper.png]";
 
@@ -68,7 +69,8 @@ struct Market : testing::Test {
         stage.Tap(window, button);
         EXPECT_EQ(AnswerDialog(), "It is yours.");
     }
-    // Waits for a dialog and presses one of its buttons. Returns the dialog's text.
+    // Waits for a dialog and presses one of its buttons. Returns the dialog's text. A dialog has one button
+    // ("one:btn0") or two ("two:btn0" and "two:btn1").
     std::string AnswerDialog(const std::string& button = "one:btn0") {
         stage.WaitFor(dialog);
         stage.Run(0.5f);
@@ -326,6 +328,7 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
         const char* button;
         std::string shop;
     };
+    // The first dialog tells that cash is missing, but leads to the coin shop.
     for (auto& [openDialog, button, shop] : {Case{PopUpManager::OpenCashBuyError, "two:btn1", coinShop},
                                              {PopUpManager::OpenGoToCashShop, "one:btn0", cashStore},
                                              {PopUpManager::OpenGoToVitShop, "one:btn0", energyShop}}) {
@@ -354,10 +357,10 @@ TEST_F(Market, DoesNotLeadToACashShopThatSellsNothing) {
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(cashStore)));
 }
 
-TEST_F(Market, PaysEachReceiptOnce) {
+TEST_F(Market, GivesCashOnceForEachReceipt) {
     int32_t cash = Player().Cash();
     Open(cashStore);
-    for (int purchase : {1, 2}) {  // the second time, the store returns the same receipt
+    for (int purchase : {1, 2}) {  // both times, the store returns the same receipt
         stage.Tap(cashStore, "grid[0]:btnbuy");
         AnswerDialog();
         EXPECT_EQ(Player().Cash(), cash + 60);

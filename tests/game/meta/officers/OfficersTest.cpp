@@ -1,15 +1,18 @@
-// The officers' window, connected to a game server.
+// Tests the officers' window with a real game server, and then functions for officers without it.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
+#include "client/player/PlayerInfoManager.h"
 #include "client/services/LocalizeModule.h"
 #include "client/session/GlobalInfo.h"
 #include "config/tables/OfficerTables.h"
 #include "events/game/NetWorkEvents.h"
+#include "game/common/PoliceDispatchManager.h"
+#include "game/common/PoliceUILogicAssist.h"
+#include "game/common/SkillUtil.h"
 #include "main/TextOverflows.h"
 #include "platform/pointer/Controls.h"
-#include "support/ClientStage.h"
-#include "support/Receive.h"
+#include "support/ManualServerStage.h"
 
 using namespace QuarinGame;
 using testing::ElementsAre;
@@ -127,7 +130,7 @@ TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
         if (!CanPress("btnUpgrade")) continue;
         stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
         stage.Run(1);
-        promoted += Shows(firstEffect);
+        promoted += Shows(firstEffect);  // it appears when an officer was promoted
     }
     EXPECT_EQ(promoted, 2) << "new players have two officers";
 }
@@ -227,7 +230,7 @@ TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
 TEST_F(Officers, WithoutASkillShowNone) {
     constexpr int64_t finch = 1;  // the first officer in the list, whose skill is kept
     for (auto* officer : ConfOfficer::Array())
-        if (officer->id != finch) const_cast<ConfOfficer*>(officer)->skillId = 0;
+        if (officer->id != finch) const_cast<ConfOfficer*>(officer)->skillId = 0;  // changes the loaded table
     Open({});
     for (int row : {0, 1}) {
         stage.Tap(window, "Panel:grid[" + std::to_string(row) + "]");
@@ -235,6 +238,79 @@ TEST_F(Officers, WithoutASkillShowNone) {
         EXPECT_EQ(Shows(detail + "miaosu:skill_icon"), row == 0);
     }
     EXPECT_EQ(stage.Text(window, detail + "miaosu:Tips"), "");
+}
+
+// Lists and skills of officers, without a window. The tests send the replies of the server.
+struct OfficerTables : testing::Test {
+    ManualServerStage stage;
+
+    OfficerTables() {
+        GlobalInfo::MY_PLAYER_ID = 7;
+        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+    }
+};
+
+TEST_F(OfficerTables, EmployedOfficersAreListedFirst) {
+    using namespace PoliceUILogicAssist;
+    SCOfficerListResponse reply;
+    auto all = GetAllOfficers();
+    ASSERT_GE(all.size(), 3u);
+    for (size_t i = 1; i < all.size(); ++i) EXPECT_GE(all[i - 1].m_data->quality, all[i].m_data->quality);
+    // Employ the last two officers of the list.
+    auto last = all.back().m_data, beforeLast = all[all.size() - 2].m_data;
+    for (auto [officer, level] : {std::pair(last, 2), {beforeLast, 1}}) {
+        auto* record = reply.add_officers();
+        record->set_officerid(officer->id);
+        record->set_level(level);
+    }
+    Receive(reply);
+    auto sorted = GetOfficerByPageType(ENUM_PAGE_TYPE::E_ALL);
+    EXPECT_EQ(sorted.size(), all.size());
+    EXPECT_THAT((std::vector{sorted[0].m_data, sorted[1].m_data}),
+                testing::UnorderedElementsAre(last, beforeLast));
+    auto colleagues = GetOfficerByPageType(static_cast<ENUM_PAGE_TYPE>(last->profession + 1));
+    ASSERT_FALSE(colleagues.empty());
+    EXPECT_EQ(colleagues[0].m_data, last);
+    for (auto& officer : colleagues) EXPECT_EQ(officer.m_data->profession, last->profession);
+    EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
+}
+
+// A formula lists the props that are needed to reach a level.
+TEST_F(OfficerTables, AnUnknownOfficerLevelHasTheHighestSkillButNoFormula) {
+    auto& finch = *ConfOfficer::Get(1);
+    struct {
+        int32_t level;
+        int64_t skill;
+        bool hasFormula, isDescribed;
+    } cases[] = {{0, finch.level10SkillId, false, true},   {1, finch.skillId, true, true},
+                 {2, finch.level2SkillId, true, true},     {10, finch.level10SkillId, true, true},
+                 {11, finch.level10SkillId, false, false}, {-1, finch.level10SkillId, false, false}};
+    for (auto& c : cases) {
+        std::string icon, text;
+        EXPECT_EQ(SkillTools::GetSkillIdByLevel(finch, c.level), c.skill) << c.level;
+        EXPECT_EQ(PoliceUILogicAssist::GetCombineInfo(finch, c.level) != nullptr, c.hasFormula) << c.level;
+        EXPECT_EQ(SkillUtil::GetCurLevelSkillIconAndDesc(1, c.level, icon, text), c.isDescribed) << c.level;
+        EXPECT_EQ(icon.empty(), !c.isDescribed) << c.level;
+    }
+    EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
+}
+
+// The slots hold the officers that are sent to a search.
+TEST(OfficerDispatch, ReusesTheSlotThatWasEmptiedLast) {
+    auto& dispatch = PoliceDispatchManager::Instance();
+    for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
+    EXPECT_FALSE(dispatch.AddDispatch(0, 12)) << "an officer can't take two slots";
+    EXPECT_TRUE(dispatch.AddDispatch(1, 21));
+    dispatch.RemoveDispath(0);
+    dispatch.RemoveDispath(2);
+    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(21, 13));
+    dispatch.AddDispatch(0, 30);
+    dispatch.AddDispatch(2, 10);
+    dispatch.AddDispatch(4, 40);
+    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(10, 21, 30, 13, 40));
+    dispatch.Clear();
+    dispatch.AddDispatch(3, 13);
+    EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(13));
 }
 
 }  // namespace

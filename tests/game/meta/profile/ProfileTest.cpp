@@ -21,8 +21,7 @@ namespace {
 
 const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea", popUp = "UI_popup_0";
 
-// Uses the buttons of the profile one after the other, with a real game server.
-TEST(Profile, ChangesNamePictureAndSettings) {
+TEST(Profile, ItsButtonsWorkWithARealServer) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     stage.Run(1);
@@ -32,6 +31,7 @@ TEST(Profile, ChangesNamePictureAndSettings) {
     stage.WaitFor(profile);
     stage.Run(1);
 
+    // Rename the player.
     stage.Tap(profile, "Image_name:Button");
     stage.Run(0.5f);
     stage.Tap(profile, "Panel_rename_1:Panel:InputField");
@@ -45,12 +45,14 @@ TEST(Profile, ChangesNamePictureAndSettings) {
     EXPECT_EQ(stage.Text(profile, "Image_name:Text (1)"), "Inspector Pepper");
     EXPECT_TRUE(player->HasRenamed());
 
+    // Choose another picture.
     stage.Tap(profile, "RawImage_head:Button");
     stage.Run(0.5f);
     stage.Tap(profile, "Panel_exchangeimage:Panel:Scroll View:Viewport:Content[2]");
     stage.Tap(profile, "Panel_exchangeimage:Panel:Button");
     EXPECT_TRUE(stage.Until([&] { return player->PlayerIcon() == "image_player_size1_3.png"; }));
 
+    // Switch the music off, and copy the player's id.
     stage.Tap(profile, "Image_music");
     EXPECT_FALSE(GlobalInfo::Enable_Music());
     stage.Tap(profile, "Image_id:Button");
@@ -59,6 +61,7 @@ TEST(Profile, ChangesNamePictureAndSettings) {
     stage.Tap(profile, "Panel_copyID:Panel:Button");
     stage.Run(0.5f);
 
+    // Read the notices.
     stage.Tap(profile, "Button_notice");
     stage.WaitFor("UI_activities_2");
     EXPECT_FALSE(stage.Find(banner, "person:redDot")->IsActive()) << "the notices were read";
@@ -66,6 +69,7 @@ TEST(Profile, ChangesNamePictureAndSettings) {
     stage.Tap("UI_activities_2", "Button_close");
     stage.WaitUntilGone("UI_activities_2");
 
+    // Send a message to the support.
     stage.Tap(profile, "Button_contactus");
     stage.Run(0.5f);
     stage.Tap(profile, "Panel_contactus:Panel:InputField");
@@ -77,6 +81,7 @@ TEST(Profile, ChangesNamePictureAndSettings) {
     stage.Tap(profile, "Panel_contactus_receipt:Panel:Button");
     stage.Run(0.5f);
 
+    // Open the achievements.
     stage.Tap(profile, "Image_achievement:Button");
     stage.WaitFor("UI_achievement_1");
     stage.WaitUntilGone(profile);
@@ -117,7 +122,7 @@ TEST(Profile, StartsAgainWithANewGuestAccount) {
     stage.Tap(banner, "person:icon");
     stage.WaitFor(profile);
     stage.Run(1);
-    stage.Tap(profile, "Image_right:Panel:Button_share_4");
+    stage.Tap(profile, "Image_right:Panel:Button_share_4");  // offers a new account
     stage.Run(0.5f);
     stage.Tap(profile, "Panel_creatID:Panel:Button (1)");
     stage.Run(0.9f);

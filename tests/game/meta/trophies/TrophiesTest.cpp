@@ -17,7 +17,8 @@ const std::string home = "UI_mainpanel_1", list = "UI_achievement_1", details = 
 // Parts of these windows. The badge is the one on the tab for achievements.
 const std::string badge = "Toggle_4:ImgWarn", firstRow = "Panel:grid[0]:", firstStage = "Image_1:";
 
-// A player has made a first friend, and so reached the first stage of an achievement. The list is open.
+// The player has made a first friend, and so reached the first stage of the achievement "Well Connected". The
+// list of achievements is open.
 struct Achievements : testing::Test {
     ClientStage stage;
 
@@ -41,7 +42,8 @@ struct Achievements : testing::Test {
         stage.Run(1);
     }
     bool CanClaimFirst() { return Shows(list, firstRow + "Image_tips"); }
-    static constexpr int32_t reward = 5;  // cash for the first stage
+    static constexpr int64_t wellConnected = 6;  // id of the achievement
+    static constexpr int32_t reward = 5;         // cash for its first stage
 };
 
 TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
@@ -74,7 +76,7 @@ TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
     int32_t cash = Cash();
     // The server gives the reward, but the window ignores the reply to a request that it hasn't sent.
     auto claim = std::make_shared<CSAchievementSubmitRequest>();
-    claim->set_id(6);
+    claim->set_id(wellConnected);
     claim->set_stage(1);
     SendAsyncMsg(claim);
     stage.Run(1);
