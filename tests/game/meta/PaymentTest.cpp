@@ -33,8 +33,8 @@ struct Belongings {
     }
 };
 
-// A button to test. The script starts on the main screen and taps widgets: "tap WINDOW WIDGET". "list[1]" is
-// the second row of a list.
+// A button to test. The script starts on the main screen. Its commands are "tap WINDOW WIDGET", "wait WINDOW"
+// (until it opens), "gone WINDOW", "run SECONDS" and others. "list[1]" is the second row of a list.
 struct Payment {
     const char* name;                  // of the test
     const char* request;               // HTTP path of the request that pays, uses or collects something

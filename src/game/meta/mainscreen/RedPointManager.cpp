@@ -25,15 +25,14 @@ using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
-// Events whose names begin with "User_" show or hide a badge. Events with "Readed" tell that the player has
-// seen the news.
-
 // For code in src/client, which must not include this folder.
 static const AtStart setHooks([] {
     // The first call creates the object, whose constructor subscribes to all news.
     GameHooks::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); });
 });
 
+// Events whose names begin with "User_" show or hide a badge. Events with "Readed" tell that the player has
+// seen the news.
 RedPointManager::RedPointManager() {
     Listen<&RedPointManager::OnMail>(this);
     Listen<&RedPointManager::OnActivity>(this);

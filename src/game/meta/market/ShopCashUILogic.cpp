@@ -63,6 +63,7 @@ private:
     }
     void OnShow(const Value&) override {
         WhileShown(BuyEvent::OnShopReq, Bind(this, [this](int64_t id, int32_t, int32_t, ShopType shop) {
+                       // A shop has requested a purchase. Remember whether it is for this offer.
                        m_isRequested = id == m_itemdata.marketID && shop == m_curShopType;
                    }));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopNormalItemUIComponent::OnBought>(this));
