@@ -91,9 +91,9 @@ Routine Component::StartRoutine(std::function<bool()> step) {
     handle.m_running = running;
     Weak<Component> self = this;
     uint32_t deactivations = m_owner->m_deactivations;
-    bool more = false;
-    Guarded(m_owner->Name(), [&] { more = step(); });
-    if (more && *running && self && !IsRetired() && m_owner->m_deactivations == deactivations)
+    bool continues = false;
+    Guarded(m_owner->Name(), [&] { continues = step(); });
+    if (continues && *running && self && !IsRetired() && m_owner->m_deactivations == deactivations)
         routines.push_back({self, deactivations, Clock::FrameCount(), std::move(step), std::move(running)});
     return handle;
 }
@@ -103,10 +103,10 @@ void FrameLoop::RunRoutines() {
         auto& routine = routines[i];
         if (routine.frame == Clock::FrameCount()) continue;
         auto* c = routine.component.Get();
-        bool more = false;
+        bool continues = false;
         if (c && !c->IsRetired() && c->m_owner->m_deactivations == routine.deactivations && *routine.running)
-            Guarded(c->m_owner->Name(), [&] { more = routine.step(); });
-        if (!more) *routine.running = false;
+            Guarded(c->m_owner->Name(), [&] { continues = routine.step(); });
+        if (!continues) *routine.running = false;
     }
     std::erase_if(routines, [](auto& r) { return !*r.running; });
 }

@@ -72,16 +72,17 @@ TEST_F(Files, AreCompleteIfSeveralClientsWriteThem) {
 }
 
 TEST_F(Files, AreKeptWhileAnotherClientUsesThem) {
+    // The other client tells when it uses the folder, and waits for an answer before it ends.
     int tidied = 0, toChild[2], toParent[2];
-    char word = 0;
+    char message = 0;
     ASSERT_EQ(pipe(toChild) + pipe(toParent), 0);
     int other = fork();
     if (other == 0) {
         ShareFolder(Folders::Persistent(), [] {});
-        bool succeeded = write(toParent[1], "!", 1) == 1 && read(toChild[0], &word, 1) == 1;
+        bool succeeded = write(toParent[1], "!", 1) == 1 && read(toChild[0], &message, 1) == 1;
         _exit(succeeded ? 0 : 1);
     }
-    ASSERT_EQ(read(toParent[0], &word, 1), 1);
+    ASSERT_EQ(read(toParent[0], &message, 1), 1);
     ShareFolder(Folders::Persistent(), [&] { ++tidied; });
     EXPECT_EQ(tidied, 0);
     ASSERT_EQ(write(toChild[1], "!", 1), 1);

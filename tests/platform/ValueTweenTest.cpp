@@ -23,7 +23,7 @@ protected:
     Ref<SceneObject> object = SceneObject::CreateRect("icon");
     RectTransform* rect = object->GetRect().Get();
     int done = 0;
-    Callback<void()> countDone = Bind(nullptr, [this] { ++done; });
+    Callback<void()> countDone = Bind(/*receiver=*/nullptr, [this] { ++done; });
 };
 }  // namespace
 
@@ -45,7 +45,7 @@ TEST_F(ValueTweenTest, EndsOnKillOrWhenItsTargetIsDestroyed) {
     ValueTween tween;
     std::vector<float> steps;
     tween = ValueTween::Number(0, 10, 1,
-                               Bind(nullptr,
+                               Bind(/*receiver=*/nullptr,
                                     [&](float value) {
                                         steps.push_back(value);
                                         if (value > 5) tween.Kill();
@@ -62,7 +62,8 @@ TEST_F(ValueTweenTest, EndsOnKillOrWhenItsTargetIsDestroyed) {
 
 TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
     float last = 0;
-    ValueTween::Number(0, 7, 0, Bind(nullptr, [&](float value) { last = value; })).OnComplete(countDone);
+    ValueTween::Number(0, 7, 0, Bind(/*receiver=*/nullptr, [&](float value) { last = value; }))
+        .OnComplete(countDone);
     Advance(0);
     EXPECT_EQ(last, 7);
     EXPECT_EQ(done, 1);

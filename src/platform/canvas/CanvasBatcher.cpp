@@ -66,7 +66,7 @@ const Ref<Material>& ShapeMaterial() {
 // Returns the index of a kind in the list, and adds it if it is new. Searches backwards, since recent kinds
 // are the most likely ones.
 template <class Kind>
-int KindOf(std::vector<Kind>& kinds, const Kind& kind) {
+int IndexOfKind(std::vector<Kind>& kinds, const Kind& kind) {
     auto known = std::find(kinds.rbegin(), kinds.rend(), kind);
     if (known != kinds.rend()) return static_cast<int>(kinds.rend() - known) - 1;
     kinds.push_back(kind);
@@ -78,7 +78,7 @@ constexpr Rectangle everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 // Bounds with a margin, because text and lists snap to whole pixels.
 Rectangle BoundsOf(const Graphic& graphic, const Matrix& toCanvas) {
     bool isFlat = toCanvas[0].z == 0 && toCanvas[1].z == 0 && toCanvas[3].z == 0;
-    if (!isFlat) return everywhere;
+    if (!isFlat) return everywhere;  // tilted out of the plane of the canvas
     auto rect = graphic.GetRect()->Rect();
     constexpr float margin = 16;
     Vec2 half = glm::abs(Vec2(toCanvas[0]) * rect.width) + glm::abs(Vec2(toCanvas[1]) * rect.height);
@@ -97,7 +97,8 @@ const SceneObject* OnlyChild(const SceneObject& object) {
     return only;
 }
 
-// Converts triangles to quads, so that all draw calls can use the same index pattern.
+// Converts triangles to quads, so that all draw calls can use the same index pattern. A triangle that isn't
+// half of a quad gets its last corner twice.
 void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, std::vector<Vertex>& quads) {
     auto& v = mesh.vertices;
     auto& n = mesh.indices;
@@ -305,16 +306,16 @@ bool CanvasBatcher::Scroll(ScrollContent& content, Matrix& toCanvas, float alpha
         content.offset = glm::round(Vec2(toCanvas[3]) * scale) / scale;
         toCanvas[3] = {0, 0, toCanvas[3].z, 1};
     }
-    Vec2 since = glm::abs(content.offset - content.batchedOffset);
-    if (since.x > content.margin.x || since.y > content.margin.y) m_drawsDirty = true;
+    Vec2 scrolled = glm::abs(content.offset - content.batchedOffset);
+    if (scrolled.x > content.margin.x || scrolled.y > content.margin.y) m_drawsDirty = true;
 
     auto* transform = content.object->GetRect().Get();
     Rectangle rect = transform ? transform->Rect() : Rectangle{};
-    bool same = content.toCanvas == toCanvas && content.alpha == alpha && content.rect == rect;
+    bool isUnchanged = content.toCanvas == toCanvas && content.alpha == alpha && content.rect == rect;
     content.toCanvas = toCanvas;
     content.alpha = alpha;
     content.rect = rect;
-    return !same;
+    return !isUnchanged;
 }
 
 Vec2 CanvasBatcher::ScrollOffset(int mask) const {
@@ -522,7 +523,8 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
             if (area.width <= 0 || area.height <= 0) continue;
             int kind = -1;
             if (!isShape)
-                kind = KindOf(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
+                kind =
+                    IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
             items.push_back({&entry, &patch,
                              material  ? material
                              : isShape ? ShapeMaterial()

@@ -73,17 +73,18 @@ Font::File Font::Find(const std::string& text) {
 
 Ref<Font> Font::Read(std::string name, const File& file) {
     auto font = Make<Font>();
-    auto& own = *font->m_face;
-    if (FT_Init_FreeType(&own.library) || FT_New_Face(own.library, file.path.c_str(), file.face, &own.face)) {
+    auto& loaded = *font->m_face;
+    if (FT_Init_FreeType(&loaded.library) ||
+        FT_New_Face(loaded.library, file.path.c_str(), file.face, &loaded.face)) {
         DebugUtil::LogError("font ", name, ": can't read ", file.path);
         return {};
     }
     font->name = std::move(name);
     // The box of an ideograph plus a margin: letters are then vertically centred in their line.
-    auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(own.face, FT_SFNT_OS2));
-    float unit = own.face->units_per_EM ? own.face->units_per_EM : 1;
-    font->m_ascent = static_cast<float>(os2 ? os2->sTypoAscender : own.face->ascender) / unit + 0.1f;
-    font->m_descent = static_cast<float>(os2 ? -os2->sTypoDescender : -own.face->descender) / unit + 0.1f;
+    auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(loaded.face, FT_SFNT_OS2));
+    float unit = loaded.face->units_per_EM ? loaded.face->units_per_EM : 1;
+    font->m_ascent = static_cast<float>(os2 ? os2->sTypoAscender : loaded.face->ascender) / unit + 0.1f;
+    font->m_descent = static_cast<float>(os2 ? -os2->sTypoDescender : -loaded.face->descender) / unit + 0.1f;
     return font;
 }
 
@@ -174,6 +175,7 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
     auto* face = m_face->Of(letter);
     if (letter == ' ' || IsInvisible(letter)) return {};
     if (!Has(letter) && EmojiFont::Has(letter)) {
+        // Emoji are a little larger than letters, and reach below the base line.
         auto picture = EmojiFont::Draw(letter, std::max(1, static_cast<int>(pixelSize * 1.1f)));
         if (picture.bytes.empty()) return {};
         Glyph glyph = PutOnPage(picture);
@@ -183,7 +185,7 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
     }
     FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), 72, 72);
     if (FT_Load_Char(face, letter, FT_LOAD_TARGET_LIGHT)) return {};
-    FT_Outline_Translate(&face->glyph->outline, quarters * 16, 0);
+    FT_Outline_Translate(&face->glyph->outline, quarters * 16, 0);  // in 1/64 pixels
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return {};
     auto& drawn = face->glyph->bitmap;
     if (!drawn.width || !drawn.rows) return {};

@@ -217,7 +217,7 @@ struct BreakPosition {
 
 // All positions in a paragraph, both ends included. Segments words, so call it only if the text must wrap.
 std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t first) {
-    std::vector<size_t> shown;
+    std::vector<size_t> shown;  // indices of all letters except for tags
     std::u32string text;
     for (size_t i = 0; i < letters.size(); ++i) {
         if (letters[i].kind == Letter::Kind::Tag) continue;
@@ -272,6 +272,7 @@ std::vector<BreakPosition> AllowedBreaks(const std::vector<BreakPosition>& all,
 void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOptions& options,
                    std::vector<size_t>& starts) {
     auto breaks = AllowedBreaks(BreakPositions(letters, first), options);
+    // From the end to the start: for each position, the best breaks after it are then known.
     for (size_t i = breaks.size() - 1; i--;) {
         auto& from = breaks[i];
         from.lines = INT_MAX;

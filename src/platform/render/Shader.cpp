@@ -93,7 +93,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
     auto shader = Make<Shader>();
     shader->name = fileName;
     shader->defaults["_MainTex"] = Texture::White();
-    std::string* part = &shader->common;
+    std::string* part = &shader->common;  // to which the next lines of code belong
     std::istringstream lines(text);
     int number = 0;
     for (std::string line; std::getline(lines, line);) {

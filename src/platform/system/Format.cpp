@@ -124,6 +124,7 @@ std::u32string ToCodePoints(std::string_view text) {
             if (i + length >= text.size() || (text[i + length] & 0xC0) != 0x80) break;
             point = point << 6 | (text[i + length] & 0x3F);
         }
+        // Longer sequences than necessary, surrogates and points above U+10FFFF are invalid.
         static constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
         bool isValid =
             following <= 0 || (static_cast<int>(length) == following + 1 && point >= smallest[following] &&

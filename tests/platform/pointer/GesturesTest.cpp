@@ -16,7 +16,7 @@ protected:
         AddWidget<Image>("window", {-400, 0, 200, 600});
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
         auto record = [this](const char* name, GestureRecogniser::GestureCallback& callback, auto read) {
-            callback = Bind(nullptr, [this, name, read](const Gesture& gesture) {
+            callback = Bind(/*receiver=*/nullptr, [this, name, read](const Gesture& gesture) {
                 events += name + ToText(read(gesture)) + " ";
                 last = gesture;
                 if (onGesture) onGesture();
@@ -50,8 +50,9 @@ TEST_F(GesturesTest, ATapMayMoveBelowTheSwipeThreshold) {
 
 TEST_F(GesturesTest, OnlyTheFirstFingerReportsATouchDown) {
     std::vector<float> downs;
-    recogniser->onTouchDown =
-        Bind(nullptr, [&](const Gesture& gesture) { downs.push_back(gesture.position.x - screenCentre.x); });
+    recogniser->onTouchDown = Bind(/*receiver=*/nullptr, [&](const Gesture& gesture) {
+        downs.push_back(gesture.position.x - screenCentre.x);
+    });
     Press(-300, 0);  // on the window
     Release(-300, 0);
     Press(100, 0, 0);

@@ -135,7 +135,7 @@ TEST_F(InputFieldTest, TypingDoesNotMoveEarlierWords) {
 
 TEST_F(InputFieldTest, DeactivationEndsEditing) {
     int ends = 0;
-    field->onEndEdit = Bind(nullptr, [&] { ++ends; });
+    field->onEndEdit = Bind(/*receiver=*/nullptr, [&] { ++ends; });
     Tap(0, 0);
     field->Owner()->SetActive(false);
     field->Owner()->SetActive(true);
@@ -145,7 +145,7 @@ TEST_F(InputFieldTest, DeactivationEndsEditing) {
 }
 
 TEST_F(InputFieldTest, AListenerMayChangeTheText) {
-    field->onChanged = Bind(nullptr, [this](const std::string& now) {
+    field->onChanged = Bind(/*receiver=*/nullptr, [this](const std::string& now) {
         changes += now + ";";
         field->SetText(now.substr(0, 2));
     });

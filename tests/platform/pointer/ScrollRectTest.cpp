@@ -108,7 +108,7 @@ TEST_F(ScrollRectTest, NormalizedPositionsStartAtTheBottom) {
     list->SetNormalizedPosition({0, 0});
     EXPECT_NEAR(Scrolled(), 800, 0.01f);
     Vec2 reported{-1};
-    list->onChanged = Bind(nullptr, [&](const Vec2& at) { reported = at; });
+    list->onChanged = Bind(/*receiver=*/nullptr, [&](const Vec2& at) { reported = at; });
     Wheel(0, 0, {0, 1});
     EXPECT_NEAR(Scrolled(), 760, 0.01f);
     EXPECT_NEAR(reported.y, 0.05f, 0.001f);

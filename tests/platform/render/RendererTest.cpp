@@ -44,7 +44,7 @@ TEST(VideoPlayer, PlaysAClipOnceAndCallsBackAtItsEnd) {
     auto player = SceneObject::Create("panel")->Add<VideoPlayer>();
     player->target = Make<RenderTexture>(4, 4);
     int ends = 0;
-    player->onEnd = Bind(nullptr, [&] { ++ends; });
+    player->onEnd = Bind(/*receiver=*/nullptr, [&] { ++ends; });
     player->SetClip(clip);
     player->Pause();
     auto frames = [](int count) {
