@@ -48,7 +48,7 @@ void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) unused.push_back({texture, Clock::FrameCount()});
 }
 void RenderTexture::FreeUnused() {
-    constexpr uint64_t keptFrames = 30;  // half a second at the usual frame rate
+    static constexpr uint64_t keptFrames = 30;  // half a second at the usual frame rate
     std::erase_if(unused, [](auto& entry) { return entry.since + keptFrames < Clock::FrameCount(); });
 }
 
