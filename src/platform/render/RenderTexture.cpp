@@ -48,8 +48,8 @@ void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) unused.push_back({texture, Clock::FrameCount()});
 }
 void RenderTexture::FreeUnused() {
-    static constexpr uint64_t keptFrames = 30;  // half a second at the usual frame rate
-    std::erase_if(unused, [](auto& entry) { return entry.since + keptFrames < Clock::FrameCount(); });
+    constexpr uint64_t keptFrames = 30;  // half a second at the usual frame rate
+    std::erase_if(unused, [](const Unused& entry) { return entry.since + keptFrames < Clock::FrameCount(); });
 }
 
 }  // namespace Platform
