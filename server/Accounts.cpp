@@ -8,33 +8,34 @@ namespace {
 
 // Always creates an account. Clients only request one if they have none or start over.
 void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
-    reply.set_guest_identify(Players::All().Register());
+    reply.set_guest_identify(Players::Instance().Register());
 }
 
 void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply) {
-    int64_t player = Players::All().FindByIdentity(request.identify());
+    int64_t player = Players::Instance().FindByIdentity(request.identify());
     Demand(player, NO_USER);
-    reply.set_accesstoken(Players::All().LogIn(player));
-    RefundTicket(*Players::All().Find(player));
+    reply.set_accesstoken(Players::Instance().LogIn(player));
+    RefundInterruptedJigsaw(*Players::Instance().Find(player));
 }
 
 void LogInWithSocialAccount(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
-    int64_t player = Players::All().FindBySocialId(request.fbid());
-    reply.set_identify(player ? Players::All().NewIdentity(player, request.fbid())
-                              : Players::All().Register(request.fbid()));
+    int64_t player = Players::Instance().FindBySocialId(request.fbid());
+    reply.set_identify(player ? Players::Instance().NewIdentity(player, request.fbid())
+                              : Players::Instance().Register(request.fbid()));
 }
 
 void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
-    int64_t player = Players::All().FindByIdentity(request.identify());
+    int64_t player = Players::Instance().FindByIdentity(request.identify());
     Demand(player, NO_USER);
-    Demand(!Players::All().FindBySocialId(request.fbid()), EXISTED_USER);
-    reply.set_identify(Players::All().NewIdentity(player, request.fbid()));
+    Demand(!Players::Instance().FindBySocialId(request.fbid()), EXISTED_USER);
+    reply.set_identify(Players::Instance().NewIdentity(player, request.fbid()));
 }
 
 const Handlers accounts{RegisterGuest, LogIn};
-const Handlers socialAccounts{FS_ACCESSTOKEN_ERROR, LogInWithSocialAccount, BindSocialAccount};
+const Handlers socialAccounts{RefusedOutsideTests{FS_ACCESSTOKEN_ERROR}, LogInWithSocialAccount,
+                              BindSocialAccount};
 
 }  // namespace
 

@@ -14,6 +14,11 @@ ConfAchievement::Stage StageOf(const ConfAchievement& row, int32_t stage) {
     return row.Stages().at(stage - 1);
 }
 
+// submitstatus has one bit for each stage.
+bool IsClaimed(const AchievementMsg& achievement, int32_t stage) {
+    return achievement.submitstatus() & 1 << stage;
+}
+
 void List(Player& player, const CSAchievementRequest&, SCAchievementResponse& reply) {
     int32_t points = 0;
     for (auto& row : ConfAchievement::Array()) {
@@ -22,19 +27,19 @@ void List(Player& player, const CSAchievementRequest&, SCAchievementResponse& re
         for (auto& achievement : player.state.achievements())
             if (achievement.id() == row->id) *message = achievement;
         for (int32_t stage : {1, 2, 3})
-            if (message->submitstatus() & 1 << stage) points += StageOf(*row, stage).points;
+            if (IsClaimed(*message, stage)) points += StageOf(*row, stage).points;
     }
     reply.set_totalcount(points);
 }
 
-void Claim(Player& player, const CSAchievementSubmitRequest& request, SCAchievementSubmitResponse&) {
+void ClaimReward(Player& player, const CSAchievementSubmitRequest& request, SCAchievementSubmitResponse&) {
     auto row = ConfAchievement::Get(request.id());
     int32_t stage = request.stage();
     Demand(row && stage >= 1 && stage <= 3, NotAllowed);
     for (auto& achievement : *player.state.mutable_achievements()) {
         if (achievement.id() != row->id) continue;
         Demand(achievement.progress() >= StageOf(*row, stage).progress, ACHIEVEMENT_NOT_FINISH);
-        Demand(!(achievement.submitstatus() & 1 << stage), ACHIEVEMENT_SUBMITTED);
+        Demand(!IsClaimed(achievement, stage), ACHIEVEMENT_SUBMITTED);
         achievement.set_submitstatus(achievement.submitstatus() | 1 << stage);
         player.Gain({.cash = StageOf(*row, stage).cash});
         return;
@@ -42,23 +47,23 @@ void Claim(Player& player, const CSAchievementSubmitRequest& request, SCAchievem
     throw Refusal{ACHIEVEMENT_NOT_FINISH};
 }
 
-const Handlers achievements{List, Claim};
+const Handlers achievements{List, ClaimReward};
 
-}  // namespace
-
-int32_t CountOf(const Player& player, AchievementGoal goal) {
+int32_t ProgressOf(const Player& player, AchievementGoal goal) {
     for (auto& achievement : player.state.achievements())
         if (auto row = ConfAchievement::Get(achievement.id()); row && row->type == static_cast<int32_t>(goal))
             return achievement.progress();
     return 0;
 }
 
-void RaiseCountTo(Player& player, AchievementGoal goal, int32_t maximum) {
-    int32_t counted = CountOf(player, goal);
-    if (counted < maximum) Count(player, goal, maximum - counted);
+}  // namespace
+
+void RaiseProgressTo(Player& player, AchievementGoal goal, int32_t count) {
+    int32_t progress = ProgressOf(player, goal);
+    if (progress < count) AddProgress(player, goal, count - progress);
 }
 
-void Count(Player& player, AchievementGoal goal, int32_t times) {
+void AddProgress(Player& player, AchievementGoal goal, int32_t count) {
     for (auto& row : ConfAchievement::Array()) {
         if (row->type != static_cast<int32_t>(goal)) continue;
         auto& all = *player.state.mutable_achievements();
@@ -68,7 +73,7 @@ void Count(Player& player, AchievementGoal goal, int32_t times) {
             all.Add()->set_id(row->id);
             achievement = all.end() - 1;
         }
-        achievement->set_progress(achievement->progress() + times);
+        achievement->set_progress(achievement->progress() + count);
     }
     UpdateAchievements(player);
 }
@@ -77,16 +82,16 @@ void UpdateAchievements(Player& player) {
     for (auto& achievement : *player.state.mutable_achievements()) {
         auto row = ConfAchievement::Get(achievement.id());
         if (!row) continue;
-        auto isNew = [&](int32_t stage, int64_t reachedAt) {
-            return !reachedAt && achievement.progress() >= StageOf(*row, stage).progress;
+        auto isNew = [&](int32_t stage, int64_t finishTime) {
+            return !finishTime && achievement.progress() >= StageOf(*row, stage).progress;
         };
         bool first = isNew(1, achievement.finishtime1()), second = isNew(2, achievement.finishtime2()),
-             third = isNew(3, achievement.finishtime());  // This field has no number in the protocol.
+             third = isNew(3, achievement.finishtime());
         if (first) achievement.set_finishtime1(Now());
         if (second) achievement.set_finishtime2(Now());
         if (third) {
-            achievement.set_finishtime(Now());
-            EarnTitle(player, std::atoll(row->nobility.c_str()));
+            achievement.set_finishtime(Now());  // the third stage's field, though it has no number
+            EarnTitle(player, std::atoll(row->nobility.c_str()));  // the id of a title
         }
         if (first || second || third) {
             SCAchievementUnlockResponse notice;

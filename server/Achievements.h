@@ -4,10 +4,9 @@
 
 namespace Server {
 
-void Count(Player& player, AchievementGoal goal, int32_t times = 1);
-int32_t CountOf(const Player& player, AchievementGoal goal);
-// For numbers that can decrease, such as the number of friends: counts their maximum.
-void RaiseCountTo(Player& player, AchievementGoal goal, int32_t maximum);
+void AddProgress(Player& player, AchievementGoal goal, int32_t count = 1);
+// For numbers that can decrease, such as the number of friends: their highest value is the progress.
+void RaiseProgressTo(Player& player, AchievementGoal goal, int32_t count);
 // Finishes stages whose goals are reached, also because the tables have lowered a goal.
 void UpdateAchievements(Player& player);
 

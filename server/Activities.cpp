@@ -22,7 +22,7 @@ struct Season {
 Season SeasonOf(const ConfActivityBase& row) {
     constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsPerYear = 1000, firstYear = 2027;
     int years = 0;
-    while (ParseTime(row.endTime, never, years) <= Now()) ++years;
+    while (ParseTime(row.endTime, never, years) <= Now()) ++years;  // Skip the runs that are over.
     int64_t start = ParseTime(row.startTime, 0, years), year = std::atoi(row.endTime.c_str()) + years;
     return {row.id + idsPerYear * (year - firstYear), ParseTime(row.warmupTime, start, years), start,
             ParseTime(row.endTime, never, years)};
@@ -73,16 +73,18 @@ void GetDetails(Player& player, const CSActivityRequest& request, SCActivityDrop
     }
 }
 
+// Visits the current activities whose reward the player hasn't claimed yet.
 template <class Visit>
-void ForEachCurrent(Player& player, Visit visit) {
+void ForEachClaimable(Player& player, Visit visit) {
     for (auto& base : ConfActivityBase::Array())
         if (auto season = SeasonOf(*base); season.IsNow() && !IsRewarded(player, season))
             if (auto row = ConfActiveDrop::Get(base->activeId)) visit(*row);
 }
 
-int ClaimableRewards(Player& player) {
+// The number of activities for which the player has all props.
+int CountCompleteCollections(Player& player) {
     int count = 0;
-    ForEachCurrent(player, [&](const ConfActiveDrop& row) {
+    ForEachClaimable(player, [&](const ConfActiveDrop& row) {
         bool isComplete = true;
         for (auto [prop, needed] : row.Wanted()) isComplete &= player.PropCount(prop) >= needed;
         count += isComplete;
@@ -96,7 +98,7 @@ void PushActivityNotice(Player& player) {
     player.Push(notice);
 }
 
-void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRewardResponse& reply) {
+void ClaimReward(Player& player, const CSActivityRewardRequest& request, SCActivityRewardResponse& reply) {
     auto base = ConfActivityBase::Get(request.id());
     auto row = base ? ConfActiveDrop::Get(base->activeId) : nullptr;
     Demand(bool(row), NotAllowed);
@@ -105,16 +107,16 @@ void Reward(Player& player, const CSActivityRewardRequest& request, SCActivityRe
     Demand(season.IsNow(), MARKET_OUT_TIME);
     Goods collected;
     for (auto [prop, count] : row->Wanted()) collected.props[prop] += count;
-    player.Pay(collected);
+    player.Pay(collected);  // Refuses the request if the collection is incomplete.
     Goods reward{.props = {{row->rewardid, 1}}};
     player.Gain(reward);
     player.state.add_rewardedactivities(season.id);
     Write(reward.props, *reply.mutable_items());
-    if (ClaimableRewards(player) > 0)
-        PushActivityNotice(player);  // Opening the list has cleared the client's marker.
+    if (CountCompleteCollections(player) > 0)
+        PushActivityNotice(player);  // The client hid its badge when the player opened the list.
 }
 
-const Handlers activities{List, GetDetails, Reward};
+const Handlers activities{List, GetDetails, ClaimReward};
 
 }  // namespace
 
@@ -129,21 +131,21 @@ void AnnounceActivities(Player& player) {
 
 // Visits the current activities whose props can drop in this scene.
 template <class Visit>
-static void ForEachDroppingIn(Player& player, int64_t scene, Visit visit) {
-    ForEachCurrent(player, [&](const ConfActiveDrop& row) {
+static void ForEachWithDropsIn(Player& player, int64_t scene, Visit visit) {
+    ForEachClaimable(player, [&](const ConfActiveDrop& row) {
         if (std::find(row.sceneids.begin(), row.sceneids.end(), scene) != row.sceneids.end()) visit(row);
     });
 }
 
 bool HasActivityIn(Player& player, int64_t scene) {
     bool has = false;
-    ForEachDroppingIn(player, scene, [&](auto&) { has = true; });
+    ForEachWithDropsIn(player, scene, [&](auto&) { has = true; });
     return has;
 }
 
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
-    ForEachDroppingIn(player, scene, [&](const ConfActiveDrop& row) {
+    ForEachWithDropsIn(player, scene, [&](const ConfActiveDrop& row) {
         for (auto [prop, rate] : PairWithCounts(row.propids, row.rate))
             if (Platform::Random::Integer(0, 1000) < rate) goods.props[prop] += 1;
     });
@@ -151,9 +153,9 @@ Goods ActivityDrops(Player& player, int64_t scene) {
 }
 
 void GainDrops(Player& player, const Goods& goods) {
-    int before = ClaimableRewards(player);
+    int before = CountCompleteCollections(player);
     player.Gain(goods);
-    if (ClaimableRewards(player) > before) PushActivityNotice(player);
+    if (CountCompleteCollections(player) > before) PushActivityNotice(player);
 }
 
 }  // namespace Server

@@ -34,7 +34,7 @@ void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlock
     player.Pay({.coin = row->coin, .cash = row->cash});
     (*player.state.mutable_buildings())[row->id] = true;
     reply.set_buildingid(row->id);
-    Count(player, AchievementGoal::BuildingUnlocked);
+    AddProgress(player, AchievementGoal::BuildingUnlocked);
 }
 
 const Handlers buildings{List, Unlock};

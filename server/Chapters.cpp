@@ -49,8 +49,8 @@ void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& re
 }
 
 // The task that unlocks the person, scene or clue with this index in a chapter; 0 if it needs none. Persons
-// and scenes appear when it begins, clues when it is done.
-int64_t TaskOf(const std::vector<int64_t>& tasks, size_t index) {
+// and scenes appear when the task begins, clues when its reward is claimed.
+int64_t UnlockingTask(const std::vector<int64_t>& tasks, size_t index) {
     return index < tasks.size() ? tasks[index] : 0;
 }
 
@@ -61,7 +61,7 @@ int64_t DialogueOf(Player& player, const ConfNpc& npc) {
     return npc.dialogueId;
 }
 
-void Describe(Player& player, const ConfChapter* row, SCChapterDetailResponse& reply) {
+void WriteDetails(Player& player, const ConfChapter* row, SCChapterDetailResponse& reply) {
     reply.set_playerchapterid(InstanceId(row->id));
     reply.set_chapterid(row->id);
     reply.set_status(StatusOf(player, row->id));
@@ -70,18 +70,18 @@ void Describe(Player& player, const ConfChapter* row, SCChapterDetailResponse& r
         if (!npc) continue;
         auto* person = reply.add_npcs();
         person->set_npcid(npc->id);
-        person->set_status(IsTaskBegun(player, TaskOf(row->actorUnlockTaskIds, i)));
+        person->set_status(IsTaskBegun(player, UnlockingTask(row->actorUnlockTaskIds, i)));
         person->set_dialogueid(DialogueOf(player, *npc));
     }
     for (size_t i = 0; i < row->clueIds.size(); ++i) {
         auto* clue = reply.add_clues();
         clue->set_clueid(row->clueIds[i]);
-        clue->set_status(IsTaskRewarded(player, TaskOf(row->clueUnlockTaskIds, i)));
+        clue->set_status(IsTaskRewarded(player, UnlockingTask(row->clueUnlockTaskIds, i)));
     }
     for (size_t i = 0; i < row->scenceIds.size(); ++i) {
         auto* scene = reply.add_scenes();
         scene->set_sceneid(row->scenceIds[i]);
-        scene->set_status(IsTaskBegun(player, TaskOf(row->sceneUnlockTaskIds, i)));
+        scene->set_status(IsTaskBegun(player, UnlockingTask(row->sceneUnlockTaskIds, i)));
     }
     for (int64_t id : row->taskIds)
         if (IsTaskBegun(player, id)) {
@@ -96,7 +96,7 @@ void GetDetails(Player& player, const CSChapterDetailRequest& request, SCChapter
     auto found = std::find_if(rows.begin(), rows.end(),
                               [&](auto* row) { return InstanceId(row->id) == request.playerchapterid(); });
     Demand(found != rows.end() && StatusOf(player, (*found)->id) != Locked, SCENE_LOCKED);
-    Describe(player, *found, reply);
+    WriteDetails(player, *found, reply);
 }
 
 const Handlers chapters{List, GetDetails};
@@ -105,7 +105,8 @@ bool GivesAccess(Player& player, const ConfChapter& chapter, int64_t scene) {
     if (StatusOf(player, chapter.id) == Locked) return false;
     if (scene == chapter.startSceneId) return true;
     for (size_t i = 0; i < chapter.scenceIds.size(); ++i)
-        if (scene == chapter.scenceIds[i] && IsTaskBegun(player, TaskOf(chapter.sceneUnlockTaskIds, i)))
+        if (scene == chapter.scenceIds[i] &&
+            IsTaskBegun(player, UnlockingTask(chapter.sceneUnlockTaskIds, i)))
             return true;
     // The last scene opens when all clues are unlocked.
     return scene == chapter.endSceneId &&
@@ -137,7 +138,7 @@ void PushChapterDetails(Player& player, int64_t task) {
     for (auto* row : ConfChapter::Array()) {
         if (!contains(row->taskIds) && !contains(row->sceneUnlockTaskIds)) continue;
         SCChapterDetailResponse notice;
-        Describe(player, row, notice);
+        WriteDetails(player, row, notice);
         player.Push(notice);
     }
 }

@@ -18,7 +18,7 @@ void Enter(Player& player, const CSCartoonEnterRequest& request, SCCartoonEnterR
 }
 
 // Rewards the comic that was entered last. Each comic pays once.
-void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqsponse& reply) {
+void ClaimReward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqsponse& reply) {
     reply.ParseFromString(player.state.comicreward());
     auto row = ConfCartoonScene::Get(player.state.comic());
     if (row) OnScenePlayed(player, row->id);
@@ -32,7 +32,7 @@ void Reward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardReqspo
     player.Gain(goods);
 }
 
-const Handlers comics{Enter, Reward};
+const Handlers comics{Enter, ClaimReward};
 
 }  // namespace
 

@@ -10,10 +10,10 @@ namespace {
 
 // Debug commands change the player who sends them. Any player id in the request is ignored.
 void AddAttribute(Player& player, const GmAddAttr& request) {
-    constexpr int32_t masterKey = 4;  // follows the rewards in EUNM_BASE_REWARD
+    constexpr int32_t masterKey = 4;  // opens all scenes; lower types are those of EUNM_BASE_REWARD
     Demand(request.type() >= 0 && request.type() <= masterKey, NotAllowed);
     if (request.type() == masterKey) return player.state.set_hasmasterkey(request.count() > 0);
-    player.Gain(Amount(request.type(), request.count()));
+    player.Gain(GoodsOfKind(request.type(), request.count()));
 }
 
 void AddProp(Player& player, const GmAddProp& request) {
@@ -30,7 +30,7 @@ void AddOfficer(Player& player, const GmOfficer& request) {
     GiveOfficer(player, request.officerid());
 }
 
-const Handlers debugging{NotAllowed, AddAttribute, AddProp, FinishTask, AddOfficer};
+const Handlers debugging{RefusedOutsideTests{NotAllowed}, AddAttribute, AddProp, FinishTask, AddOfficer};
 
 }  // namespace
 

@@ -74,6 +74,7 @@ bool SetResult(Message& reply, int32_t result) {
 // has no field for the code.
 bool SetStatusCode(Message& reply, int32_t code) {
     auto* reflection = reply.GetReflection();
+    // The schema has this message type in two spellings.
     for (auto* type : {ResponseStatus::descriptor(), ReponseStatus::descriptor()})
         for (int i = 0; i < reply.GetDescriptor()->field_count(); ++i)
             if (auto* field = reply.GetDescriptor()->field(i); field->message_type() == type) {
@@ -111,10 +112,11 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
     }
     if (player) {
         response.logLine += "player " + std::to_string(player->id) + ", ";
-        OnRequest(*player);
+        UpdatePlayTime(*player);
     }
     if (!handler) {
-        // Send an empty reply, as the client may wait for one.
+        // Send an empty reply, as the client may wait for one. Its id follows that of the request, unless the
+        // next id is another request.
         int32_t id = MessageDefine::GetMessageId(request) + 1;
         auto empty = MessageParser::New(id);
         if (empty && MessageTargetDefine::GetServerUrl(*empty).empty()) response.id = id;
@@ -124,7 +126,7 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
     reply.reset(handler->reply ? handler->reply->New() : nullptr);
     if (reply) response.id = MessageDefine::GetMessageId(*reply);
     if (reply && HasBooleanResult(response.id)) SetResult(*reply, 1);
-    if (handler->refusalOutsideTests && !m_isTest) throw Refusal{*handler->refusalOutsideTests};
+    if (handler->refusal && !m_isTest) throw Refusal{handler->refusal->code};
     handler->run(player, request, reply.get());
     if (player) UpdateProgress(*player);
     response.logLine += "ok";

@@ -11,8 +11,8 @@ namespace Server {
 
 namespace {
 
-constexpr int32_t maxFriends = 50, maxGiftsSent = 10, maxGiftsTaken = 10;  // gifts per day
-constexpr int32_t mailDays = 3, applicationDays = 7;
+constexpr int32_t maxFriends = 50, maxGiftsSent = 10, maxGiftsClaimed = 10;  // gifts per day
+constexpr int32_t mailDays = 3, applicationDays = 7;                         // until they expire
 
 constexpr std::string_view giftTexts[] = {
     "mail_gift_text",  "mail.gift.halves",  "mail.gift.gull",   "mail.gift.evidence",   "mail.gift.sergeant",
@@ -21,7 +21,7 @@ constexpr std::string_view giftTexts[] = {
 enum NoticeType { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& PlayerWithId(int64_t id) {
-    auto* player = Players::All().Find(id);
+    auto* player = Players::Instance().Find(id);
     Demand(player, NO_USER);
     return *player;
 }
@@ -32,6 +32,7 @@ SCFriendNoticeResponse Notice(NoticeType type) {
     return notice;
 }
 
+// Also resets the daily limits on a new day, and removes expired friend requests ("applications").
 Friends& FriendsOf(Player& player) {
     auto& friends = *player.state.mutable_friends();
     if (IsNewDaySince(friends.day())) {
@@ -53,13 +54,14 @@ bool HasSentTo(const Friends& friends, int64_t id) {
 
 enum Gender { Male = 1, Female = 2 };
 
+// The gender of the person in a portrait.
 Gender GenderOf(const std::string& icon) {
     bool isFemale = icon == "image_player_size1_2.png" || icon == "image_player_size1_4.png" ||
                     icon == "image_player_size2_ivy.png";
     return isFemale ? Female : Male;
 }
 
-void Describe(Player& player, PlayerFriendMsg& message) {
+void WriteProfile(Player& player, PlayerFriendMsg& message) {
     message.set_playerid(player.id);
     message.set_name(player.state.name());
     message.set_level(player.state.level());
@@ -76,19 +78,20 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     reply.set_giftcountleft(maxGiftsSent - friends.sentto_size());
     reply.set_addswitch(friends.refusesrequests());
     if (request.type() == ADDINFO) friends.set_hasnewfriends(false);
-    // The player sees them now, so a pending notification is pointless.
+    // The player sees this list now, so a pending notification about it is pointless.
     if (request.type() == AGREEING) player.CancelPush(Notice(NewApplication));
     if (request.type() == ADDINFO) player.CancelPush(Notice(NewFriend));
     reply.set_lastagree(friends.hasnewfriends());
+    if (request.type() == APPLYING) return;  // The client doesn't show the player's own pending requests.
+    // ADDED: friends; AGREEING: requests to this player; ADDINFO: accepted requests of this player.
     auto& list = request.type() == ADDED      ? friends.friends()
                  : request.type() == AGREEING ? friends.applications()
                                               : friends.accepted();
-    if (request.type() == APPLYING) return;
     for (auto [id, since] : list) {
-        auto* other = Players::All().Find(id);
+        auto* other = Players::Instance().Find(id);
         if (!other) continue;
         auto* entry = reply.add_friends();
-        Describe(*other, *entry);
+        WriteProfile(*other, *entry);
         entry->set_statustime(since);
         entry->set_gift(!HasSentTo(friends, id));
     }
@@ -106,8 +109,8 @@ void Befriend(Player& applicant, Player& other) {
     applicantFriends.set_hasnewfriends(true);
     applicant.Push(Notice(NewFriend));
     // Befriending the same player again must not count.
-    RaiseCountTo(applicant, AchievementGoal::FriendMade, applicantFriends.friends_size());
-    RaiseCountTo(other, AchievementGoal::FriendMade, otherFriends.friends_size());
+    RaiseProgressTo(applicant, AchievementGoal::FriendMade, applicantFriends.friends_size());
+    RaiseProgressTo(other, AchievementGoal::FriendMade, otherFriends.friends_size());
 }
 
 void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {
@@ -141,7 +144,7 @@ void Decline(Player& player, const CSFriendDelApplyRequest& request, SCFriendDel
 
 void Remove(Player& player, const CSFriendDelRequest& request, SCFriendDelResponse&) {
     Demand(FriendsOf(player).mutable_friends()->erase(request.playerid()), FRIEND_NO);
-    if (auto* other = Players::All().Find(request.playerid()))
+    if (auto* other = Players::Instance().Find(request.playerid()))
         FriendsOf(*other).mutable_friends()->erase(player.id);
 }
 
@@ -153,7 +156,7 @@ void ToggleRequests(Player& player, const CSFriendSwitchRequest&, SCFriendSwitch
 void View(Player& player, const CSFriendViewRequest& request, SCFriendViewResponse& reply) {
     Demand(FriendsOf(player).friends().contains(request.friendid()), FRIEND_NO);
     auto& other = PlayerWithId(request.friendid());
-    Describe(other, *reply.mutable_playerfriendmsg());
+    WriteProfile(other, *reply.mutable_playerfriendmsg());
     for (auto& achievement : other.state.achievements())
         // Another message type with the same fields.
         reply.add_achievementmsgs()->ParseFromString(achievement.SerializeAsString());
@@ -162,7 +165,7 @@ void View(Player& player, const CSFriendViewRequest& request, SCFriendViewRespon
 void ListGifts(Player& player, const CSFriendGiftRequest&, SCFriendGiftResponse& reply) {
     auto& friends = FriendsOf(player);
     *reply.mutable_friendgiftlists() = friends.gifts();
-    reply.set_limit(maxGiftsTaken);
+    reply.set_limit(maxGiftsClaimed);
     reply.set_count(friends.received());
     player.CancelPush(Notice(NewGift));  // The player sees them now.
 }
@@ -174,14 +177,14 @@ std::string ChooseGiftText(const Player& player) {
     }));
 }
 
-void Give(Player& from, Player& to) {
+void DeliverGift(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
     // Unclaimed gifts pile up while a player is away. Keep the newest.
     if (int tooMany = gifts.size() + 1 - maxFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
     gift->set_giftid(std::max(last + 1, Now()));
-    Describe(from, *gift->mutable_playerfriends());
+    WriteProfile(from, *gift->mutable_playerfriends());
     gift->mutable_playerfriends()->set_statustime(Now());
     gift->mutable_playpropmsg()->set_propid(FriendGiftProp());
     gift->mutable_playpropmsg()->set_count(1);
@@ -201,20 +204,20 @@ void SendGift(Player& player, const CSFriendGiftSendRequest& request, SCFriendGi
     friends.add_sentto(request.friendid());
     auto& other = PlayerWithId(request.friendid());
     if (Players::IsBuiltIn(other.id))
-        Give(other, player);  // Built-in players return the gift.
+        DeliverGift(other, player);  // Built-in players return the gift.
     else
-        Give(player, other);
+        DeliverGift(player, other);
 }
 
-void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGiftDrawResponse& reply) {
+void ClaimGifts(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGiftDrawResponse& reply) {
     auto& friends = FriendsOf(player);
     Goods goods;
     google::protobuf::RepeatedPtrField<FriendGift> remaining;
-    // Newest first, as the daily limit may not allow all.
+    // No id means all gifts: newest first, as the daily limit may not allow all.
     for (int i = friends.gifts_size(); i-- > 0;) {
         auto& gift = friends.gifts(i);
         bool isRequested = !request.giftid() || gift.giftid() == request.giftid();
-        if (!isRequested || friends.received() >= maxGiftsTaken) {
+        if (!isRequested || friends.received() >= maxGiftsClaimed) {
             *remaining.Add() = gift;
             continue;
         }
@@ -223,14 +226,14 @@ void TakeGift(Player& player, const CSFriendGiftDrawRequest& request, SCFriendGi
         *reply.add_playerpropmsg() = gift.playpropmsg();
     }
     Demand(reply.playerpropmsg_size() > 0,
-           friends.received() >= maxGiftsTaken ? FRIEND_GIFT_DRAW_LIMIT : FRIEND_GIFT_NO);
+           friends.received() >= maxGiftsClaimed ? FRIEND_GIFT_DRAW_LIMIT : FRIEND_GIFT_NO);
     std::reverse(remaining.begin(), remaining.end());
     friends.mutable_gifts()->Swap(&remaining);
     player.Gain(goods);
 }
 
 const Handlers friends{List,           Apply, Agree,     Decline,  Remove,
-                       ToggleRequests, View,  ListGifts, SendGift, TakeGift};
+                       ToggleRequests, View,  ListGifts, SendGift, ClaimGifts};
 
 }  // namespace
 

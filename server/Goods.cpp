@@ -7,7 +7,7 @@
 
 namespace Server {
 
-Goods Amount(int32_t kind, int32_t count) {
+Goods GoodsOfKind(int32_t kind, int32_t count) {
     switch (static_cast<QuarinGame::EUNM_BASE_REWARD>(kind)) {
         using enum QuarinGame::EUNM_BASE_REWARD;
         case E_COIN:
@@ -23,21 +23,21 @@ Goods Amount(int32_t kind, int32_t count) {
     }
 }
 
-int32_t Sum(int32_t balance, int64_t amount) {
+int32_t AddLimited(int32_t balance, int64_t amount) {
     return static_cast<int32_t>(std::min<int64_t>(balance + amount, INT32_MAX));
 }
 
-static int32_t Product(int64_t a, int32_t times) {
-    Demand(times >= 0 && a * times <= INT32_MAX, NotAllowed);
-    return static_cast<int32_t>(a * times);
+static int32_t Product(int64_t amount, int32_t times) {
+    Demand(times >= 0 && amount * times <= INT32_MAX, NotAllowed);
+    return static_cast<int32_t>(amount * times);
 }
 
 Goods& Goods::operator+=(const Goods& other) {
-    coin = Sum(coin, other.coin);
-    cash = Sum(cash, other.cash);
-    energy = Sum(energy, other.energy);
-    exp = Sum(exp, other.exp);
-    for (auto [prop, count] : other.props) props[prop] = Sum(props[prop], count);
+    coin = AddLimited(coin, other.coin);
+    cash = AddLimited(cash, other.cash);
+    energy = AddLimited(energy, other.energy);
+    exp = AddLimited(exp, other.exp);
+    for (auto [prop, count] : other.props) props[prop] = AddLimited(props[prop], count);
     return *this;
 }
 

@@ -10,22 +10,24 @@ namespace Server {
 
 class Player;
 
+// Marks handlers of requests that this server can't verify, such as purchases. They only run in test mode:
+//
+//   const Handlers purchases{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
+struct RefusedOutsideTests {
+    int32_t code;  // status code of the refusal
+};
+
 // Registers the request handlers of one protocol domain. Their parameters select the request and the login
 // that they need:
 //
 //   void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlockResp& reply);
 //   void ReadMail(Player& player, const CSEmailReadRequest& request);            // sends no reply
 //   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);  // works without a login
-//   void TakeFeedback(Player*, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: no login
+//   void SaveFeedback(Player*, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: no login
 //   const Handlers buildings{List, Unlock};
 //
 // On success, a handler must not touch the reply's status field: the client treats even an empty status as an
 // error.
-//
-// A leading status code marks requests that this server can't verify, such as purchases. Outside test mode
-// they are refused with that code:
-//
-//   const Handlers purchases{GOOGLE_CHARGE_TOKEN, Charge};
 class Handlers {
 public:
     using Message = google::protobuf::Message;
@@ -34,7 +36,7 @@ public:
         Login login = Login::Required;
         std::unique_ptr<Message> request, reply;  // prototypes; reply is null if the protocol has none
         std::function<void(Player*, const Message&, Message*)> run;
-        std::optional<int32_t> refusalOutsideTests = {};  // status code
+        std::optional<RefusedOutsideTests> refusal = {};
     };
 
     template <class... Functions>
@@ -42,8 +44,8 @@ public:
         (Add(functions), ...);
     }
     template <class... Functions>
-    explicit Handlers(int32_t refusalOutsideTests, Functions... functions) {
-        ((Add(functions).refusalOutsideTests = refusalOutsideTests), ...);
+    explicit Handlers(RefusedOutsideTests refusal, Functions... functions) {
+        ((Add(functions).refusal = refusal), ...);
     }
     static const Handler* Find(const Message& request);  // null if there is no handler
 

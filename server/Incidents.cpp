@@ -13,6 +13,7 @@ namespace Server {
 
 namespace {
 
+// The tables and the protocol call incidents events. The messages contain the outcome as a number.
 enum Outcome { Lost, Passed, Perfect };
 
 Incident& CurrentIncident(Player& player, int64_t event) {
@@ -43,6 +44,7 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     auto& incident = CurrentIncident(player, request.eventid());
     if (incident.phases_size() > 0 && *incident.phases().rbegin() == request.phaseid() &&
         *incident.officers().rbegin() == request.playerofficerid()) {
+        // The client repeats its request after a lost reply.
         reply.ParseFromString(incident.phasereply());
         return;
     }
@@ -64,6 +66,7 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     bool isPerfect = matches >= needed;
     auto count = static_cast<int32_t>(event->phases.size());
     int32_t share = event->perfectMark / count;
+    // The last phase gets the remainder, so that the shares add up to the full score.
     if (incident.phases_size() == count - 1) share = event->perfectMark - share * (count - 1);
     reply.set_valuation(isPerfect);
     reply.set_phasescore(isPerfect ? share : share * matches / needed);
@@ -74,9 +77,9 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
     incident.set_phasereply(reply.SerializeAsString());
 }
 
-void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardResponse& reply) {
+void ClaimReward(Player& player, const CSEventRewardRequest& request, SCEventRewardResponse& reply) {
     auto& incident = CurrentIncident(player, request.eventid());
-    if (!incident.reward().empty()) {
+    if (!incident.reward().empty()) {  // already claimed, but the reply may have been lost
         reply.ParseFromString(incident.reward());
         return;
     }
@@ -94,7 +97,7 @@ void Reward(Player& player, const CSEventRewardRequest& request, SCEventRewardRe
         WriteAmounts(goods, reply);
         player.Gain(goods);
         OnEventWon(player, row->id);
-        Count(player, AchievementGoal::EventWon);
+        AddProgress(player, AchievementGoal::EventWon);
     }
     incident.set_reward(reply.SerializeAsString());
 }
@@ -107,7 +110,7 @@ void ListDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoRe
     Write(DropTableOf(row->normalDropId).Everything().props, *reply.mutable_normalprops());
 }
 
-const Handlers incidents{Enter, SendOfficer, Reward, ListDrops};
+const Handlers incidents{Enter, SendOfficer, ClaimReward, ListDrops};
 
 }  // namespace
 

@@ -26,8 +26,9 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
     Demand(bool(row), SCENE_NO);
     Demand(CanEnter(player, row->id), SCENE_LOCKED);
     for (auto [prop, count] : Ticket(*row).props) Demand(player.PropCount(prop) >= count, PROP_FREW);
-    Prepare(*player.state.mutable_jigsaw(), row->id, row->percent4);
-    reply.set_seconds(row->percent4);
+    int32_t timeLimit = row->Marks().back().seconds;
+    Prepare(*player.state.mutable_jigsaw(), row->id, timeLimit);
+    reply.set_seconds(timeLimit);
 }
 
 void ConsumeTicket(Player& player) {
@@ -54,7 +55,7 @@ void Quit(Player& player, const CSQuitRequest&, SCQuitResponse&) { player.state.
 void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& reply) {
     auto& play = *player.state.mutable_jigsaw();
     Demand(play.scene() && play.scene() == request.sceneid(), SCENE_NO);
-    if (play.isover()) {
+    if (play.isover()) {  // already claimed, but the reply may have been lost
         reply.ParseFromString(play.reward());
         return;
     }
@@ -65,12 +66,13 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
 
     int64_t secondsPlayed = play.seconds() - MillisLeft(play) / 1000;
     auto marks = row->Marks();
-    auto mark =
-        std::find_if(marks.begin(), marks.end() - 1, [&](auto& m) { return secondsPlayed <= m.seconds; });
+    // A claim that arrives a little late still gets the last reward.
+    auto mark = std::find_if(marks.begin(), marks.end() - 1,
+                             [&](auto& candidate) { return secondsPlayed <= candidate.seconds; });
     auto* reward = reply.add_rewards();
     reward->set_percent(mark->seconds);
     reward->set_type(mark->kind);
-    Goods goods = WithTitleBonus(player, Amount(mark->kind, mark->amount));
+    Goods goods = WithTitleBonus(player, GoodsOfKind(mark->kind, mark->amount));
     reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // Only one of them isn't 0.
 
     // The reply has room for only one prop.
@@ -84,14 +86,14 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
 
     player.Gain(goods);
     OnScenePlayed(player, play.scene());
-    Count(player, AchievementGoal::JigsawWon);
+    AddProgress(player, AchievementGoal::JigsawWon);
 }
 
 const Handlers jigsaws{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finish};
 
 }  // namespace
 
-void RefundTicket(Player& player) {
+void RefundInterruptedJigsaw(Player& player) {
     auto& play = player.state.jigsaw();
     if (!WasUnderWay(play)) return;
     if (auto row = ConfJigsawScene::Get(play.scene())) player.Gain(Ticket(*row));

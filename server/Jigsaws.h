@@ -6,6 +6,6 @@ class Player;
 
 // Call at login. Refunds the ticket of a jigsaw that was interrupted: neither finished, nor left by the
 // player, nor out of time.
-void RefundTicket(Player& player);
+void RefundInterruptedJigsaw(Player& player);
 
 }  // namespace Server

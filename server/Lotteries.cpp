@@ -12,8 +12,9 @@ namespace Server {
 namespace {
 
 constexpr int cells = 14;
-constexpr int32_t fullLuck = 100;  // From here on, a spin always wins the special prize.
-constexpr int32_t specialPerMille = 30;
+// Each spin that doesn't win the special prize adds luck. With full luck, the next spin wins it for certain.
+constexpr int32_t fullLuck = 100;
+constexpr int32_t specialPerMille = 30;  // probability of the special prize before that
 constexpr int32_t minimumPrizePrice = 10;
 
 struct Wheel {
@@ -38,18 +39,20 @@ void Fill(Wheel& wheel) {
     EngineCore::ListUtil::Shuffle(props);
     auto& lottery = wheel.lottery;
     lottery.clear_cells();
-    // Wheels for coins have odd ids, those for cash even ones.
-    lottery.set_id(lottery.id() + 2 - (lottery.id() == 0 && wheel.costType == COST_COIN));
+    // Each filling has a new id: odd for wheels that cost coins, even for those that cost cash.
+    int64_t firstId = wheel.costType == COST_COIN ? 1 : 2;
+    lottery.set_id(lottery.id() ? lottery.id() + 2 : firstId);
     lottery.set_day(Today());
     lottery.set_isspecialwon(false);
+    constexpr int32_t valueOfACell = 200;
     int special = 0;
     auto propAt = [&](int cell) { return props[static_cast<size_t>(cell) % props.size()]; };
     for (int i = 0; i < cells; ++i) {
         auto* cell = lottery.add_cells();
         cell->set_id(i + 1);
         cell->set_propid(propAt(i)->id);
-        cell->set_count(std::clamp(200 / propAt(i)->price, 1, 5));
-        cell->set_lucky(Platform::Random::Integer(2, 9));
+        cell->set_count(std::clamp(valueOfACell / propAt(i)->price, 1, 5));
+        cell->set_lucky(Platform::Random::Integer(2, 9));  // the luck that this cell adds
         if (propAt(i)->price > propAt(special)->price) special = i;
     }
     auto* specialCell = lottery.mutable_cells(special);
@@ -70,7 +73,8 @@ void GetWheel(Player& player, const LottoRequest& request, LottoResponse& reply)
 }
 
 void Spin(Player& player, const LottoBuyRequest& request, LottoBuyResponse& reply) {
-    auto wheel = WheelOf(player, request.lottoid() % 2 ? COST_COIN : COST_CASH);
+    bool costsCoins = request.lottoid() % 2 == 1;
+    auto wheel = WheelOf(player, costsCoins ? COST_COIN : COST_CASH);
     auto& lottery = wheel.lottery;
     Demand(!lottery.cells().empty() && lottery.id() == request.lottoid(), MARKET_OUT_TIME);
     player.Pay(wheel.price);

@@ -16,6 +16,7 @@ bool HasUnclaimedReward(const EmailInfo& mail) {
 }
 bool IsExpired(const EmailInfo& mail) { return mail.deadline() < Now() && !HasUnclaimedReward(mail); }
 
+// Also deletes expired mails.
 auto& MailsOf(Player& player) {
     auto& mails = *player.state.mutable_mails();
     mails.erase(std::remove_if(mails.begin(), mails.end(), IsExpired), mails.end());
@@ -36,7 +37,7 @@ void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply)
         if (HasUnclaimedReward(mail)) mail.set_deadline(std::max(mail.deadline(), Now() + longestSession));
 }
 
-void TakeReward(Player& player, const CSEmailRewardRequest& request, SCEmailRewardResponse& reply) {
+void ClaimReward(Player& player, const CSEmailRewardRequest& request, SCEmailRewardResponse& reply) {
     reply.set_id(request.id());
     auto& mail = MailOf(player, request.id());
     if (mail.status() == Rewarded) return;
@@ -51,7 +52,7 @@ void MarkRead(Player& player, const CSEmailReadRequest& request) {
     if (mail.status() == Unread) mail.set_status(Read);
 }
 
-const Handlers mails{List, TakeReward, MarkRead};
+const Handlers mails{List, ClaimReward, MarkRead};
 
 }  // namespace
 

@@ -13,7 +13,10 @@ namespace {
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-constexpr int32_t piecesPerDay = 3, boxesPerDay = 3;
+constexpr int32_t blackMarketLimit = 3;               // purchases of the same item
+constexpr int32_t piecesPerDay = 3, boxesPerDay = 3;  // that a player can buy
+constexpr int32_t unlimited = -1;
+constexpr int64_t idsPerCategory = 10'000'000;  // Ids of items contain the category, the prop and the count.
 
 int32_t CashPrice(const ConfProp& prop) {
     constexpr int32_t coinsPerCash = 100;
@@ -21,18 +24,20 @@ int32_t CashPrice(const ConfProp& prop) {
 }
 
 MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, CostType costType,
-                       int32_t cost, int32_t limit = -1) {
+                       int32_t cost, int32_t buyLimit = unlimited) {
     MarketItemMsg item;
-    item.set_id(InstanceId(category * 10'000'000 + prop.id * 100 + count));
+    item.set_id(InstanceId(category * idsPerCategory + prop.id * 100 + count));
     item.set_sellid(prop.id);
     item.set_sellcount(count);
     item.set_costtype(costType);
     item.set_cost(cost);
-    item.set_buylimit(limit);
-    item.set_maxlimit(limit);
+    item.set_buylimit(buyLimit);
+    item.set_maxlimit(buyLimit);
     return item;
 }
 
+// CASH sells coins for cash, VIT sells energy, and COMMON other props. BLACK, the black market, isn't in
+// here: its items are chosen at random from COMMON.
 std::vector<MarketItemMsg> ItemsIn(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {
@@ -55,6 +60,7 @@ std::vector<MarketItemMsg> ItemsIn(Category category) {
     return items;
 }
 
+// Also resets the daily limits on a new day.
 Market& MarketOf(Player& player) {
     auto& market = *player.state.mutable_market();
     if (IsNewDaySince(market.day())) {
@@ -70,17 +76,17 @@ int64_t BlackMarketStart() { return Now() - Now() % blackMarketMillis; }
 void RenewBlackMarket(Market& market) {
     market.clear_blackmarketitems();
     market.set_blackmarketsince(BlackMarketStart());
-    auto goods = ItemsIn(COMMON);
-    for (int i = 0; i < blackMarketItems && !goods.empty(); ++i) {
-        auto chosen = goods.begin() + Platform::Random::Integer(0, static_cast<int>(goods.size()));
+    auto candidates = ItemsIn(COMMON);
+    for (int i = 0; i < blackMarketItems && !candidates.empty(); ++i) {
+        auto chosen = candidates.begin() + Platform::Random::Integer(0, static_cast<int>(candidates.size()));
         auto& item = *market.add_blackmarketitems();
         item = *chosen;
-        goods.erase(chosen);
-        item.set_id(item.id() + (BLACK - COMMON) * 10'000'000);
-        item.set_buylimit(3);
-        item.set_maxlimit(3);
+        candidates.erase(chosen);
+        item.set_id(item.id() + (BLACK - COMMON) * idsPerCategory);
+        item.set_buylimit(blackMarketLimit);
+        item.set_maxlimit(blackMarketLimit);
         auto& discount = *item.mutable_discountinfo();
-        discount.set_discount(10 * Platform::Random::Integer(1, 6));
+        discount.set_discount(10 * Platform::Random::Integer(1, 6));  // per cent
         discount.set_discountcost(std::max(1, item.cost() * (100 - discount.discount()) / 100));
         discount.set_discounticon("discount.png");
         discount.set_discountstart(market.blackmarketsince());
@@ -100,13 +106,13 @@ std::vector<MarketItemMsg> ItemsFor(Player& player, Category category) {
     }
     for (auto& item : items) {
         auto bought = market.bought().find(item.id());
-        if (item.buylimit() >= 0 && bought != market.bought().end())
+        if (item.buylimit() != unlimited && bought != market.bought().end())
             item.set_buylimit(std::max(0, item.buylimit() - bought->second));
     }
     return items;
 }
 
-void Describe(const Market& market, MarketBlack& black) {
+void WriteBlackMarket(const Market& market, MarketBlack& black) {
     black.set_id(1);
     black.set_lastupdatetime(market.blackmarketsince());
     black.set_nextupdatetime(market.blackmarketsince() + blackMarketMillis);
@@ -118,7 +124,7 @@ void List(Player& player, const MarketRequest& request, MarketResponse& reply) {
     auto items = ItemsFor(player, request.category());
     reply.mutable_marketitems()->Add(items.begin(), items.end());
     reply.set_category(request.category());
-    if (request.category() == BLACK) Describe(player.state.market(), *reply.mutable_marketblack());
+    if (request.category() == BLACK) WriteBlackMarket(player.state.market(), *reply.mutable_marketblack());
 }
 
 void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply) {
@@ -126,7 +132,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
         for (auto& item : ItemsFor(player, category)) {
             if (item.id() != request.marketitemid()) continue;
             Demand(request.count() > 0, NotAllowed);
-            Demand(item.buylimit() < 0 || request.count() <= item.buylimit(), MARKET_BUY_LIMIT);
+            Demand(item.buylimit() == unlimited || request.count() <= item.buylimit(), MARKET_BUY_LIMIT);
             auto& discount = item.discountinfo();
             bool isDiscounted =
                 discount.discount() && discount.discountstart() <= Now() && Now() <= discount.discountend();
@@ -136,7 +142,8 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
             Goods lot = category == CASH ? Goods{.coin = item.sellcount()}
                                          : Goods{.props = {{item.sellid(), item.sellcount()}}};
             player.Gain(lot * request.count());
-            if (item.buylimit() >= 0) (*MarketOf(player).mutable_bought())[item.id()] += request.count();
+            if (item.buylimit() != unlimited)
+                (*MarketOf(player).mutable_bought())[item.id()] += request.count();
             reply.mutable_props()->set_propid(item.sellid());
             reply.mutable_props()->set_count(item.sellcount() * request.count());
             return;
@@ -144,8 +151,9 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
     throw Refusal{MARKET_OUT_TIME};
 }
 
-void FindSeller(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
-    for (auto category : {BLACK, COMMON, VIT})  // from cheap to expensive
+// Finds the cheapest item that sells a prop.
+void FindOffer(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
+    for (auto category : {BLACK, COMMON, VIT})  // The black market has discounts.
         for (auto& item : ItemsFor(player, category))
             if (item.sellid() == request.propid() && item.buylimit() != 0) {
                 *reply.mutable_marketitems() = item;
@@ -161,12 +169,12 @@ void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply
     market.set_refreshes(market.refreshes() + 1);
     RenewBlackMarket(market);
     *reply.mutable_marketitems() = market.blackmarketitems();
-    Describe(market, *reply.mutable_marketblack());
+    WriteBlackMarket(market, *reply.mutable_marketblack());
     reply.mutable_playerbaseinfo()->set_coin(player.state.coin());
     reply.mutable_playerbaseinfo()->set_cash(player.state.cash());
 }
 
-const Handlers market{List, Buy, FindSeller, Refresh};
+const Handlers market{List, Buy, FindOffer, Refresh};
 
 }  // namespace
 

@@ -35,7 +35,7 @@ void Employ(Player& player, const CSOfficerCombineRequest& request, SCOfficerCom
         Demand(officer.officerid() != request.officerid(), NotAllowed);
     PayFormula(player, *row, 1);
     GiveOfficer(player, request.officerid());
-    Count(player, AchievementGoal::OfficerEmployed);
+    AddProgress(player, AchievementGoal::OfficerEmployed);
 }
 
 void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpdateResponse&) {

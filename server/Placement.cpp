@@ -13,60 +13,63 @@ namespace Server {
 
 namespace {
 
-std::map<std::string, std::filesystem::path> files;
+std::map<std::string, std::filesystem::path> placementFiles;
 
-struct Kind {
+struct Candidate {
     int64_t exhibit;
     size_t places;  // how many places the scene has for it
 };
 
 }  // namespace
 
-void FindPlacementsIn(const std::string& folder) {
+void RegisterPlacementFiles(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     for (auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file())
             // Assets in the content folder have a second extension for their source format.
-            for (auto& name : {file.path().filename(), file.path().stem()}) files[name] = file.path();
+            for (auto& name : {file.path().filename(), file.path().stem()})
+                placementFiles[name] = file.path();
 }
 
-Exhibits Draw(const std::string& placementFile, int32_t countToFind, int32_t countInAll, bool manyOfAKind,
-              const std::set<int64_t>& wanted, const google::protobuf::RepeatedField<int64_t>& recent) {
+Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, int32_t totalCount,
+                        bool repeatsExhibits, const std::set<int64_t>& wanted,
+                        const google::protobuf::RepeatedField<int64_t>& recent) {
     Exhibits exhibits;
-    auto found = files.find(placementFile);
-    if (found == files.end()) {
+    auto found = placementFiles.find(placementFile);
+    if (found == placementFiles.end()) {
         DebugUtil::LogError("no placement file ", placementFile);
         return exhibits;
     }
-    std::vector<Kind> kinds;
+    std::vector<Candidate> candidates;
     auto scene = nlohmann::json::parse(std::ifstream(found->second));
     for (auto& item : scene.at("items"))
         if (size_t places = item.at("itemPos").size())
-            kinds.push_back({item.at("itemID").get<int64_t>(), places});
-    for (size_t i = kinds.size(); i > 1; --i)
-        std::swap(kinds[i - 1],
-                  kinds[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
+            candidates.push_back({item.at("itemID").get<int64_t>(), places});
+    for (size_t i = candidates.size(); i > 1; --i)  // shuffle
+        std::swap(candidates[i - 1],
+                  candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
 
-    auto putFirst = [&kinds](auto condition) {
-        std::stable_partition(kinds.begin(), kinds.end(),
-                              [&](auto& kind) { return condition(kind.exhibit); });
+    auto putFirst = [&candidates](auto condition) {
+        std::stable_partition(candidates.begin(), candidates.end(),
+                              [&](auto& candidate) { return condition(candidate.exhibit); });
     };
     putFirst(
         [&](int64_t exhibit) { return std::find(recent.begin(), recent.end(), exhibit) == recent.end(); });
     putFirst([&](int64_t exhibit) { return wanted.contains(exhibit); });
-    // Those with many places first, so that few kinds are enough.
-    if (manyOfAKind)
-        std::stable_sort(kinds.begin(), kinds.end(), [](auto& a, auto& b) { return a.places > b.places; });
+    // Exhibits with many places first, so that few different ones are enough.
+    if (repeatsExhibits)
+        std::stable_sort(candidates.begin(), candidates.end(),
+                         [](auto& a, auto& b) { return a.places > b.places; });
 
     // Exhibits to find are never also used as decoration, as both could be placed on the same spot.
     size_t toFind = static_cast<size_t>(std::max(0, countToFind)),
-           inAll = static_cast<size_t>(std::max(0, countInAll));
-    for (auto& kind : kinds) {
+           total = static_cast<size_t>(std::max(0, totalCount));
+    for (auto& candidate : candidates) {
         if (exhibits.toFind.size() < toFind) {
-            size_t count = manyOfAKind ? std::min(kind.places, toFind - exhibits.toFind.size()) : 1;
-            exhibits.toFind.insert(exhibits.toFind.end(), count, kind.exhibit);
-        } else if (exhibits.toFind.size() + exhibits.decoration.size() < inAll) {
-            exhibits.decoration.push_back(kind.exhibit);
+            size_t count = repeatsExhibits ? std::min(candidate.places, toFind - exhibits.toFind.size()) : 1;
+            exhibits.toFind.insert(exhibits.toFind.end(), count, candidate.exhibit);
+        } else if (exhibits.toFind.size() + exhibits.decoration.size() < total) {
+            exhibits.decoration.push_back(candidate.exhibit);
         }
     }
     return exhibits;

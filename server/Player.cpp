@@ -88,20 +88,20 @@ void Player::RecoverEnergy() {
 }
 
 void Player::Gain(const Goods& goods) {
-    state.set_coin(Sum(state.coin(), goods.coin));
-    state.set_cash(Sum(state.cash(), goods.cash));
-    state.set_energy(Sum(state.energy(), goods.energy));
-    state.set_exp(Sum(state.exp(), goods.exp));
+    state.set_coin(AddLimited(state.coin(), goods.coin));
+    state.set_cash(AddLimited(state.cash(), goods.cash));
+    state.set_energy(AddLimited(state.energy(), goods.energy));
+    state.set_exp(AddLimited(state.exp(), goods.exp));
     for (auto [prop, count] : goods.props) {
         if (count <= 0) continue;
         auto& recent = (*state.mutable_recentprops())[prop];
-        recent = Sum(recent, count);
+        recent = AddLimited(recent, count);
         auto row = ConfProp::Get(prop);
         if (row && row->type == ExperienceProp) {
-            state.set_exp(Sum(state.exp(), int64_t{row->value} * count));
+            state.set_exp(AddLimited(state.exp(), int64_t{row->value} * count));
         } else {
             auto& owned = (*state.mutable_bag())[prop];
-            owned = Sum(owned, count);
+            owned = AddLimited(owned, count);
         }
     }
     LevelUp();
@@ -133,7 +133,7 @@ void Player::Pay(const Goods& price) {
 
     state.set_coin(state.coin() - price.coin);
     state.set_cash(state.cash() - price.cash);
-    if (state.energy() >= fullEnergy) state.set_energysince(Now());
+    if (state.energy() >= fullEnergy) state.set_energysince(Now());  // Recovery only starts now.
     state.set_energy(state.energy() - price.energy);
     for (auto [prop, count] : price.props) {
         auto& bag = *state.mutable_bag();

@@ -22,7 +22,7 @@ constexpr struct {
                       {"Ivy Quill", "image_player_size2_ivy.png", 7, 2},
                       {"Old Brandt", "image_player_size2_brandt.png", 27, 4}};
 
-int64_t now = 0;
+int64_t now = 0;  // time of the current request
 
 std::string Hash(std::string_view secret) { return Platform::KeyedHash("players", secret); }
 
@@ -40,7 +40,7 @@ int64_t Today() {
 bool IsNewDaySince(int64_t day) { return day != Today() && day != Today() + 1; }
 
 Players::Players(const std::string& path, int64_t moment) : m_file(path) {
-    s_all = this;
+    s_instance = this;
     Initialize(moment);
 }
 
@@ -71,7 +71,7 @@ void Players::Initialize(int64_t moment) {
     if (!Find(firstPlayer))
         for (auto& [name, icon, level, title] : builtInPlayers) {
             Register();
-            auto& player = *m_loaded.rbegin()->second;
+            auto& player = *m_loaded.rbegin()->second;  // the new one, as it has the highest id
             player.state.set_name(name);
             player.state.set_icon(icon);
             player.state.set_level(level);
@@ -79,16 +79,17 @@ void Players::Initialize(int64_t moment) {
             player.state.mutable_titles()->rbegin()->set_active(true);
             for (auto goal :
                  {AchievementGoal::SearchWon, AchievementGoal::JigsawWon, AchievementGoal::FriendMade})
-                Count(player, goal, 4 * level);
+                AddProgress(player, goal, 4 * level);
+            // Mark the rewards of all finished stages as claimed, with one bit for each stage.
             for (auto& achievement : *player.state.mutable_achievements())
-                achievement.set_submitstatus((achievement.finishtime1() ? 2 : 0) |
-                                             (achievement.finishtime2() ? 4 : 0) |
-                                             (achievement.finishtime() ? 8 : 0));
+                achievement.set_submitstatus((achievement.finishtime1() ? 1 << 1 : 0) |
+                                             (achievement.finishtime2() ? 1 << 2 : 0) |
+                                             (achievement.finishtime() ? 1 << 3 : 0));
         }
     Commit();
 }
 
-Players::~Players() { s_all = nullptr; }
+Players::~Players() { s_instance = nullptr; }
 
 void Players::Begin(int64_t moment) {
     now = moment;

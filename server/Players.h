@@ -22,7 +22,7 @@ public:
     };
     Players(const std::string& path, int64_t moment);
     ~Players();
-    static Players& All() { return *s_all; }
+    static Players& Instance() { return *s_instance; }
 
     void Begin(int64_t moment);  // in milliseconds since 1970; Now() returns it during the request
     void Commit();
@@ -54,7 +54,7 @@ private:
     int64_t Version();
     void Upgrade();
     void Initialize(int64_t moment);
-    static inline Players* s_all = nullptr;
+    static inline Players* s_instance = nullptr;
     Database m_file;
     std::map<int64_t, std::unique_ptr<Player>> m_loaded;
 };

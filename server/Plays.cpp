@@ -8,9 +8,10 @@ namespace {
 
 // The client stops its clock before the pause request arrives here, and restarts it after our reply. So with
 // each pause the server counts more playing time than the client, by up to one request time-out.
-constexpr int64_t pauseTolerance = 15'000;
+constexpr int64_t pauseTolerance = 15'000;  // in milliseconds
 constexpr int64_t longestPollGap = 10'000;  // The client polls every 4 s.
 
+// Playing time from the start until a moment, in milliseconds.
 int64_t PlayTime(const Play& play, int64_t until) {
     return (play.pausedsince() ? play.pausedsince() : until) - play.started() - play.excluded();
 }
@@ -23,7 +24,7 @@ void ExcludeFromPlayTime(Play& play, int64_t millis) {
                       std::clamp<int64_t>(millis, 0, std::max<int64_t>(0, PlayTime(play, Now()))));
 }
 
-void OnRequest(Play& play) {
+void UpdatePlayTime(Play& play) {
     if (play.isover() || play.pausedsince() || !IsInTime(play, play.lastrequest())) return;
     int64_t gap = Now() - play.lastrequest();
     if (gap > longestPollGap) {
@@ -67,15 +68,16 @@ void Resume(Play& play) {
 }
 
 void ExcludeReportedGap(Play& play, int64_t from, int64_t to) {
-    constexpr int64_t day = 24 * 3600;
+    constexpr int64_t day = 24 * 3600;  // in seconds, like the parameters
     if (play.pausedsince() || from < 0 || from > day || to < 0 || to > day) return;
     int64_t lost = (to - from + day) % day * 1000;  // The gap may include midnight.
+    // Otherwise UpdatePlayTime has already excluded the gap.
     if (play.reconnected() < Now() - lost) ExcludeFromPlayTime(play, lost);
 }
 
-void OnRequest(Player& player) {
-    if (player.state.has_search()) OnRequest(*player.state.mutable_search());
-    if (player.state.has_jigsaw()) OnRequest(*player.state.mutable_jigsaw());
+void UpdatePlayTime(Player& player) {
+    if (player.state.has_search()) UpdatePlayTime(*player.state.mutable_search());
+    if (player.state.has_jigsaw()) UpdatePlayTime(*player.state.mutable_jigsaw());
 }
 
 int64_t MillisPlayed(const Play& play) { return PlayTime(play, Now()); }

@@ -15,7 +15,7 @@ void ExcludeReportedGap(Play& play, int64_t from, int64_t to);
 
 // Call on every request. The client polls every 4 s: a longer gap means a lost connection or a suspended
 // computer, and doesn't count as playing time.
-void OnRequest(Player& player);
+void UpdatePlayTime(Player& player);
 
 bool IsInTime(const Play& play);
 int64_t MillisLeft(const Play& play);

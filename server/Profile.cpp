@@ -55,25 +55,28 @@ void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayer
     reply.set_newicon(request.newicon());
 }
 
+// The progress in the tutorial: a bit mask of the finished groups, in decimal. The protocol misspells
+// "guide".
 void GetGuide(Player& player, const CSPlayerGuildRequest&, SCPlayerGuildResponse& reply) {
     reply.set_guild(player.state.guide());
 }
 
 void SaveGuide(Player& player, const CSPlayerGuildUpdateRequest& request) {
     auto& mask = request.guild();
-    Demand(!mask.empty() && mask.size() < 11 && mask.find_first_not_of("0123456789") == mask.npos,
+    constexpr size_t maxDigits = 10;
+    Demand(!mask.empty() && mask.size() <= maxDigits && mask.find_first_not_of("0123456789") == mask.npos,
            NotAllowed);
     // Requests can arrive out of order, so bits are only ever added.
-    auto& known = player.state.guide();
-    player.state.set_guide(std::to_string(std::atoll(known.c_str()) | std::atoll(mask.c_str())));
+    auto& savedMask = player.state.guide();
+    player.state.set_guide(std::to_string(std::atoll(savedMask.c_str()) | std::atoll(mask.c_str())));
 }
 
 // Works without a login, as the login screen also has the feedback form.
-void TakeFeedback(Player* player, const CSPlayerFeedbackRequest& request, SCPlayerFeedbackResponse&) {
-    Players::All().SaveFeedback(player ? player->id : 0, request.content());
+void SaveFeedback(Player* player, const CSPlayerFeedbackRequest& request, SCPlayerFeedbackResponse&) {
+    Players::Instance().SaveFeedback(player ? player->id : 0, request.content());
 }
 
-const Handlers profile{GetPlayer, Rename, ChangePicture, GetGuide, SaveGuide, TakeFeedback};
+const Handlers profile{GetPlayer, Rename, ChangePicture, GetGuide, SaveGuide, SaveFeedback};
 
 }  // namespace
 

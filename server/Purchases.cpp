@@ -9,10 +9,10 @@ namespace Server {
 
 namespace {
 
-const ConfCharge* ProductOf(const std::string& store) {
-    constexpr int32_t first = 0;  // the store that issues these receipts
+const ConfCharge* FindProduct(const std::string& productId) {
+    constexpr int32_t googleStore = 0;  // The table also lists the products of another store.
     for (auto& row : ConfCharge::Array())
-        if (row->source == first && row->chargeSouceId == store) return row;
+        if (row->source == googleStore && row->chargeSouceId == productId) return row;
     return nullptr;
 }
 
@@ -25,17 +25,18 @@ void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePay
         return found != receipt.end() && found->is_string() ? found->get<std::string>() : "";
     };
     auto order = text("orderId");
-    auto product = ProductOf(text("productId"));
+    auto product = FindProduct(text("productId"));
     Demand(!order.empty() && product, GOOGLE_CHARGE_TOKEN);
-    reply.set_productid(product->chargeSouceId);  // The client needs it to close the order, even if refused.
-    int64_t buyer = Players::All().BuyerOf(order);
+    // Also for refusals: the client needs it to close the order.
+    reply.set_productid(product->chargeSouceId);
+    int64_t buyer = Players::Instance().BuyerOf(order);
     Demand(!buyer || buyer == player.id, GOOGLE_CHARGE_REPEAT);
-    if (buyer) return;
-    Players::All().SaveReceipt(order, player.id);
+    if (buyer) return;  // already credited
+    Players::Instance().SaveReceipt(order, player.id);
     player.Gain({.cash = product->cashCount + std::max(0, product->addCount)});
 }
 
-const Handlers purchases{GOOGLE_CHARGE_TOKEN, Charge};
+const Handlers purchases{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
 
 }  // namespace
 

@@ -24,7 +24,8 @@ namespace Server {
 namespace {
 
 struct Team {
-    int32_t energy = 0, seconds = 0;
+    int32_t energy = 0;   // that the search costs
+    int32_t seconds = 0;  // time limit of the search
 };
 
 // The same rule as in the client: the bit of the last group, which is the highest, implies all others.
@@ -45,8 +46,8 @@ Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& offi
     return team;
 }
 
-void ChooseTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
-                SCSearchSceneSelectOfficerResp& reply) {
+void PreviewTeam(Player& player, const CSSearchSceneSelectOfficerReq& request,
+                 SCSearchSceneSelectOfficerResp& reply) {
     auto team = TeamOf(player, request.officerids());
     reply.set_vitconsume(team.energy);
     reply.set_costseconds(team.seconds);
@@ -58,10 +59,11 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     Demand(CanEnter(player, row->id), SCENE_LOCKED);
     Demand(request.officerids_size() > 0, SCENE_NOT_SELECT_OFFICER);
     auto team = TeamOf(player, request.officerids());
-    bool manyOfAKind = PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
+    bool repeatsExhibits =
+        PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto& play = *player.state.mutable_search();
-    auto exhibits = Draw(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, manyOfAKind,
-                         ExhibitsWantedFrom(player, row->id), play.exhibits());
+    auto exhibits = ChooseExhibits(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, repeatsExhibits,
+                                   ExhibitsWantedFrom(player, row->id), /*recent=*/play.exhibits());
     Demand(!exhibits.toFind.empty(), SCENE_NO);
     // If the last search never started, the reply to its entry was lost: refund its energy.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
@@ -111,10 +113,10 @@ void RefundProp(Player& player, const Play& play) {
         player.Gain({.props = {{tool->id, 1}}});
 }
 
-void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardResponse& reply) {
+void ClaimReward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardResponse& reply) {
     auto& play = *player.state.mutable_search();
     Demand(play.scene() && play.scene() == request.sceneid(), SCENE_NO);
-    if (play.isover()) {
+    if (play.isover()) {  // already claimed, but the reply may have been lost
         reply.ParseFromString(play.reward());
         return;
     }
@@ -138,10 +140,10 @@ void Reward(Player& player, const CSSceneRewardRequest& request, SCSceneRewardRe
     GainDrops(player, goods);
     OnScenePlayed(player, play.scene());
     OnExhibitsFound(player, play.exhibits());
-    Count(player, AchievementGoal::SearchWon);
+    AddProgress(player, AchievementGoal::SearchWon);
 }
 
-const Handlers searches{ChooseTeam, Enter, Begin, Pause, Unpause, Reconnect, Quit, Reward};
+const Handlers searches{PreviewTeam, Enter, Begin, Pause, Unpause, Reconnect, Quit, ClaimReward};
 
 }  // namespace
 

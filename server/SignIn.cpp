@@ -16,7 +16,7 @@ Calendar CalendarOf(Player& player) {
     auto& cycles = ConfCheckIn::Array();
     Demand(!cycles.empty(), NotAllowed);
     bool isClaimed = !IsNewDaySince(player.state.lastsignin());
-    int32_t earlierSignIns = player.state.signins() - isClaimed;
+    int32_t earlierSignIns = player.state.signins() - (isClaimed ? 1 : 0);  // without today's
     auto daysPerCycle = static_cast<int32_t>(cycles[0]->Days().size());
     return {*cycles[static_cast<size_t>(earlierSignIns / daysPerCycle) % cycles.size()],
             earlierSignIns % daysPerCycle + 1, isClaimed};
@@ -36,7 +36,7 @@ void SignIn(Player& player, const CSPlayerCheckInReq&, SCPlayerCheckInResp&) {
     player.Gain({.props = {{prop, count}}});
     player.state.set_lastsignin(Today());
     player.state.set_signins(player.state.signins() + 1);
-    Count(player, AchievementGoal::SignIn);
+    AddProgress(player, AchievementGoal::SignIn);
 }
 
 const Handlers signIn{GetCalendar, SignIn};

@@ -23,6 +23,7 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
             play.set_seconds(play.seconds() + skill.gain);
             break;
         case MorePerCent:
+            // Divided by 100 for the per cent, and by 1000 for seconds.
             play.set_seconds(play.seconds() + static_cast<int32_t>(std::max<int64_t>(0, MillisLeft(play)) *
                                                                    skill.gain / 100'000));
             break;
@@ -70,7 +71,7 @@ bool HelpsIn(const PlayMode& mode, const ConfSkill& skill) {
 
 // The client sends this at intervals during a search. A random officer uses their skill, which then has a
 // cooldown.
-void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
+void UseOfficerSkill(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
     auto& play = *player.state.mutable_search();
     auto scene = ConfScene::Get(play.scene());
     Demand(bool(scene), NotAllowed);
@@ -97,7 +98,7 @@ void UseOfficer(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp
     reply.set_playerofficerid(officer);
 }
 
-const Handlers skills{UseProp, UseOfficer};
+const Handlers skills{UseProp, UseOfficerSkill};
 
 }  // namespace
 

@@ -58,7 +58,7 @@ bool IsTriggered(Player& player, const ConfTask& row) {
     }
 }
 
-int32_t FoundFor(const TaskInfo& task, int64_t exhibit) {
+int32_t ExhibitsFound(const TaskInfo& task, int64_t exhibit) {
     for (auto& progress : task.exhibitprogress())
         if (progress.exhibitid() == exhibit) return progress.count();
     return 0;
@@ -75,7 +75,7 @@ bool IsConditionMet(Player& player, const TaskInfo& task, const ConfTask& row) {
         if (player.PropCount(prop) < count) return false;
     if (props.empty())
         for (auto [exhibit, count] : row.WantedExhibits())
-            if (FoundFor(task, exhibit) < count) return false;
+            if (ExhibitsFound(task, exhibit) < count) return false;
     return true;
 }
 
@@ -166,7 +166,7 @@ void ClaimReward(Player& player, const CSTaskCommitRequest& request, SCTaskCommi
         SetStatus(player, task, Rewarded);
         player.Gain(goods);
         EarnTitle(player, row->rewardTitleId);
-        Count(player, AchievementGoal::TaskRewarded);
+        AddProgress(player, AchievementGoal::TaskRewarded);
         return;
     }
     throw Refusal{NotAllowed};
@@ -177,7 +177,8 @@ void ListRewarded(Player& player, const CSGetAllRewardedTasksRequest&, SCGetAllR
         if (task.status() == Rewarded) reply.add_tasks(task.taskid());
 }
 
-void CanStart(Player& player, const CSCanTaskRequest& request, SCCanTaskResponse& reply) {
+// A task can only be started if its buildings are unlocked.
+void CheckBuildings(Player& player, const CSCanTaskRequest& request, SCCanTaskResponse& reply) {
     auto row = ConfTask::Get(request.taskid());
     reply.set_taskid(request.taskid());
     reply.set_cantask(row && std::all_of(row->building.begin(), row->building.end(),
@@ -193,14 +194,14 @@ void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFi
     OnExhibitsFound(player, {row->rewards.begin(), row->rewards.end()});
 }
 
-const Handlers tasks{ListIds, List, ClaimReward, ListRewarded, CanStart, FinishDialogue};
+const Handlers tasks{ListIds, List, ClaimReward, ListRewarded, CheckBuildings, FinishDialogue};
 
 bool IsPlayedIn(const ConfTask& row, int64_t scene) {
     return scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon;
 }
 
 template <class Condition>
-bool HasTaskWith(Player& player, Condition condition) {
+bool HasAnyTask(Player& player, Condition condition) {
     auto& tasks = player.state.tasks();
     return std::any_of(tasks.begin(), tasks.end(), [&](auto& task) {
         auto row = ConfTask::Get(task.taskid());
@@ -209,7 +210,7 @@ bool HasTaskWith(Player& player, Condition condition) {
 }
 
 template <class Visit>
-void ForEachInProgress(Player& player, Visit visit) {
+void ForEachTaskInProgress(Player& player, Visit visit) {
     for (auto& task : *player.state.mutable_tasks())
         if (task.status() == Progressing)
             if (auto row = ConfTask::Get(task.taskid())) visit(task, *row);
@@ -218,25 +219,25 @@ void ForEachInProgress(Player& player, Visit visit) {
 }  // namespace
 
 void OnScenePlayed(Player& player, int64_t scene) {
-    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+    ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (IsPlayedIn(row, scene)) task.set_sceneprogress(1);
     });
 }
 
 void OnDialogueFinished(Player& player, int64_t dialogue) {
-    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+    ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (dialogue == row.conditionDialogueId) task.set_dialogueprogress(1);
     });
 }
 
 void OnEventWon(Player& player, int64_t event) {
-    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+    ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         if (event == row.conditionEventId) task.set_eventprogress(1);
     });
 }
 
 void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64_t>& exhibits) {
-    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+    ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         for (auto [exhibit, count] : row.WantedExhibits()) {
             auto found = static_cast<int32_t>(std::count(exhibits.begin(), exhibits.end(), exhibit));
             if (!found) continue;
@@ -253,15 +254,15 @@ void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64
 }
 
 bool HasTaskForScene(Player& player, int64_t scene) {
-    return HasTaskWith(player, [&](const ConfTask& row) { return IsPlayedIn(row, scene); });
+    return HasAnyTask(player, [&](const ConfTask& row) { return IsPlayedIn(row, scene); });
 }
 bool HasTaskForEvent(Player& player, int64_t event) {
-    return HasTaskWith(player, [&](const ConfTask& row) { return row.conditionEventId == event; });
+    return HasAnyTask(player, [&](const ConfTask& row) { return row.conditionEventId == event; });
 }
 
 bool HasOpenTaskForScene(Player& player, int64_t scene) {
     bool isNeeded = false;
-    ForEachInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
+    ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
         isNeeded |= IsPlayedIn(row, scene) && !task.sceneprogress();
     });
     return isNeeded;
@@ -269,7 +270,7 @@ bool HasOpenTaskForScene(Player& player, int64_t scene) {
 
 std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene) {
     std::set<int64_t> wanted;
-    ForEachInProgress(player, [&](TaskInfo&, const ConfTask& row) {
+    ForEachTaskInProgress(player, [&](TaskInfo&, const ConfTask& row) {
         if (!IsPlayedIn(row, scene)) return;
         for (auto [exhibit, count] : row.WantedExhibits()) wanted.insert(exhibit);
     });

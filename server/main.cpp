@@ -163,9 +163,10 @@ void ExitWhenInputCloses(Dispatcher& dispatcher) {
 
 void Serve(const Options& options) {
     OpenTables(options.tables);
-    FindPlacementsIn(options.content);
-    Players file(options.players.empty() ? StandardPlayersFile() : options.players, Clock::UniversalMillis());
-    Dispatcher dispatcher(file, options.isTest);
+    RegisterPlacementFiles(options.content);
+    Players players(options.players.empty() ? StandardPlayersFile() : options.players,
+                    Clock::UniversalMillis());
+    Dispatcher dispatcher(players, options.isTest);
     if (options.isTest) Platform::Random::Seed(1);  // makes failures reproducible
 
     httplib::Server server;

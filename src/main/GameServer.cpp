@@ -130,7 +130,7 @@ std::string GameServer::WhyMissing() {
 }
 
 void GameServer::ServeClient() {
-    QuarinGame::GameConst::SetServerIP(Address(), true);
+    QuarinGame::GameConst::SetServerIP(Address(), /*isStartedByClient=*/true);
     QuarinGame::GameHooks::OwnServer::WhyMissing = Platform::Bind(nullptr, [this] { return WhyMissing(); });
 }
 

@@ -21,6 +21,7 @@ using Platform::Clock;
 
 namespace {
 
+// Raises the events that show and hide the waiting overlay.
 void WorkQueueCallback(int32_t messageId, NetworkStatus status) {
     if (status == NetworkStatus::WAITING_SYNC)
         SystemEvents::OnSendingSyncMsg(messageId);
@@ -34,6 +35,7 @@ struct Request : RequestMessageWrapper {
     std::chrono::milliseconds timeout;
     int64_t number = 0;
 
+    // Requests in the background only report failures.
     void Report(NetworkStatus status) const {
         bool isSync = RequestType == RequestMessageType::SYNC;
         if (!isSync && status != NetworkStatus::TIMEOUT) return;

@@ -16,6 +16,7 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
+// "%" stands for the x coordinate.
 constexpr const char* place = R"({"pos":{"x":%,"y":2,"z":-1.5},"rotate":{"x":0,"y":90,"z":0},
     "scale":{"x":1,"y":1,"z":1},"type":1,"tilingX":0.5,"offsetY":0.25})";
 std::string PlaceAt(const std::string& x) {

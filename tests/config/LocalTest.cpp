@@ -63,19 +63,19 @@ TEST_F(Local, IdentitiesAndTokensAreStoredEncryptedForEachServer) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
 }
 
-TEST_F(Local, OldIdentitiesBelongToOurOwnServer) {
+TEST_F(Local, OldIdentitiesBelongToTheServerThatTheClientStarts) {
     Secrets::Set("E_GUEST_USERNAME", "guest");
     Secrets::Set("E_THIRD_USERNAME", "third");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
-    GameConst::SetServerIP("http://127.0.0.1:1000", true);
+    GameConst::SetServerIP("http://127.0.0.1:1000", /*isStartedByClient=*/true);
     EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest");
     PlayerPrefTool::SetUsername("", E_THIRD);
-    GameConst::SetServerIP("http://127.0.0.1:2000", true);
+    GameConst::SetServerIP("http://127.0.0.1:2000", /*isStartedByClient=*/true);
     EXPECT_EQ(PlayerPrefTool::GetUsername(E_GUEST), "guest");
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_THIRD)) << "the deleted identity must not come back";
 }
 
-TEST_F(Local, BadgesAndMarksAreSeparateForEachPlayerAndServer) {
+TEST_F(Local, BadgesAndSeenBuildingsAreSeparateForEachPlayerAndServer) {
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
     player = 8;
@@ -84,11 +84,12 @@ TEST_F(Local, BadgesAndMarksAreSeparateForEachPlayerAndServer) {
     EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_GIFT));
 
-    // Each server has its own player ids. For our own server, names are stored without the server's name.
+    // Each server has its own player ids. Values for the server that the client starts itself are stored
+    // without the server's id.
     GameConst::SetServerIP("https://two");
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
-    GameConst::SetServerIP("http://127.0.0.1:1000", true);
+    GameConst::SetServerIP("http://127.0.0.1:1000", /*isStartedByClient=*/true);
     Preferences::Set("8BuildKeyLock_3", 3);
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
 }
@@ -173,7 +174,7 @@ TEST_F(Local, KeepsTheOldValuesIfTheDiskIsFull) {
         PlayerPrefTool::SetToken("old");
         PlayerPrefTool::SetBool("E_ENABLE_MUSIC", true);
         std::signal(SIGXFSZ, SIG_IGN);
-        rlimit full{10, RLIM_INFINITY};
+        rlimit full{10, RLIM_INFINITY};  // No file can have more than 10 bytes.
         setrlimit(RLIMIT_FSIZE, &full);
         PlayerPrefTool::SetToken("new");
         PlayerPrefTool::SetBool("E_ENABLE_MUSIC", false);
@@ -210,13 +211,13 @@ TEST(GameServerAddress, AllowsHttpOnlyForThisComputer) {
     EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web");
 }
 
-// Data that is stored for a server would be lost if the server's name changed.
+// Data that is stored for a server would be lost if the server's id changed.
 TEST(GameServerAddress, IsNormalised) {
     for (auto* address : {"https://game.example", "https://game.example/", "https://game.example/api-web",
                           "https://game.example/api-web/", "HTTPS://Game.Example"}) {
         EXPECT_TRUE(GameConst::SetServerIP(address));
         EXPECT_TRUE(GameConst::ServerIP().ends_with("/api-web")) << address;
-        EXPECT_EQ(GameConst::ServerName(), "https://game.example/api-web") << address;
+        EXPECT_EQ(GameConst::ServerId(), "https://game.example/api-web") << address;
     }
     GameConst::SetServerIP("https://game.example/quarin/");
     EXPECT_EQ(GameConst::ServerIP(), "https://game.example/quarin");

@@ -23,7 +23,7 @@ struct AnimationOwner : Object {
 TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
     Clock::UseManualTime(0);
     FrameLoop::RunFrame();
-    for (float seconds : {4.f, 0.f}) {
+    for (float seconds : {4.f, 0.f}) {  // An animation without a duration ends in its first frame.
         auto shader = Make<Shader>();
         shader->defaults["_Clamp"] = 5.f;
         auto material = Make<Material>(shader);

@@ -26,8 +26,8 @@ struct SelfSignedCertificate {
 };
 
 TEST(Https, SendsNothingToAServerWithAnUntrustedCertificate) {
-    SelfSignedCertificate own;
-    httplib::SSLServer server(own.certificate.get(), own.key.get());
+    SelfSignedCertificate untrusted;
+    httplib::SSLServer server(untrusted.certificate.get(), untrusted.key.get());
     ASSERT_TRUE(server.is_valid());
     int requests = 0;
     server.Post("/login", [&](auto&, auto&) { ++requests; });

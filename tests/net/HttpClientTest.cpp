@@ -25,7 +25,7 @@ using Platform::FrameLoop;
 namespace {
 
 // Sends requests and records what happens: "w" when the client starts to wait, "s" for success, "t" for a
-// failure, then the ids of the replies.
+// failure, then the ids of the replies. 1402 is an SCPlayerInfoResponse, 1902 an SCPingResponse.
 class Recorder {
 public:
     explicit Recorder(const std::string& address,
@@ -47,7 +47,7 @@ public:
             result += " " + std::to_string(reply.MessageId);
         return result;
     }
-    ResponseMessageWrapper last;
+    ResponseMessageWrapper last;  // the last reply
 
 private:
     HttpClient m_client;
@@ -198,7 +198,8 @@ TEST(HttpClient, ReportsTheResultOfEachRequest) {
 // request. Sending it again could make the player pay twice.
 TEST(HttpClient, NeverRetriesARequest) {
     std::atomic<int> requests = 0;
-    ScriptedServer server([&](auto&) { return requests++ == 0 ? Reply("1402") : ""; }, true);
+    ScriptedServer server([&](auto&) { return requests++ == 0 ? Reply("1402") : ""; },
+                          /*keepAlive=*/true);
     auto post = [&] { return Platform::Http::Post(server.Address() + "/scene/enter", {}, "5 energy"); };
     EXPECT_TRUE(post().Succeeded());
     EXPECT_FALSE(post().Succeeded());

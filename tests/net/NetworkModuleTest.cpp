@@ -7,6 +7,7 @@
 #include "net/MessageHandler.h"
 #include "platform/FrameLoop.h"
 #include "platform/system/Workers.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/ErrorLines.h"
 #include "support/ScriptedServer.h"
 
@@ -16,6 +17,11 @@ using Platform::Bind;
 
 namespace {
 
+std::string ReplyToPing(const ScriptedServer::Request&) {
+    return ScriptedServer::MakeResponse("msgId: " + std::to_string(MessageDefine::SCPingResponse) + "\r\n",
+                                        "");
+}
+
 void WaitForReplies() {
     while (Platform::Workers::ActiveCount()) Platform::FrameLoop::RunFrame();
 }
@@ -23,14 +29,14 @@ void WaitForReplies() {
 }  // namespace
 
 TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
-    ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("msgId: 1902\r\n", ""); });
+    ScriptedServer server(ReplyToPing);
     EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
     int replies = 0;
-    MessageHandler::RegisterMessageHandler(1902, Bind(nullptr, [&] { ++replies; }));
+    MessageHandler::RegisterMessageHandler(MessageDefine::SCPingResponse, Bind(nullptr, [&] { ++replies; }));
 
     auto module = Platform::Make<NetworkModule>();
     module->Start();
-    module->Start();
+    module->Start();  // has no further effect
     module->Update();
     auto ping = std::make_shared<CSPingRequest>();
     NetWorkEvents::SendMsg(ping);
@@ -48,10 +54,10 @@ TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
 }
 
 TEST(NetworkModule, KeepsTheRemainingRepliesWhenAHandlerThrows) {
-    ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("msgId: 1902\r\n", ""); });
+    ScriptedServer server(ReplyToPing);
     EngineCoreEvents::BridgeEvent::GetServerAddress = Bind(nullptr, [&] { return server.Address(); });
     int replies = 0;
-    MessageHandler::RegisterMessageHandler(1902, Bind(nullptr, [&] {
+    MessageHandler::RegisterMessageHandler(MessageDefine::SCPingResponse, Bind(nullptr, [&] {
                                                if (++replies == 1) throw std::runtime_error("failed");
                                            }));
     auto module = Platform::Make<NetworkModule>();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "protocol/MessageCatalogue.h"
+
 using namespace EngineCore;
 
 namespace {
@@ -17,11 +19,12 @@ TEST(Replies, ReachTheMethodWithTheirParameterType) {
     Replies::Listen<&Banner::OnInfo>(banner.Get());  // has no further effect
     auto info = std::make_shared<SCPlayerInfoResponse>();
     info->set_coin(5);
-    MessageHandler::Call(1402, info);
-    MessageHandler::Call(1402, std::make_shared<SCOfficerListResponse>());
+    MessageHandler::Call(MessageDefine::SCPlayerInfoResponse, info);
+    // A message of another type than its id says is ignored.
+    MessageHandler::Call(MessageDefine::SCPlayerInfoResponse, std::make_shared<SCOfficerListResponse>());
     EXPECT_EQ(banner->coins, 5);
     Replies::StopListening<&Banner::OnInfo>(banner.Get());
-    MessageHandler::Call(1402, info);
+    MessageHandler::Call(MessageDefine::SCPlayerInfoResponse, info);
     EXPECT_EQ(banner->coins, 5);
 }
 

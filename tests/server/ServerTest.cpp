@@ -19,11 +19,21 @@
 #include "platform/system/Files.h"
 #include "platform/system/Http.h"
 #include "protocol/MessageCatalogue.h"
+#include "protocol/StatusCodes.h"
 #include "support/ErrorLines.h"
 #include "support/TablesFile.h"
 #include "support/TestClient.h"
 
+using namespace QuarinGame::MsgStatusCodeUtil;
+namespace MessageDefine = EngineCore::MessageDefine;
+
+// A field called `result` is 0 after success, or a status code. In replies about sign-ins, portraits,
+// officers and skills it is 1 after success and 0 after a failure.
+
 namespace {
+
+constexpr int64_t marlowe = 100001;  // a built-in player
+constexpr int masterKey = 4;         // type of a GmAddAttr that unlocks all scenes
 
 // Minimal tables in which each feature can be used once.
 struct World {
@@ -44,26 +54,30 @@ struct World {
                                       {BLACK_MARKET_REFRESHES, 5},
                                       {SEARCH_SECONDS, 80}})
             tables.Set(setting, value);
-        for (int goal : {1, 6})  // searches won, friends made
+        for (int goal : {static_cast<int>(AchievementGoal::SearchWon), friendsMade})
             tables.Add(ConfAchievement{
                 .id = goal, .progress3 = 300, .progress2 = 200, .progress1 = 100, .type = goal});
 
-        tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = 1});
-        tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = 0});
-        tables.Add(ConfProp{.id = badge, .price = 40, .type = 2});
-        tables.Add(ConfProp{.id = parcel, .type = 3});
+        tables.Add(ConfProp{.id = tool, .skillId = 1, .price = 20, .type = FunctionProp});
+        tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = EnergyProp});
+        tables.Add(ConfProp{.id = badge, .price = 40, .type = PiecesProp});
+        tables.Add(ConfProp{.id = parcel, .type = GiftBoxProp});
         tables.Add(ConfPropGiftItem0{.propGiftId = parcel, .count = 2, .rate = 1});
         tables.Add(ConfPropGiftItem1{.value = badge, .propGiftId = parcel, .count = 3, .rate = 1});
         tables.Add(ConfPropGiftItem2{.value = pizza, .propGiftId = parcel, .count = 1, .rate = 1});
-        tables.Add(ConfSkill{.id = 1, .gain = 30, .type = 1, .phase = 4});
-        tables.Add(ConfSkill{.id = 2, .gain = 20, .type = 16, .phase = 4});
-        tables.Add(ConfProp{.id = coffee, .skillId = 3, .price = 100, .type = 0});
-        tables.Add(ConfSkill{.id = 3, .duration = 600, .type = 19, .phase = 4});
-        tables.Add(ConfProp{.id = picnic, .skillId = 4, .type = 0});
-        tables.Add(ConfSkill{.id = 4, .type = 18, .phase = 4});
-        tables.Add(ConfProp{.id = finder, .skillId = 5, .type = 1});
-        tables.Add(ConfSkill{.id = 5, .gain = 1, .type = 12, .phase = 3});
-        for (int prop = 101; prop <= 114; ++prop) tables.Add(ConfProp{.id = prop, .price = prop, .type = 2});
+        tables.Add(
+            ConfSkill{.id = 1, .gain = 30, .type = ConfSkill::MoreSeconds, .phase = ConfSkill::OfAMeal});
+        tables.Add(
+            ConfSkill{.id = 2, .gain = 20, .type = ConfSkill::MoreEnergy, .phase = ConfSkill::OfAMeal});
+        tables.Add(ConfProp{.id = coffee, .skillId = 3, .price = 100, .type = EnergyProp});
+        tables.Add(ConfSkill{
+            .id = 3, .duration = 600, .type = ConfSkill::EndlessEnergy, .phase = ConfSkill::OfAMeal});
+        tables.Add(ConfProp{.id = picnic, .skillId = 4, .type = EnergyProp});
+        tables.Add(ConfSkill{.id = 4, .type = ConfSkill::FullEnergy, .phase = ConfSkill::OfAMeal});
+        tables.Add(ConfProp{.id = finder, .skillId = 5, .type = FunctionProp});
+        tables.Add(ConfSkill{.id = 5, .gain = 1, .type = ConfSkill::AutoPick, .phase = ConfSkill::OfATool});
+        for (int prop = 101; prop <= 114; ++prop)
+            tables.Add(ConfProp{.id = prop, .price = prop, .type = PiecesProp});
         for (int officer : {1, 2})
             tables.Add(ConfOfficer{.id = officer,
                                    .up2Formula = 1,
@@ -71,8 +85,13 @@ struct World {
                                    .secondGain = 20,
                                    .vitConsume = 8,
                                    .features = {officer, 5}});
-        tables.Add(ConfSkill{.id = 11, .duration = 50, .gain = 10, .type = 1, .phase = 2});
-        tables.Add(ConfSkill{.id = 12, .gain = 10, .type = 13, .phase = 2});
+        tables.Add(ConfSkill{.id = 11,
+                             .duration = 50,
+                             .gain = 10,
+                             .type = ConfSkill::MoreSeconds,
+                             .phase = ConfSkill::OfAnOfficer});
+        tables.Add(
+            ConfSkill{.id = 12, .gain = 10, .type = ConfSkill::ClearSight, .phase = ConfSkill::OfAnOfficer});
         tables.Add(ConfCombineFormula{.id = 1, .specialPropId1 = badge, .special1Count = 2});
 
         tables.Add(ConfDropOut2{.id = 1, .merge = "[{count:2,rate:1000,value:70},{count:1,rate:0,value:1}]"});
@@ -89,7 +108,7 @@ struct World {
                              .exhibitTask = 4,
                              .playMode = 21000,
                              .exhibitGroupId = "room.json"});
-        tables.Add(ConfJigsawScene{.id = 20001,
+        tables.Add(ConfJigsawScene{.id = jigsaw,
                                    .num4 = 1,
                                    .type4 = 3,
                                    .percent4 = 120,
@@ -100,22 +119,30 @@ struct World {
                                    .percent2 = 60,
                                    .num1 = 100,
                                    .percent1 = 30});
-        tables.Add(
-            ConfJigsawScene{.id = 20002, .percent4 = 120, .costPropIds = {badge}, .costPropNums = {1}});
+        tables.Add(ConfJigsawScene{
+            .id = jigsawWithTicket, .percent4 = 120, .costPropIds = {badge}, .costPropNums = {1}});
         tables.Add(ConfCartoonScene{.id = comic, .rewardCoin = 60});
-        tables.Add(ConfEvent{
-            .id = 2, .coinGain = 10, .perfectMark = 100, .passMark = 60, .vitConsume = 10, .phases = {1, 2}});
+        tables.Add(ConfEvent{.id = incident,
+                             .coinGain = 10,
+                             .perfectMark = 100,
+                             .passMark = 60,
+                             .vitConsume = 10,
+                             .phases = {1, 2}});
         for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
-        for (int event : {3, 4, 5})
+        // The first officer has two keywords of the first one, one of the second, and none of the last.
+        for (int event : {freeIncident, 4, 5})
             tables.Add(ConfEvent{
                 .id = event, .coinGain = 10, .perfectMark = 100, .passMark = 50, .phases = {event}});
-        tables.Add(ConfEventPhase{.id = 3, .keyWords = {5, 7, 1}});
+        tables.Add(ConfEventPhase{.id = freeIncident, .keyWords = {5, 7, 1}});
         tables.Add(ConfEventPhase{.id = 4, .keyWords = {5, 7, 8}});
         tables.Add(ConfEventPhase{.id = 5, .keyWords = {6, 7, 8}});
 
-        tables.Add(ConfTask{
-            .id = 1, .conditionSceneId = scene, .rewardCoin = 100, .triggerKey = 1, .triggerValue = "1"});
-        tables.Add(ConfTask{.id = 2, .conditionDialogueId = 5, .triggerKey = 2, .triggerValue = "1"});
+        tables.Add(ConfTask{.id = 1,
+                            .conditionSceneId = scene,
+                            .rewardCoin = 100,
+                            .triggerKey = byLevel,
+                            .triggerValue = "1"});
+        tables.Add(ConfTask{.id = 2, .conditionDialogueId = 5, .triggerKey = afterTask, .triggerValue = "1"});
         tables.Add(ConfChapter{.id = 1, .nextChapterId = 2, .taskIds = {1, 2}});
         tables.Add(ConfTitle{.id = 1, .benefit = "{type:1,value:7},{type:2,value:50}"});
         tables.Add(ConfCheckIn{.id = 1, .reward1 = tool, .count1 = 1});
@@ -142,8 +169,15 @@ struct World {
         return {"--players", players, "--tables", tables.Path(), "--content", content};
     }
 
-    static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50,
-                         scene = 10101, dark = 10102, comic = 30001;
+    // Props. The finder is a tool that finds an exhibit by itself.
+    static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50;
+    // Scenes. The kind of a scene depends on its id.
+    static constexpr int scene = 10101, dark = 10102, jigsaw = 20001, jigsawWithTicket = 20002, comic = 30001;
+    static constexpr int incident = 2, freeIncident = 3;  // entering them costs 10 energy, or none
+    static constexpr int friendsMade = static_cast<int>(QuarinGame::AchievementGoal::FriendMade);
+    // When a task is given.
+    static constexpr int byLevel = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByLevel),
+                         afterTask = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByCompleteTask);
 };
 
 std::vector<std::string> InTestMode(std::vector<std::string> arguments) {
@@ -196,14 +230,15 @@ protected:
         request.set_sceneid(World::scene);
         return m_player.Send<SCSceneRewardResponse>(request);
     }
-    void UnlockAllScenes() { Add(4, 1); }
-    void Add(int type, int count) { Add(m_player, type, count); }  // type: an EUNM_BASE_REWARD
+    void UnlockAllScenes() { Add(masterKey, 1); }
+    void Add(int type, int count) { Add(m_player, type, count); }  // type: an EUNM_BASE_REWARD or masterKey
     static void Add(TestClient& player, int type, int count) {
         GmAddAttr command;
         command.set_type(type);
         command.set_count(count);
         player.Send(command);
     }
+    // Fetches the notifications of the server. Returns their message ids.
     std::vector<int> Pushes() {
         std::vector<int> ids;
         auto ping = m_player.Send<SCPingResponse>(CSPingRequest());
@@ -235,16 +270,16 @@ TEST_F(Server, IdentifiesPlayersByAccessTokenOnly) {
 TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
     TestClient elsewhere(m_server);
     elsewhere.LogIn(m_player.identity);
-    EXPECT_EQ(m_player.Send(CSPingRequest()), 1);
-    EXPECT_EQ(m_player.Send(CSNoticeListRequest()), 1802);
-    EXPECT_EQ(elsewhere.Send(CSPingRequest()), 1902);
+    EXPECT_EQ(m_player.Send(CSPingRequest()), MessageDefine::ExceptionRemoteLoginResponse);
+    EXPECT_EQ(m_player.Send(CSNoticeListRequest()), MessageDefine::SCNoticeListResponse);
+    EXPECT_EQ(elsewhere.Send(CSPingRequest()), MessageDefine::SCPingResponse);
 
     TestClient unknown(m_server);
     unknown.token = "invalid";
-    EXPECT_EQ(unknown.Send(CSPingRequest()), 400);
+    EXPECT_EQ(unknown.Send(CSPingRequest()), MessageDefine::ExceptionResponse);
     CSIdentifyCheckRequest request;
     request.set_identify("invalid");
-    EXPECT_EQ(unknown.Send<SCIdentifyCheckRepsonse>(request).status().code(), 10);
+    EXPECT_EQ(unknown.Send<SCIdentifyCheckRepsonse>(request).status().code(), NO_USER);
 }
 
 // Only these requests work without a login. The feedback form is also on the login screen.
@@ -256,8 +291,9 @@ TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
         auto& options = schema->message_type(i)->options();
         if (!options.HasExtension(serverTarget)) continue;
         auto request = EngineCore::MessageParser::New(options.GetExtension(messageId));
-        constexpr int notLoggedIn = 400;
-        if (client.Send(*request) != notLoggedIn) accepted.insert(request->GetTypeName());
+        // The server sends an ExceptionResponse if the client isn't logged in.
+        if (client.Send(*request) != MessageDefine::ExceptionResponse)
+            accepted.insert(request->GetTypeName());
     }
     EXPECT_THAT(accepted,
                 testing::UnorderedElementsAre(
@@ -268,12 +304,12 @@ TEST_F(Server, RefusesAllButAFewRequestsWithoutLogin) {
                     "CSMessageRequest", "CSRegRequest", "CSTriggerTaskActiveRequest", "CSloginRequest"));
 
     CSFBLoginRequest withoutId;
-    EXPECT_EQ(client.Send<SCFBLoginResponse>(withoutId).status().code(), 21);
+    EXPECT_EQ(client.Send<SCFBLoginResponse>(withoutId).status().code(), FS_ACCESSTOKEN_ERROR);
 }
 
 TEST_F(Server, RewardsEachSearchOnce) {
     auto before = Info(m_player);
-    Search(false);  // as if its reply was lost
+    Search(/*startArrives=*/false);  // as if the reply to its entry was lost
     auto scene = Search();
     EXPECT_FALSE(scene.has_responsestatus());
     EXPECT_EQ(scene.taskexhibits_size(), 4);
@@ -313,7 +349,8 @@ TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
     EXPECT_EQ(search(World::dark, 2), 8 + 16) << "no refund, as the last search has begun";
 
     energy = Info(m_player).vit();
-    for (auto [event, price] : {std::pair(2, 10), {2, 10}, {3, 0}}) {
+    for (auto [event, price] :
+         {std::pair(World::incident, 10), {World::incident, 10}, {World::freeIncident, 0}}) {
         CSEventEnterRequest enter;
         enter.set_eventid(event);
         EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
@@ -326,12 +363,12 @@ TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
     while (Info(m_player).vit() >= 10) Search();
     int energy = Info(m_player).vit();
     CSEventEnterRequest enter;
-    enter.set_eventid(2);  // costs 10
+    enter.set_eventid(World::incident);
     for (int entry = 0; entry < 3; ++entry) {
         EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 0);
         EXPECT_EQ(Info(m_player).vit(), 0);
     }
-    enter.set_eventid(3);  // costs nothing
+    enter.set_eventid(World::freeIncident);
     m_player.Send(enter);
     EXPECT_EQ(Info(m_player).vit(), energy);
 }
@@ -355,7 +392,8 @@ TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersRegardlessOfEarlierResults) {
 
     CSSceneEnterRequest withoutOfficers;
     withoutOfficers.set_sceneid(World::scene);
-    EXPECT_EQ(m_player.Send<SCSceneEnterResponse>(withoutOfficers).responsestatus().code(), 407);
+    EXPECT_EQ(m_player.Send<SCSceneEnterResponse>(withoutOfficers).responsestatus().code(),
+              SCENE_NOT_SELECT_OFFICER);
 }
 
 // With too little energy, a scene that a task requires is open to one officer, but not to more.
@@ -374,11 +412,11 @@ TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
         return scene.responsestatus().code();
     };
     while (Info(m_player).vit() >= 16) ASSERT_EQ(enterWith(2), 0);
-    EXPECT_EQ(enterWith(2), 7);
+    EXPECT_EQ(enterWith(2), VIT_OUT);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(enterWith(1), 0);
     EXPECT_EQ(Info(m_player).vit(), 0);
     EXPECT_GT(ClaimSearch().sceneid(), 0);
-    EXPECT_EQ(enterWith(1), 7) << "no task requires the scene any more";
+    EXPECT_EQ(enterWith(1), VIT_OUT) << "no task requires the scene any more";
 }
 
 TEST_F(Server, RewardsEachComicOnce) {
@@ -462,7 +500,7 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
     };
     for (auto& c : cases) {
         c.search(Search(c.startArrives).seconds());
-        EXPECT_EQ(ClaimSearch().responsestatus().code(), c.isWon ? 0 : 402) << c.what;
+        EXPECT_EQ(ClaimSearch().responsestatus().code(), c.isWon ? SUCCESS : SCENE_TIMTOUT) << c.what;
         m_player.PassTime(3600);  // restores the energy
     }
 }
@@ -479,14 +517,15 @@ TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
     EXPECT_NE(m_player.Send<SCTaskCommitResponse>(commit).result(), 0);
     Search();
     ClaimSearch();
-    EXPECT_THAT(Pushes(), testing::Contains(1825));
+    EXPECT_THAT(Pushes(), testing::Contains(MessageDefine::SCTaskStatusChangeNotice));
 
     auto before = Info(m_player).coin();
     auto done = m_player.Send<SCTaskCommitResponse>(commit);
     EXPECT_EQ(done.result(), 0);
     EXPECT_EQ(done.taskid(), task.playertaskid());
     EXPECT_EQ(Info(m_player).coin(), before + done.coin());
-    EXPECT_THAT(Pushes(), testing::IsSupersetOf({1825, 1820}));
+    EXPECT_THAT(Pushes(), testing::IsSupersetOf(
+                              {MessageDefine::SCTaskStatusChangeNotice, MessageDefine::SCAcceptTaskNotice}));
     EXPECT_NE(m_player.Send<SCTaskCommitResponse>(commit).result(), 0);
     EXPECT_EQ(m_player.Send<SCGetAllRewardedTasksResponse>(CSGetAllRewardedTasksRequest()).tasks(0),
               task.taskid());
@@ -622,33 +661,33 @@ TEST_F(Server, LetsFriendsSendEachOtherOneGiftADay) {
     CSFriendAddRequest apply;
     apply.set_playerid(them);
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
-    EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), 304);
+    EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), FRIEND_ADDED);
     EXPECT_EQ(list(other, AGREEING).friends(0).playerid(), me);
     EXPECT_EQ(list(other, AGREEING).friends(0).gender(), 1) << "the first head picture is a man's";
     m_player.PassTime(7 * 24 * 3600 + 1);
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "friend requests expire after seven days";
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     apply.set_playerid(999'999);
-    EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), 10);
+    EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), NO_USER);
 
     CSFriendAgreeRequest agree;
     agree.set_playerid(me);
     EXPECT_FALSE(other.Send<SCFriendAgreeResponse>(agree).has_status());
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0);
     EXPECT_EQ(list(other, ADDED).friends(0).playerid(), me);
-    EXPECT_THAT(Pushes(), testing::Contains(2324));
+    EXPECT_THAT(Pushes(), testing::Contains(MessageDefine::SCFriendNoticeResponse));
     EXPECT_TRUE(list(m_player, ADDED).lastagree());
     EXPECT_EQ(list(m_player, ADDINFO).friends(0).playerid(), them);
 
     CSFriendGiftSendRequest gift;
     gift.set_friendid(them);
     EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
-    EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(), 308);
+    EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(), FRIEND_GIFT_SENDED);
     auto gifts = other.Send<SCFriendGiftResponse>(CSFriendGiftRequest());
     EXPECT_EQ(gifts.friendgiftlists(0).playerfriends().playerid(), me);
     CSFriendGiftDrawRequest draw;
     EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).playerpropmsg_size(), 1);
-    EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).status().code(), 312);
+    EXPECT_EQ(other.Send<SCFriendGiftDrawResponse>(draw).status().code(), FRIEND_GIFT_NO);
 }
 
 TEST_F(Server, HandlesMutualFriendRequests) {
@@ -665,13 +704,15 @@ TEST_F(Server, HandlesMutualFriendRequests) {
     CSFriendRequest applications;
     applications.set_type(AGREEING);
     EXPECT_EQ(m_player.Send<SCFriendResponse>(applications).friends_size(), 1);
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "the player has already seen the request";
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCFriendNoticeResponse)))
+        << "the player has already seen the request";
     for (auto [player, otherId] : players) {
         agree.set_playerid(otherId);
         EXPECT_FALSE(player->Send<SCFriendAgreeResponse>(agree).has_status());
     }
-    agree.set_playerid(100001);
-    EXPECT_EQ(other.Send<SCFriendAgreeResponse>(agree).status().code(), 306) << "there was no request";
+    agree.set_playerid(marlowe);
+    EXPECT_EQ(other.Send<SCFriendAgreeResponse>(agree).status().code(), FRIEND_NO_APPLY)
+        << "there was no request";
 }
 
 TEST_F(Server, LimitsFriendsAndTheGiftsOfADay) {
@@ -684,13 +725,17 @@ TEST_F(Server, LimitsFriendsAndTheGiftsOfADay) {
         other.Send(apply);
         CSFriendAgreeRequest agree;
         agree.set_playerid(Info(other).playerid());
-        EXPECT_EQ(m_player.Send<SCFriendAgreeResponse>(agree).status().code(), i <= 50 ? 0 : 303) << i;
+        EXPECT_EQ(m_player.Send<SCFriendAgreeResponse>(agree).status().code(),
+                  i <= 50 ? SUCCESS : FRIEND_LIMIT)
+            << i;
         friends.push_back(agree.playerid());
     }
     CSFriendGiftSendRequest gift;
     for (int i = 1; i <= 11; ++i) {
         gift.set_friendid(friends[i]);
-        EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(), i <= 10 ? 0 : 310) << i;
+        EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(),
+                  i <= 10 ? SUCCESS : FRIEND_GIFT_LIMIT)
+            << i;
     }
 }
 
@@ -723,13 +768,15 @@ TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
         ASSERT_FALSE(other.Send<SCFriendGiftSendResponse>(gift).has_status());
     }
     m_player.PassTime(20 * 24 * 3600);
-    EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(2207, 2324)) << "identical notifications are merged";
+    EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(MessageDefine::SCEmailChangeNotice,
+                                                        MessageDefine::SCFriendNoticeResponse))
+        << "identical notifications are merged";
     EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 50);
 }
 
 TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
     CSFriendAddRequest apply;
-    apply.set_playerid(100001);
+    apply.set_playerid(marlowe);
     m_player.Send(apply);
     CSFriendGiftSendRequest gift;
     gift.set_friendid(apply.playerid());
@@ -752,7 +799,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
                  {115, 30, 1, 0, "slow requests don't cause a time-out"}};
     for (auto& c : cases) {
         CSEnterRequest enter;
-        enter.set_sceneid(20001);
+        enter.set_sceneid(World::jigsaw);
         EXPECT_EQ(m_player.Send<SCEnterResponse>(enter).result(), 0);
         m_player.Send(CSStartRequest());
         Play(c.seconds);
@@ -764,7 +811,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
         }
         int before = Info(m_player).coin();
         CSFinishRequest finish;
-        finish.set_sceneid(20001);
+        finish.set_sceneid(World::jigsaw);
         finish.set_result(1);
         for (int claim = 0; claim < 2; ++claim)
             EXPECT_EQ(m_player.Send<SCFinishResponse>(finish).rewards(0).num(), c.reward) << c.what;
@@ -775,12 +822,12 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
 TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
     UnlockAllScenes();
     CSEnterRequest enter;
-    enter.set_sceneid(20002);
+    enter.set_sceneid(World::jigsawWithTicket);
     CSStartRequest start;
     CSSuspendRequest pause;
     CSQuitRequest quit;
     CSFinishRequest finish;
-    finish.set_sceneid(20002);
+    finish.set_sceneid(World::jigsawWithTicket);
     finish.set_result(1);
     struct {
         const char* when;
@@ -812,8 +859,9 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
 
 TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     CSEventEnterRequest enter;
-    enter.set_eventid(2);
-    EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), 403) << "no task requires this event";
+    enter.set_eventid(World::incident);
+    EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), SCENE_LOCKED)
+        << "no task requires this event";
     UnlockAllScenes();
     int energy = Info(m_player).vit();
     for (int attempt = 0; attempt < 2; ++attempt)  // as if the first reply was lost
@@ -821,7 +869,7 @@ TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     EXPECT_EQ(Info(m_player).vit(), energy - 10);
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest());
     CSEventPhaseFeedbackRequest phase;
-    phase.set_eventid(2);
+    phase.set_eventid(World::incident);
     phase.set_phaseid(1);
     phase.set_playerofficerid(officers.officers(0).playerofficerid());
     for (int attempt = 0; attempt < 2; ++attempt)  // as if the first reply was lost
@@ -833,19 +881,19 @@ TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).score(), 100);
 
     CSEventRewardRequest claim;
-    claim.set_eventid(2);
+    claim.set_eventid(World::incident);
     int before = Info(m_player).coin();
     EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), 2);
     EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), 2);
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
-TEST_F(Server, LosesAnEventWithoutMatchingKeywords) {
+TEST_F(Server, RewardsAnEventByTheNumberOfMatchingKeywords) {
     UnlockAllScenes();
     auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         int event, outcome, coins;
-    } cases[] = {{3, 2, 10}, {4, 1, 10}, {5, 0, 0}};  // The officer has two of the keywords, one, none.
+    } cases[] = {{World::freeIncident, 2, 10}, {4, 1, 10}, {5, 0, 0}};
     for (auto& c : cases) {
         int before = Info(m_player).coin();
         CSEventEnterRequest enter;
@@ -904,7 +952,7 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
     EXPECT_GT(offer.id(), INT32_MAX) << "clients that truncate ids must fail";
     buy.set_marketitemid(offer.id());
     buy.set_count(offer.buylimit() + 1);
-    EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), 102);
+    EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), MARKET_BUY_LIMIT);
     buy.set_count(1);
     auto before = Info(m_player);
     int countBefore = PropCount(offer.sellid());
@@ -1049,13 +1097,13 @@ TEST_F(Server, KeepsTutorialProgressWhenRequestsArriveOutOfOrder) {
 TEST_F(Server, MeasuresNamesAsTheClientDoes) {
     std::string twenty = "Inspector Marmaladee";
     for (auto& [name, code] : {std::pair<std::string, int>{twenty, 0},
-                               {twenty + "e", 30},
+                               {twenty + "e", PLAER_NAME_TOO_LONG},
                                {"ééééééééééééééé", 0},
                                {"盐灯湾的海港侦探社长", 0},
-                               {"盐灯湾的海港侦探社长们", 30},
+                               {"盐灯湾的海港侦探社长们", PLAER_NAME_TOO_LONG},
                                {"🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵", 0},
-                               {"🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵", 30},
-                               {" \u3000", 31}}) {
+                               {"🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵🕵", PLAER_NAME_TOO_LONG},
+                               {" \u3000", PLAER_NAME_NULL}}) {
         TestClient player(m_server);
         player.LogIn();
         CSRenameRequest rename;
@@ -1076,20 +1124,22 @@ TEST_F(Server, CreditsEachReceiptOnce) {
     }
     TestClient other(m_server);
     other.LogIn();
-    EXPECT_EQ(other.Send<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 43);
+    EXPECT_EQ(other.Send<SCGooglePayChargeResponse>(purchase).responsestatus().code(), GOOGLE_CHARGE_REPEAT);
     for (auto* forged :
          {"", "[]", R"({"orderId":7,"productId":"purse"})", R"({"orderId":"8","productId":"moon"})"}) {
         purchase.set_jsondata(forged);
-        EXPECT_EQ(m_player.Send<SCGooglePayChargeResponse>(purchase).responsestatus().code(), 41) << forged;
+        EXPECT_EQ(m_player.Send<SCGooglePayChargeResponse>(purchase).responsestatus().code(),
+                  GOOGLE_CHARGE_TOKEN)
+            << forged;
     }
 }
 
 TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
     m_player.PassTime(30 * 24 * 3600);
     m_player.Send(CSPingRequest());  // The next ping delivers the notification.
-    EXPECT_THAT(Pushes(), testing::Contains(2023));
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023)));
+    EXPECT_THAT(Pushes(), testing::Contains(MessageDefine::SCActivityNewResponse));
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
 
     auto list = [&] { return m_player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()); };
     ASSERT_EQ(list().baseinfos_size(), 1);
@@ -1101,15 +1151,16 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
         << "the collection is incomplete";
     for (bool isComplete : {true, false}) {
         Search();
-        EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2023))) << "the search isn't won yet";
+        EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)))
+            << "the search isn't won yet";
         ClaimSearch();
         auto pushes = Pushes();
-        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), 2023), isComplete)
+        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), MessageDefine::SCActivityNewResponse), isComplete)
             << "only when the collection is complete";
     }
     EXPECT_FALSE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
     EXPECT_EQ(list().baseinfos_size(), 0) << "its reward was claimed";
-    EXPECT_EQ(m_player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), 202)
+    EXPECT_EQ(m_player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), ACHIEVEMENT_SUBMITTED)
         << "already claimed";
     constexpr double year = 365 * 24 * 3600;
     m_player.PassTime(3 * year);
@@ -1147,7 +1198,6 @@ TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
 }
 
 TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
-    constexpr int64_t marlowe = 100001;
     CSFriendAddRequest apply;
     apply.set_playerid(marlowe);
     for (int i = 0; i < 51; ++i) {
@@ -1168,7 +1218,7 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     auto achievements = m_player.Send<SCAchievementResponse>(CSAchievementRequest());
     for (auto& achievement : achievements.achievements()) {
-        if (achievement.id() != 6) continue;
+        if (achievement.id() != World::friendsMade) continue;
         EXPECT_EQ(achievement.progress(), 2);
     }
 
@@ -1178,7 +1228,8 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     Pushes();
     EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
     EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 1);
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(2324))) << "the player has already seen it";
+    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCFriendNoticeResponse)))
+        << "the player has already seen it";
     auto mails = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails();
     EXPECT_EQ(mails.rbegin()->type(), 1);
     EXPECT_EQ(mails.rbegin()->title(), "Marlowe");
@@ -1195,7 +1246,6 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
 }
 
 TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
-    for (int i = 0; i < 7; ++i) Search(), ClaimSearch();  // uses up the extra time for new players
     int seconds = Search().seconds(), coins = ClaimSearch().outputcoin();
     CSTitleActiveRequest wear;
     wear.set_titleid(1);
@@ -1406,10 +1456,10 @@ TEST(ServerFile, SurvivesAFullDisk) {
 
     TestClient player(server);
     player.LogIn();
-    GmAddAttr masterKey;
-    masterKey.set_type(4);
-    masterKey.set_count(1);
-    player.Send(masterKey);
+    GmAddAttr unlockScenes;
+    unlockScenes.set_type(masterKey);
+    unlockScenes.set_count(1);
+    player.Send(unlockScenes);
     GmAddAttr diamonds;  // Renaming costs one each time.
     diamonds.set_type(static_cast<int>(QuarinGame::EUNM_BASE_REWARD::E_CASH));
     diamonds.set_count(1000);
@@ -1430,10 +1480,10 @@ TEST(ServerFile, SurvivesAFullDisk) {
         code = player.Send<SCRenameResponse>(rename).result();
         if (code == 0) confirmed = rename.newname();
     }
-    EXPECT_EQ(code, 98);
+    EXPECT_EQ(code, CANNOT_WRITE);
     auto name = [&] { return player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest()).playername(); };
     EXPECT_EQ(name(), confirmed);
-    EXPECT_EQ(player.Send(CSPingRequest()), 1902);
+    EXPECT_EQ(player.Send(CSPingRequest()), MessageDefine::SCPingResponse);
 
     // Replies that can't report an error become an HTTP error, after which the client tries again.
     CSDropReq open;
@@ -1484,7 +1534,7 @@ TEST(ServerFile, RejectsPlayersWhoseStateIsDamaged) {
     damaged.Open();
     damaged.ExecuteScript("UPDATE player SET state = x'ff' WHERE id = (SELECT max(id) FROM player)");
     server.Start();
-    EXPECT_EQ(player.Send(CSPlayerInfoRequest()), 400);
+    EXPECT_EQ(player.Send(CSPlayerInfoRequest()), MessageDefine::ExceptionResponse);
 }
 
 // The player had finished all chapters before the next one was published.
@@ -1492,7 +1542,8 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfChapter{.id = 2, .taskIds = {3}});
-    world.tables.Add(ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = 2, .triggerValue = "2"});
+    world.tables.Add(
+        ConfTask{.id = 3, .conditionDialogueId = 6, .triggerKey = World::afterTask, .triggerValue = "2"});
     GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
     TestClient player(server);
     auto publishUntil = [&](int32_t chapter) {
@@ -1549,7 +1600,8 @@ TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     EXPECT_FALSE(player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
     constexpr double day = 24 * 3600;
     player.PassTime(60 * day);
-    EXPECT_EQ(player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), 104) << "it is over";
+    EXPECT_EQ(player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), MARKET_OUT_TIME)
+        << "it is over";
     server.Stop();
     setDates("2027-12-01 00:00:00", "2028-02-01 00:00:00");
     server.Start();
@@ -1619,7 +1671,7 @@ TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
     player.LogIn();
     QuarinGame::PlayerPrefTool::SetUsername(player.identity, QuarinGame::ENUM_LOGIN_TYPE::E_GUEST);
     EXPECT_TRUE(server.LogInElsewhere());
-    EXPECT_EQ(player.Send(CSPingRequest()), 1);
+    EXPECT_EQ(player.Send(CSPingRequest()), MessageDefine::ExceptionRemoteLoginResponse);
 }
 
 TEST(ServerWithoutTest, RefusesRequestsThatItCannotVerify) {

@@ -5,6 +5,7 @@
 
 #include "config/tables/AllTables.h"
 #include "pack/Tables.h"
+#include "protocol/MessageCatalogue.h"
 #include "support/TestClient.h"
 
 using namespace QuarinGame;
@@ -43,8 +44,8 @@ protected:
     }
 
     void Play(int64_t scene) {
-        if (scene / 10000 == 2) return SolveJigsaw(scene);
-        if (scene / 10000 > 2) return Read(scene);
+        if (KindOf(scene) == SceneKind::Jigsaw) return SolveJigsaw(scene);
+        if (KindOf(scene) != SceneKind::Search) return Read(scene);  // a comic
         CSSceneEnterRequest enter;
         enter.set_sceneid(scene);
         enter.add_officerids(Officers().front());
@@ -175,7 +176,8 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         remaining.erase(next);
     }
     auto chapters = Send<SCChapterListResponse>(CSChapterListRequest());
-    for (auto& chapter : chapters.chapters()) EXPECT_EQ(chapter.status(), 2) << chapter.chapterid();
+    for (auto& chapter : chapters.chapters())
+        EXPECT_EQ(chapter.status(), static_cast<int>(ChapterStatus::DONE)) << chapter.chapterid();
 }
 
 TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
@@ -187,12 +189,14 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     auto status = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
     auto hasChapterPush = [&] {
         auto ping = Send<SCPingResponse>(CSPingRequest());
-        return std::ranges::count(ping.content(), 1014, &PingResponseContent::msgid) > 0;
+        return std::ranges::count(ping.content(), EngineCore::MessageDefine::SCChapterDetailResponse,
+                                  &PingResponseContent::msgid) > 0;
     };
     EXPECT_TRUE(hasChapterPush());
-    EXPECT_EQ(status(), 1);
+    constexpr int open = 1, done = 2;
+    EXPECT_EQ(status(), open);
     Perform(*ConfTask::Get(tasks[1]));
-    EXPECT_EQ(status(), 2);
+    EXPECT_EQ(status(), done);
     EXPECT_TRUE(hasChapterPush()) << "the chapter's window may be open";
 }
 
@@ -242,7 +246,8 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
         }
         teams.push_back(Officers().size());
         m_player->PassTime(24 * 3600);
-        for (int search = 0; search < 3; ++search) Play(10103);
+        constexpr int64_t sceneOfTheFirstCase = 10103;
+        for (int search = 0; search < 3; ++search) Play(sceneOfTheFirstCase);  // for the rewards
     }
     EXPECT_GT(teams.front(), 2u) << testing::PrintToString(teams);
     EXPECT_GE(teams.size(), 4u) << testing::PrintToString(teams);
@@ -250,10 +255,10 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
 }
 
 TEST_F(Story, HasEnoughExhibitsForEachScene) {
-    GmAddAttr masterKey;
-    masterKey.set_type(4);
-    masterKey.set_count(1);
-    m_player->Send(masterKey);
+    GmAddAttr unlockScenes;
+    unlockScenes.set_type(4);  // the type that unlocks all scenes
+    unlockScenes.set_count(1);
+    m_player->Send(unlockScenes);
     for (auto* row : ConfScene::Array()) {
         m_player->PassTime(24 * 3600);
         CSSceneEnterRequest enter;

@@ -82,17 +82,18 @@ std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
     auto* row = ConfDropOut2::Get(dropId);
     if (!row) return props;
     auto guaranteed = ParseDropOut(row->fixed2);
-    for (auto& drop : ParseDropOut(row->merge)) {
+    for (auto& drop : ParseDropOut(row->merge)) {  // the random drops
         bool isGuaranteed = std::find(guaranteed.begin(), guaranteed.end(), drop) != guaranteed.end();
         if (!isGuaranteed && std::find(props.begin(), props.end(), drop.Value) == props.end())
             props.push_back(drop.Value);
     }
-    for (size_t i = 0; i < props.size(); ++i)
+    for (size_t i = 0; i < props.size(); ++i)  // shuffle
         std::swap(props[i], props[Random::Integer(static_cast<int>(i), static_cast<int>(props.size()))]);
     if (props.size() > maxProps) props.resize(maxProps);
     return props;
 }
 
+// Reads the benefits of a title.
 std::vector<RankData> PlayerTitleHelper::GetRandData(const std::string& text) {
     std::vector<RankData> benefits;
     for (auto& group : ParseGroups(text, 2)) benefits.push_back({ParseInt32(group[0]), ParseInt32(group[1])});

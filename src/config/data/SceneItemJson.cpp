@@ -46,6 +46,7 @@ std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
     for (size_t i = 0; i < itemPos.size(); ++i)
         places.emplace_back(DistanceToNearest(itemPos[i], *occupied), i);
     std::sort(places.rbegin(), places.rend());
+    // Choose among the places with enough distance; if there is none, take the first one.
     int choices = 1;
     while (choices < static_cast<int>(places.size()) &&
            places[static_cast<size_t>(choices)].first >= minimumDistance)

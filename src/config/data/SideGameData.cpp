@@ -8,6 +8,7 @@ using nlohmann::json;
 
 namespace QuarinGame {
 
+// The file's own spelling: "dimention", "anme".
 static JigsawGameData ReadJigsaw(const json& data) {
     JigsawGameData jigsaw{.M_game_template_id = JsonField<int32_t>(data, "M_template_id"),
                           .M_game_dimention = JsonField<int32_t>(data, "M_dimention")};
@@ -46,7 +47,7 @@ static std::vector<std::shared_ptr<const T>> ReadList(const std::string& fileNam
 }
 
 const JigsawChipJson* JigsawGameData::GetChip(int row, int column) const {
-    auto found = M_game_chips.find(Join(row, column));
+    auto found = M_game_chips.find(Join(row, column));  // named "00" to "33"
     return found == M_game_chips.end() ? nullptr : &found->second;
 }
 

@@ -14,6 +14,8 @@ Value ReadList(SqliteUtil& reader) {
     return reader.GetArrayData<T>();
 }
 
+// By Column::type: 1 to 8 for single values, 11 to 18 for lists of them.
+constexpr int listOffset = 10;
 constexpr Value (*readers[])(SqliteUtil&) = {
     ReadNothing,       ReadOne<int32_t>,  ReadOne<std::string>,  ReadOne<float>,  ReadOne<bool>,
     ReadOne<int16_t>,  ReadOne<uint8_t>,  ReadOne<int64_t>,      ReadOne<double>, ReadNothing,
@@ -26,7 +28,7 @@ int TypeOf(const std::string& text) {
     for (int i = 0; type == 0 && i < static_cast<int>(std::size(prefixes)); ++i)
         if (text.starts_with(prefixes[i])) type = i + 1;
     if (type == 0 && text.find("double") != text.npos) type = 8;
-    return type != 0 && text.find('[') != text.npos ? type + 10 : type;
+    return type != 0 && text.find('[') != text.npos ? listOffset + type : type;
 }
 
 }  // namespace

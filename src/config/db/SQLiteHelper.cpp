@@ -10,15 +10,15 @@ void SQLiteHelper::Initialize(const std::string& path) {
     sqlConnection.emplace(path);
     try {
         sqlConnection->Open();
-        D::log("数据库: {0} 连接成功!!!", {path});
+        D::log("数据库: {0} 连接成功!!!", {path});  // "connected to the database"
     } catch (const SqliteException& error) {
-        D::error("数据库打开异常{0}", {error.what()});
+        D::error("数据库打开异常{0}", {error.what()});  // "can't open the database"
     }
 }
 
 void SQLiteHelper::CloseSql() {
     sqlConnection.reset();
-    D::log("数据库关闭。");
+    D::log("数据库关闭。");  // "database closed"
 }
 
 std::optional<DataTable> SQLiteHelper::ExecuteQuery(const std::string& statement) {
@@ -33,7 +33,7 @@ std::optional<DataTable> SQLiteHelper::ExecuteQuery(const std::string& statement
 
 static std::optional<DataTable> Select(const std::string& statement) {
     auto table = SQLiteHelper::ExecuteQuery(statement);
-    if (!table && sqlConnection) D::error("SqliteDataReader 数据库读取为空 !!!");
+    if (!table && sqlConnection) D::error("SqliteDataReader 数据库读取为空 !!!");  // "nothing was read"
     return table;
 }
 

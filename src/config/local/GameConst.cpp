@@ -9,10 +9,11 @@
 
 namespace QuarinGame {
 
-static std::string server = "http://127.0.0.1:18410/api-web", serverName = server;
+static std::string serverUrl = "http://127.0.0.1:18410/api-web", serverId = serverUrl;
 
-static bool IsThisComputer(std::string_view address) {
-    auto host = address.substr(0, address.find_first_of("/?#"));
+// Takes a URL without its scheme.
+static bool IsThisComputer(std::string_view hostAndPath) {
+    auto host = hostAndPath.substr(0, hostAndPath.find_first_of("/?#"));
     if (host.find('@') != host.npos) return false;  // the part before "@" isn't the host
     // The host ends at the first colon, except for colons within brackets, as in "[::1]:80".
     host = host.substr(0, host.find(':', host.starts_with('[') ? host.find(']') : 0));
@@ -24,48 +25,51 @@ static std::string ToLower(std::string text) {
     return text;
 }
 
-// Returns why an address can't be used; empty if it can.
-static std::string AddressError(const std::string& address) {
-    bool isSecure = address.starts_with("https://");
-    if (!isSecure && !address.starts_with("http://")) return "must begin with https:// or http://";
-    auto rest = std::string_view(address).substr(address.find("//") + 2);
-    if (rest.find_first_not_of("/?#:") != 0) return "has no host name";
-    return isSecure || IsThisComputer(rest) ? "" : "must use https, as it is on another computer";
+// Returns why a URL can't be used; empty if it can.
+static std::string UrlError(const std::string& url) {
+    bool isSecure = url.starts_with("https://");
+    if (!isSecure && !url.starts_with("http://")) return "must begin with https:// or http://";
+    auto hostAndPath = std::string_view(url).substr(url.find("//") + 2);
+    if (hostAndPath.find_first_not_of("/?#:") != 0) return "has no host name";
+    return isSecure || IsThisComputer(hostAndPath) ? "" : "must use https, as it is on another computer";
 }
 
-const std::string& GameConst::ServerIP() { return server; }
-const std::string& GameConst::ServerName() { return serverName; }
+const std::string& GameConst::ServerIP() { return serverUrl; }
+const std::string& GameConst::ServerId() { return serverId; }
 
-// Checks an address and stores it in the given setting.
-static bool SetAddress(const std::string& address, std::string& setting) {
-    auto error = AddressError(ToLower(address));
-    if (error.empty())
-        setting = address.substr(0, address.find_last_not_of('/') + 1);
-    else
-        Platform::Log::Fatal("server ", address, ": ", error);
-    return error.empty();
-}
-
-bool GameConst::SetServerIP(const std::string& address, bool isOurOwn) {
-    if (!SetAddress(address, server)) return false;
-    bool hasPath = server.find('/', server.find("//") + 2) != server.npos;
-    if (!hasPath) server += "/api-web";  // the path on every game server
-    serverName = isOurOwn ? OWN_SERVER : ToLower(server);
+// Stores a URL without "/" at the end. Logs an error and returns false if it is invalid.
+static bool SetUrl(const std::string& url, std::string& setting) {
+    auto error = UrlError(ToLower(url));
+    if (!error.empty()) {
+        Platform::Log::Fatal("server ", url, ": ", error);  // only writes to the log
+        return false;
+    }
+    setting = url.substr(0, url.find_last_not_of('/') + 1);
     return true;
 }
-bool GameConst::SetResourceServer(const std::string& address) {
-    return SetAddress(address, EngineCore::SysConf::GAME_RES_URL);
+
+bool GameConst::SetServerIP(const std::string& url, bool isStartedByClient) {
+    if (!SetUrl(url, serverUrl)) return false;
+    bool hasPath = serverUrl.find('/', serverUrl.find("//") + 2) != serverUrl.npos;
+    if (!hasPath) serverUrl += "/api-web";  // the path on every game server
+    serverId = isStartedByClient ? OWN_SERVER : ToLower(serverUrl);
+    return true;
+}
+bool GameConst::SetResourceServer(const std::string& url) {
+    return SetUrl(url, EngineCore::SysConf::GAME_RES_URL);
 }
 
-void CommonData::SetRecoveryPeriod(int64_t millis) {
-    // One second longer than the server's period: the server has then already added the point.
-    MillisRecoverOneVit = std::max<int64_t>(millis / 1000 + 1, 1);
+void CommonData::SetRecoveryPeriod(int64_t serverMillis) {
+    // One second longer than on the server, which has then already added the point of energy.
+    int64_t seconds = serverMillis / 1000 + 1;
+    MillisRecoverOneVit = std::max<int64_t>(seconds, 1);  // in seconds, despite its name
 }
 
-std::string CommonData::GetLitterHEAD(const std::string& bigHead) {
-    for (auto& head : DEFAULT_PLAYER_IMAGE_LIST)
-        if (bigHead == head.image) return head.LitterHEAD;
-    return bigHead;
+// Returns the small version ("litter" means little) of a portrait that players can choose.
+std::string CommonData::GetLitterHEAD(const std::string& portrait) {
+    for (auto& choice : DEFAULT_PLAYER_IMAGE_LIST)
+        if (portrait == choice.image) return choice.LitterHEAD;
+    return portrait;
 }
 
 }  // namespace QuarinGame

@@ -30,16 +30,16 @@ constexpr const char *LOADING_IMAGE_BUNDLE = "loading_image.bundle",
                      *DIALOG_BUNDLE = "UI_popup_0.bundle";
 constexpr const char* POST_FX_SHADERVARIANT_NAME = "PostFXShaderCollection";
 
-// The address of the game server, without "/" at the end. Initially that of the test server on this machine.
+// The URL of the game server, without "/" at the end. Initially that of the test server on this machine.
 const std::string& ServerIP();
-// Data on this device is stored separately for each server, under this name. It is the server's address, or
-// OWN_SERVER for our own server, whose port changes.
+// Identifies the game server in the names of values that this device stores for each server. It is the URL,
+// or OWN_SERVER if the client has started the server itself, as the port then changes.
 constexpr const char* OWN_SERVER = "own";
-const std::string& ServerName();
+const std::string& ServerId();
 // Servers on other machines must use https, as the requests contain the player's access token. For an invalid
-// address, these functions log an error, keep the old address and return false.
-bool SetServerIP(const std::string& address, bool isOurOwn = false);
-bool SetResourceServer(const std::string& address);  // for downloading new assets; initially there is none
+// URL, these functions log an error, keep the old URL and return false.
+bool SetServerIP(const std::string& url, bool isStartedByClient = false);
+bool SetResourceServer(const std::string& url);  // for downloading new assets; initially there is none
 
 }  // namespace GameConst
 
@@ -51,7 +51,7 @@ constexpr int32_t SHOPMAXBUY = 200;
 // The time in which one point of energy regenerates; in seconds, despite its name.
 // 0 until the server has sent it.
 inline int64_t MillisRecoverOneVit = 0;
-void SetRecoveryPeriod(int64_t millis);
+void SetRecoveryPeriod(int64_t serverMillis);
 
 // The portraits that players can choose from: large, for the comic, and small.
 struct Head {
@@ -63,7 +63,7 @@ constexpr Head DEFAULT_PLAYER_IMAGE_LIST[] = {
     {"image_player_size1_3.png", "image_comics_newhand_role_3.png", "image_player_size2_3.png"},
     {"image_player_size1_4.png", "image_comics_newhand_role_4.png", "image_player_size2_4.png"}};
 // Returns the small version of a portrait. Any other picture is returned unchanged.
-std::string GetLitterHEAD(const std::string& bigHead);
+std::string GetLitterHEAD(const std::string& portrait);
 
 }  // namespace CommonData
 }  // namespace QuarinGame

@@ -39,6 +39,7 @@ bool LocalDataManager::HasNewNotic(int64_t updateTime) const {
     return updateTime > ParseIntegerOrZero(GetPlayerPrefs(Notic));
 }
 
+// Stores that the player has seen all notices.
 void LocalDataManager::ReflashNotic() {
     m_HasNotic = false;
     if (m_curNoticTime <= 0) return;

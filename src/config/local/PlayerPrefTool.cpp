@@ -29,22 +29,24 @@ static std::string NameOf(ENUM_PREF_KEY key) {
     return "";
 }
 static std::string NameOf(ENUM_LOGIN_TYPE type) {
+    // E_THIRD is the login with a social account.
     return type == ENUM_LOGIN_TYPE::E_GUEST ? "E_GUEST_USERNAME" : "E_THIRD_USERNAME";
 }
-static std::string ServerKey(const std::string& name) { return name + ":" + GameConst::ServerName(); }
+static std::string ServerKey(const std::string& name) { return name + ":" + GameConst::ServerId(); }
 
 // Two servers may give the same id to different players, and have different badges. So names are extended by
-// the server's name, except for our own server.
+// the server's id, except for the server that the client starts itself.
 static std::string ServerBadgeKey(const std::string& name) {
-    return GameConst::ServerName() == GameConst::OWN_SERVER ? name : ServerKey(name);
+    return GameConst::ServerId() == GameConst::OWN_SERVER ? name : ServerKey(name);
 }
 std::string PlayerPrefTool::PlayerKey(const std::string& name) {
     return ServerBadgeKey(Join(CurrentPlayer::PlayerId(), name));
 }
 
-// Older versions stored identities without the server's name. They belong to our own server.
+// Older versions stored identities without the server's id. They belong to the server that the client starts
+// itself.
 static void MigrateOldIdentity(ENUM_LOGIN_TYPE type) {
-    if (GameConst::ServerName() != GameConst::OWN_SERVER) return;
+    if (GameConst::ServerId() != GameConst::OWN_SERVER) return;
     auto old = Secrets::Get(NameOf(type));
     if (old && (Secrets::Get(ServerKey(NameOf(type))) || Secrets::Set(ServerKey(NameOf(type)), *old)))
         Secrets::Remove(NameOf(type));
@@ -104,7 +106,7 @@ constexpr const char* BuildKeyLock = "BuildKeyLock_";
 bool PlayerPrefTool::GetBuildLockCache(int64_t buildingId) {
     std::string key = PlayerKey(Join(BuildKeyLock, buildingId));
     if (Preferences::Has(key)) return true;
-    Preferences::Set(key, static_cast<int32_t>(buildingId));
+    Preferences::Set(key, static_cast<int32_t>(buildingId));  // Only the key matters.
     return false;
 }
 
