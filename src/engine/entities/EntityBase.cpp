@@ -40,9 +40,9 @@ void EntityBase::OnEntityLoadedResInternel(const std::string& name, const Ref<Ob
     OnLoadedRes(*model);
 }
 
-void EntityBase::Park(SceneObject& inactiveRoot) {
+void EntityBase::ResetForReuse(SceneObject& poolRoot) {
     auto model = m_entityObject->Owner();
-    model->SetParent(&inactiveRoot);
+    model->SetParent(&poolRoot);
     EngineCore::GameObjectUtil::SetLayer(model, LayerDefine::standard);
     SetVisible(true);
     SetEntityPosition(Vec3(0));
@@ -79,11 +79,12 @@ void EntityBase::SetVisible(bool visible) {
     if (m_entityObject) m_entityObject->Owner()->SetActive(visible);
 }
 
-// Models are authored with plain shaders. These replace them, and apply the scene's light map.
+// Models are stored with general shaders. The game replaces these with its own, which apply the scene's light
+// map. Empty if the shader needn't be replaced.
 static std::string GetEntityShader(const std::string& shader) {
     static const std::map<std::string, std::string> m_entityShader{
         {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
-        {"UI/Default", "Quarin/Exhibit/Alpha"},  // built in, so it needs no bundle
+        {"UI/Default", "Quarin/Exhibit/Alpha"},  // built in: for bundles that don't need the shader bundle
         {"Basic Shaders/Transparent/Diffuse", "Quarin/Exhibit/Alpha"},
         {"Basic Shaders/Diffuse", "Quarin/Exhibit/Diffuse"},
         {"Basic Shaders/Transparent/Cutout/Diffuse", "Quarin/Exhibit/Cutoff"}};
@@ -94,9 +95,9 @@ static std::string GetEntityShader(const std::string& shader) {
 Ref<Material> EntityObjectBase::EntityMat() const {
     auto renderer = Owner()->GetBelow<Renderer>();
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
-    auto shader = material && material->GetShader() ? GetEntityShader(material->GetShader()->name) : "";
-    if (!shader.empty())
-        if (auto found = ShaderEvent::GetShaderByName(shader)) material->SetShader(found);
+    auto shaderName = material && material->GetShader() ? GetEntityShader(material->GetShader()->name) : "";
+    if (!shaderName.empty())
+        if (auto shader = ShaderEvent::GetShaderByName(shaderName)) material->SetShader(shader);
     return material;
 }
 void EntityObjectBase::SetLightMap(const Ref<Texture>& texture, const Vec2& offset,

@@ -17,7 +17,7 @@ enum class EntityLifecycle {
     AUTO,    // destroyed when the scene ends
     MANUAL,  // destroyed by its owner
 };
-enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
+enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };  // WAIT: the asset is loading
 
 // The part of an entity that exists once its asset has loaded: a component on the instantiated object. The
 // object is named after the entity's id, so that a touched object leads back to its entity.
@@ -72,8 +72,8 @@ private:
     friend class EntityManager;
 
     void OnEntityLoadedResInternel(const std::string& name, const Platform::Ref<Platform::Object>& asset);
-    // Moves the object below the root and resets everything but the id and the asset.
-    void Park(SceneObject& inactiveRoot);
+    // Moves the object below the root of pooled objects, and resets everything but the id and the asset.
+    void ResetForReuse(SceneObject& poolRoot);
     void Destory();
 
     ResStatus m_assetLoadStatus = ResStatus::NONE;

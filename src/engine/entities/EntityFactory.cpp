@@ -16,6 +16,7 @@ static std::map<EntityType, Maker>& EntityClasses() {
 }
 EntityClass::EntityClass(EntityType type, Maker make) { EntityClasses()[type] = make; }
 
+// The type name and a random UUID.
 static std::string AssignEntityId(const char* type) {
     std::string id = Join(type, "_xxxxxxxx-xxxx-4xxx-axxx-xxxxxxxxxxxx");
     for (char& letter : id)
@@ -26,7 +27,8 @@ static std::string AssignEntityId(const char* type) {
 Ref<EntityBase> CreateEntity(EntityType type) {
     auto* name = NamesOf(type)[static_cast<size_t>(type)];
     auto found = EntityClasses().find(type);
-    if (found == EntityClasses().end()) throw std::runtime_error(Join("no entity ", name));
+    if (found == EntityClasses().end())
+        throw std::runtime_error(Join("no class is registered for entities of type ", name));
     return found->second(AssignEntityId(name));
 }
 

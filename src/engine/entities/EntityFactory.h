@@ -5,11 +5,13 @@
 
 namespace QuarinGame::EntityFactory {
 
+// Creates an entity of one class.
 using Maker = Platform::Ref<EntityBase> (*)(std::string id);
 
 // Throws when no class is registered for the type.
 Platform::Ref<EntityBase> CreateEntity(EntityType type);
 
+// Registers the class of an entity type. Use REGISTER_ENTITY.
 struct EntityClass {
     EntityClass(EntityType type, Maker make);
 };

@@ -47,7 +47,7 @@ void EntityManager::FreeEntity(const Weak<EntityBase>& entity) {
     auto freed = Remove(entity);
     if (!freed) return;
     if (freed->type == EntityType::Effect && freed->EntityObject() && Pool(freed->AssetName).Free(freed))
-        freed->Park(EntityManagerRoot());
+        freed->ResetForReuse(EntityManagerRoot());
     else
         freed->Destory();
 }

@@ -14,7 +14,7 @@ public:
     // The engine is ready once this is true for every module.
     bool IsModuleStarted() const { return m_isStarted; }
 
-    // What this switches is up to the module: it is updated either way.
+    // Each module decides what this changes. Update() is called even while the module is disabled.
     bool Enable() const { return _enable; }
     void SetEnable(bool value) {
         if (value != _enable) setEnable(value);

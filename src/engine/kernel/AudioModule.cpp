@@ -73,7 +73,7 @@ AudioModule::Source AudioModule::SimplePlayEffectAudio(const std::string& audioA
                                                        Weak<SceneObject> target) {
     if (audioAssetName.empty()) return {};
     auto name = AudioEvents::Usr_GetAudioPathBySn(audioAssetName);
-    if (name.empty()) name = audioAssetName;
+    if (name.empty()) name = audioAssetName;  // It isn't a sound key but the name of an asset.
     if (!EngineFileUtil::IsAudioPath(name)) return {};
     auto root = BridgeEvent::GetGameRootObject();
     PlayAudioInfo info;
@@ -89,9 +89,10 @@ AudioModule::Source AudioModule::SimplePlayEffectAudio(const std::string& audioA
 }
 
 AudioModule::Source AudioModule::AddSound(const PlayAudioInfo& info) {
-    bool music = info.Type == AudioType::AUDIO_TYPE_BGM;
-    if (music ? !Settings::EnableSound : info.Type == AudioType::AUDIO_TYPE_EFFECT && !Settings::EnableAudio)
-        return {};
+    bool isMusic = info.Type == AudioType::AUDIO_TYPE_BGM;
+    bool isEffect = info.Type == AudioType::AUDIO_TYPE_EFFECT;
+    // EnableSound is the setting for music, EnableAudio the one for effects.
+    if ((isMusic && !Settings::EnableSound) || (isEffect && !Settings::EnableAudio)) return {};
     auto target = info.Target ? info.Target : BridgeEvent::GetGameRootObject();
     if (!target || !target->IsActive()) return {};
 
@@ -104,7 +105,7 @@ AudioModule::Source AudioModule::AddSound(const PlayAudioInfo& info) {
     source->SetLoop(info.Loop);
     source->SetVolume(GetVolumeByType(info.Type));
     source->SetGroup(info.MixerGroup != MixerGroup::None ? info.MixerGroup
-                     : music                             ? Settings::DefaultBGMMixerGroup
+                     : isMusic                           ? Settings::DefaultBGMMixerGroup
                                                          : Settings::DefaultEffectMixerGroup);
     source->SetSpace(info.SpatialBlend, info.MinDistance, info.MaxDistance);
     source->reverbShare = info.ReverbZoneMix;
@@ -133,8 +134,8 @@ AudioModule::AudioInfo& AudioModule::AudioInfo::SetFadeOut(bool remove) {
     return *this;
 }
 void AudioModule::AudioInfo::SetVolume() {
-    float share = timeLeft / Settings::VolumeDuration;
-    audioSource->SetVolume(GetVolumeByType(type) * (isFadeIn ? 1 - share : share));
+    float remaining = timeLeft / Settings::VolumeDuration;  // 1 to 0
+    audioSource->SetVolume(GetVolumeByType(type) * (isFadeIn ? 1 - remaining : remaining));
 }
 void AudioModule::addToFadePool(const AudioInfo& info) {
     std::erase_if(needFadeAudios, [&](auto& other) { return other.audioSource == info.audioSource; });
@@ -144,7 +145,7 @@ void AudioModule::addToFadePool(const AudioInfo& info) {
 void AudioModule::RemoveSound(Source source, bool needFade) {
     if (!source) return;
     if (needFade && source->Loops() && source->IsPlaying())
-        return addToFadePool(AudioInfo{source, AudioType::AUDIO_TYPE_BGM}.SetFadeOut(true));
+        return addToFadePool(AudioInfo{source, AudioType::AUDIO_TYPE_BGM}.SetFadeOut(/*remove=*/true));
     for (auto* infos : {&autoDestoryAudios, &needFadeAudios})
         std::erase_if(*infos, [&](auto& info) { return info.audioSource == source; });
     DestroyNow(GetReleatedLoader(source));
@@ -154,41 +155,42 @@ void AudioModule::RemoveSound(Source source, bool needFade) {
 void AudioModule::Update() {
     float delta = TimeModule::GameRealTime().DeltaTime();
     for (size_t i = autoDestoryAudios.size(); i--;) {
-        auto& shot = autoDestoryAudios[i];
-        if (!shot.audioSource)
+        auto& sound = autoDestoryAudios[i];
+        if (!sound.audioSource)
             autoDestoryAudios.erase(autoDestoryAudios.begin() + i);
-        else if (!shot.audioSource->clip)
+        else if (!sound.audioSource->clip)
             continue;
-        else if (shot.timeLeft == -1)
-            shot.timeLeft = shot.audioSource->clip->Seconds();
-        else if ((shot.timeLeft -= delta) < 0)
-            RemoveSound(Source(shot.audioSource), true);
+        else if (sound.timeLeft == AudioInfo::unknownTime)
+            sound.timeLeft = sound.audioSource->clip->Seconds();
+        else if ((sound.timeLeft -= delta) < 0)
+            RemoveSound(Source(sound.audioSource), /*needFade=*/true);
     }
-    for (auto& fade : std::vector(needFadeAudios)) {
-        auto at = std::find_if(needFadeAudios.begin(), needFadeAudios.end(),
-                               [&](auto& info) { return info.audioSource == fade.audioSource; });
-        if (at == needFadeAudios.end()) continue;
-        if (!at->audioSource) {
-            needFadeAudios.erase(at);
+    // Iterates over a copy, since RemoveSound() changes the list.
+    for (auto& copy : std::vector(needFadeAudios)) {
+        auto fade = std::find_if(needFadeAudios.begin(), needFadeAudios.end(),
+                                 [&](auto& info) { return info.audioSource == copy.audioSource; });
+        if (fade == needFadeAudios.end()) continue;
+        if (!fade->audioSource) {
+            needFadeAudios.erase(fade);
             continue;
         }
-        auto source = at->audioSource;
-        if (!source->clip && !at->isFadeIn) {
-            RemoveSound(source, false);
+        auto source = fade->audioSource;
+        if (!source->clip && !fade->isFadeIn) {
+            RemoveSound(source, /*needFade=*/false);
             continue;
         }
         if (!source->clip || !source->IsPlaying()) continue;
-        at->timeLeft -= delta;
-        if (at->timeLeft > 0) {
-            at->SetVolume();
-        } else if (at->removeAtEnd) {
-            RemoveSound(source, false);
+        fade->timeLeft -= delta;
+        if (fade->timeLeft > 0) {
+            fade->SetVolume();
+        } else if (fade->removeAtEnd) {
+            RemoveSound(source, /*needFade=*/false);
         } else {
-            if (at->isFadeIn)
-                source->SetVolume(GetVolumeByType(at->type));
+            if (fade->isFadeIn)
+                source->SetVolume(GetVolumeByType(fade->type));
             else
                 source->Stop();
-            needFadeAudios.erase(at);
+            needFadeAudios.erase(fade);
         }
     }
 }
@@ -196,13 +198,13 @@ void AudioModule::Update() {
 void AudioModule::StopAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->clip)
-            source->playWhenReady = false;
+            source->playWhenReady = false;  // The clip is still loading.
         else if (!source->IsPlaying())
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!IsFadingOut(source, true))
-            addToFadePool(AudioInfo{source}.SetFadeOut(false));
+        else if (!IsFadingOut(source, /*isRemovedAtEnd=*/true))
+            addToFadePool(AudioInfo{source}.SetFadeOut(/*remove=*/false));
     }
 }
 
@@ -212,12 +214,14 @@ bool AudioModule::IsFadingOut(const Source& source, bool isRemovedAtEnd) const {
     });
 }
 
+// Restarts music. Sources whose clip is still loading start as soon as it has loaded. Effects aren't
+// repeated.
 void AudioModule::PlayAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->IsEnabled()) continue;
         if (!source->Loops() || !source->clip) {
             source->playWhenReady = true;
-        } else if (!source->IsPlaying() || IsFadingOut(source, false)) {
+        } else if (!source->IsPlaying() || IsFadingOut(source, /*isRemovedAtEnd=*/false)) {
             addToFadePool(AudioInfo{source}.SetFadeIn());
             if (!source->IsPlaying()) source->Play();
         }

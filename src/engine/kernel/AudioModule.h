@@ -19,7 +19,7 @@ inline constexpr const char *Button_Click_Common = "Button_Click_Common", *Close
 struct PlayAudioInfo {
     Platform::Weak<Platform::SceneObject> Target;  // plays the sound; null: the game's root object
     AudioType Type = AudioType::AUDIO_TYPE_EFFECT;
-    std::string Name;  // of the clip's asset
+    std::string Name;  // name of the clip's asset
     bool Loop = false;
     bool RemoveAtEnd = false;
     bool NotFade = false;
@@ -40,7 +40,8 @@ private:
         Source audioSource;
         AudioType type = AudioType::None;
         bool isFadeIn = true, removeAtEnd = false;
-        float timeLeft = -1;  // in seconds; -1 until the clip has loaded
+        static constexpr float unknownTime = -1;
+        float timeLeft = unknownTime;  // in seconds; unknown until the clip has loaded
 
         AudioInfo& SetFadeIn();
         AudioInfo& SetFadeOut(bool remove);
@@ -58,8 +59,8 @@ private:
     // Whether the source is fading out, to be removed or kept afterwards.
     bool IsFadingOut(const Source& source, bool isRemovedAtEnd) const;
 
-    std::vector<AudioInfo> autoDestoryAudios;
-    std::vector<AudioInfo> needFadeAudios;  // at most one entry per source
+    std::vector<AudioInfo> autoDestoryAudios;  // removed when their clip ends
+    std::vector<AudioInfo> needFadeAudios;     // at most one entry per source
 };
 
 }  // namespace EngineCore

@@ -4,7 +4,7 @@
 
 #include "platform/Log.h"
 
-// DebugUtil for the configuration's database alone, whose lines have switches of their own.
+// Writes log lines about the configuration database. They can be switched off separately from other lines.
 class D {
 public:
     using Values = std::vector<Platform::FormatValue>;

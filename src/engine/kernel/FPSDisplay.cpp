@@ -13,9 +13,10 @@ namespace EngineCore {
 using namespace Platform;
 
 void FPSDisplay::Start() {
+    constexpr int aboveAllWindows = 20000;
     auto canvas = GameObjectUtil::GetOrAddComponent<Canvas>(Owner());
     canvas->SetOverrideSorting(true);
-    canvas->SetSortingOrder(20000);
+    canvas->SetSortingOrder(aboveAllWindows);
     float height = RectTransform::canvasSize.y;
     auto rect = GetRect();
     rect->SetAnchorMin({0, 1});
@@ -30,7 +31,8 @@ void FPSDisplay::Start() {
 }
 
 void FPSDisplay::Update() {
-    m_deltaTime += (Clock::UnscaledDelta() - m_deltaTime) * 0.1f;
+    constexpr float weightOfLastFrame = 0.1f;
+    m_deltaTime += (Clock::UnscaledDelta() - m_deltaTime) * weightOfLastFrame;
     if (m_deltaTime <= 0) return;
     char line[64];
     std::snprintf(line, sizeof line, "%.1f ms (%.0f fps)", m_deltaTime * 1000, 1 / m_deltaTime);

@@ -3,8 +3,8 @@
 
 namespace EngineCore {
 
-// Shows developers the frame time in the upper left corner, above all windows. Needs
-// an object of its own on the canvas.
+// Shows developers the frame time in the upper left corner, above all windows. Add it to an object of its own
+// on the canvas.
 class FPSDisplay final : public Platform::Component {
 protected:
     void Start() override;

@@ -10,9 +10,9 @@ void SetLayer(const Weak<SceneObject>& go, int layer) {
 
 Weak<SceneObject> FindOrAddGameobject(const Weak<SceneObject>& obj, const std::string& findName) {
     if (auto found = obj->Find(findName)) return found;
-    auto made = SceneObject::Create(findName, obj.Get());
-    made->GetTransform()->SetPositionAndRotation(Platform::Vec3(0), Platform::noRotation);
-    return made;
+    auto child = SceneObject::Create(findName, obj.Get());
+    child->GetTransform()->SetPositionAndRotation(Platform::Vec3(0), Platform::noRotation);
+    return child;
 }
 
 }  // namespace EngineCore::GameObjectUtil

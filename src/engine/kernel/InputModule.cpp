@@ -15,17 +15,17 @@ void InputModule::Start() {
     auto dispatcher = GameObjectUtil::FindOrAddGameobject(root, "InputDispatcher");
     m_recognizerComponent = GameObjectUtil::GetOrAddComponent<GestureRecogniser>(dispatcher);
 
-    auto pass = [this](GestureRecogniser::GestureCallback& from, InputEvent::GestureAction& to) {
+    auto forward = [this](GestureRecogniser::GestureCallback& from, InputEvent::GestureAction& to) {
         from += Bind(this, [&to](const Gesture& gesture) { to(gesture); });
     };
-    pass(m_recognizerComponent->onTouchDown, InputEvent::OnTouchDown);
-    pass(m_recognizerComponent->onSimpleTap, InputEvent::OnOneFingerTouchup);
-    pass(m_recognizerComponent->onPinchOut, InputEvent::OnPinOut);
-    pass(m_recognizerComponent->onPinchIn, InputEvent::OnPinIn);
-    pass(m_recognizerComponent->onSwipe, InputEvent::OnSwipe);
-    pass(m_recognizerComponent->onSwipeEnd, InputEvent::OnSwipeEnd);
-    pass(m_recognizerComponent->onSwipeStart, InputEvent::OnSwipeBegin);
-    pass(m_recognizerComponent->onTouchUp, InputEvent::OnTouchup);
+    forward(m_recognizerComponent->onTouchDown, InputEvent::OnTouchDown);
+    forward(m_recognizerComponent->onSimpleTap, InputEvent::OnOneFingerTouchup);
+    forward(m_recognizerComponent->onPinchOut, InputEvent::OnPinOut);
+    forward(m_recognizerComponent->onPinchIn, InputEvent::OnPinIn);
+    forward(m_recognizerComponent->onSwipe, InputEvent::OnSwipe);
+    forward(m_recognizerComponent->onSwipeEnd, InputEvent::OnSwipeEnd);
+    forward(m_recognizerComponent->onSwipeStart, InputEvent::OnSwipeBegin);
+    forward(m_recognizerComponent->onTouchUp, InputEvent::OnTouchup);
     SetEnable(false);
 }
 

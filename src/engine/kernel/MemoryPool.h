@@ -11,6 +11,7 @@ class MemoryPool {
 public:
     explicit MemoryPool(size_t maxSize) : _maxSize(maxSize) {}
 
+    // Returns an empty T if the pool is empty.
     T Alloc() {
         if (_objs.empty()) return {};
         T object = std::move(_objs.front());

@@ -27,6 +27,7 @@ void ModuleMgr::Init(std::vector<Entry> engineModules) {
     for (size_t i = 0; i < m_gameModuleDict.size(); ++i)
         Guarded("module", [&] { m_gameModuleDict[i].module->Start(); });
 
+    // Checked once a frame until the routine returns false.
     EngineCoreEvents::BridgeEvent::GetGameRootBehaviour()->StartRoutine(
         [this] { return !CheckEngineModulesReady(); });
 }

@@ -33,7 +33,7 @@ public:
     // them report that they have started.
     void Init(std::vector<Entry> engineModules);
 
-    // If the id is taken, the new module is started but not registered.
+    // If the id is taken, the new module is started but not registered, so it isn't updated.
     void AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module);
     template <class T>
     Platform::Weak<T> GetModule(uint8_t id) const {
@@ -46,7 +46,7 @@ public:
 
 private:
     AbstractModule* Find(uint8_t id) const;
-    bool CheckEngineModulesReady() const;  // raises OnEngineReady if they are
+    bool CheckEngineModulesReady() const;  // raises OnEngineReady if all are ready
 
     std::vector<Entry> m_gameModuleDict;
 };

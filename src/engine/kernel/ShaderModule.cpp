@@ -19,8 +19,8 @@ void ShaderModule::AddShaderBundle(const std::vector<Ref<Shader>>& addShaders) {
 }
 
 Ref<Shader> ShaderModule::GetShader(const std::string& shaderName) {
-    auto known = m_shaderDict.find(shaderName);
-    if (known != m_shaderDict.end()) return known->second;
+    auto found = m_shaderDict.find(shaderName);
+    if (found != m_shaderDict.end()) return found->second;
     auto shader = Shader::Find(shaderName);
     AddShader(shader);
     return shader;

@@ -14,7 +14,7 @@ public:
     ShaderModule();
 
     Platform::Ref<Platform::Shader> GetShader(const std::string& shaderName);  // null if unknown
-    // Ignored if the name is taken.
+    // Does nothing if there is a shader of that name already.
     void AddShader(const Platform::Ref<Platform::Shader>& shader);
     void AddShaderBundle(const std::vector<Platform::Ref<Platform::Shader>>& addShaders);
 

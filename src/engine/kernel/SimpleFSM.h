@@ -17,14 +17,14 @@ public:
     Platform::Value Params;  // from the last GotoState() that passed any
 };
 
-// A state machine whose states have numbers.
+// A state machine. Each state is identified by a number, its stateFlag.
 class SimpleFSM {
 public:
     virtual ~SimpleFSM() = default;
 
     void AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state,
                   const Platform::Value& userData = {});
-    // False if there is no state of that number. The current state ends nevertheless.
+    // False if there is no state of that number. The current state ends in any case.
     virtual bool GotoState(int stateFlag);
     bool GotoState(int stateFlag, const Platform::Value& param);
     void Tick(float elapsed);

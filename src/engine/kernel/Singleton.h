@@ -15,15 +15,15 @@ template <class T>
 class Singleton : public Platform::Object {
 public:
     static T& Instance() {
-        if (!Held()) Held() = Platform::Make<T>();
-        return *Held();
+        if (!InstanceRef()) InstanceRef() = Platform::Make<T>();
+        return *InstanceRef();
     }
-    static void Destroy() { Held() = nullptr; }  // The next use creates a new instance.
+    static void Destroy() { InstanceRef() = nullptr; }  // The next use creates a new instance.
 
 private:
-    static Platform::Ref<T>& Held() {
-        static auto* held = new Platform::Ref<T>;
-        return *held;
+    static Platform::Ref<T>& InstanceRef() {
+        static auto* instance = new Platform::Ref<T>;
+        return *instance;
     }
 };
 

@@ -6,7 +6,8 @@ namespace EngineCore {
 
 namespace StringUtils {
 
-// Also true if the match ends, or starts, with the content, as it does with an empty one.
+// Also true the other way round, if the match ends (or starts) with the content. So an empty text matches
+// all.
 bool EndsWithFast(std::string_view content, std::string_view match);
 bool StartsWithFast(std::string_view content, std::string_view match);
 

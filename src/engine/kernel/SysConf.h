@@ -4,11 +4,12 @@
 // Where assets come from.
 namespace EngineCore::SysConf {
 
+// Lists all asset bundles.
 inline constexpr const char* BUNDLEMAP_FILE = "bundlemap.map.txt";
 // The name of that file on the resource server.
 inline constexpr const char* BUNDLEMAP_FILE_SERVER = "bundlemap.map.server.txt";
-// Where newer assets can be downloaded, without a trailing "/". Empty: the client uses
-// only the assets that came with it.
+// Address of the resource server, which offers newer assets, without a trailing "/". If it is empty, the
+// client uses only the assets that came with it.
 inline std::string GAME_RES_URL;
 
 }  // namespace EngineCore::SysConf

@@ -13,7 +13,7 @@ public:
         std::lock_guard hold(syncLock);
         queue.push_back(std::move(obj));
     }
-    // Returns at once: with false and a default value if the queue is empty.
+    // Doesn't wait. If the queue is empty, returns false and sets t to a default value.
     bool Dequeue(T& t) {
         std::lock_guard hold(syncLock);
         if (queue.empty()) {

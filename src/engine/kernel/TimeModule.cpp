@@ -27,36 +27,43 @@ TimeModule::Timer TimeModule::GetDuplicate(const SafeAction<>& fun) const {
     return found == m_timerFuncs.end() ? nullptr : found->timer;
 }
 
-constexpr float longestFrame = 1;  // seconds
+constexpr float longestPlayedFrame = 1;  // in seconds; longer frames include a pause
+constexpr float unlimitedDuration = -1;
 
-float TimeModule::PlayedTime() { return std::min(GameRealTime().DeltaTime(), longestFrame); }
+float TimeModule::PlayedTime() { return std::min(GameRealTime().DeltaTime(), longestPlayedFrame); }
 
-// The first frame after a pause lasts as long as the pause. A timer that is set in that frame before Update()
-// needs that much more time, or it would fire too early.
-float TimeModule::PauseBefore() const {
-    float passed = GameRealTime().DeltaTime();
-    bool counts = passed > longestFrame && m_lastTick != Clock::FrameCount();
-    return counts ? passed * Clock::scale : 0;
+// The first frame after a pause lasts as long as the pause. If a timer is set in that frame before Update(),
+// which subtracts the length of the frame, it needs that much more time, or it would fire too early.
+float TimeModule::ExtraTimeForNewTimer() const {
+    float frameTime = GameRealTime().DeltaTime();
+    bool isUpdatePending = m_lastTick != Clock::FrameCount();
+    return isUpdatePending && frameTime > longestPlayedFrame ? frameTime * Clock::scale : 0;
 }
 
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, bool loop, bool canPause) {
-    return SetTimeout(fun, time, -1, loop, canPause);
+    return SetTimeout(fun, time, unlimitedDuration, loop, canPause);
 }
 TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop,
                                          bool canPause) {
-    auto timer =
-        std::make_shared<TimeFunc>(TimeFunc{fun, time, time, loop, duration < 0, canPause, duration, {}});
+    auto timer = std::make_shared<TimeFunc>(TimeFunc{.handler = fun,
+                                                     .time = time,
+                                                     .maxTime = time,
+                                                     .loop = loop,
+                                                     .undead = duration < 0,
+                                                     .canPause = canPause,
+                                                     .age = duration,
+                                                     .finish_handler = {}});
     if (!(time > 0)) {
         fun();
     } else if (!GetDuplicate(fun)) {
-        timer->time += PauseBefore();
+        timer->time += ExtraTimeForNewTimer();
         m_timerFuncs.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
     }
     return timer;
 }
 
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause) {
-    return SetTimeInterval(fun, interval, -1, canPause);
+    return SetTimeInterval(fun, interval, unlimitedDuration, canPause);
 }
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, float duration,
                                               bool canPause) {

@@ -21,12 +21,13 @@ class TimeModule final : public SingletonModule<TimeModule> {
 public:
     struct TimeFunc {
         SafeAction<> handler;
-        float time = 0;  // remaining, in seconds
-        float maxTime = 0;
-        bool loop = false, undead = true;
+        float time = 0;      // remaining, in seconds
+        float maxTime = 0;   // between two calls of a repeating timer
+        bool loop = false;   // repeats
+        bool undead = true;  // repeats forever
         bool canPause = true;
-        float age = 0;  // remaining duration of a repeating timer
-        SafeAction<> finish_handler;
+        float age = 0;                // remaining duration of a timer that repeats for a limited time
+        SafeAction<> finish_handler;  // called when that duration is over
 
         TimeFunc& OnComplete(SafeAction<> handler);
     };
@@ -57,7 +58,7 @@ private:
         Timer timer;
         Platform::AnyRef receiver;  // null for a repeating timer
     };
-    float PauseBefore() const;
+    float ExtraTimeForNewTimer() const;
 
     std::vector<Entry> m_timerFuncs;
     std::vector<Entry> m_nextFrameExecuteActionList;  // called at the start of the next update

@@ -8,25 +8,28 @@ namespace EngineCore {
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
     auto* info = m_mgr.cache.GetAssetInCache(name);
-    bool isHere = info && info->AssetValid();
-    if (!isHere && m_mgr.rim.GetBundleName(name).empty()) {
+    bool isLoaded = info && info->AssetValid();
+    if (!isLoaded && m_mgr.rim.GetBundleName(name).empty()) {
         if (!name.empty()) DebugUtil::LogError("can not find asset: ", name);
         return callback(name, {});
     }
-    // New instances are created one per frame.
-    if (!isHere || (info->NeedInstance() && info->PoolCount() == 0))
+    // Prefabs without a pooled instance also wait in the queue, which creates one instance per frame.
+    if (!isLoaded || (info->NeedInstance() && info->PoolCount() == 0))
         return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
+    // An asset that no receiver gets would never be released.
     if (callback.HasReceiver()) callback(name, info->GetAsset());
 }
 
 void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
                                      LoadPriority priority, bool dependencyResource) {
-    auto bundle = m_mgr.rbl.GetBundle(name) ? name : m_mgr.rim.GetBundleName(name);
+    bool isBundleName = m_mgr.rbl.GetBundle(name);
+    auto bundle = isBundleName ? name : m_mgr.rim.GetBundleName(name);
     if (bundle.empty()) {
         DebugUtil::LogError("Cannot find asset:", name);
         return callback(name, {});
     }
-    // Loaded assets no longer need the bundle's file, but a scene does.
+    // The cache may have closed the bundle's file. Its assets have been loaded and don't need the file, but a
+    // scene, which is requested with dependencyResource, is still to be read from it.
     auto* cached = m_mgr.cache.Find(bundle);
     if (cached && (cached->file || !dependencyResource)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);

@@ -8,13 +8,15 @@ namespace EngineCore {
 
 using namespace Platform;
 
+// Light maps (.exr) are shared, even if they are packed as scene objects.
 bool AssetInfo::GetNeedInstance(Object* asset) const {
     return dynamic_cast<SceneObject*>(asset) && mName.find(".exr") == mName.npos;
 }
 
 int64_t AssetInfo::Size() const {
-    if (auto* picture = dynamic_cast<Texture*>(m_asset.Get()))
-        return int64_t{4} * picture->Width() * picture->Height();
+    constexpr int64_t bytesPerPixel = 4;
+    if (auto* texture = dynamic_cast<Texture*>(m_asset.Get()))
+        return bytesPerPixel * texture->Width() * texture->Height();
     auto* sound = dynamic_cast<AudioClip*>(m_asset.Get());
     return sound ? static_cast<int64_t>(sound->samples.values.size() * sizeof(int16_t)) : 0;
 }
@@ -33,12 +35,12 @@ void AssetInfo::ReleaseAssetReference(const Asset& asset) {
     if (!asset) return;
     auto* instance = GetNeedInstance(asset.Get()) ? static_cast<SceneObject*>(asset.Get()) : nullptr;
     if (instance && !instance->GetScene()) return;  // It was released before and is in the pool.
-    bool isCounted = mReference > 0;
+    bool isCounted = mReference > 0;  // false if the instance was created before ResetUseCount()
     if (isCounted) --mReference;
     if (!instance) return;
     auto* prefab = static_cast<SceneObject*>(m_asset.Get());
-    bool isLikeNew = isCounted && prefab && !instance->IsRetired() && IsUnchangedCopy(*instance, *prefab);
-    if (isLikeNew && objectPool.Free(asset))
+    bool isReusable = isCounted && prefab && !instance->IsRetired() && IsUnchangedCopy(*instance, *prefab);
+    if (isReusable && objectPool.Free(asset))
         instance->LeaveScene();
     else
         Destroy(instance);
@@ -48,7 +50,7 @@ void AssetInfo::ReleaseRedudantAsset(bool releaseAll) {
     while (objectPool.Count() > (releaseAll ? 0 : OptimalCacheSize)) Destroy(objectPool.Alloc());
 }
 void AssetInfo::ReleaseAsset() {
-    ReleaseRedudantAsset(true);
+    ReleaseRedudantAsset(/*releaseAll=*/true);
     m_asset = nullptr;
 }
 

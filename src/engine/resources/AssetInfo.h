@@ -16,13 +16,14 @@ public:
     const std::string& Name() const { return mName; }
     int64_t Size() const;                              // of decoded pixels or samples, in bytes
     bool AssetValid() const { return bool(m_asset); }  // false after ReleaseAsset(), or if loading failed
+    // Whether each user gets an instance of its own.
     bool NeedInstance() const { return GetNeedInstance(m_asset.Get()); }
     size_t PoolCount() const { return objectPool.Count(); }
 
     Asset GetAsset();
     // Unchanged instances return to the pool, as they are equal to new ones. Changed instances are destroyed.
     void ReleaseAssetReference(const Asset& asset);
-    void ForgetUses() { mReference = 0; }
+    void ResetUseCount() { mReference = 0; }
 
     // Destroys pooled instances: all of them, or those beyond OptimalCacheSize.
     void ReleaseRedudantAsset(bool releaseAll);
@@ -30,19 +31,19 @@ public:
     void ReleaseAsset();
     void SetAsset(const Asset& asset) { m_asset = asset; }
 
-    // Whether the asset can be dropped now: because it is unused, or when the scene ends (onLevel) unless its
-    // ResConfig keeps it.
+    // Whether the asset can be dropped now. With onLevel, which means that the scene ends, this doesn't
+    // depend on its use but on its ResConfig.
     bool CanRelease(bool onLevel) const;
 
 private:
-    static constexpr size_t OptimalCacheSize = 5;
+    static constexpr size_t OptimalCacheSize = 5, maxPoolSize = 30;  // in instances
 
     bool GetNeedInstance(Platform::Object* asset) const;
 
     std::string mName;
     Asset m_asset;
-    int mReference = 0;
-    MemoryPool<Asset> objectPool{30};
+    int mReference = 0;  // number of users
+    MemoryPool<Asset> objectPool{maxPoolSize};
 };
 
 }  // namespace EngineCore

@@ -17,25 +17,46 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-constexpr size_t maxDownloads = 4;
-constexpr size_t maxMapSize = 4 << 20;  // bytes
-constexpr auto mapTimeout = std::chrono::seconds(10), fileTimeout = std::chrono::seconds(3600);
+// Assets are packed into bundles. The bundle map is a text file that lists all bundles, with the name, size
+// and digest of their files.
+constexpr size_t maxBundleMapBytes = 4 << 20;
+constexpr size_t maxParallelDownloads = 4;
+constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std::chrono::seconds(3600);
 
-// Holds the digest of the packaged map: downloads belong to one version of the client.
-constexpr const char* baseFile = "bundlemap.base.txt";
+// Each of the next three files contains the digest of a bundle map. Don't rename them: clients that are
+// already installed have these files.
+
+// The map that the client was shipped with. If it has changed, the downloads are for another version of the
+// client and aren't used.
+constexpr const char* packagedMapDigestFile = "bundlemap.base.txt";
+// The server's map, once all of its files are installed.
+constexpr const char* completeMapDigestFile = "bundlemap.source.txt";
+// The last server map with which the game couldn't start. It isn't installed again.
+constexpr const char* rejectedMapDigestFile = "bundlemap.refused.txt";
+
 std::string PackagedMapDigest() {
     return Md5Hex(Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or(""));
 }
 
-// These hold digests of server maps: of the one whose files have all been downloaded, and of the last one
-// with which the game couldn't start.
-constexpr const char *completeFile = "bundlemap.source.txt", *rejectedFile = "bundlemap.refused.txt";
+// Downloads are named after their content, so that a new version of a bundle never replaces a file in use.
+std::string DownloadedFileName(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
 
-std::string FileOf(const BundleMapItem& item) { return item.MD5 + ".bundle"; }
+constexpr auto ignoreErrors = [](const std::string&) {};
 
-void Fail(const std::string& message) {
+void ReportError(const std::string& message) {
     DebugUtil::LogError("resource server: ", message);
     ResourceEvent::AssetsServerError(message);
+}
+
+// Whether the map can be read and all its files exist.
+bool IsMapUsable(const std::optional<std::string>& bundleMap) {
+    BundlemapParser parser;
+    auto& items = parser.bundlemap.Items;
+    auto exists = [](const BundleMapItem& item) {
+        return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
+    };
+    return bundleMap && parser.Read(*bundleMap, ignoreErrors) && !items.empty() &&
+           std::all_of(items.begin(), items.end(), exists);
 }
 
 }  // namespace
@@ -55,104 +76,101 @@ void AssetUpdateInfo::AddErrorDownloadAsset(const BundleMapItem& item) {
     ++ErrorAssetCount;
 }
 float AssetUpdateInfo::AveragePerFileTime() const {
-    int done = std::max(TotalAssetCount - RemainDownloadAssetCount, 1);
-    return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(done);
+    int finished = std::max(TotalAssetCount - RemainDownloadAssetCount, 1);
+    return static_cast<float>(Clock::SinceStart() - StartDownloadTime) / static_cast<float>(finished);
 }
 
-// Whether all files of a map exist.
-static bool HasAllFiles(const std::optional<std::string>& text) {
-    BundlemapParser parser;
-    auto& items = parser.bundlemap.Items;
-    auto exists = [](const BundleMapItem& item) {
-        return Folders::Persistent().Has(item.FinalName) || Folders::Packaged().Has(item.FinalName);
-    };
-    return text && parser.Read(*text, [](auto&) {}) && !items.empty() &&
-           std::all_of(items.begin(), items.end(), exists);
+void AssetUpdater::DeleteUnusableMap() {
+    auto& folder = Folders::Persistent();
+    if (!EngineDelegateCore::DynamicResource()) return;
+    bool isForThisVersion = folder.Read(packagedMapDigestFile) == PackagedMapDigest();
+    if (!isForThisVersion || !IsMapUsable(folder.Read(SysConf::BUNDLEMAP_FILE)))
+        folder.Delete(SysConf::BUNDLEMAP_FILE);
 }
 
-std::set<std::string> AssetUpdater::UsableDownloads() {
-    auto& downloaded = Folders::Persistent();
+std::set<std::string> AssetUpdater::FilesToKeep() {
+    auto& folder = Folders::Persistent();
     if (!EngineDelegateCore::DynamicResource()) return {};
-    bool isForThisVersion = downloaded.Read(baseFile) == PackagedMapDigest();
-    bool isInUse = isForThisVersion && HasAllFiles(downloaded.Read(SysConf::BUNDLEMAP_FILE));
-    if (!isInUse) downloaded.Delete(SysConf::BUNDLEMAP_FILE);
-    if (!isForThisVersion) return {};
-    std::set<std::string> usable{baseFile, completeFile, rejectedFile};
-    if (isInUse) {
+    if (folder.Read(packagedMapDigestFile) != PackagedMapDigest()) return {};
+    std::set<std::string> kept{packagedMapDigestFile, completeMapDigestFile, rejectedMapDigestFile};
+    if (auto bundleMap = folder.Read(SysConf::BUNDLEMAP_FILE)) {
         BundlemapParser parser;
-        parser.Read(*downloaded.Read(SysConf::BUNDLEMAP_FILE), [](auto&) {});
-        usable.insert(SysConf::BUNDLEMAP_FILE);
-        for (auto& item : parser.bundlemap.Items) usable.insert(item.FinalName);
+        parser.Read(*bundleMap, ignoreErrors);
+        kept.insert(SysConf::BUNDLEMAP_FILE);
+        for (auto& item : parser.bundlemap.Items) kept.insert(item.FinalName);
     } else {
-        for (auto& file : downloaded.Files())
-            if (file.ends_with(".bundle")) usable.insert(file);
+        // The next update downloads only the missing bundles.
+        for (auto& file : folder.Files())
+            if (file.ends_with(".bundle")) kept.insert(file);
     }
-    return usable;
+    return kept;
 }
 
+// Returns whether a restart can help, since the client then starts without downloads.
 bool AssetUpdater::RejectDownloads() {
     if (!std::exchange(m_usesDownloads, false)) return false;
-    auto& downloaded = Folders::Persistent();
-    // A damaged file has been deleted by now. In that case the map itself can be fine.
-    auto source =
-        HasAllFiles(downloaded.Read(SysConf::BUNDLEMAP_FILE)) ? downloaded.Read(completeFile) : std::nullopt;
-    if (source) downloaded.Write(rejectedFile, *source);
-    return downloaded.Delete(SysConf::BUNDLEMAP_FILE);
+    auto& folder = Folders::Persistent();
+    // ResourceLoader deletes damaged files. If a file is missing now, that was the problem, and not the map.
+    bool isMapToBlame = IsMapUsable(folder.Read(SysConf::BUNDLEMAP_FILE));
+    auto serverMapDigest = folder.Read(completeMapDigestFile);
+    if (isMapToBlame && serverMapDigest) folder.Write(rejectedMapDigestFile, *serverMapDigest);
+    return folder.Delete(SysConf::BUNDLEMAP_FILE);
 }
 
-AssetUpdater::AssetUpdater(BundlemapParser installed)
+AssetUpdater::AssetUpdater(BundlemapParser installedMap)
     : m_usesDownloads(WWWUtil::IsDownloaded(SysConf::BUNDLEMAP_FILE)),
-      m_localBundlemapParser(std::move(installed)) {
+      m_localBundlemapParser(std::move(installedMap)) {
     ResourceEvent::CheckUpdate += Bind<&AssetUpdater::CheckUpdate>(this);
     ResourceEvent::BeginUpdateAssets += Bind<&AssetUpdater::BeginUpdateAssets>(this);
 }
 
 void AssetUpdater::CheckUpdate() {
     if (!EngineDelegateCore::DynamicResource()) return ResourceEvent::OnHaveUpdateAssets(0);
-    m_map = Transfer::Web(WWWUtil::GetPathNew(SysConf::BUNDLEMAP_FILE_SERVER, true), maxMapSize, mapTimeout);
+    auto address = WWWUtil::GetPathNew(SysConf::BUNDLEMAP_FILE_SERVER, /*fromWeb=*/true);
+    m_mapTransfer = Transfer::Web(address, maxBundleMapBytes, bundleMapTimeout);
 }
 
-void AssetUpdater::OnServerMap(const Transfer& reply) {
+void AssetUpdater::OnServerMap(const Transfer& response) {
     m_serverBundlemapParser = {};
-    auto& offered = m_serverBundlemapParser.bundlemap.Items;
-    auto onError = [](const std::string& what) {
-        DebugUtil::LogError(SysConf::BUNDLEMAP_FILE_SERVER, ": ", what);
+    auto& serverItems = m_serverBundlemapParser.bundlemap.Items;
+    auto onError = [](const std::string& error) {
+        DebugUtil::LogError(SysConf::BUNDLEMAP_FILE_SERVER, ": ", error);
     };
-    if (!reply.Error().empty()) return Fail(reply.Error());
-    if (!m_serverBundlemapParser.Read(reply.Bytes(), onError) || offered.empty())
-        return Fail("the bundle map is empty or broken");
-    m_offeredDigest = Md5Hex(reply.Bytes());
-    if (Folders::Persistent().Read(rejectedFile) == m_offeredDigest) {
-        DebugUtil::LogError(
-            "resource server: rejected the bundle map, since the game couldn't start with it");
+    if (!response.Error().empty()) return ReportError(response.Error());
+    if (!m_serverBundlemapParser.Read(response.Bytes(), onError) || serverItems.empty())
+        return ReportError("the bundle map is empty or broken");
+    m_serverMapDigest = Md5Hex(response.Bytes());
+    if (Folders::Persistent().Read(rejectedMapDigestFile) == m_serverMapDigest) {
+        DebugUtil::LogError("no update: the game couldn't start with the server's bundle map");
         return ResourceEvent::OnHaveUpdateAssets(0);
     }
 
     m_updateInfo = {};
-    m_planned.clear();
-    bool hasInstalled = false;
-    for (auto& item : offered) {
-        auto* own = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
-        if (own && own->MD5 == item.MD5 && own->Size == item.Size) continue;
+    m_waitingDownloads.clear();
+    bool hasInstalledFiles = false;
+    for (auto& item : serverItems) {
+        auto* installed = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
+        if (installed && installed->MD5 == item.MD5 && installed->Size == item.Size) continue;
         if (item.Size < 0 || Folders::Persistent().PathOf(item.FinalName).empty()) {
-            DebugUtil::LogError("resource server: refused the file \"", item.FinalName, "\"");
+            DebugUtil::LogError("the server's bundle map has an invalid file name or size: \"",
+                                item.FinalName, "\", ", item.Size, " bytes");
             ++m_updateInfo.ErrorAssetCount;
-            continue;
+        } else if (InstallExistingFile(item)) {
+            hasInstalledFiles = true;
+        } else {
+            m_waitingDownloads.push_back(item);
+            m_updateInfo.AddUpdateBundleItem(item);
         }
-        if (InstallSavedFile(item)) {
-            hasInstalled = true;
-            continue;
-        }
-        m_planned.push_back(item);
-        m_updateInfo.AddUpdateBundleItem(item);
     }
-    if (hasInstalled && m_planned.empty() && m_updateInfo.ErrorAssetCount == 0) FinishUpdate();
+    // Without downloads, CheckUpdateEnd() isn't called.
+    if (hasInstalledFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0)
+        CompleteLocalMap();
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
 }
 
 void AssetUpdater::BeginUpdateAssets(const SafeAction<>& finish,
                                      const SafeAction<const AssetUpdateInfo&>& progress) {
-    if (m_planned.empty()) return finish();
+    if (m_waitingDownloads.empty()) return finish();
     OnUpdateFinishCallback = finish;
     UpdateProgressCallback = progress;
     m_updateInfo.StartDownloadTime = Clock::SinceStart();
@@ -160,33 +178,34 @@ void AssetUpdater::BeginUpdateAssets(const SafeAction<>& finish,
 }
 
 void AssetUpdater::Update() {
-    if (m_map && m_map->IsDone()) OnServerMap(*std::exchange(m_map, nullptr));
+    if (m_mapTransfer && m_mapTransfer->IsDone()) OnServerMap(*std::exchange(m_mapTransfer, nullptr));
     if (!IsUpdating) return;
-    for (size_t i = 0; i < m_downloads.size();) {
-        if (!m_downloads[i].transfer->IsDone()) {
+    for (size_t i = 0; i < m_runningDownloads.size();) {
+        if (!m_runningDownloads[i].transfer->IsDone()) {
             ++i;
             continue;
         }
-        auto download = std::move(m_downloads[i]);
-        m_downloads.erase(m_downloads.begin() + i);
+        auto download = std::move(m_runningDownloads[i]);
+        m_runningDownloads.erase(m_runningDownloads.begin() + i);
         OnDownloaded(download);
     }
-    while (m_downloads.size() < maxDownloads && !m_planned.empty()) {
-        auto item = std::move(m_planned.front());
-        m_planned.erase(m_planned.begin());
-        auto transfer = Transfer::Web(WWWUtil::GetPathNew(item.FinalName, true), item.Size, fileTimeout);
-        m_downloads.push_back({std::move(item), std::move(transfer)});
+    while (m_runningDownloads.size() < maxParallelDownloads && !m_waitingDownloads.empty()) {
+        auto item = std::move(m_waitingDownloads.front());
+        m_waitingDownloads.erase(m_waitingDownloads.begin());
+        auto address = WWWUtil::GetPathNew(item.FinalName, /*fromWeb=*/true);
+        auto transfer = Transfer::Web(address, item.Size, bundleTimeout);
+        m_runningDownloads.push_back({std::move(item), std::move(transfer)});
     }
-    if (m_downloads.empty()) CheckUpdateEnd();
+    if (m_runningDownloads.empty()) CheckUpdateEnd();
 }
 
 void AssetUpdater::OnDownloaded(const Download& download) {
     auto& [item, transfer] = download;
     auto error = transfer->Error();
-    bool isExpected =
+    bool matchesMap =
         transfer->Bytes().size() == static_cast<size_t>(item.Size) && Md5Hex(transfer->Bytes()) == item.MD5;
-    if (error.empty() && !isExpected) error = "it doesn't match the bundle map";
-    if (!error.empty()) DebugUtil::LogErrorFormat("download asset {0}: {1}", {item.FinalName, error});
+    if (error.empty() && !matchesMap) error = "it doesn't match the bundle map";
+    if (!error.empty()) DebugUtil::LogErrorFormat("can't download {0}: {1}", {item.FinalName, error});
     if (error.empty() && SaveFile(item, transfer->Bytes()))
         m_updateInfo.SetAssetFinishDownload(item);
     else
@@ -194,47 +213,53 @@ void AssetUpdater::OnDownloaded(const Download& download) {
     UpdateProgressCallback(m_updateInfo);
 }
 
-// Saves the map after each file, so that an interrupted update can continue.
 bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
-    return Folders::Persistent().Write(FileOf(item), bytes) && Install(item);
+    return Folders::Persistent().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
 }
-// Uses a file that was downloaded for an earlier map.
-bool AssetUpdater::InstallSavedFile(const BundleMapItem& item) {
-    auto kept = Folders::Persistent().Read(FileOf(item));
-    return kept && Md5Hex(*kept) == item.MD5 && Install(item);
+// False if no earlier update has downloaded the file.
+bool AssetUpdater::InstallExistingFile(const BundleMapItem& item) {
+    auto bytes = Folders::Persistent().Read(DownloadedFileName(item));
+    return bytes && Md5Hex(*bytes) == item.MD5 && AddToLocalMap(item);
 }
-bool AssetUpdater::Install(BundleMapItem item) {
-    Folders::Persistent().Delete(completeFile);  // the files no longer belong to a single server map
-    item.FinalName = FileOf(item);
+// Saves the map after each file, so that an interrupted update can continue.
+bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
+    // Until the update is complete, the local map is a mixture of two maps.
+    Folders::Persistent().Delete(completeMapDigestFile);
+    item.FinalName = DownloadedFileName(item);  // replaces the file name on the server
     m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);
     return ForceSaveBundlemap();
 }
 
 bool AssetUpdater::ForceSaveBundlemap() const {
     auto& folder = Folders::Persistent();
-    return (folder.Read(baseFile) == PackagedMapDigest() || folder.Write(baseFile, PackagedMapDigest())) &&
+    auto packaged = PackagedMapDigest();
+    return (folder.Read(packagedMapDigestFile) == packaged ||
+            folder.Write(packagedMapDigestFile, packaged)) &&
            folder.Write(SysConf::BUNDLEMAP_FILE, m_localBundlemapParser.bundlemap.ToString());
 }
 
+// Called once all downloads have finished or failed.
 void AssetUpdater::CheckUpdateEnd() {
     IsUpdating = false;
     auto finish = std::exchange(OnUpdateFinishCallback, {});
     UpdateProgressCallback = {};
+    // The text stands for other errors, too. The log has the reason for each file.
     if (m_updateInfo.ErrorAssetCount > 0)
-        return Fail(
+        return ReportError(
             Join("network error while updating assets, error file count ", m_updateInfo.ErrorAssetCount));
-    FinishUpdate();
+    CompleteLocalMap();
     finish();
 }
 
-// Removes bundles that the server no longer has, and takes over its assignment of assets to bundles.
-void AssetUpdater::FinishUpdate() {
-    auto& own = m_localBundlemapParser.bundlemap;
-    std::erase_if(own.Items, [this](auto& item) {
+// Call it when all files of the server's map are installed. Removes bundles that the server no longer has,
+// and takes over its assignment of assets to bundles.
+void AssetUpdater::CompleteLocalMap() {
+    auto& localMap = m_localBundlemapParser.bundlemap;
+    std::erase_if(localMap.Items, [this](auto& item) {
         return !m_serverBundlemapParser.GetBundleItemFromOriginalName(item.Name);
     });
-    own.Bundles = m_serverBundlemapParser.bundlemap.Bundles;
-    Folders::Persistent().Write(completeFile, m_offeredDigest);
+    localMap.Bundles = m_serverBundlemapParser.bundlemap.Bundles;
+    Folders::Persistent().Write(completeMapDigestFile, m_serverMapDigest);
     ForceSaveBundlemap();
 }
 

@@ -15,7 +15,7 @@ namespace EngineCore {
 struct AssetUpdateInfo {
     int64_t TotalAssetSize = 0, RemainDownloadSize = 0;  // bytes
     int TotalAssetCount = 0, RemainDownloadAssetCount = 0;
-    int ErrorAssetCount = 0;       // includes files that were refused because of their names
+    int ErrorAssetCount = 0;       // failed downloads, and files with an invalid name or size
     double StartDownloadTime = 0;  // in seconds, from Clock::SinceStart()
 
     void AddUpdateBundleItem(const BundleMapItem& item);
@@ -24,19 +24,23 @@ struct AssetUpdateInfo {
     float AveragePerFileTime() const;  // in seconds, over the finished downloads
 };
 
-// Downloads the bundles that differ on the resource server to the persistent folder, and saves a bundle map
-// next to them. File names are digests, so downloads never replace a file that this run uses. The next start
-// uses everything that has been downloaded by then.
+// Updates the bundles (files with assets) from the resource server. Downloads those that differ from the
+// installed ones to the persistent folder, and saves a bundle map there, which lists the files to use. The
+// new files are used from the next start on.
 class AssetUpdater final : public Platform::Object {
 public:
-    // The downloaded files to keep. Files for another version of the client are outdated. If a file is
-    // missing, this start uses none of them, and the next update downloads only the missing ones.
-    static std::set<std::string> UsableDownloads();
+    // Call it before the bundle map is read. Deletes the downloaded map if it is for another version of the
+    // client or if one of its files is missing. This start then uses the files that came with the client.
+    static void DeleteUnusableMap();
+    // The files in the persistent folder that this start or the next update can use. Call it after
+    // DeleteUnusableMap().
+    static std::set<std::string> FilesToKeep();
 
-    explicit AssetUpdater(BundlemapParser installed);
+    explicit AssetUpdater(BundlemapParser installedMap);
     void Update();
-    // Call it if the game can't start with the downloaded files. The next start ignores them, and their map
-    // is never downloaded again. False if this start uses only the files that came with the client.
+    // Call it if the game can't start with the downloaded files. The next start doesn't use them, and their
+    // map is never installed again. Returns whether a restart can help: false if this start uses only files
+    // that came with the client.
     bool RejectDownloads();
     const AssetUpdateInfo& Info() const { return m_updateInfo; }
 
@@ -46,23 +50,23 @@ private:
         std::shared_ptr<Platform::Transfer> transfer;
     };
     void CheckUpdate();
-    void OnServerMap(const Platform::Transfer& reply);
+    void OnServerMap(const Platform::Transfer& response);
     void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
     void OnDownloaded(const Download& download);
     bool SaveFile(const BundleMapItem& item, const std::string& bytes);
-    bool Install(BundleMapItem item);
-    bool InstallSavedFile(const BundleMapItem& item);
+    bool InstallExistingFile(const BundleMapItem& item);
+    bool AddToLocalMap(BundleMapItem item);
     bool ForceSaveBundlemap() const;
-    void FinishUpdate();
     void CheckUpdateEnd();
+    void CompleteLocalMap();
 
     bool m_usesDownloads;                    // whether this start uses downloaded files
-    BundlemapParser m_localBundlemapParser;  // includes the finished downloads
+    BundlemapParser m_localBundlemapParser;  // the installed bundles, including finished downloads
     BundlemapParser m_serverBundlemapParser;
-    std::string m_offeredDigest;
-    std::shared_ptr<Platform::Transfer> m_map;
-    std::vector<BundleMapItem> m_planned;
-    std::vector<Download> m_downloads;
+    std::string m_serverMapDigest;
+    std::shared_ptr<Platform::Transfer> m_mapTransfer;  // null unless the server's map is being read
+    std::vector<BundleMapItem> m_waitingDownloads;
+    std::vector<Download> m_runningDownloads;
     AssetUpdateInfo m_updateInfo;
     SafeAction<> OnUpdateFinishCallback;
     SafeAction<const AssetUpdateInfo&> UpdateProgressCallback;

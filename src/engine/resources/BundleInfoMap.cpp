@@ -9,33 +9,35 @@ namespace EngineCore {
 
 namespace {
 
+// Writes the binary block of a bundle map. BlockReader in BundlemapParser.cpp reads it.
 class BlockWriter {
 public:
     std::string bytes;
 
-    void Number(size_t n) {
-        for (int shift = 0; shift < 32; shift += 8) bytes += static_cast<char>(n >> shift);
+    void WriteNumber(size_t number) {  // 32 bits, little-endian
+        for (int shift = 0; shift < 32; shift += 8) bytes += static_cast<char>(number >> shift);
     }
-    void Text(const std::string& text) {
-        size_t left = text.size();
-        for (; left > 127; left >>= 7) bytes += static_cast<char>(0x80 | (left & 127));
-        bytes += static_cast<char>(left);
+    // Writes the length first: 7 bits per byte, lowest first. The top bit is set if more bytes follow.
+    void WriteText(const std::string& text) {
+        size_t length = text.size();
+        for (; length > 127; length >>= 7) bytes += static_cast<char>(0x80 | (length & 127));
+        bytes += static_cast<char>(length);
         bytes += text;
     }
-    void Texts(const std::vector<std::string>& texts) {
-        Number(texts.size());
-        for (auto& text : texts) Text(text);
+    void WriteTexts(const std::vector<std::string>& texts) {
+        WriteNumber(texts.size());
+        for (auto& text : texts) WriteText(text);
     }
 };
 
 }  // namespace
 
-void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& from) {
-    auto isIt = [&](auto& other) { return other.Name == item.Name; };
-    std::erase_if(Items, isIt);
-    std::erase_if(Bundles, isIt);
+void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& source) {
+    auto isSameBundle = [&](auto& other) { return other.Name == item.Name; };
+    std::erase_if(Items, isSameBundle);
+    std::erase_if(Bundles, isSameBundle);
     Items.push_back(item);
-    std::copy_if(from.Bundles.begin(), from.Bundles.end(), std::back_inserter(Bundles), isIt);
+    std::copy_if(source.Bundles.begin(), source.Bundles.end(), std::back_inserter(Bundles), isSameBundle);
 }
 
 std::string BundleInfoMap::ToString() const {
@@ -43,13 +45,13 @@ std::string BundleInfoMap::ToString() const {
     for (auto& item : Items)
         text += item.Name + ':' + item.FinalName + ':' + std::to_string(item.Size) + ':' + item.MD5 + '\n';
     BlockWriter block;
-    block.Number(Bundles.size());
-    for (auto& info : Bundles) {
-        block.Text(info.Name);
-        block.Number(static_cast<uint32_t>(info.Size));
-        block.bytes += static_cast<char>(info.CanForceRelease);
-        block.Texts(info.Assets);
-        block.Texts(info.Dependencies);
+    block.WriteNumber(Bundles.size());
+    for (auto& bundle : Bundles) {
+        block.WriteText(bundle.Name);
+        block.WriteNumber(static_cast<uint32_t>(bundle.Size));
+        block.bytes += static_cast<char>(bundle.CanForceRelease);
+        block.WriteTexts(bundle.Assets);
+        block.WriteTexts(bundle.Dependencies);
     }
     return text + BUNDLE_INFO_PREFIX + ':' + Platform::ToBase64(block.bytes) + '\n';
 }

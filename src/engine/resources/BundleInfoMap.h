@@ -9,26 +9,29 @@ namespace EngineCore {
 // line for each file, and one line with a binary block that describes the bundles. The packing tool writes
 // it, and the client reads it at the start.
 struct BundleMapItem {
-    std::string Name, FinalName;  // of the bundle and of its file
-    int32_t Size = 0;             // in bytes
-    std::string MD5;              // lower-case hex
+    std::string Name;       // of the bundle
+    std::string FinalName;  // of its file
+    int32_t Size = 0;       // in bytes
+    std::string MD5;        // lower-case hex
 };
+// Describes the contents of a bundle.
 struct BundleInfoInfo {
     std::string Name;
-    int32_t Size = 0;
+    int32_t Size = 0;  // in bytes
     bool CanForceRelease = false;
     std::vector<std::string> Assets;        // full names
     std::vector<std::string> Dependencies;  // bundles that must be loaded first
 };
 
 struct BundleInfoMap {
-    static constexpr const char* BUNDLE_INFO_PREFIX = "&BundleInfo%";  // starts the line with the block
+    // Starts the line with the binary block.
+    static constexpr const char* BUNDLE_INFO_PREFIX = "&BundleInfo%";
 
     std::vector<BundleMapItem> Items;
     std::vector<BundleInfoInfo> Bundles;
 
-    // Replaces the file of a bundle, and takes over the description of the bundle from another map.
-    void ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& from);
+    // Adds or replaces the file of a bundle, and copies the description of the bundle from another map.
+    void ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& source);
 
     std::string ToString() const;
 };

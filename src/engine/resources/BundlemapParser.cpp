@@ -14,50 +14,53 @@ namespace EngineCore {
 
 namespace {
 
-// Reads never go beyond the end. After a failed one all further reads fail, too.
+// Reads the binary block of a bundle map, as BlockWriter in BundleInfoMap.cpp writes it. A read beyond the
+// end fails, and so do all reads after it.
 class BlockReader {
 public:
-    explicit BlockReader(std::string_view bytes) : m_left(bytes) {}
+    explicit BlockReader(std::string_view bytes) : m_unread(bytes) {}
     bool Failed() const { return m_failed; }
 
-    uint8_t Byte() {
-        auto taken = Take(1);
-        return taken.empty() ? 0 : static_cast<uint8_t>(taken[0]);
+    uint8_t ReadByte() {
+        auto bytes = ReadBytes(1);
+        return bytes.empty() ? 0 : static_cast<uint8_t>(bytes[0]);
     }
-    uint32_t Number() {
-        uint32_t n = 0;
-        auto taken = Take(4);
-        for (size_t i = 0; i < taken.size(); ++i) n |= uint32_t(uint8_t(taken[i])) << (8 * i);
-        return n;
+    uint32_t ReadNumber() {  // 32 bits, little-endian
+        uint32_t number = 0;
+        auto bytes = ReadBytes(4);
+        for (size_t i = 0; i < bytes.size(); ++i) number |= uint32_t(uint8_t(bytes[i])) << (8 * i);
+        return number;
     }
-    std::string Text() {
+    // The length comes first: 7 bits per byte, lowest first. The top bit is set if more bytes follow.
+    std::string ReadText() {
+        constexpr int maxLengthBytes = 5;
         uint32_t length = 0;
-        for (int group = 0;; ++group) {
-            uint8_t byte = Byte();
-            if (group == 5) m_failed = true;
+        for (int i = 0;; ++i) {
+            uint8_t byte = ReadByte();
+            if (i == maxLengthBytes) m_failed = true;
             if (m_failed) return "";
-            length |= uint32_t(byte & 127) << (7 * group);
+            length |= uint32_t(byte & 127) << (7 * i);
             if (byte < 128) break;
         }
-        return std::string(Take(length));
+        return std::string(ReadBytes(length));
     }
-    std::vector<std::string> Texts() {
+    std::vector<std::string> ReadTexts() {
         std::vector<std::string> texts;
-        for (uint32_t count = Number(); count > 0 && !m_failed; --count) texts.push_back(Text());
+        for (uint32_t count = ReadNumber(); count > 0 && !m_failed; --count) texts.push_back(ReadText());
         return texts;
     }
 
 private:
-    std::string_view Take(size_t count) {
-        if (m_failed || count > m_left.size()) {
+    std::string_view ReadBytes(size_t count) {
+        if (m_failed || count > m_unread.size()) {
             m_failed = true;
             return {};
         }
-        auto taken = m_left.substr(0, count);
-        m_left.remove_prefix(count);
-        return taken;
+        auto bytes = m_unread.substr(0, count);
+        m_unread.remove_prefix(count);
+        return bytes;
     }
-    std::string_view m_left;
+    std::string_view m_unread;
     bool m_failed = false;
 };
 
@@ -65,48 +68,49 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     auto bytes = Platform::FromBase64(base64);
     if (!bytes) return false;
     BlockReader block(*bytes);
-    for (uint32_t count = block.Number(); count > 0 && !block.Failed(); --count) {
-        BundleInfoInfo info;
-        info.Name = block.Text();
-        info.Size = static_cast<int32_t>(block.Number());
-        info.CanForceRelease = block.Byte() != 0;
-        info.Assets = block.Texts();
-        info.Dependencies = block.Texts();
-        if (!block.Failed()) bundles.push_back(std::move(info));
+    for (uint32_t count = block.ReadNumber(); count > 0 && !block.Failed(); --count) {
+        BundleInfoInfo bundle;
+        bundle.Name = block.ReadText();
+        bundle.Size = static_cast<int32_t>(block.ReadNumber());
+        bundle.CanForceRelease = block.ReadByte() != 0;
+        bundle.Assets = block.ReadTexts();
+        bundle.Dependencies = block.ReadTexts();
+        if (!block.Failed()) bundles.push_back(std::move(bundle));
     }
     return !block.Failed();
 }
 
-// Removes circular dependencies: bundles that wait for each other would never load.
+// Removes circular dependencies, since bundles that wait for each other would never load. Visits each bundle
+// after those that it depends on. A dependency whose own visit hasn't ended yet closes a circle.
 class CycleRemover {
 public:
     CycleRemover(std::vector<BundleInfoInfo>& bundles, const BundlemapParser::ErrorHandler& onError)
         : m_onError(onError) {
-        for (auto& bundle : bundles) m_bundles.emplace(bundle.Name, Visit{&bundle});
+        for (auto& bundle : bundles) m_visits.emplace(bundle.Name, Visit{&bundle});
     }
     void RemoveCycles() {
-        for (auto& [name, visit] : m_bundles) Follow(visit);
+        for (auto& [name, visit] : m_visits) VisitDependencies(visit);
     }
 
 private:
     struct Visit {
         BundleInfoInfo* bundle;
-        bool began = false, ended = false;
+        bool hasBegun = false, hasEnded = false;
     };
-    void Follow(Visit& visit) {
-        if (std::exchange(visit.began, true)) return;
+    void VisitDependencies(Visit& visit) {
+        if (std::exchange(visit.hasBegun, true)) return;
         std::erase_if(visit.bundle->Dependencies, [&](const std::string& name) {
-            auto next = m_bundles.find(name);
-            if (next == m_bundles.end()) return false;
-            Follow(next->second);
-            if (next->second.ended) return false;
+            auto dependency = m_visits.find(name);
+            if (dependency == m_visits.end()) return false;
+            VisitDependencies(dependency->second);
+            if (dependency->second.hasEnded) return false;
             m_onError("the bundle " + visit.bundle->Name + " depends on itself, through " + name);
             return true;
         });
-        visit.ended = true;
+        visit.hasEnded = true;
     }
 
-    std::map<std::string, Visit> m_bundles;
+    std::map<std::string, Visit> m_visits;
     const BundlemapParser::ErrorHandler& m_onError;
 };
 
@@ -121,18 +125,18 @@ const BundleMapItem* BundlemapParser::GetBundleItemFromOriginalName(const std::s
 
 bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError) {
     constexpr std::string_view prefix = BundleInfoMap::BUNDLE_INFO_PREFIX;
-    std::set<std::string> known;
-    bool hasBlock = false;
-    for (size_t at = 0; at < text.size();) {
-        size_t end = text.find_first_of("\r\n", at);
-        std::string line = text.substr(at, end - at);
-        at = end == text.npos ? text.size() : end + 1;
+    std::set<std::string> bundleNames;
+    bool hasBinaryBlock = false;
+    for (size_t start = 0; start < text.size();) {
+        size_t end = text.find_first_of("\r\n", start);
+        std::string line = text.substr(start, end - start);
+        start = end == text.npos ? text.size() : end + 1;
         if (line.empty()) continue;
         if (line.starts_with(prefix)) {
             if (line.size() <= prefix.size() ||
                 !ReadBlock(std::string_view(line).substr(prefix.size() + 1), bundlemap.Bundles))
                 return false;
-            hasBlock = true;
+            hasBinaryBlock = true;
             continue;
         }
         auto fields = JsonUtil::StringToStringArray(line, ':');
@@ -140,11 +144,11 @@ bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError)
             fields.size() < 4 ? std::nullopt : Platform::ParseInteger(StringUtils::TrimFull(fields[2]));
         if (!size)
             onError("a broken line: " + line.substr(0, 80));
-        else if (known.insert(fields[0]).second)
+        else if (bundleNames.insert(fields[0]).second)
             bundlemap.Items.push_back({fields[0], fields[1], static_cast<int32_t>(*size), fields[3]});
     }
     CycleRemover(bundlemap.Bundles, onError).RemoveCycles();
-    return hasBlock || bundlemap.Items.empty();
+    return hasBinaryBlock || bundlemap.Items.empty();  // A map without files needs no block.
 }
 
 }  // namespace EngineCore

@@ -21,7 +21,7 @@ AssetInfo* BundleInfoResource::Find(const std::string& asset) const {
     return found == assetList.end() ? nullptr : found->get();
 }
 void BundleInfoResource::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
-    if (auto* known = Find(name)) return known->SetAsset(asset);
+    if (auto* existing = Find(name)) return existing->SetAsset(asset);
     assetList.push_back(std::make_unique<AssetInfo>(name, asset));
 }
 void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
@@ -30,7 +30,7 @@ void BundleInfoResource::ReleaseRedudantInstance(bool releaseAll) {
 }
 void BundleInfoResource::ReleaseInstances() {
     for (auto& asset : assetList)
-        if (asset->NeedInstance()) asset->ForgetUses();
+        if (asset->NeedInstance()) asset->ResetUseCount();
 }
 bool BundleInfoResource::SurvivalTimeExpired() const {
     return Clock::SinceStart() - hitTime > MinimalSurvivalTime;
@@ -38,12 +38,12 @@ bool BundleInfoResource::SurvivalTimeExpired() const {
 bool BundleInfoResource::CanRelease() const {
     return !IsSceneBundle && !Info.BundlePersistent && !Info.AssetPersistent && SurvivalTimeExpired() &&
            std::all_of(assetList.begin(), assetList.end(),
-                       [](auto& asset) { return asset->CanRelease(false); });
+                       [](auto& asset) { return asset->CanRelease(/*onLevel=*/false); });
 }
 bool BundleInfoResource::CanReleaseOnLevel() const {
     return !Info.BundlePersistent && !Info.AssetPersistent &&
            std::all_of(assetList.begin(), assetList.end(),
-                       [](auto& asset) { return asset->CanRelease(true); });
+                       [](auto& asset) { return asset->CanRelease(/*onLevel=*/true); });
 }
 
 BundleInfoResource* KXEAssetBundleCache::Find(const std::string& bundle) const {
@@ -60,14 +60,14 @@ BundleInfoResource& KXEAssetBundleCache::CacheAssetBundle(const BundleInfo& info
     return *cachedBundles.emplace_back(std::move(bundle));
 }
 
-AssetInfo* KXEAssetBundleCache::Record(const std::string& name) const {
-    if (auto* bundle = Find(m_rim.GetBundleName(name))) return bundle->Find(name);
+AssetInfo* KXEAssetBundleCache::FindAsset(const std::string& name) const {
+    if (auto* bundle = Find(m_bundleOfAsset.GetBundleName(name))) return bundle->Find(name);
     auto added = addedAssets.find(name);
     return added == addedAssets.end() ? nullptr : added->second.get();
 }
 AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
-    if (auto* bundle = Find(m_rim.GetBundleName(name))) bundle->Touch();
-    return Record(name);
+    if (auto* bundle = Find(m_bundleOfAsset.GetBundleName(name))) bundle->Touch();
+    return FindAsset(name);
 }
 void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
     auto& added = addedAssets[name];
@@ -75,22 +75,22 @@ void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Ass
     added = std::make_unique<AssetInfo>(name, asset);
 }
 bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
-    auto* info = Record(name);
+    auto* info = FindAsset(name);
     if (info) info->ReleaseAssetReference(asset);
     return info;
 }
 bool KXEAssetBundleCache::RemoveAsset(const std::string& name, bool force) {
-    auto* info = Record(name);
-    if (info && force) info->ReleaseRedudantAsset(true);
-    if (!info || !info->CanRelease(false)) return info;
+    auto* info = FindAsset(name);
+    if (info && force) info->ReleaseRedudantAsset(/*releaseAll=*/true);
+    if (!info || !info->CanRelease(/*onLevel=*/false)) return info;
     info->ReleaseAsset();
-    auto* bundle = Find(m_rim.GetBundleName(name));
+    auto* bundle = Find(m_bundleOfAsset.GetBundleName(name));
     if (bundle && bundle->file) bundle->file->DropFromCache(name);
     return true;
 }
 void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                                   const AssetInfo::Asset& asset) {
-    auto* bundle = Find(m_rim.GetBundleName(name));
+    auto* bundle = Find(m_bundleOfAsset.GetBundleName(name));
     if (!bundle) return;
     bundle->releasePriority = priority;
     ReleaseAssetReference(name, asset);
@@ -98,8 +98,8 @@ void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, Relea
 
 bool KXEAssetBundleCache::HasReference(const BundleInfoResource& bundle) const {
     return std::any_of(cachedBundles.begin(), cachedBundles.end(), [&](auto& other) {
-        auto& needs = other->Info.Dependencies;
-        return std::find(needs.begin(), needs.end(), bundle.Info.Name) != needs.end();
+        auto& dependencies = other->Info.Dependencies;
+        return std::find(dependencies.begin(), dependencies.end(), bundle.Info.Name) != dependencies.end();
     });
 }
 bool KXEAssetBundleCache::MustKeep(const BundleInfoResource& bundle) const {
@@ -107,24 +107,25 @@ bool KXEAssetBundleCache::MustKeep(const BundleInfoResource& bundle) const {
 }
 
 void KXEAssetBundleCache::Remove(size_t index) {
-    cachedBundles[index]->ReleaseRedudantInstance(true);
+    cachedBundles[index]->ReleaseRedudantInstance(/*releaseAll=*/true);
     cachedBundles.erase(cachedBundles.begin() + index);
 }
 
 // Releases bundles until the cache is small enough: by priority, then the least recently used first.
-template <class IsFree>
-void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, IsFree isFree) {
+template <class Condition>
+void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, Condition canRelease) {
     while (atLeastOne || static_cast<double>(CachedSize()) >= targetSize) {
-        auto rank = [&](size_t i) {
+        auto releaseOrder = [&](size_t i) {
             return std::pair(cachedBundles[i]->releasePriority, cachedBundles[i]->hitTime);
         };
-        size_t next = cachedBundles.size();
+        const size_t none = cachedBundles.size();
+        size_t first = none;
         for (size_t i = 0; i < cachedBundles.size(); ++i)
-            if (!MustKeep(*cachedBundles[i]) && isFree(*cachedBundles[i]) &&
-                (next == cachedBundles.size() || rank(i) < rank(next)))
-                next = i;
-        if (next == cachedBundles.size()) return;
-        Remove(next);
+            if (!MustKeep(*cachedBundles[i]) && canRelease(*cachedBundles[i]) &&
+                (first == none || releaseOrder(i) < releaseOrder(first)))
+                first = i;
+        if (first == none) return;
+        Remove(first);
         atLeastOne = false;
     }
 }
@@ -137,10 +138,11 @@ void KXEAssetBundleCache::ForceGC() { DoGC(Collection::ReleaseAll); }
 void KXEAssetBundleCache::CollectIfDue() { DoGC(Collection::Regular); }
 
 void KXEAssetBundleCache::DoGC(Collection collection) {
-    bool all = collection == Collection::ReleaseAll;
+    bool releaseAll = collection == Collection::ReleaseAll;
     bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
-    if (!isDue && !all) return;
+    if (!isDue && !releaseAll) return;
     needGC = false;
+    // Close the files of unused bundles; their assets stay.
     for (auto& bundle : cachedBundles)
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
@@ -148,20 +150,20 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     if (CachedSize() <= PreferedCacheSize && collection == Collection::Regular) return;
 
     lastGCTime = Clock::SinceStart();
-    for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(all);
-    Release(all ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor, true,
-            [](auto& bundle) { return bundle.CanRelease(); });
-    // More bundles can be released once their survival time is over.
+    for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(releaseAll);
+    double targetSize = releaseAll ? 0 : static_cast<double>(PreferedCacheSize) * RegularGCFactor;
+    Release(targetSize, /*atLeastOne=*/true, [](auto& bundle) { return bundle.CanRelease(); });
+    // Collect again later: more bundles can be released once their survival time is over.
     needGC = CachedSize() > PreferedCacheSize;
 }
 
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
-    double target = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
-    if (static_cast<double>(CachedSize()) >= target) {
+    double targetSize = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
+    if (static_cast<double>(CachedSize()) >= targetSize) {
         for (size_t i = cachedBundles.size(); i--;)
             if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
-        Release(target, false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });
-        for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(true);
+        Release(targetSize, /*atLeastOne=*/false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });
+        for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(/*releaseAll=*/true);
     }
     for (auto& bundle : cachedBundles) {
         if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();

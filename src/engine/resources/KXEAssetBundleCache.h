@@ -11,11 +11,11 @@
 
 namespace EngineCore {
 
-// What the cache keeps of a bundle.
+// What the cache keeps of a bundle even if it is unused.
 enum class ReleasePriority {
-    Default = 0,
-    SaveAsset = 1,   // keeps its assets
-    SaveBundle = 2,  // also keeps its file open
+    Default = 0,     // nothing
+    SaveAsset = 1,   // its assets
+    SaveBundle = 2,  // also its open file
 };
 
 // A cached bundle with its loaded assets. Releasing it drops only the references of the cache: assets that a
@@ -24,7 +24,7 @@ struct BundleInfoResource {
     static constexpr double MinimalSurvivalTime = 15;  // in seconds since the last use
 
     const BundleInfo& Info;
-    std::shared_ptr<Platform::Bundle> file;  // null after it was closed; the assets stay
+    std::shared_ptr<Platform::Bundle> file;  // null after the file was closed; loaded assets stay
     std::vector<std::unique_ptr<AssetInfo>> assetList = {};
     bool IsSceneBundle = false;  // its scene is loaded
     ReleasePriority releasePriority = ReleasePriority::Default;
@@ -33,12 +33,12 @@ struct BundleInfoResource {
     int64_t Size() const;  // of the file and the decoded assets, in bytes
     AssetInfo* Find(const std::string& asset) const;
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // replaces an asset of that name
-    void Touch();
-    void ReleaseRedudantInstance(bool releaseAll);  // trims the pools of all assets
-    void ReleaseInstances();                        // resets use counts after a scene has ended
-    bool SurvivalTimeExpired() const;               // unused for MinimalSurvivalTime
-    bool CanRelease() const;                        // none of its assets is in use
-    bool CanReleaseOnLevel() const;                 // when a scene ends
+    void Touch();                                                           // records a use
+    void ReleaseRedudantInstance(bool releaseAll);                          // trims the pools of all assets
+    void ReleaseInstances();           // resets use counts after a scene has ended
+    bool SurvivalTimeExpired() const;  // unused for MinimalSurvivalTime
+    bool CanRelease() const;           // during a scene: only if none of its assets is in use
+    bool CanReleaseOnLevel() const;    // when a scene ends: even if its assets were in use
 };
 
 // Caches bundles, and assets that were registered without one. When nothing is loading, it closes
@@ -46,7 +46,7 @@ struct BundleInfoResource {
 // bundles, least recently used first.
 class KXEAssetBundleCache {
 public:
-    explicit KXEAssetBundleCache(const ResIdxMap& rim) : m_rim(rim) {}
+    explicit KXEAssetBundleCache(const ResIdxMap& bundleOfAsset) : m_bundleOfAsset(bundleOfAsset) {}
 
     int64_t PreferedCacheSize = 224 << 20;  // the budget in bytes; counts decoded images
     // Shares of the budget to which a regular collection, or one at the end of a scene, reduces the cache.
@@ -60,19 +60,21 @@ public:
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // for an asset without a bundle
     // False if the asset isn't cached.
     bool ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset);
-    // Drops an asset unless it is in use. With force, its pooled instances go in any case. False when the
-    // cache doesn't have it.
+    // Drops an asset unless it is in use. With force, its pooled instances are destroyed in any case. False
+    // if the asset isn't cached.
     bool RemoveAsset(const std::string& name, bool force);
     // Applies to the asset's bundle until that is released. Also releases the given asset.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                  const AssetInfo::Asset& asset);
 
-    void CollectIfDue();  // within the budget, unless nothing was added since the last collection
+    // Call it regularly while nothing is loading. Closes unused files, and releases bundles if the cache is
+    // over its budget.
+    void CollectIfDue();
     // Releases at least one bundle if possible. Postponed while files are being read, and for
     // MinimalGCInterval after the last collection.
     void TryGC(bool loaderIsFree);
-    void ForceGC();                     // releases everything that has been unused for 15 s
-    void ReleaseCacheHasNoReference();  // when a scene ends
+    void ForceGC();                     // releases all bundles that have been unused for 15 s
+    void ReleaseCacheHasNoReference();  // call it when a scene ends
 
     int64_t CachedSize() const;
     size_t CachedBundleCount() const { return cachedBundles.size(); }
@@ -82,17 +84,17 @@ public:
 private:
     enum class Collection { Regular, ReleaseOne, ReleaseAll };
     void DoGC(Collection collection);
-    AssetInfo* Record(const std::string& name) const;
+    AssetInfo* FindAsset(const std::string& name) const;
     bool HasReference(const BundleInfoResource& bundle) const;  // whether another cached bundle depends on it
     bool MustKeep(const BundleInfoResource& bundle) const;
     void Remove(size_t index);
-    template <class IsFree>
-    void Release(double targetSize, bool atLeastOne, IsFree isFree);
+    template <class Condition>
+    void Release(double targetSize, bool atLeastOne, Condition canRelease);
 
-    const ResIdxMap& m_rim;
+    const ResIdxMap& m_bundleOfAsset;
     std::vector<std::unique_ptr<BundleInfoResource>> cachedBundles;
-    std::map<std::string, std::unique_ptr<AssetInfo>> addedAssets;
-    bool needGC = false;
+    std::map<std::string, std::unique_ptr<AssetInfo>> addedAssets;  // without a bundle, by name
+    bool needGC = false;  // bundles were added, or couldn't be released yet
     double lastGCTime = 0;
 };
 

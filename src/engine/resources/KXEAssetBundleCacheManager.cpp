@@ -15,9 +15,9 @@ static constexpr size_t MaximalLoadingAssetBundles = 6;
 
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, const AssetCallback& callback,
                                                   LoadPriority priority) {
-    auto place = std::find_if(assetLoadedCallbacks.begin(), assetLoadedCallbacks.end(),
-                              [&](auto& request) { return request.priority < priority; });
-    assetLoadedCallbacks.insert(place, {asset, callback, callback.Receiver(), priority});
+    auto firstWithLowerPriority = std::find_if(assetLoadedCallbacks.begin(), assetLoadedCallbacks.end(),
+                                               [&](auto& request) { return request.priority < priority; });
+    assetLoadedCallbacks.insert(firstWithLowerPriority, {asset, callback, callback.Receiver(), priority});
 }
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& bundle, const BundleCallback& callback) {
     bundleLoadedCallbacks[bundle].emplace_back(callback, callback.Receiver());
@@ -41,10 +41,11 @@ void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriorit
     auto& bundle = m_mgr.rim.GetBundleName(asset);
     if (bundle.empty()) return FailRequests(asset);
     auto info = std::find_if(assetLoading.begin(), assetLoading.end(),
-                             [&](auto& one) { return one.BundleName == bundle; });
+                             [&](auto& loading) { return loading.BundleName == bundle; });
     if (info == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundle);
-        if (!cached || !cached->file) return m_mgr.glm.AddLoader(bundle, priority, false);
+        if (!cached || !cached->file)
+            return m_mgr.glm.AddLoader(bundle, priority, /*dependencyResource=*/false);
         info = assetLoading.insert(info, {bundle, cached->file});
     }
     info->Requests.try_emplace(asset);
@@ -74,7 +75,10 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
 void KXEAssetBundleCacheManager::StartLoadAssets() {
     for (size_t i = 0; i < std::min(assetLoading.size(), MaximalLoadingAssetBundles); ++i)
         for (auto& [asset, load] : assetLoading[i].Requests)
-            if (!load) load = assetLoading[i].file->Load(asset, asset.find('.') == asset.npos);
+            if (!load) {
+                bool isSprite = asset.find('.') == asset.npos;  // sprites have names without a file type
+                load = assetLoading[i].file->Load(asset, isSprite);
+            }
 }
 
 void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& info) {
@@ -86,25 +90,26 @@ void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& 
     InvokeBundleLoaded(info.BundleName, info.file);
 }
 
-// Callbacks may add and cancel requests.
+// Calls back for each request whose asset has loaded, and starts to load the others. Callbacks may add and
+// cancel requests: answered and cancelled ones are only cleared within the loop, and removed after it.
 void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
-    std::map<std::string, int> copies;
+    std::map<std::string, int> newInstances;  // in this frame, by asset name
     for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
-        auto& waiting = assetLoadedCallbacks[i];
-        if (!waiting.callback.HasReceiver()) continue;
-        auto* info = m_mgr.cache.GetAssetInCache(waiting.asset);
+        auto& queued = assetLoadedCallbacks[i];
+        if (!queued.callback.HasReceiver()) continue;
+        auto* info = m_mgr.cache.GetAssetInCache(queued.asset);
         if (!info || !info->AssetValid()) {
-            LoadAsset(waiting.asset, waiting.priority);
+            LoadAsset(queued.asset, queued.priority);
             continue;
         }
-        bool isNew = info->NeedInstance() && info->PoolCount() == 0;
-        if (isNew && ++copies[waiting.asset] > MaximalInstantiationPerFrame) continue;
-        auto request = std::exchange(waiting, {});
+        bool needsNewInstance = info->NeedInstance() && info->PoolCount() == 0;
+        if (needsNewInstance && ++newInstances[queued.asset] > MaximalInstantiationPerFrame) continue;
+        auto request = std::exchange(queued, {});
         Guarded("asset", [&] { request.callback(request.asset, info->GetAsset()); });
     }
     std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.HasReceiver(); });
 }
-// Takes the name by value, since it may belong to a request that is cleared here.
+// Calls back without an asset. The name is a copy, since it may belong to a request that is cleared here.
 void KXEAssetBundleCacheManager::FailRequests(std::string asset) {
     std::vector<AssetRequest> failed;  // called after the loop, since they may add requests
     for (auto& request : assetLoadedCallbacks)

@@ -13,8 +13,8 @@ namespace EngineCore {
 class ResourceMgr;
 struct Resource;
 
-// Queues requests for assets and bundles. Requests what they need from the loader, loads the assets of
-// arrived bundles, a few bundles at a time, and answers by priority.
+// Queues requests for assets and bundles. Lets KXELoaderMgr read the bundles that they need, then loads the
+// assets of these bundles, a few bundles at a time, and calls back by priority.
 class KXEAssetBundleCacheManager {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
@@ -24,26 +24,26 @@ public:
 
     int MaximalInstantiationPerFrame = 1;  // of each prefab, to avoid long frames
 
-    // The callback runs in a later frame.
+    // Queue a request. The callback runs in a later frame.
     void AddCallbackToDic(const std::string& asset, const AssetCallback& callback, LoadPriority priority);
     void AddCallbackToDic(const std::string& bundle, const BundleCallback& callback);
     void RemoveAssetLoadCallback(const std::string& asset, const AssetCallback& callback);
 
-    void OnLoadAssetBundle(const Resource& resource);
+    void OnLoadAssetBundle(const Resource& resource);      // its file has been read, or can't be read
     bool HasLoadingInfo(const std::string& bundle) const;  // whether its assets are being loaded
     void Update();
 
 private:
     struct AssetRequest {
         std::string asset;
-        AssetCallback callback;  // empty after the answer or a cancellation
-        Platform::AnyRef receiver;
+        AssetCallback callback;     // empty once it was called or cancelled
+        Platform::AnyRef receiver;  // keeps the callback's receiver alive
         LoadPriority priority{};
     };
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
-        // By asset name. Null until it is the bundle's turn.
+        // By asset name. Null while too many other bundles are loading.
         std::map<std::string, std::shared_ptr<Platform::AssetLoad>> Requests = {};
 
         bool AllDone() const;
@@ -57,8 +57,9 @@ private:
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;
-    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // in the order of arrival
-    std::vector<AssetRequest> assetLoadedCallbacks;         // by priority
+    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // bundles whose assets are being loaded
+    std::vector<AssetRequest> assetLoadedCallbacks;         // queued requests, the highest priority first
+    // By bundle name. The second value keeps the callback's receiver alive.
     std::map<std::string, std::vector<std::pair<BundleCallback, Platform::AnyRef>>> bundleLoadedCallbacks;
 };
 

@@ -6,11 +6,12 @@
 
 namespace EngineCore {
 
-static constexpr int mMaxLoader = 2;
+static constexpr int mMaxLoader = 2;  // files that are read at the same time
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
-    if (auto* known = RaisePriority(bundle, priority)) {
-        known->DependencyResource = known->DependencyResource && dependencyResource;
+    if (auto* loading = RaisePriority(bundle, priority)) {
+        // All assets of the bundle are loaded if at least one request needs that.
+        loading->DependencyResource = loading->DependencyResource && dependencyResource;
         return;
     }
     // The loader's constructor adds loaders for the bundle's dependencies, which must come first.
@@ -25,13 +26,15 @@ Resource* KXELoaderMgr::RaisePriority(const std::string& bundle, LoadPriority pr
     auto& resource = (*found)->resource;
     if (resource.Priority < priority) {
         resource.Priority = priority;
-        for (auto& needed : m_mgr.rbl.GetBundle(bundle)->Dependencies) RaisePriority(needed, priority);
+        for (auto& dependency : m_mgr.rbl.GetBundle(bundle)->Dependencies)
+            RaisePriority(dependency, priority);
     }
     return &resource;
 }
 
 void KXELoaderMgr::Update() {
-    // Running reads come first, so that they count when the loop decides whether another one can start.
+    // Loaders that are reading come first, since the loop only starts a new read if fewer than mMaxLoader are
+    // running. The others follow by priority.
     std::stable_sort(mListLoader.begin(), mListLoader.end(), [](auto& a, auto& b) {
         return std::pair(a->IsReading(), a->resource.Priority) >
                std::pair(b->IsReading(), b->resource.Priority);
@@ -47,9 +50,9 @@ void KXELoaderMgr::Update() {
             ++i;
             continue;
         }
-        auto done = std::move(mListLoader[i]);
+        auto finished = std::move(mListLoader[i]);
         mListLoader.erase(mListLoader.begin() + static_cast<ptrdiff_t>(i));
-        m_mgr.cacheMgr.OnLoadAssetBundle(done->resource);  // may add loaders
+        m_mgr.cacheMgr.OnLoadAssetBundle(finished->resource);  // may add loaders
     }
 }
 

@@ -10,7 +10,7 @@ class KXELoaderMgr {
 public:
     explicit KXELoaderMgr(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    // If the bundle is loading already, this can only raise its priority and that of its dependencies.
+    // If the bundle is loading already, this raises its priority and that of its dependencies if necessary.
     void AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource);
     bool IsFree() const { return mListLoader.empty(); }
     void Update();

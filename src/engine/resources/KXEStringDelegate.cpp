@@ -6,20 +6,21 @@
 namespace EngineCore {
 
 void KXEStringDelegate::GetString(const std::string& name, const TextCallback& callback) {
-    if (auto known = mStringDic.find(name); known != mStringDic.end()) return callback(name, known->second);
-    auto take = [this, callback](const std::string& asked, const AssetInfo::Asset& asset) {
-        OnGetAsset(asked, asset, callback);
+    if (auto cached = mStringDic.find(name); cached != mStringDic.end())
+        return callback(name, cached->second);
+    auto onAsset = [this, callback](const std::string& assetName, const AssetInfo::Asset& asset) {
+        OnGetAsset(assetName, asset, callback);
     };
-    m_mgr.abg.GetAsset(name, Bind(callback.Receiver().Raw(), take), LoadPriority::MostPrior);
+    m_mgr.abg.GetAsset(name, Bind(callback.Receiver().Raw(), onAsset), LoadPriority::MostPrior);
 }
 
 void KXEStringDelegate::OnGetAsset(const std::string& name, const AssetInfo::Asset& asset,
                                    const TextCallback& callback) {
-    auto* text = dynamic_cast<Platform::TextAsset*>(asset.Get());
-    if (text) mStringDic[name] = text->text;
-    auto words = text ? std::optional(text->text) : std::nullopt;
+    auto* textAsset = dynamic_cast<Platform::TextAsset*>(asset.Get());
+    auto text = textAsset ? std::optional(textAsset->text) : std::nullopt;
+    if (text) mStringDic[name] = *text;
     m_mgr.ReleaseAsset(name, asset);
-    callback(name, words);
+    callback(name, text);
 }
 
 }  // namespace EngineCore

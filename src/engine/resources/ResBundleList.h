@@ -6,11 +6,11 @@
 
 namespace EngineCore {
 
-// The description of a bundle, with flags that aren't stored in the map.
+// The description of a bundle from the bundle map, with flags that the client sets.
 struct BundleInfo : BundleInfoInfo {
     bool BundlePersistent = false;  // the cache keeps the bundle and its file
     bool AssetPersistent = false;   // the cache keeps the assets, but can close the file
-    bool IsDependency = false;      // holds a scene that has been loaded: its file stays open
+    bool IsDependency = false;      // the cache keeps the file, since a scene was loaded from it
 };
 
 // Finds bundles by name.

@@ -19,9 +19,9 @@ void ResConfig::Awake() {
 }
 
 void ResConfig::OnMaterial(const std::string& name, const Ref<Object>& asset) {
-    if (auto* sample = dynamic_cast<SceneObject*>(asset.Get())) {
+    if (auto* prefab = dynamic_cast<SceneObject*>(asset.Get())) {
         auto particles = Owner()->Get<ParticleSystem>();
-        auto renderer = sample->Get<Renderer>();
+        auto renderer = prefab->Get<Renderer>();
         if (particles && renderer) particles->SetSharedMaterial(renderer->SharedMaterial());
         Owner()->SetActive(true);
     }
@@ -30,7 +30,7 @@ void ResConfig::OnMaterial(const std::string& name, const Ref<Object>& asset) {
 }
 
 void ResConfig::Start() {
-    if (LifeTime < 0) AutoDestory = false;
+    if (LifeTime < 0) AutoDestory = false;  // unlimited
 }
 
 void ResConfig::Update() {

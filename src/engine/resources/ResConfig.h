@@ -12,10 +12,10 @@ public:
     bool ReleaseOnLevelLoaded = true;  // whether the cache may drop the prefab's bundle when a scene ends
     float LifeTime = 2;                // in seconds
     bool Paused = false;
-    // An asset with the material for the object's particles. The object is inactive until the asset has
-    // loaded; then this component removes itself.
+    // Name of an asset with the material for the object's particles; can be empty. The object is inactive
+    // until that asset has loaded; then this component removes itself.
     std::string ParticleMaterialName;
-    SafeAction<> OnDestroyHandler;  // LifeTime has run out
+    SafeAction<> OnDestroyHandler;  // called when LifeTime has run out
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 

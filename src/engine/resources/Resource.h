@@ -11,7 +11,7 @@ namespace EngineCore {
 struct Resource {
     std::string Name;
     LoadPriority Priority{};
-    bool DependencyResource = false;  // loads no assets of the bundle yet
+    bool DependencyResource = false;  // reads the file, but loads no assets from it yet
     // Null until the bundle has loaded. Stays null if its file is missing or broken, which is logged.
     std::shared_ptr<Platform::Bundle> AssetBundle = {};
 };

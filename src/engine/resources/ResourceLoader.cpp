@@ -12,14 +12,16 @@ using namespace Platform;
 
 static constexpr double MaxLoadTime = 30;  // without progress, in seconds
 
-ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource wanted) : resource(std::move(wanted)), m_mgr(mgr) {
+ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
+    : resource(std::move(requested)), m_mgr(mgr) {
     auto& dependencies = mgr.rbl.GetBundle(resource.Name)->Dependencies;
     auto pending = pendingDependencies;
     pending->insert(dependencies.begin(), dependencies.end());
-    for (auto& needed : dependencies)
-        // Also called for broken dependencies: the bundle is loaded without them.
-        mgr.abg.PreloadBundle(needed, Bind(nullptr, [pending, needed] { pending->erase(needed); }),
-                              resource.Priority, true);
+    for (auto& dependency : dependencies)
+        // The callback also runs if the dependency is broken: the bundle is then loaded without it.
+        mgr.abg.PreloadBundle(dependency,
+                              Bind(nullptr, [pending, dependency] { pending->erase(dependency); }),
+                              resource.Priority, /*dependencyResource=*/true);
 }
 
 void ResourceLoader::Update() {
@@ -27,8 +29,8 @@ void ResourceLoader::Update() {
     if (mState != MultiLoaderState::Load) return;
     if (m_transfer->IsDone()) {
         mState = MultiLoaderState::Done;
-        resource.AssetBundle = m_opened->bundle;
-        if (!resource.AssetBundle) LogError();
+        resource.AssetBundle = m_openResult->bundle;
+        if (!resource.AssetBundle) HandleBrokenFile();
     } else if (IsStalled()) {
         BeginLoad();
     }
@@ -38,29 +40,30 @@ void ResourceLoader::BeginLoad() {
     mState = MultiLoaderState::Load;
     mLastProgress = 0;
     m_lastProgressTime = Clock::SinceStart();
-    m_opened = std::make_shared<Opened>();
+    m_openResult = std::make_shared<OpenResult>();
     auto* item = m_mgr.m_localBundlemapParser.GetBundleItemFromOriginalName(resource.Name);
     mRealName = item ? item->FinalName : resource.Name;
-    auto open = [opened = m_opened, name = resource.Name, md5 = item ? item->MD5 : ""](std::string& bytes) {
+    auto open = [result = m_openResult, name = resource.Name,
+                 md5 = item ? item->MD5 : ""](std::string& bytes) {
         if (!md5.empty() && Md5Hex(bytes) != md5)
-            opened->error = "it doesn't match the bundle map";
+            result->error = "it doesn't match the bundle map";
         else
-            opened->bundle = Bundle::Open(name, std::move(bytes), opened->error);
+            result->bundle = Bundle::Open(name, std::move(bytes), result->error);
     };
     m_transfer = Transfer::File(WWWUtil::GetPathNew(mRealName), open);
 }
 
 bool ResourceLoader::IsStalled() {
     double now = Clock::SinceStart();
-    float before = std::exchange(mLastProgress, m_transfer->Progress());
-    if (mLastProgress != before) m_lastProgressTime = now;
+    float previousProgress = std::exchange(mLastProgress, m_transfer->Progress());
+    if (mLastProgress != previousProgress) m_lastProgressTime = now;
     return now - m_lastProgressTime > MaxLoadTime;
 }
 
-void ResourceLoader::LogError() const {
-    auto& error = m_transfer->Error().empty() ? m_opened->error : m_transfer->Error();
+void ResourceLoader::HandleBrokenFile() const {
+    auto& error = m_transfer->Error().empty() ? m_openResult->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
-    // So that the next update downloads the file again.
+    // Delete a downloaded file, so that the next update downloads it again.
     if (EngineDelegateCore::DynamicResource()) Folders::Persistent().Delete(mRealName);
 }
 

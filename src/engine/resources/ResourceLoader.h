@@ -12,7 +12,7 @@ class ResourceMgr;
 // that makes no progress is restarted.
 class ResourceLoader {
 public:
-    ResourceLoader(ResourceMgr& mgr, Resource wanted);
+    ResourceLoader(ResourceMgr& mgr, Resource requested);
 
     Resource resource;
 
@@ -21,22 +21,26 @@ public:
     bool IsAllDone() const { return mState == MultiLoaderState::Done; }
 
 private:
-    enum class MultiLoaderState { Preload, Load, Done };
-    struct Opened {
-        std::shared_ptr<Platform::Bundle> bundle;
+    enum class MultiLoaderState {
+        Preload,  // waits for the dependencies
+        Load,     // reads the file
+        Done,
+    };
+    struct OpenResult {
+        std::shared_ptr<Platform::Bundle> bundle;  // null if the file can't be used
         std::string error;
     };
     void BeginLoad();
     bool IsStalled();
-    void LogError() const;
+    void HandleBrokenFile() const;
 
     ResourceMgr& m_mgr;
     MultiLoaderState mState = MultiLoaderState::Preload;
     std::shared_ptr<std::set<std::string>> pendingDependencies =
         std::make_shared<std::set<std::string>>();  // shared with the callbacks of their requests
-    std::string mRealName;                          // of the file
+    std::string mRealName;                          // name of the file
     std::shared_ptr<Platform::Transfer> m_transfer;
-    std::shared_ptr<Opened> m_opened;  // written by a worker thread
+    std::shared_ptr<OpenResult> m_openResult;  // written by a worker thread
     float mLastProgress = 0;
     double m_lastProgressTime = 0;  // time of the last progress, from Clock::SinceStart()
 };

@@ -9,15 +9,15 @@ namespace EngineCore {
 using namespace Platform;
 
 void ResourceMgr::LoadBundleMap() {
-    auto read = [this](const std::string& name, const auto& text) { OnLoadBundleMap(name, text); };
-    wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(nullptr, read));
+    auto onText = [this](const std::string& name, const auto& text) { OnLoadBundleMap(name, text); };
+    wfg.GetTextFile(SysConf::BUNDLEMAP_FILE, Bind(nullptr, onText));
 }
 
 void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<std::string>& text) {
     auto path = WWWUtil::GetPathNew(name);
-    auto onError = [&](const std::string& what) { DebugUtil::LogError(path, ": ", what); };
+    auto onError = [&](const std::string& error) { DebugUtil::LogError(path, ": ", error); };
     if (!text || !m_localBundlemapParser.Read(*text, onError)) {
-        // The client can't show anything without the map.
+        // Without the map, which tells where assets are, the client can't show anything.
         Log::Fatal("the bundle map ", path, text ? " is broken" : " is missing");
         FrameLoop::Fail();
         return;
@@ -31,6 +31,7 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
 
 void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset) {
     if (cache.ReleaseAssetReference(name, asset)) return;
+    // The asset is no longer cached, so this instance can't return to a pool.
     if (auto* object = dynamic_cast<SceneObject*>(asset.Get())) Destroy(object);
 }
 

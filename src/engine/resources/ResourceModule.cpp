@@ -14,27 +14,31 @@ using namespace Platform;
 using namespace EngineCoreEvents;
 
 void ResourceModule::Start() {
-    // Delete working files of the last run.
-    auto kept = AssetUpdater::UsableDownloads();
-    ShareFolder(Folders::Persistent(), [&] {
+    AssetUpdater::DeleteUnusableMap();
+    auto downloads = AssetUpdater::FilesToKeep();
+    auto deleteWorkingFiles = [&] {
         for (auto& name : Folders::Persistent().Files())
-            if (name.find("output_log") == name.npos && !kept.contains(name))
+            if (name.find("output_log") == name.npos && !downloads.contains(name))
                 Folders::Persistent().Delete(name);
-    });
+    };
+    ShareFolder(Folders::Persistent(), deleteWorkingFiles);  // keeps them if another client is running
     resourceMgr.LoadBundleMap();
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
     ResourceEvent::ReleaseAssetEvent += Bind<&ResourceModule::ReleaseAsset>(this);
     ResourceEvent::RemoveAssetEvent +=
-        Bind(this, [this](const std::string& name, bool force, bool) { Cache().RemoveAsset(name, force); });
+        Bind(this, [this](const std::string& name, bool force, bool /*removeInBundleAsset*/) {
+            Cache().RemoveAsset(name, force);
+        });
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::ReleaseAndRemoveAsset>(this);
     for (auto* event : {&ResourceEvent::TryGCCacheEvent, &ResourceEvent::RemoveAllAssetEvent})
         *event += Bind<&ResourceModule::TryGCCache>(this);
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
     ResourceEvent::LeaveScene += Bind<&ResourceModule::OnLeaveScene>(this);
-    ResourceEvent::GetTextAssetEvent += Bind(
-        this,
-        [this](const std::string& name, const TextCallback& callback, bool) { GetText(name, callback); });
+    ResourceEvent::GetTextAssetEvent +=
+        Bind(this, [this](const std::string& name, const TextCallback& callback, bool /*fromStream*/) {
+            GetText(name, callback);
+        });
     ResourceEvent::PreloadAssetEvent += Bind<&ResourceModule::PreloadAssetInternal>(this);
     Scenes::onLoaded +=
         Bind(this, [this](const std::string& scene) { resourceMgr.sbg.OnSceneLoaded(scene); });
@@ -55,13 +59,12 @@ void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback
     resourceMgr.abg.PreloadBundle(name, callback, priority);
 }
 
-void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAction<bool>& done) {
-    PreloadBundle(name,
-                  Bind(done.Receiver().Raw(),
-                       [this, done](const std::string& bundle, const std::shared_ptr<Bundle>&) {
-                           done(Cache().Find(bundle) != nullptr);
-                       }),
-                  LoadPriority::Default);
+void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAction<bool>& callback) {
+    auto onBundle = [this, callback](const std::string& bundle, const std::shared_ptr<Bundle>&) {
+        bool isLoaded = Cache().Find(bundle);
+        callback(isLoaded);
+    };
+    PreloadBundle(name, Bind(callback.Receiver().Raw(), onBundle), LoadPriority::Default);
 }
 
 void ResourceModule::SetAssetPersistent(const std::string& bundle) {
@@ -79,7 +82,7 @@ void ResourceModule::Update() {
 void ResourceModule::OnLeaveScene() {
     resourceMgr.sbg.CancelRequest();
     auto scene = Scenes::Active().name;
-    if (scene == EngineDelegateCore::GameClientEntrySceneName) return;
+    if (scene == EngineDelegateCore::GameClientEntrySceneName) return;  // stays until the client quits
     Scenes::Unload(scene);
     resourceMgr.OnLeaveScene();
 }
@@ -89,9 +92,10 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
     resourceMgr.sbg.GetScene(name, loaded);
 }
 
-void ResourceModule::RestartOrQuit(const std::string& line) {
-    Log::Fatal(line);
+void ResourceModule::RestartOrQuit(const std::string& error) {
+    Log::Fatal(error);
     if (FrameLoop::restartRequested) return;
+    // If this start uses downloaded files, the next one doesn't, and can succeed.
     if (resourceMgr.updater && resourceMgr.updater->RejectDownloads())
         FrameLoop::RequestRestart();
     else

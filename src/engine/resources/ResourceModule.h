@@ -9,8 +9,8 @@ namespace EngineCore {
 // Loads assets, bundles and scenes by name. The bundle map tells which bundle contains an asset. The module
 // reports that it has started as soon as the map has been read; before that, every asset is unknown.
 //
-// A callback can run within the request, if the asset is cached or unknown, or some frames later. The request
-// keeps its receiver alive, and is dropped when the receiver retires.
+// A callback can run during the request, if the asset is cached or unknown, or some frames later. The request
+// keeps the receiver of its callback alive, and is cancelled when the receiver retires.
 class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = AssetBundleGroup::AssetCallback;
@@ -31,8 +31,7 @@ public:
     void ReleaseAsset(const std::string& name, const Asset& asset) { resourceMgr.ReleaseAsset(name, asset); }
     // Makes an asset available that belongs to no bundle. Assets of the same name in bundles take precedence.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
-    // Sets what the cache keeps of the asset's bundle, until the bundle is
-    // released. Also releases the given asset.
+    // Sets what the cache keeps of the asset's bundle, until the bundle is released. Also releases the asset.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset) {
         Cache().SetAssetReleasePriority(name, priority, asset);
     }
@@ -48,10 +47,11 @@ public:
     // Loads a bundle with all its assets. The name can also be that of an asset in it. If the bundle can't be
     // read, the callback runs, too, but the cache doesn't contain the bundle then.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
+    // Loads the bundles on which the asset's bundle depends.
     void EnsureDependencies(const std::string& asset) { resourceMgr.abg.EnsureDependencies(asset); }
     void SetAssetBundlePersistent(const std::string& bundle);  // keeps the bundle and its file
     void SetAssetPersistent(const std::string& bundle);        // keeps the assets, but may close the file
-    bool Knows(const std::string& name);                       // a bundle or an asset
+    bool Knows(const std::string& name);                       // whether a bundle or an asset has this name
 
     // Unloads the active scene, unless it is the entry scene, then loads another one and makes it active. The
     // callback runs before any of its objects has started.
@@ -59,9 +59,9 @@ public:
     // Unloads the active scene, unless it is the entry scene, and cancels the loading of another one.
     void OnLeaveScene();
 
-    // Call it when the client can't run because of the problem that the message names. If this start uses
+    // Call it when the client can't run because of an asset, and say in `error` why. If this start uses
     // downloaded files, the client restarts without them. Otherwise it quits.
-    void RestartOrQuit(const std::string& line);
+    void RestartOrQuit(const std::string& error);
 
     void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }
     KXEAssetBundleCache& Cache() { return resourceMgr.cache; }
@@ -69,7 +69,7 @@ public:
 
 private:
     void ReleaseAndRemoveAsset(const std::string& name, const Asset& asset);
-    void PreloadAssetInternal(const std::string& name, const SafeAction<bool>& done);
+    void PreloadAssetInternal(const std::string& name, const SafeAction<bool>& callback);
 
     ResourceMgr resourceMgr;
 };

@@ -9,18 +9,19 @@ namespace EngineCore {
 
 using namespace Platform;
 
-void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& loaded) {
-    m_wanted = {name, loaded};
+void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
+    m_request = {name, onLoaded};
     auto bundle = m_mgr.rim.GetBundleName(name);
     if (bundle.empty()) bundle = m_mgr.rim.GetBundleName(name + ".scene");
     if (bundle.empty()) {
         DebugUtil::LogError("can not find scene: ", name);
         return FailRequest(name);
     }
-    auto begin = [this, name](const std::string& from, const std::shared_ptr<Bundle>& file) {
-        OnLoadAssetBundle(name, from, file);
+    auto onBundle = [this, name](const std::string& bundleName, const std::shared_ptr<Bundle>& file) {
+        OnLoadAssetBundle(name, bundleName, file);
     };
-    m_mgr.abg.PreloadBundle(bundle, Bind(nullptr, begin), LoadPriority::MostPrior, true);
+    m_mgr.abg.PreloadBundle(bundle, Bind(nullptr, onBundle), LoadPriority::MostPrior,
+                            /*dependencyResource=*/true);
 }
 
 void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::string& bundle,
@@ -31,27 +32,26 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::str
         cached->Touch();
     }
     m_mgr.rbl.GetBundle(bundle)->IsDependency = true;
-    if (m_wanted && m_wanted->name == name && !m_loading.contains(name))
-        m_loading.emplace(name, file->LoadScene(name));
+    if (IsRequested(name) && !m_loading.contains(name)) m_loading.emplace(name, file->LoadScene(name));
 }
 
 void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
     if (!m_loading.erase(name)) return;  // loaded by other code
-    if (!m_wanted || m_wanted->name != name) return Scenes::Unload(name);
-    auto loaded = std::exchange(m_wanted, std::nullopt)->loaded;
+    if (!IsRequested(name)) return Scenes::Unload(name);
+    auto onLoaded = std::exchange(m_request, std::nullopt)->onLoaded;
     Scenes::SetActive(name);
-    loaded();
+    onLoaded();
 }
 
 void SceneBundleGroup::Update() {
-    // A scene that has loaded successfully was removed by OnSceneLoaded().
+    // OnSceneLoaded() has removed the scenes that could be loaded. Those that are still here are broken.
     for (auto& [name, load] : std::map(m_loading))
         if (load->done && m_loading.erase(name)) FailRequest(name);
 }
 
 void SceneBundleGroup::FailRequest(const std::string& name) {
-    if (!m_wanted || m_wanted->name != name) return;
-    m_wanted.reset();
+    if (!IsRequested(name)) return;
+    m_request.reset();
     EngineCoreEvents::BridgeEvent::OnAssetBroken(name);
 }
 

@@ -11,31 +11,33 @@ namespace EngineCore {
 
 class ResourceMgr;
 
-// Loads one scene at a time. A new request replaces the one before, whose scene is
-// unloaded as soon as it has loaded.
+// Loads one scene at a time. A new request cancels the one before. Since loading can't be stopped, the scene
+// of a cancelled request is unloaded as soon as it has loaded.
 class SceneBundleGroup {
 public:
     explicit SceneBundleGroup(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     // Makes the scene the active one, then calls back before any of its objects has started. If the scene is
     // missing or broken, raises BridgeEvent::OnAssetBroken instead.
-    void GetScene(const std::string& name, const SafeAction<>& loaded);
-    void CancelRequest() { m_wanted.reset(); }
+    void GetScene(const std::string& name, const SafeAction<>& onLoaded);
+    void CancelRequest() { m_request.reset(); }
     void OnSceneLoaded(const std::string& name);
     void Update();
 
 private:
     void OnLoadAssetBundle(const std::string& name, const std::string& bundle,
                            const std::shared_ptr<Platform::Bundle>& file);
+    bool IsRequested(const std::string& name) const { return m_request && m_request->scene == name; }
     void FailRequest(const std::string& name);
 
     ResourceMgr& m_mgr;
-    struct Wanted {
-        std::string name;
-        SafeAction<> loaded;
+    struct Request {
+        std::string scene;
+        SafeAction<> onLoaded;
     };
-    std::optional<Wanted> m_wanted;
-    std::map<std::string, std::shared_ptr<Platform::AssetLoad>> m_loading;  // by scene name
+    std::optional<Request> m_request;
+    // By scene name. Includes scenes of cancelled requests.
+    std::map<std::string, std::shared_ptr<Platform::AssetLoad>> m_loading;
 };
 
 }  // namespace EngineCore

@@ -11,9 +11,10 @@ using namespace Platform;
 
 void WWWFileGroup::GetTextFile(const std::string& name, const TextCallback& callback) {
     if (name.empty()) return;
-    auto same = std::find_if(m_requests.begin(), m_requests.end(),
-                             [&](auto& request) { return request.file == name; });
-    auto transfer = same == m_requests.end() ? Transfer::File(WWWUtil::GetPathNew(name)) : same->transfer;
+    auto sameFile = std::find_if(m_requests.begin(), m_requests.end(),
+                                 [&](auto& request) { return request.file == name; });
+    auto transfer =
+        sameFile == m_requests.end() ? Transfer::File(WWWUtil::GetPathNew(name)) : sameFile->transfer;
     m_requests.push_back({name, callback, callback.Receiver(), transfer});
 }
 
@@ -25,10 +26,9 @@ void WWWFileGroup::Update() {
         }
         auto request = std::move(m_requests[i]);
         m_requests.erase(m_requests.begin() + i);
-        auto& file = *request.transfer;
-        Guarded("text", [&] {
-            request.callback(request.file, file.Error().empty() ? std::optional(file.Bytes()) : std::nullopt);
-        });
+        auto& transfer = *request.transfer;
+        auto text = transfer.Error().empty() ? std::optional(transfer.Bytes()) : std::nullopt;
+        Guarded("text", [&] { request.callback(request.file, text); });
     }
 }
 

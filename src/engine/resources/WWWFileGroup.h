@@ -8,11 +8,13 @@
 
 namespace EngineCore {
 
-// Reads files without caching them. Simultaneous requests for a file share one read.
+// Reads files that belong to no bundle, without caching them. Simultaneous requests for a file share one
+// read.
 class WWWFileGroup {
 public:
     using TextCallback = EngineCoreEvents::ResourceEvent::TextCallback;
 
+    // The callback gets no text if the file can't be read.
     void GetTextFile(const std::string& name, const TextCallback& callback);
     void Update();
 
@@ -20,7 +22,7 @@ private:
     struct Request {
         std::string file;
         TextCallback callback;
-        Platform::AnyRef receiver;
+        Platform::AnyRef receiver;  // keeps the callback's receiver alive
         std::shared_ptr<Platform::Transfer> transfer;
     };
     std::vector<Request> m_requests;

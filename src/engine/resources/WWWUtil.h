@@ -8,7 +8,7 @@ namespace EngineCore::WWWUtil {
 inline bool IsDownloaded(const std::string& name) {
     return EngineDelegateCore::DynamicResource() && Platform::Folders::Persistent().Has(name);
 }
-// The path or address of a file. Downloaded files are preferred to packaged ones.
+// The path of a file, or its address on the resource server. Downloaded files are preferred to packaged ones.
 inline std::string GetPathNew(const std::string& name, bool fromWeb = false) {
     namespace Folders = Platform::Folders;
     if (fromWeb) return SysConf::GAME_RES_URL + "/" + name;

@@ -15,7 +15,7 @@ struct EntityManagerTest : testing::Test {
     EntityManager& manager = EntityManager::Instance();
 
     EntityManagerTest() { stage.Serve("glow.prefab", SceneObject::CreateTemplate("glow", false)); }
-    Weak<EntityBase> Load(EntityLifecycle lifeCycle = EntityLifecycle::AUTO) {
+    Weak<EntityBase> LoadEffect(EntityLifecycle lifeCycle) {
         auto entity = manager.AllocEntity(EntityType::Effect, "glow.prefab");
         entity->LifeCycle = lifeCycle;
         entity->Load();
@@ -25,7 +25,7 @@ struct EntityManagerTest : testing::Test {
 };
 
 TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
-    auto effect = Load(EntityLifecycle::MANUAL);
+    auto effect = LoadEffect(EntityLifecycle::MANUAL);
     auto object = effect->EntityObject()->Owner();
     auto window = SceneObject::Create("window");
     object->SetParent(window.Get());
@@ -49,19 +49,19 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     EXPECT_FALSE(reused->EntityData.has_value());
     EXPECT_FALSE(reused->Visible());
     reused->Load();
-    EXPECT_EQ(timesLoaded, 0);
+    EXPECT_EQ(timesLoaded, 0) << "the callback of the former user must be removed";
     EXPECT_EQ(stage.uses, 1);
     EXPECT_TRUE(reused->Visible());
     EXPECT_EQ(object->GetScene()->name, "street");
     EXPECT_EQ(object->Layer(), LayerDefine::standard);
-    auto place = object->GetTransform();
-    EXPECT_EQ(place->Position(), Vec3(0));
-    EXPECT_EQ(place->Rotation(), noRotation);
-    EXPECT_EQ(place->LocalScale(), Vec3(1));
+    auto transform = object->GetTransform();
+    EXPECT_EQ(transform->Position(), Vec3(0));
+    EXPECT_EQ(transform->Rotation(), noRotation);
+    EXPECT_EQ(transform->LocalScale(), Vec3(1));
     EXPECT_EQ(manager.GetEntityByEntityId(object->Name()), reused);
 }
 
-TEST_F(EntityManagerTest, KeepsAHundredEffectsOfAnAsset) {
+TEST_F(EntityManagerTest, KeepsAtMostAHundredFreedEffectsOfAnAsset) {
     std::vector<Weak<EntityBase>> effects;
     for (int i = 0; i < 101; ++i) {
         effects.push_back(manager.AllocEntity(EntityType::Effect, "glow.prefab"));
@@ -82,11 +82,11 @@ TEST_F(EntityManagerTest, FreeingAnEntityCancelsItsLoad) {
     EXPECT_FALSE(effect);
 }
 
-TEST_F(EntityManagerTest, DestroysItsAutomaticEntitiesWhenASceneEnds) {
-    auto ofWindow = Load(EntityLifecycle::MANUAL), ofScene = Load();
+TEST_F(EntityManagerTest, DestroysOnlyAutomaticEntitiesWhenASceneEnds) {
+    auto manual = LoadEffect(EntityLifecycle::MANUAL), automatic = LoadEffect(EntityLifecycle::AUTO);
     manager.ReleaseEntityManager();
-    EXPECT_TRUE(ofWindow);
-    EXPECT_FALSE(ofScene);
+    EXPECT_TRUE(manual);
+    EXPECT_FALSE(automatic);
     EXPECT_EQ(stage.uses, 1);
 }
 

@@ -21,19 +21,20 @@ struct AudioModuleTest : testing::Test {
     AudioModuleTest() {
         Clock::UseManualTime(0);
         BridgeEvent::GetGameRootObject = Bind(nullptr, [this] { return Weak<SceneObject>(root.Get()); });
-        ResourceEvent::GetAssetEvent =
-            Bind(nullptr, [this](const std::string& name, ResourceEvent::AssetCallback answer, LoadPriority) {
-                auto deliver = [=, this] {
-                    ++clipsOut;
-                    answer(name, clip);
+        ResourceEvent::GetAssetEvent = Bind(
+            nullptr, [this](const std::string& name, ResourceEvent::AssetCallback callback, LoadPriority) {
+                auto finishLoading = [=, this] {
+                    ++clipsInUse;
+                    callback(name, clip);
                 };
-                if (arrivesLate)
-                    arrivals.push_back(deliver);
+                if (isLoadingSlow)
+                    pendingLoads.push_back(finishLoading);
                 else
-                    deliver();
+                    finishLoading();
             });
-        ResourceEvent::ReleaseAssetEvent = Bind(nullptr, [this] { --clipsOut; });
-        clip->samples.values.resize(44100 * 5 / 2);  // 2.5 s
+        ResourceEvent::ReleaseAssetEvent = Bind(nullptr, [this] { --clipsInUse; });
+        constexpr int samplesPerSecond = 44100;
+        clip->samples.values.resize(samplesPerSecond * 5 / 2);  // 2.5 s
         module->Start();
         Tick(0);
     }
@@ -53,9 +54,9 @@ struct AudioModuleTest : testing::Test {
     Ref<SceneObject> root = SceneObject::Create("root").Get();
     Ref<AudioClip> clip = Make<AudioClip>();
     Ref<AudioModule> module = Make<AudioModule>();
-    int clipsOut = 0;
-    bool arrivesLate = false;
-    std::vector<std::function<void()>> arrivals;
+    int clipsInUse = 0;
+    bool isLoadingSlow = false;  // if true, clips load when a test calls pendingLoads
+    std::vector<std::function<void()>> pendingLoads;
 };
 
 TEST_F(AudioModuleTest, RemovesEffectsWhenTheirClipEnds) {
@@ -67,9 +68,10 @@ TEST_F(AudioModuleTest, RemovesEffectsWhenTheirClipEnds) {
     EXPECT_TRUE(effect);
     Tick(0.2);
     EXPECT_FALSE(effect);
-    EXPECT_EQ(clipsOut, 0);
+    EXPECT_EQ(clipsInUse, 0);
 }
 
+// A fade takes 1 s. The volume of music is 0.8.
 TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     auto music = PlayMusic();
     ASSERT_TRUE(music);
@@ -94,7 +96,7 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     AudioEvents::PlayAllAudio();
     Tick(0.8);
     Tick(0.8);
-    EXPECT_TRUE(music->IsPlaying()) << "stopped and restarted quickly";
+    EXPECT_TRUE(music->IsPlaying()) << "the restart must cancel the fade-out";
     EXPECT_GT(music->Volume(), 0.7f);
 
     AudioEvents::StopAndRemoveMusic(music, true);
@@ -102,7 +104,7 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_TRUE(music);
     Tick(0.2);
     EXPECT_FALSE(music);
-    EXPECT_EQ(clipsOut, 0);
+    EXPECT_EQ(clipsInUse, 0);
 }
 
 TEST_F(AudioModuleTest, RemovesFadingMusicEvenIfAllAudioIsRestarted) {
@@ -128,19 +130,19 @@ TEST_F(AudioModuleTest, PlaysOnlyAudioFilesAndEnabledTypes) {
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {}));
 }
 
-TEST_F(AudioModuleTest, PlaysLateClipsOnlyForSourcesThatStillPlay) {
-    arrivesLate = true;
-    auto gone = AudioEvents::PlayEffectAudio("door.wav", {}),
-         silenced = AudioEvents::PlayEffectAudio("bell.wav", {});
+TEST_F(AudioModuleTest, SlowlyLoadedClipsDontPlayOnStoppedSources) {
+    isLoadingSlow = true;
+    auto destroyed = AudioEvents::PlayEffectAudio("door.wav", {}),
+         stopped = AudioEvents::PlayEffectAudio("bell.wav", {});
     AudioEvents::StopAllAudio();
-    auto wanted = AudioEvents::PlayEffectAudio("steps.wav", {});
-    DestroyNow(gone);
-    for (auto& arrive : arrivals) arrive();
-    EXPECT_EQ(clipsOut, 2);
-    EXPECT_FALSE(silenced->IsPlaying());
-    EXPECT_TRUE(wanted->IsPlaying());
+    auto playing = AudioEvents::PlayEffectAudio("steps.wav", {});
+    DestroyNow(destroyed);
+    for (auto& finishLoading : pendingLoads) finishLoading();
+    EXPECT_EQ(clipsInUse, 2);
+    EXPECT_FALSE(stopped->IsPlaying());
+    EXPECT_TRUE(playing->IsPlaying());
     for (int i = 0; i < 3; ++i) Tick(1.5);
-    EXPECT_EQ(clipsOut, 0);
+    EXPECT_EQ(clipsInUse, 0);
     EXPECT_EQ(root->GetAll<AudioSource>().size(), 0u);
 }
 

@@ -14,7 +14,10 @@ TEST(CommonUtils, RandomListHasEachNumberOnce) {
 }
 
 TEST(CommonUtils, StringCountCountsNonAsciiUnitsTwice) {
-    EXPECT_EQ(CommonUtils::GetStringCount("ab\u4E2D\U0001F600"), 8);  // the last character has two units
+    const char *chineseCharacter = "\u4E2D", *emoji = "\U0001F600";  // one and two UTF-16 units
+    EXPECT_EQ(CommonUtils::GetStringCount("ab"), 2);
+    EXPECT_EQ(CommonUtils::GetStringCount(chineseCharacter), 2);
+    EXPECT_EQ(CommonUtils::GetStringCount(emoji), 4);
 }
 
 }  // namespace

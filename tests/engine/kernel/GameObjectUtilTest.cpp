@@ -6,9 +6,9 @@ using namespace EngineCore::GameObjectUtil;
 
 namespace {
 
-struct Mark : Platform::Component {};
+struct TestComponent : Platform::Component {};
 
-TEST(GameObjectUtil, ReturnsExistingObjectsAndComponents) {
+TEST(GameObjectUtil, CreatesObjectsAndComponentsOnlyOnce) {
     auto root = SceneObject::Create("root");
     root->GetTransform()->SetPosition({1, 2, 3});
     auto child = FindOrAddGameobject(root, "child");
@@ -16,8 +16,8 @@ TEST(GameObjectUtil, ReturnsExistingObjectsAndComponents) {
     EXPECT_EQ(child->GetTransform()->Position(), Platform::Vec3(0));
     EXPECT_EQ(FindOrAddGameobject(root, "child"), child);
 
-    auto mark = GetOrAddComponent<Mark>(child);
-    EXPECT_EQ(GetOrAddComponent<Mark>(child), mark);
+    auto component = GetOrAddComponent<TestComponent>(child);
+    EXPECT_EQ(GetOrAddComponent<TestComponent>(child), component);
 }
 
 TEST(GameObjectUtil, SetLayerIncludesDescendants) {

@@ -37,44 +37,46 @@ TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
                     {recogniser->onSwipeStart, InputEvent::OnSwipeBegin},
                     {recogniser->onSwipeEnd, InputEvent::OnSwipeEnd},
                     {recogniser->onTouchUp, InputEvent::OnTouchup}};
-    std::vector<float> heard;
-    for (auto& pair : pairs)
-        pair.to += Bind(nullptr, [&heard, index = &pair - pairs](const Gesture& gesture) {
-            heard.push_back(static_cast<float>(index) + gesture.deltaPinch);
+    // Each gesture carries the index of its pair, and must be received only by the event of that pair.
+    std::vector<std::pair<int, float>> received;
+    for (int i = 0; i < 8; ++i)
+        pairs[i].to += Bind(nullptr, [&received, i](const Gesture& gesture) {
+            received.push_back({i, gesture.deltaPinch});
         });
-    for (auto& pair : pairs) {
+    for (int i = 0; i < 8; ++i) {
         Gesture gesture;
-        gesture.deltaPinch = 0.5f;
-        pair.from(gesture);
+        gesture.deltaPinch = static_cast<float>(i);
+        pairs[i].from(gesture);
     }
-    EXPECT_EQ(heard, (std::vector{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f}));
+    ASSERT_EQ(received.size(), 8u);
+    for (int i = 0; i < 8; ++i) EXPECT_EQ(received[i], std::pair(i, static_cast<float>(i)));
 }
 
-TEST_F(InputModuleTest, ForwardsGesturesOnlyWhileEnabled) {
+TEST_F(InputModuleTest, ForwardsGesturesOfTheMainCameraWhileEnabled) {
     int taps = 0;
     InputEvent::OnOneFingerTouchup += Bind(nullptr, [&] { ++taps; });
     module->Start();
     PointerScene::Tap(0, 0);
     EXPECT_EQ(taps, 0);
 
-    auto putCamera = [](const char* name) {
-        auto eye = SceneObject::Create(name);
-        eye->SetTag("MainCamera");
-        return eye->Add<Camera>();
+    auto createMainCamera = [](const char* name) {
+        auto object = SceneObject::Create(name);
+        object->SetTag("MainCamera");
+        return object->Add<Camera>();
     };
-    auto street = putCamera("street");
+    auto firstCamera = createMainCamera("first");
     module->SetEnable(true);
     PointerScene::Tap(0, 0);
     EXPECT_EQ(taps, 1);
 
     // The next scene has another camera.
     module->SetEnable(false);
-    DestroyNow(street->Owner().Get());
-    auto pier = putCamera("pier");
+    DestroyNow(firstCamera->Owner().Get());
+    auto secondCamera = createMainCamera("second");
     module->SetEnable(true);
     auto& cameras = GestureRecogniser::Current()->cameras;
     ASSERT_EQ(cameras.size(), 1u);
-    EXPECT_EQ(cameras[0], pier);
+    EXPECT_EQ(cameras[0], secondCamera);
 }
 
 }  // namespace

@@ -14,54 +14,55 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-std::string log;
+std::string updates;  // names of the updated modules, in order
 
-struct Worker : AbstractModule {
-    explicit Worker(char name, bool slow = false) : name(name), slow(slow) {}
-    void Start() override { m_isStarted = !slow; }
+struct TestModule : AbstractModule {
+    explicit TestModule(char name, bool startsLater = false) : name(name), startsLater(startsLater) {}
+    void Start() override { m_isStarted = !startsLater; }
     void Update() override {
-        log += name;
-        if (breaks) throw std::runtime_error(std::string("module ") + name + " is broken");
+        updates += name;
+        if (throws) throw std::runtime_error(std::string("module ") + name + " is broken");
         if (onUpdate) std::exchange(onUpdate, nullptr)();
     }
     void LateUpdate() override { Update(); }
-    void Finish() { m_isStarted = true; }
+    void FinishStart() { m_isStarted = true; }
     char name;
-    bool slow, breaks = false;
+    bool startsLater, throws = false;
     std::function<void()> onUpdate;
 };
 struct Root : Component {};
 
-TEST(ModuleMgr, UpdatesModulesInOrderEvenIfOneThrows) {
+TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
     auto root = SceneObject::Create("root")->Add<Root>();
     BridgeEvent::GetGameRootBehaviour = Bind(nullptr, [=] { return Weak<Component>(root.Get()); });
-    int ready = 0;
-    SystemEvents::OnEngineReady += Bind(nullptr, [&] { ++ready; });
+    int readyEvents = 0;
+    SystemEvents::OnEngineReady += Bind(nullptr, [&] { ++readyEvents; });
 
     auto& modules = ModuleMgr::Instance();
-    auto first = Make<Worker>('a'), slow = Make<Worker>('b', true), last = Make<Worker>('c');
-    modules.Init({{6, first}, {2, slow}, {1, last}});
+    auto first = Make<TestModule>('a'), slow = Make<TestModule>('b', /*startsLater=*/true),
+         last = Make<TestModule>('c');
+    modules.Init({{6, first}, {2, slow}, {1, last}});  // The ids don't affect the order.
     FrameLoop::RunFrame();
-    EXPECT_EQ(ready, 0);
-    slow->Finish();
+    EXPECT_EQ(readyEvents, 0);
+    slow->FinishStart();
     FrameLoop::RunFrame();
     FrameLoop::RunFrame();
-    EXPECT_EQ(ready, 1);
+    EXPECT_EQ(readyEvents, 1);
 
-    slow->breaks = true;
-    first->onUpdate = [&] { modules.AddModule(100, Make<Worker>('d')); };
+    slow->throws = true;
+    first->onUpdate = [&] { modules.AddModule(100, Make<TestModule>('d')); };
     for (int i = 0; i < 3; ++i) ExpectErrorLine("module b is broken");
     modules.Update();
-    EXPECT_EQ(log, "abc");  // a module that is added meanwhile is updated from the next frame on
+    EXPECT_EQ(updates, "abc") << "a module that is added meanwhile is updated from the next frame on";
     modules.Update();
     modules.LateUpdate();
-    EXPECT_EQ(log, "abcabcdabcd");
+    EXPECT_EQ(updates, "abcabcdabcd");
 
-    auto second = Make<Worker>('e');
-    modules.AddModule(100, second);  // the id is taken
-    EXPECT_TRUE(second->IsModuleStarted());
-    EXPECT_EQ(modules.GetModule<Worker>(100)->name, 'd');
-    EXPECT_FALSE(modules.GetModule<Worker>(101));
+    auto sameId = Make<TestModule>('e');
+    modules.AddModule(100, sameId);
+    EXPECT_TRUE(sameId->IsModuleStarted());
+    EXPECT_EQ(modules.GetModule<TestModule>(100)->name, 'd');
+    EXPECT_FALSE(modules.GetModule<TestModule>(101));
     modules.Destroy();
 }
 

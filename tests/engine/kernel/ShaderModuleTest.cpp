@@ -12,11 +12,11 @@ namespace {
 
 TEST(ShaderModule, FindsBundledAndBuiltInShaders) {
     auto module = Make<ShaderModule>();
-    auto shader = [](const std::string& name) {
+    auto makeShader = [](const std::string& name) {
         return Shader::Read("test.shader", "shader " + name + "\npass\nO = tint;\n");
     };
-    auto fog = shader("Scene/Fog"), rain = shader("Scene/Rain");
-    module->AddShaderBundle({fog, rain, shader("Scene/Fog")});
+    auto fog = makeShader("Scene/Fog"), rain = makeShader("Scene/Rain"), duplicate = makeShader("Scene/Fog");
+    module->AddShaderBundle({fog, rain, duplicate});
     EXPECT_EQ(GetShaderByName("Scene/Fog"), fog);
     EXPECT_EQ(GetShaderByName("Scene/Rain"), rain);
     EXPECT_EQ(GetShaderByName("UI/Gray"), Shader::Find("UI/Gray"));
@@ -24,7 +24,7 @@ TEST(ShaderModule, FindsBundledAndBuiltInShaders) {
 
     // Shaders that are registered later are found, too.
     EXPECT_FALSE(GetShaderByName("Scene/Snow"));
-    auto snow = shader("Scene/Snow");
+    auto snow = makeShader("Scene/Snow");
     Shader::Register(snow);
     EXPECT_EQ(GetShaderByName("Scene/Snow"), snow);
 }

@@ -9,42 +9,47 @@ using namespace EngineCore;
 
 namespace {
 
-std::string log;
+std::string calls;
+constexpr int nextThatThrows = 3;  // EndState() throws if this state is next.
 
-struct Mood : SimpleFSMStateBase {
-    void BeginState(int flag) override { log += "+" + std::to_string(flag) + (Params.IsNone() ? "" : "!"); }
-    void Tick(float) override { log += "."; }
+struct TestState : SimpleFSMStateBase {
+    void BeginState(int state) override {
+        calls += "begin " + std::to_string(state) + (Params.IsNone() ? "" : " with " + Params.Text()) + "; ";
+    }
+    void Tick(float) override { calls += "tick; "; }
     void EndState(int next) override {
-        log += "-" + std::to_string(next);
-        if (next == 3) throw std::runtime_error("stuck");
+        calls += "end for " + std::to_string(next) + "; ";
+        if (next == nextThatThrows) throw std::runtime_error("can't end");
     }
 };
 
 TEST(SimpleFSM, EndsTheStateBeforeTheNextOneBegins) {
-    SimpleFSM moods;
-    moods.Tick(1);
-    moods.AddState(1, Make<Mood>());
-    moods.AddState(2, Make<Mood>(), "blue");
-    EXPECT_TRUE(moods.GotoState(1));
-    EXPECT_TRUE(moods.GotoState(1));
-    moods.Tick(1);
-    EXPECT_TRUE(moods.GotoState(2, Value(7)));
-    EXPECT_FALSE(moods.GotoState(99));
-    EXPECT_FALSE(moods.CurrentState());
-    moods.Tick(1);
-    EXPECT_TRUE(moods.GotoState(2));  // keeps its last parameter
-    EXPECT_EQ(moods.CurrentState()->Data.Text(), "blue");
-    EXPECT_EQ(log, "+1-1+1.-2+2!-99+2!");
+    SimpleFSM machine;
+    machine.Tick(1);  // has no state yet
+    machine.AddState(1, Make<TestState>());
+    machine.AddState(2, Make<TestState>(), "data");
+    EXPECT_TRUE(machine.GotoState(1));
+    EXPECT_TRUE(machine.GotoState(1));
+    machine.Tick(1);
+    EXPECT_TRUE(machine.GotoState(2, Value("parameter")));
+    EXPECT_FALSE(machine.GotoState(99));
+    EXPECT_FALSE(machine.CurrentState());
+    machine.Tick(1);
+    EXPECT_TRUE(machine.GotoState(2));
+    EXPECT_EQ(machine.CurrentState()->Data.Text(), "data");
+    EXPECT_EQ(calls,
+              "begin 1; end for 1; begin 1; tick; end for 2; begin 2 with parameter; end for 99; "
+              "begin 2 with parameter; ");
 }
 
 TEST(SimpleFSM, SwitchesEvenIfEndStateThrows) {
-    SimpleFSM moods;
-    moods.AddState(1, Make<Mood>());
-    moods.AddState(3, Make<Mood>());
-    moods.GotoState(1);
-    ExpectErrorLine("stuck");
-    EXPECT_TRUE(moods.GotoState(3));
-    EXPECT_EQ(moods.CurrentState()->StateFlag, 3);
+    SimpleFSM machine;
+    machine.AddState(1, Make<TestState>());
+    machine.AddState(nextThatThrows, Make<TestState>());
+    machine.GotoState(1);
+    ExpectErrorLine("can't end");
+    EXPECT_TRUE(machine.GotoState(nextThatThrows));
+    EXPECT_EQ(machine.CurrentState()->StateFlag, nextThatThrows);
 }
 
 }  // namespace

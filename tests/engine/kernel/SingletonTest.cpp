@@ -5,34 +5,34 @@
 using namespace Platform;
 using namespace EngineCore;
 
-namespace Attic {
+namespace Example {
 
-struct Ledger : Singleton<Ledger> {};
+struct Manager : Singleton<Manager> {};
 
-struct Janitor : MonoSingleton<Janitor> {
+struct CreatedComponent : MonoSingleton<CreatedComponent> {
     void Init() override { ++inits; }
     int inits = 0;
 };
-struct Gardener : MonoSingleton<Gardener> {
+struct SceneComponent : MonoSingleton<SceneComponent> {
     void Init() override { ADD_FAILURE() << "must not be created: there is one in the scene"; }
 };
 
 TEST(Singleton, CreatesANewInstanceAfterDestroy) {
-    Weak<Ledger> first = &Ledger::Instance();
-    EXPECT_EQ(first, &Ledger::Instance());
-    Ledger::Destroy();
+    Weak<Manager> first = &Manager::Instance();
+    EXPECT_EQ(first, &Manager::Instance());
+    Manager::Destroy();
     EXPECT_FALSE(first);
 }
 
 TEST(MonoSingleton, IsFoundInTheSceneOrElseCreated) {
-    auto janitor = Janitor::instance();
-    EXPECT_EQ(janitor->inits, 1);
-    EXPECT_EQ(Janitor::instance(), janitor);
-    EXPECT_TRUE(Scenes::FindObject("Singleton of Attic.Janitor"));
+    auto created = CreatedComponent::instance();
+    EXPECT_EQ(created->inits, 1);
+    EXPECT_EQ(CreatedComponent::instance(), created);
+    EXPECT_TRUE(Scenes::FindObject("Singleton of Example.CreatedComponent"));
 
-    auto gardener = SceneObject::Create("garden")->Add<Gardener>();
-    SceneObject::Create("shed")->Add<Gardener>();
-    EXPECT_EQ(Gardener::instance(), gardener);
+    auto found = SceneObject::Create("first")->Add<SceneComponent>();
+    SceneObject::Create("second")->Add<SceneComponent>();
+    EXPECT_EQ(SceneComponent::instance(), found);
 }
 
-}  // namespace Attic
+}  // namespace Example

@@ -8,7 +8,7 @@ using namespace StringUtils;
 namespace {
 
 TEST(StringUtils, FindsTheFirstUrl) {
-    const std::string endless(1 << 20, 'h');
+    const std::string megabyte(1 << 20, 'h');  // takes too long if the search isn't linear
     struct {
         std::string text, url;
     } const cases[]{
@@ -17,10 +17,10 @@ TEST(StringUtils, FindsTheFirstUrl) {
         {"http:// nothing", ""},
         {"ftp://a.b", ""},
         {"", ""},
-        {endless + " http://" + endless, "http://" + endless},
+        {megabyte + " http://" + megabyte, "http://" + megabyte},
     };
     for (auto& [text, url] : cases) {
-        std::string link = "of another text";
+        std::string link = "from an earlier call";
         EXPECT_EQ(IsUrlValid(text, link), !url.empty()) << text.substr(0, 40);
         EXPECT_EQ(link, url) << text.substr(0, 40);
     }
@@ -29,7 +29,7 @@ TEST(StringUtils, FindsTheFirstUrl) {
 TEST(StringUtils, HandlesUnicodeSpacesAndChineseCharacters) {
     EXPECT_EQ(TrimFull(" \t\u3000\u200B\uFEFFa b\u00A0\n"), "a b");
     EXPECT_TRUE(IsNullEmptyOrWhiteSpace("\u2003 \r\n"));
-    EXPECT_EQ(ChineseCountInString("a\u4E00\u9FA5\u9FA6"), 2);
+    EXPECT_EQ(ChineseCountInString("a\u4E00\u9FA5\u9FA6"), 2);  // U+9FA6 is beyond the counted range.
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ using namespace EngineCore;
 
 namespace {
 
-Ref<SceneObject> Object(const AssetInfo::Asset& asset) { return static_cast<SceneObject*>(asset.Get()); }
+Ref<SceneObject> ToObject(const AssetInfo::Asset& asset) { return static_cast<SceneObject*>(asset.Get()); }
 
 struct AssetInfoTest : testing::Test {
     AssetInfoTest() {
@@ -29,15 +29,15 @@ struct AssetInfoTest : testing::Test {
 TEST_F(AssetInfoTest, ReusesUnchangedInstances) {
     auto first = lamp.GetAsset(), second = lamp.GetAsset();
     lamp.ReleaseAssetReference(first);
-    lamp.ReleaseAssetReference(first);
-    EXPECT_FALSE(lamp.CanRelease(false)) << "the second one is still in use";
-    EXPECT_FALSE(Object(first)->IsActive());
+    lamp.ReleaseAssetReference(first);  // must have no effect
+    EXPECT_FALSE(lamp.CanRelease(/*onLevel=*/false)) << "the second one is still in use";
+    EXPECT_FALSE(ToObject(first)->IsActive());
 
     Scenes::Add("street", {});
     Scenes::SetActive("street");
     EXPECT_EQ(lamp.GetAsset(), first);
-    EXPECT_TRUE(Object(first)->IsActive());
-    EXPECT_EQ(Object(first)->GetScene()->name, "street");
+    EXPECT_TRUE(ToObject(first)->IsActive());
+    EXPECT_EQ(ToObject(first)->GetScene()->name, "street");
     EXPECT_NE(lamp.GetAsset(), first);
 }
 
@@ -57,13 +57,13 @@ TEST_F(AssetInfoTest, NeverReusesChangedInstances) {
         [](auto& object) { Destroy(&object); }};
     for (size_t i = 0; i < changes.size(); ++i) {
         auto changed = lamp.GetAsset();
-        changes[i](*Object(changed));
+        changes[i](*ToObject(changed));
         lamp.ReleaseAssetReference(changed);
         EXPECT_EQ(lamp.PoolCount(), 0u) << i;
         FrameLoop::RunFrame();
         EXPECT_FALSE(changed) << i;
     }
-    EXPECT_TRUE(lamp.CanRelease(false));
+    EXPECT_TRUE(lamp.CanRelease(/*onLevel=*/false));
 }
 
 TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
@@ -71,7 +71,7 @@ TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
     for (int i = 0; i < 32; ++i) instances.push_back(lamp.GetAsset());
     for (auto& instance : instances) lamp.ReleaseAssetReference(instance);
     EXPECT_EQ(lamp.PoolCount(), 30u);
-    lamp.ReleaseRedudantAsset(false);
+    lamp.ReleaseRedudantAsset(/*releaseAll=*/false);
     EXPECT_EQ(lamp.PoolCount(), 5u);
     lamp.ReleaseAsset();
     FrameLoop::RunFrame();
@@ -88,22 +88,25 @@ TEST(AssetInfo, LightMapsAreShared) {
 }
 
 TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
-    auto window = [](bool isOn, bool releases) {
+    // The settings of an inactive prefab are on a descendant.
+    auto makeWindow = [](bool isActive, bool releaseOnLevelLoaded) {
         auto prefab = SceneObject::CreateTemplate("window", false);
         auto panel = SceneObject::CreateTemplate("panel", false);
         panel->SetParent(prefab.Get());
-        prefab->SetActive(isOn);
-        (isOn ? prefab : panel)->Add<ResConfig>()->ReleaseOnLevelLoaded = releases;
+        prefab->SetActive(isActive);
+        auto& configOwner = isActive ? prefab : panel;
+        configOwner->Add<ResConfig>()->ReleaseOnLevelLoaded = releaseOnLevelLoaded;
         return prefab;
     };
-    EXPECT_TRUE(AssetInfo("lamp.prefab", SceneObject::CreateTemplate("lamp", false)).CanRelease(true));
-    for (bool isOn : {true, false}) {
-        EXPECT_FALSE(AssetInfo("a.prefab", window(isOn, false)).CanRelease(true));
-        EXPECT_TRUE(AssetInfo("a.prefab", window(isOn, true)).CanRelease(true));
+    EXPECT_TRUE(
+        AssetInfo("lamp.prefab", SceneObject::CreateTemplate("lamp", false)).CanRelease(/*onLevel=*/true));
+    for (bool isActive : {true, false}) {
+        EXPECT_FALSE(AssetInfo("a.prefab", makeWindow(isActive, false)).CanRelease(/*onLevel=*/true));
+        EXPECT_TRUE(AssetInfo("a.prefab", makeWindow(isActive, true)).CanRelease(/*onLevel=*/true));
     }
     AssetInfo font("kit.ttf", Font::Default());
-    EXPECT_FALSE(font.CanRelease(true));
-    EXPECT_FALSE(font.CanRelease(false));
+    EXPECT_FALSE(font.CanRelease(/*onLevel=*/true));
+    EXPECT_FALSE(font.CanRelease(/*onLevel=*/false));
 }
 
 }  // namespace

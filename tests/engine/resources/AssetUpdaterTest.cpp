@@ -15,61 +15,74 @@ using testing::ElementsAre;
 
 namespace {
 
+const std::string packagedText = "words";  // the content of all text assets that TestBundles creates
+
+// A client with packaged bundles, and a resource server that offers new versions of them.
 struct AssetUpdaterTest : testing::Test {
     AssetUpdaterTest() {
         SysConf::GAME_RES_URL = server.Address();
-        ResourceEvent::OnHaveUpdateAssets += Bind(nullptr, [this](int count) { counts.push_back(count); });
+        ResourceEvent::OnHaveUpdateAssets +=
+            Bind(nullptr, [this](int count) { filesToDownload.push_back(count); });
         ResourceEvent::AssetsServerError +=
             Bind(nullptr, [this](const std::string& message) { errors.push_back(message); });
     }
 
-    // The file of a bundle with one text asset.
-    static std::string File(const std::string& text, const std::string& words) {
-        return Zip({{"contents.json", R"({ ")" + text + R"(": { "kind": "text", "file": "text" } })"},
-                    {"text", words}});
-    }
-    void Offer(const std::string& bundle, const std::string& words) {
-        auto bytes = File(bundle + ".txt", words);
+    // Adds a bundle to the server, or a new version of it, with one text asset: "BUNDLE.txt".
+    void Offer(const std::string& bundle, const std::string& text) {
+        auto asset = bundle + ".txt", file = bundle + ".2";
+        auto bytes = Zip({{"contents.json", R"({ ")" + asset + R"(": { "kind": "text", "file": "text" } })"},
+                          {"text", text}});
         auto size = static_cast<int32_t>(bytes.size());
-        offered.ReplaceBundleInfoMapItem({bundle, bundle + ".2", size, Md5Hex(bytes)},
-                                         {{}, {{bundle, size, false, {bundle + ".txt"}, {}}}});
-        files[bundle + ".2"] = bytes;
-        files[SysConf::BUNDLEMAP_FILE_SERVER] = offered.ToString();
+        serverMap.ReplaceBundleInfoMapItem({bundle, file, size, Md5Hex(bytes)},
+                                           {{}, {{bundle, size, false, {asset}, {}}}});
+        serverFiles[file] = bytes;
+        PublishMap();
+    }
+    void PublishMap() { serverFiles[SysConf::BUNDLEMAP_FILE_SERVER] = serverMap.ToString(); }
+    // The name under which the client saves a file of the server.
+    std::string DownloadedName(const std::string& serverFile) {
+        return Md5Hex(serverFiles[serverFile]) + ".bundle";
     }
 
-    void Check() {
+    void CheckForUpdate() {
         ResourceEvent::CheckUpdate();
         bundles.Frame();
     }
-    void Update() {
-        auto finish = Bind(nullptr, [this] { ++finished; });
-        auto progress =
-            Bind(nullptr, [this](const AssetUpdateInfo& info) { left = info.RemainDownloadAssetCount; });
-        ResourceEvent::BeginUpdateAssets(finish, progress);
+    void Download() {
+        auto onFinish = Bind(nullptr, [this] { ++finishedUpdates; });
+        auto onProgress = Bind(
+            nullptr, [this](const AssetUpdateInfo& info) { remainingFiles = info.RemainDownloadAssetCount; });
+        ResourceEvent::BeginUpdateAssets(onFinish, onProgress);
         bundles.Frames(4);
     }
-    std::string Read(const std::string& text) {
-        std::string words = "none";
-        auto take = [&](const std::string&, const Ref<Object>& asset) {
-            if (auto* found = dynamic_cast<TextAsset*>(asset.Get())) words = found->text;
+    void DownloadOnlyFourFiles() {
+        ResourceEvent::BeginUpdateAssets({}, {});
+        bundles.Frames(2);
+    }
+    void RestartClient() { bundles.StartModule(); }
+    std::string ReadText(const std::string& asset) {
+        std::string text = "missing";
+        auto onAsset = [&](const std::string&, const Ref<Object>& loaded) {
+            if (auto* textAsset = dynamic_cast<TextAsset*>(loaded.Get())) text = textAsset->text;
         };
-        ResourceEvent::GetAssetEvent(text, Bind(nullptr, take), LoadPriority{});
+        ResourceEvent::GetAssetEvent(asset, Bind(nullptr, onAsset), LoadPriority{});
         bundles.Frames(4);
-        return words;
+        return text;
     }
 
-    std::map<std::string, std::string> files;  // on the server
+    std::map<std::string, std::string> serverFiles;
     ScriptedServer server{[this](const ScriptedServer::Request& request) {
-        auto name = request.head.substr(5, request.head.find(' ', 5) - 5);
-        auto found = files.find(name);
-        return found == files.end() ? ScriptedServer::MakeResponse("", "", 404)
-                                    : ScriptedServer::MakeResponse("", found->second);
+        constexpr size_t nameStart = 5;  // after "GET /"
+        auto name = request.head.substr(nameStart, request.head.find(' ', nameStart) - nameStart);
+        auto found = serverFiles.find(name);
+        return found == serverFiles.end() ? ScriptedServer::MakeResponse("", "", 404)
+                                          : ScriptedServer::MakeResponse("", found->second);
     }};
-    BundleInfoMap offered;
+    BundleInfoMap serverMap;
     TestBundles bundles;
-    std::vector<int> counts;
+    std::vector<int> filesToDownload;  // result of each check for an update
     std::vector<std::string> errors;
-    int finished = 0, left = -1;
+    int finishedUpdates = 0, remainingFiles = -1;
 };
 
 TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
@@ -77,155 +90,171 @@ TEST_F(AssetUpdaterTest, DownloadsChangedBundlesForTheNextStart) {
     bundles.Add("lamp", {"lamp.txt"});
     bundles.Add("old", {"old.txt", "rug.txt"});
     bundles.Start();
-    Offer("desk", "new words");
-    Offer("rug", "soft");
-    offered.Items.push_back(bundles.map.Items[1]);
-    offered.Bundles.push_back(bundles.map.Bundles[1]);
-    files[SysConf::BUNDLEMAP_FILE_SERVER] = offered.ToString();
+    Offer("desk", "new text");
+    Offer("rug", "soft");    // The asset rug.txt moves to this bundle.
+    constexpr int lamp = 1;  // The server has the same version of this bundle.
+    serverMap.Items.push_back(bundles.map.Items[lamp]);
+    serverMap.Bundles.push_back(bundles.map.Bundles[lamp]);
+    PublishMap();
 
-    Check();
-    EXPECT_THAT(counts, ElementsAre(2));
-    EXPECT_EQ(bundles.module->UpdateInfo().TotalAssetSize, files["desk.2"].size() + files["rug.2"].size());
-    Update();
-    EXPECT_EQ(finished, 1);
-    EXPECT_EQ(left, 0);
-    EXPECT_EQ(Read("desk.txt"), "words") << "the new file is used from the next start on";
+    CheckForUpdate();
+    EXPECT_THAT(filesToDownload, ElementsAre(2));
+    EXPECT_EQ(bundles.module->UpdateInfo().TotalAssetSize,
+              serverFiles["desk.2"].size() + serverFiles["rug.2"].size());
+    Download();
+    EXPECT_EQ(finishedUpdates, 1);
+    EXPECT_EQ(remainingFiles, 0);
+    EXPECT_EQ(ReadText("desk.txt"), packagedText) << "the new file must not be used before the next start";
 
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "new words");
-    EXPECT_EQ(Read("lamp.txt"), "words");
-    EXPECT_EQ(Read("rug.txt"), "soft") << "moved to a bundle of its own";
-    EXPECT_FALSE(bundles.module->Knows("old.txt"));
-    Check();
-    EXPECT_THAT(counts, ElementsAre(2, 0));
-
-    // A further update works while files of the last one are in use.
-    Offer("desk", "newer words");
-    Check();
-    Update();
-    EXPECT_EQ(Read("desk.txt"), "new words");
-    auto before = Folders::Persistent().Files().size();
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "newer words");
-    EXPECT_EQ(Folders::Persistent().Files().size(), before - 1);
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), "new text");
+    EXPECT_EQ(ReadText("lamp.txt"), packagedText);
+    EXPECT_EQ(ReadText("rug.txt"), "soft");
+    EXPECT_FALSE(bundles.module->Knows("old.txt")) << "the server no longer has this bundle";
+    CheckForUpdate();
+    EXPECT_THAT(filesToDownload, ElementsAre(2, 0));
     EXPECT_THAT(errors, ElementsAre());
+}
 
+TEST_F(AssetUpdaterTest, UpdatesAgainWhileDownloadedFilesAreInUse) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    for (std::string text : {"second version", "third version"}) {
+        auto textBefore = ReadText("desk.txt");
+        Offer("desk", text);
+        CheckForUpdate();
+        Download();
+        EXPECT_EQ(ReadText("desk.txt"), textBefore);
+        RestartClient();
+        EXPECT_EQ(ReadText("desk.txt"), text);
+    }
+    auto files = Folders::Persistent().Files();
+    EXPECT_EQ(std::count_if(files.begin(), files.end(), [](auto& name) { return name.ends_with(".bundle"); }),
+              1)
+        << "the second version must be deleted";
+}
+
+TEST_F(AssetUpdaterTest, DeletesDownloadsIfThereIsNoResourceServer) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
+    Offer("desk", "new text");
+    CheckForUpdate();
+    Download();
     SysConf::GAME_RES_URL = "";
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "words");
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), packagedText);
     EXPECT_THAT(Folders::Persistent().Files(), ElementsAre());
-    counts.clear();
     ResourceEvent::CheckUpdate();
-    EXPECT_THAT(counts, ElementsAre(0));
+    EXPECT_THAT(filesToDownload, ElementsAre(1, 0));
 }
 
 TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
-    Check();
-    ResourceEvent::BeginUpdateAssets({}, {});
-    bundles.Frames(2);  // four at a time
-    bundles.StartModule();
-    EXPECT_EQ(Read("a.txt"), "a");
-    EXPECT_EQ(Read("desk.txt"), "words");
-    Check();
-    Update();
-    EXPECT_THAT(counts, ElementsAre(6, 2));
-    EXPECT_EQ(finished, 1);
-    bundles.StartModule();
-    EXPECT_EQ(Read("f.txt"), "f");
+    CheckForUpdate();
+    DownloadOnlyFourFiles();
+    RestartClient();
+    EXPECT_EQ(ReadText("a.txt"), "a");
+    EXPECT_EQ(ReadText("desk.txt"), packagedText) << "bundles are only removed by a complete update";
+    CheckForUpdate();
+    Download();
+    EXPECT_THAT(filesToDownload, ElementsAre(6, 2));
+    EXPECT_EQ(finishedUpdates, 1);
+    RestartClient();
+    EXPECT_EQ(ReadText("f.txt"), "f");
 }
 
-TEST_F(AssetUpdaterTest, RejectsFilesThatDontMatchTheMap) {
+TEST_F(AssetUpdaterTest, SkipsFilesThatDontMatchTheMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
-    for (auto* name : {"desk", "lamp", "rug", "tea"}) Offer(name, "new words");
-    files["desk.2"][files["desk.2"].size() / 2] ^= 1;
-    files["lamp.2"] += "more";
-    files.erase("rug.2");
-    Check();
+    for (auto* name : {"desk", "lamp", "rug", "tea"}) Offer(name, "new text");
+    serverFiles["desk.2"][serverFiles["desk.2"].size() / 2] ^= 1;
+    serverFiles["lamp.2"] += "more";
+    serverFiles.erase("rug.2");
+    CheckForUpdate();
     for (auto* name : {"desk.2", "lamp.2", "rug.2", "error file count 3"}) ExpectErrorLine(name);
-    Update();
-    EXPECT_EQ(finished, 0);
+    Download();
+    EXPECT_EQ(finishedUpdates, 0);
     EXPECT_THAT(errors, ElementsAre("network error while updating assets, error file count 3"));
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "words");
-    EXPECT_EQ(Read("tea.txt"), "new words");
-    Check();
-    EXPECT_THAT(counts, ElementsAre(4, 3));
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), packagedText);
+    EXPECT_EQ(ReadText("tea.txt"), "new text");
+    CheckForUpdate();
+    EXPECT_THAT(filesToDownload, ElementsAre(4, 3));
 }
 
-TEST_F(AssetUpdaterTest, RefusesFileNamesOutsideTheFolder) {
+TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     Offer("tea", "leaves");
     using namespace std::string_literals;
     for (auto& name : {""s, "."s, ".."s, "../desk.1"s, "a\\b"s, "a\0b"s}) {
-        offered.Items.push_back({"x" + name, name, 3, Md5Hex("bad")});
-        ExpectErrorLine("refused the file \"" + name + "\"");
+        serverMap.Items.push_back({"bundle" + name, name, 3, Md5Hex("bad")});
+        ExpectErrorLine("invalid file name or size: \"" + name + "\"");
     }
-    files[SysConf::BUNDLEMAP_FILE_SERVER] = offered.ToString();
-    Check();
-    EXPECT_THAT(counts, ElementsAre(1));
+    PublishMap();
+    CheckForUpdate();
+    EXPECT_THAT(filesToDownload, ElementsAre(1)) << "only the file of the bundle \"tea\"";
 }
 
-TEST_F(AssetUpdaterTest, ReportsAMissingServerMap) {
+TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
+    const char *emptyBlock = "&BundleInfo%:AAAAAA==\n", *brokenBlock = "&BundleInfo%:?\n";
     for (auto& [map, message] : {std::pair<const char*, const char*>{nullptr, "status 404"},
                                  {"", "the bundle map is empty or broken"},
-                                 {"&BundleInfo%:AAAAAA==\n", "the bundle map is empty or broken"},
-                                 {"&BundleInfo%:?\n", "the bundle map is empty or broken"}}) {
-        if (map) files[SysConf::BUNDLEMAP_FILE_SERVER] = map;
+                                 {emptyBlock, "the bundle map is empty or broken"},
+                                 {brokenBlock, "the bundle map is empty or broken"}}) {
+        if (map) serverFiles[SysConf::BUNDLEMAP_FILE_SERVER] = map;
         errors.clear();
         ExpectErrorLine(message);
-        Check();
+        CheckForUpdate();
         EXPECT_THAT(errors, ElementsAre(message));
     }
-    EXPECT_THAT(counts, ElementsAre());
+    EXPECT_THAT(filesToDownload, ElementsAre());
 }
 
-// Downloads are used only if they are complete and belong to the packaged files.
-TEST_F(AssetUpdaterTest, DownloadsMissingAndOutdatedFilesAgain) {
+// In each case the client starts with the packaged files, and the next update mends the downloads.
+TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
-    Offer("desk", "new words");
-    auto fetched = Md5Hex(files["desk.2"]) + ".bundle";
+    Offer("desk", "new text");
+    auto download = DownloadedName("desk.2");
     auto& folder = Folders::Persistent();
-    const std::function<void()> mishaps[] = {
-        [&] { folder.Delete(fetched); }, [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); },
-        [&] {
-            folder.Write(fetched, "dust");
-            ExpectErrorLine(fetched);
-            bundles.StartModule();
-            EXPECT_EQ(Read("desk.txt"), "none");
-        },
-        [&] {
-            bundles.Add("tea", {"tea.txt"});
-            bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
-        }};
-    for (auto& happen : mishaps) {
-        Check();
-        Update();
-        bundles.StartModule();
-        EXPECT_EQ(Read("desk.txt"), "new words");
-        happen();
-        bundles.StartModule();
-        EXPECT_EQ(Read("desk.txt"), "words");
+    auto deleteBundle = [&] { folder.Delete(download); };
+    auto emptyMap = [&] { folder.Write(SysConf::BUNDLEMAP_FILE, ""); };
+    auto damageBundle = [&] {
+        folder.Write(download, "damaged");
+        ExpectErrorLine(download);
+        RestartClient();
+        EXPECT_EQ(ReadText("desk.txt"), "missing");
+    };
+    auto installNewClientVersion = [&] {
+        bundles.Add("tea", {"tea.txt"});
+        bundles.Write(SysConf::BUNDLEMAP_FILE, bundles.map.ToString());
+    };
+    const std::function<void()> cases[]{deleteBundle, emptyMap, damageBundle, installNewClientVersion};
+    for (auto& breakDownloads : cases) {
+        CheckForUpdate();
+        Download();
+        RestartClient();
+        EXPECT_EQ(ReadText("desk.txt"), "new text");
+        breakDownloads();
+        RestartClient();
+        EXPECT_EQ(ReadText("desk.txt"), packagedText);
     }
-    EXPECT_THAT(counts, ElementsAre(1, 1, 0, 1)) << "the second time only the map was missing";
+    EXPECT_THAT(filesToDownload, ElementsAre(1, 1, 0, 1)) << "after emptyMap the bundle still exists";
 }
 
-// The client notices missing assets only when it starts with the downloaded files.
-TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
+TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Add("door", {"door.txt"});
     bundles.Start();
-    Offer("desk", "new words");
-    Check();
-    Update();
-    bundles.StartModule();
+    Offer("desk", "new text");  // The server's map has no bundle "door", which the game needs.
+    CheckForUpdate();
+    Download();
+    RestartClient();
     EXPECT_FALSE(bundles.module->Knows("door.txt"));
     ExpectErrorLine("no bundle holds door.txt");
     bundles.module->RestartOrQuit("no bundle holds door.txt");
@@ -233,25 +262,26 @@ TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
     EXPECT_EQ(FrameLoop::exitCode, 0);
 
     FrameLoop::restartRequested = false;
-    bundles.StartModule();
-    EXPECT_EQ(Read("door.txt"), "words");
-    EXPECT_EQ(Read("desk.txt"), "words");
-    ExpectErrorLine("rejected the bundle map");
-    Check();
+    RestartClient();
+    EXPECT_EQ(ReadText("door.txt"), packagedText);
+    EXPECT_EQ(ReadText("desk.txt"), packagedText);
+    ExpectErrorLine("the game couldn't start with the server's bundle map");
+    CheckForUpdate();
 
-    // The next map is accepted, and files that exist already aren't downloaded again.
-    Offer("door", "new words");
-    files.erase("desk.2");
-    Check();
-    Update();
-    EXPECT_THAT(counts, ElementsAre(1, 0, 1));
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "new words");
-    EXPECT_EQ(Read("door.txt"), "new words");
+    // Another map is installed. Files that exist already aren't downloaded again.
+    Offer("door", "new text");
+    serverFiles.erase("desk.2");
+    CheckForUpdate();
+    Download();
+    EXPECT_THAT(filesToDownload, ElementsAre(1, 0, 1));
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), "new text");
+    EXPECT_EQ(ReadText("door.txt"), "new text");
+}
 
-    // Without downloaded files there is nothing to fall back on.
-    SysConf::GAME_RES_URL = "";
-    bundles.StartModule();
+TEST_F(AssetUpdaterTest, QuitsIfTheGameCantStartWithoutDownloads) {
+    bundles.Add("desk", {"desk.txt"});
+    bundles.Start();
     ExpectErrorLine("no bundle holds lamp.txt");
     bundles.module->RestartOrQuit("no bundle holds lamp.txt");
     EXPECT_FALSE(FrameLoop::restartRequested);
@@ -261,47 +291,46 @@ TEST_F(AssetUpdaterTest, NeverUsesARejectedMapAgain) {
 TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
-    Offer("desk", "new words");
-    auto good = files[SysConf::BUNDLEMAP_FILE_SERVER];
-    Check();
-    Update();
+    Offer("desk", "new text");
+    auto formerMap = serverFiles[SysConf::BUNDLEMAP_FILE_SERVER];
+    CheckForUpdate();
+    Download();
     for (auto* name : {"a", "b", "c", "d", "e", "f"}) Offer(name, name);
-    Check();
-    ResourceEvent::BeginUpdateAssets({}, {});
-    bundles.Frames(2);  // four at a time
-    bundles.StartModule();
+    CheckForUpdate();
+    DownloadOnlyFourFiles();
+    RestartClient();
     ExpectErrorLine("no bundle holds f.txt");
     bundles.module->RestartOrQuit("no bundle holds f.txt");
-    bundles.StartModule();
-    files[SysConf::BUNDLEMAP_FILE_SERVER] = good;
-    Check();
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "new words");
+    RestartClient();
+    serverFiles[SysConf::BUNDLEMAP_FILE_SERVER] = formerMap;
+    CheckForUpdate();
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), "new text");
 }
 
 TEST_F(AssetUpdaterTest, ADamagedFileDoesNotRejectItsMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
-    Offer("desk", "new words");
+    Offer("desk", "new text");
     Offer("lamp", "light");
-    Check();
-    Update();
-    auto damaged = Md5Hex(files["desk.2"]) + ".bundle";
-    Folders::Persistent().Write(damaged, "dust");
-    bundles.StartModule();
-    ExpectErrorLine(damaged);
-    EXPECT_EQ(Read("desk.txt"), "none");
+    CheckForUpdate();
+    Download();
+    auto damagedFile = DownloadedName("desk.2");
+    Folders::Persistent().Write(damagedFile, "damaged");
+    RestartClient();
+    ExpectErrorLine(damagedFile);
+    EXPECT_EQ(ReadText("desk.txt"), "missing");
     ExpectErrorLine("desk.txt is missing");
     bundles.module->RestartOrQuit("desk.txt is missing");
     EXPECT_TRUE(FrameLoop::restartRequested);
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "words");
-    Check();
-    Update();
-    EXPECT_THAT(counts, ElementsAre(2, 1));
-    bundles.StartModule();
-    EXPECT_EQ(Read("desk.txt"), "new words");
-    EXPECT_EQ(Read("lamp.txt"), "light");
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), packagedText);
+    CheckForUpdate();
+    Download();
+    EXPECT_THAT(filesToDownload, ElementsAre(2, 1));
+    RestartClient();
+    EXPECT_EQ(ReadText("desk.txt"), "new text");
+    EXPECT_EQ(ReadText("lamp.txt"), "light");
 }
 
 }  // namespace

@@ -8,13 +8,15 @@ using namespace EngineCore;
 
 namespace {
 
-constexpr auto silent = [](const std::string&) {};
+constexpr auto ignoreErrors = [](const std::string&) {};
 
 TEST(BundleInfoMap, WritesTheExactFormat) {
     BundleInfoMap map;
     map.Items = {{"a", "b", 12, "ff"}};
     map.Bundles = {{"a", 12, true, {"x.png"}, {}}};
     using namespace std::string_literals;
+    // One bundle: name, size, CanForceRelease, one asset, no dependencies. Numbers have 4 bytes, and texts
+    // start with their length.
     auto block = "\1\0\0\0\1a\x0c\0\0\0\1\1\0\0\0\5x.png\0\0\0\0"s;
     EXPECT_EQ(map.ToString(), "a:b:12:ff\n&BundleInfo%:" + Platform::ToBase64(block) + "\n");
 }
@@ -25,7 +27,7 @@ TEST(BundleInfoMap, ReadsWhatItHasWritten) {
     map.Bundles = {{"desk", 7, false, {std::string(300, 'd'), ""}, {"lamp", "rug"}},
                    {"lamp", 8, true, {}, {}}};
     BundlemapParser parser;
-    ASSERT_TRUE(parser.Read(map.ToString(), silent));
+    ASSERT_TRUE(parser.Read(map.ToString(), ignoreErrors));
     auto& read = parser.bundlemap;
     EXPECT_EQ(read.ToString(), map.ToString());
     ASSERT_EQ(read.Bundles.size(), 2u);
@@ -35,18 +37,26 @@ TEST(BundleInfoMap, ReadsWhatItHasWritten) {
 TEST(BundleInfoMap, ReportsAndSkipsBrokenLines) {
     BundlemapParser parser;
     std::vector<std::string> errors;
-    EXPECT_TRUE(parser.Read(
-        "a:b:12:ff\r\n\r\na:c:99:00\nhalf:a:line\nbig:b:much:ff\n&\nz:z:1:ee\n" + BundleInfoMap().ToString(),
-        [&](auto& what) { errors.push_back(what); }));
+    auto emptyBlock = BundleInfoMap().ToString();
+    EXPECT_TRUE(
+        parser.Read("desk:desk.1:12:ff\r\n\r\n"
+                    "desk:duplicate:99:00\n"
+                    "three:fields:12\n"
+                    "lamp:lamp.1:NoNumber:ff\n"
+                    "&\n"
+                    "rug:rug.1:1:ee\n" +
+                        emptyBlock,
+                    [&](auto& error) { errors.push_back(error); }));
     auto& items = parser.bundlemap.Items;
     ASSERT_EQ(items.size(), 2u);
-    EXPECT_EQ(items[0].FinalName, "b");
-    EXPECT_EQ(items[1].Name, "z");
-    ASSERT_EQ(errors.size(), 3u);
-    EXPECT_NE(errors[1].find("big:b:much:ff"), std::string::npos);
+    EXPECT_EQ(items[0].FinalName, "desk.1");
+    EXPECT_EQ(items[1].Name, "rug");
+    EXPECT_EQ(errors,
+              (std::vector<std::string>{"a broken line: three:fields:12",
+                                        "a broken line: lamp:lamp.1:NoNumber:ff", "a broken line: &"}));
 }
 
-TEST(BundleInfoMap, RefusesTruncatedBlocks) {
+TEST(BundleInfoMap, RejectsTruncatedBlocksAndSurvivesDamagedOnes) {
     BundleInfoMap map;
     map.Bundles = {{"desk", 7, false, {"x.png", "y.png"}, {"lamp"}}, {"lamp", 8, true, {"z.png"}, {}}};
     auto text = map.ToString();
@@ -54,13 +64,13 @@ TEST(BundleInfoMap, RefusesTruncatedBlocks) {
     auto block = *Platform::FromBase64(text.substr(start, text.size() - start - 1));
     for (size_t length = 0; length < block.size(); ++length)
         EXPECT_FALSE(BundlemapParser().Read(
-            text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), silent))
+            text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), ignoreErrors))
             << length;
     // Counts and lengths beyond the end of the block must not crash.
     for (size_t at = 0; at < block.size(); ++at) {
-        auto torn = block;
-        torn[at] = '\xff';
-        BundlemapParser().Read(text.substr(0, start) + Platform::ToBase64(torn), silent);
+        auto damaged = block;
+        damaged[at] = '\xff';
+        BundlemapParser().Read(text.substr(0, start) + Platform::ToBase64(damaged), ignoreErrors);
     }
 }
 
@@ -73,7 +83,7 @@ TEST(BundleInfoMap, RemovesCircularDependencies) {
                    {"mirror", 1, false, {}, {"mirror", "rug"}}};
     BundlemapParser parser;
     std::vector<std::string> errors;
-    ASSERT_TRUE(parser.Read(map.ToString(), [&](auto& what) { errors.push_back(what); }));
+    ASSERT_TRUE(parser.Read(map.ToString(), [&](auto& error) { errors.push_back(error); }));
     EXPECT_EQ(errors, (std::vector<std::string>{"the bundle lamp depends on itself, through bulb",
                                                 "the bundle mirror depends on itself, through mirror"}));
     auto& read = parser.bundlemap;

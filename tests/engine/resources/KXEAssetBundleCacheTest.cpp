@@ -19,6 +19,7 @@ struct KXEAssetBundleCacheTest : testing::Test {
         Clock::Advance(10);
         cache.PreferedCacheSize = 16 * megabyte;
     }
+    // Caches a bundle with one text asset.
     BundleInfoResource& Add(const std::string& name, std::vector<std::string> dependencies = {},
                             int32_t size = megabyte) {
         bundles.RegisterBundleIdx({name, size, false, {}, std::move(dependencies)});
@@ -40,7 +41,7 @@ TEST_F(KXEAssetBundleCacheTest, ReleasesLeastRecentlyUsedBundlesOverItsBudget) {
     cache.Find("bundle0")->Touch();
     Clock::Advance(16);
     cache.CollectIfDue();
-    EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
+    EXPECT_EQ(cache.CachedSize(), 12 * megabyte) << "less than 80 % of the budget";
     EXPECT_TRUE(cache.Find("bundle0"));
     EXPECT_FALSE(cache.Find("bundle8"));
     EXPECT_TRUE(cache.Find("bundle9"));
@@ -50,61 +51,63 @@ TEST_F(KXEAssetBundleCacheTest, TryGCReleasesOneUnusedBundle) {
     Add("used").assetList[0]->GetAsset();
     Add("persistent");
     bundles.GetBundle("persistent")->BundlePersistent = true;
-    Add("playing").IsSceneBundle = true;
-    Add("needed");
-    Add("free", {"needed"});
+    Add("scene").IsSceneBundle = true;
+    Add("dependency");
+    Add("unused", {"dependency"});
     Clock::Advance(14.9);
-    cache.TryGC(true);
-    EXPECT_EQ(cache.CachedBundleCount(), 5u);  // not yet 15 s
+    cache.TryGC(/*loaderIsFree=*/true);
+    EXPECT_EQ(cache.CachedBundleCount(), 5u) << "bundles stay for 15 s after their last use";
 
     Clock::Advance(5.2);
-    cache.TryGC(false);
-    EXPECT_EQ(cache.CachedBundleCount(), 5u);  // files are being read
-    cache.TryGC(true);
+    cache.TryGC(/*loaderIsFree=*/false);
+    EXPECT_EQ(cache.CachedBundleCount(), 5u);
+    cache.TryGC(/*loaderIsFree=*/true);
     EXPECT_EQ(cache.CachedBundleCount(), 4u);
-    EXPECT_FALSE(cache.Find("free"));
-    cache.TryGC(true);
-    EXPECT_EQ(cache.CachedBundleCount(), 4u);  // too soon
+    EXPECT_FALSE(cache.Find("unused"));
+    cache.TryGC(/*loaderIsFree=*/true);
+    EXPECT_EQ(cache.CachedBundleCount(), 4u) << "collections are at least 5 s apart";
     Clock::Advance(5.1);
-    cache.TryGC(true);
-    EXPECT_FALSE(cache.Find("needed"));  // no longer
+    cache.TryGC(/*loaderIsFree=*/true);
+    EXPECT_FALSE(cache.Find("dependency")) << "the bundle that needed it has been released";
     Clock::Advance(5.1);
-    cache.TryGC(true);
+    cache.TryGC(/*loaderIsFree=*/true);
     EXPECT_EQ(cache.CachedBundleCount(), 3u);
 
-    cache.ReleaseCacheHasNoReference();  // the scene is left
+    cache.ReleaseCacheHasNoReference();  // The scene ends.
     Clock::Advance(16);
-    cache.TryGC(true);
-    EXPECT_FALSE(cache.Find("playing"));
+    cache.TryGC(/*loaderIsFree=*/true);
+    EXPECT_FALSE(cache.Find("scene"));
 }
 
 TEST_F(KXEAssetBundleCacheTest, CountsDecodedTextures) {
     Add("wall").AddAsset("wall.png", Platform::Make<Platform::Texture>(1024, 1024));
-    EXPECT_EQ(cache.CachedSize(), 5 * megabyte);
+    EXPECT_EQ(cache.CachedSize(), (1 + 4) * megabyte) << "the file, and 4 bytes per pixel";
 }
 
-TEST_F(KXEAssetBundleCacheTest, OnlyClosesFilesWithinItsBudget) {
-    Add("old");
-    Add("dear").releasePriority = ReleasePriority::SaveBundle;
-    Add("needed");
+TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
+    Add("unused");
+    Add("prioritised").releasePriority = ReleasePriority::SaveBundle;
+    Add("dependency");
     Clock::Advance(14);
-    Add("leaning", {"needed"});
+    Add("dependent", {"dependency"});
     cache.CollectIfDue();
-    EXPECT_TRUE(cache.Find("old")->file);
+    EXPECT_TRUE(cache.Find("unused")->file) << "files stay open for 15 s";
     Clock::Advance(2);
     Add("new");
     cache.CollectIfDue();
     EXPECT_EQ(cache.CachedBundleCount(), 5u);
-    for (auto name : {"dear", "needed", "leaning", "new"}) EXPECT_TRUE(cache.Find(name)->file) << name;
-    EXPECT_FALSE(cache.Find("old")->file);
+    for (auto name : {"prioritised", "dependency", "dependent", "new"})
+        EXPECT_TRUE(cache.Find(name)->file) << name;
+    EXPECT_FALSE(cache.Find("unused")->file);
 }
 
 TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
     for (int i = 0; i < 14; ++i) Add("bundle" + std::to_string(i));
     cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;
-    cache.Find("bundle9")->releasePriority = ReleasePriority(-1);
+    constexpr auto lowerThanDefault = ReleasePriority(-1);
+    cache.Find("bundle9")->releasePriority = lowerThanDefault;
     cache.Find("bundle13")->IsSceneBundle = true;
-    cache.Find("bundle1")->assetList[0]->GetAsset();  // uses don't count when a scene goes
+    cache.Find("bundle1")->assetList[0]->GetAsset();  // doesn't keep the bundle when a scene ends
     cache.ReleaseCacheHasNoReference();
     EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
     for (auto name : {"bundle9", "bundle13"}) EXPECT_FALSE(cache.Find(name)) << name;
@@ -117,8 +120,8 @@ TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
 
 TEST_F(KXEAssetBundleCacheTest, ForceGCReleasesAllUnusedBundles) {
     Add("used").assetList[0]->GetAsset();
-    Add("needed");
-    Add("free", {"needed"});
+    Add("dependency");
+    Add("unused", {"dependency"});
     Clock::Advance(16);
     Add("new");
     cache.CollectIfDue();
@@ -127,20 +130,20 @@ TEST_F(KXEAssetBundleCacheTest, ForceGCReleasesAllUnusedBundles) {
     EXPECT_TRUE(cache.Find("used") && cache.Find("new"));
 }
 
-TEST_F(KXEAssetBundleCacheTest, AppliesItsSettingsAndDumpsItsContents) {
+TEST_F(KXEAssetBundleCacheTest, DumpsItsContentsAndAppliesItsSettings) {
     cache.PreferedCacheSize = 3 * megabyte;
     cache.RegularGCFactor = 0.5;
-    for (auto name : {"a", "b", "d"}) Add(name);
-    Add("c", {}, 2 * megabyte);
-    cache.Find("d")->assetList[0]->GetAsset();
+    for (auto name : {"small1", "small2", "used"}) Add(name);
+    Add("large", {}, 2 * megabyte);
+    cache.Find("used")->assetList[0]->GetAsset();
     Clock::Advance(16);
     auto lines = cache.DumpCacheInfo();
     ASSERT_EQ(lines.size(), 5u);
     EXPECT_EQ(lines[0], "5.24 MB in 4 bundles, 3 releasable");
-    EXPECT_EQ(lines[1], "c: 2097152 bytes, 1 assets, file open, releasable");
-    EXPECT_EQ(lines[4], "d: 1048576 bytes, 1 assets, file open");
+    EXPECT_EQ(lines[1], "large: 2097152 bytes, 1 assets, file open, releasable");
+    EXPECT_EQ(lines[4], "used: 1048576 bytes, 1 assets, file open");
     cache.CollectIfDue();
-    EXPECT_EQ(cache.CachedSize(), megabyte);
+    EXPECT_EQ(cache.CachedSize(), megabyte) << "less than half of the budget";
 }
 
 }  // namespace
