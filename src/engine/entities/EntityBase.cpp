@@ -20,7 +20,7 @@ void EntityBase::PreloadAsset() {
 }
 
 void EntityBase::Load() {
-    if (m_entityObject) {  // taken from the pool
+    if (m_entityObject) {  // The entity is reused, and has its model already.
         Ref<SceneObject> model = m_entityObject->Owner();
         model->JoinScene();
         return OnLoadedRes(*model);
@@ -84,7 +84,7 @@ void EntityBase::SetVisible(bool visible) {
 static std::string GetEntityShader(const std::string& shader) {
     static const std::map<std::string, std::string> m_entityShader{
         {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
-        {"UI/Default", "Quarin/Exhibit/Alpha"},  // built in: for bundles that don't need the shader bundle
+        {"UI/Default", "Quarin/Exhibit/Alpha"},
         {"Basic Shaders/Transparent/Diffuse", "Quarin/Exhibit/Alpha"},
         {"Basic Shaders/Diffuse", "Quarin/Exhibit/Diffuse"},
         {"Basic Shaders/Transparent/Cutout/Diffuse", "Quarin/Exhibit/Cutoff"}};
@@ -92,6 +92,7 @@ static std::string GetEntityShader(const std::string& shader) {
     return found == m_entityShader.end() ? "" : found->second;
 }
 
+// Replaces a general shader at the first call.
 Ref<Material> EntityObjectBase::EntityMat() const {
     auto renderer = Owner()->GetBelow<Renderer>();
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();

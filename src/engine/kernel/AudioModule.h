@@ -8,6 +8,7 @@
 
 namespace EngineCore {
 
+// BGM is background music. Sources without a type have the volume of effects.
 enum class AudioType { None = 0, AUDIO_TYPE_EFFECT = 10, AUDIO_TYPE_BGM = 20 };
 
 // Sounds that all windows use: names for AudioEvents::PlayEffectAudio.

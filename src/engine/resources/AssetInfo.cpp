@@ -59,6 +59,7 @@ bool AssetInfo::CanRelease(bool onLevel) const {
     if (!onLevel) return mReference < 1;
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
+    // The settings of an inactive prefab can be on a descendant.
     auto config = prefab->IsActiveSelf() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;
 }

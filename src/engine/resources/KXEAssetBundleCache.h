@@ -32,13 +32,14 @@ struct BundleInfoResource {
 
     int64_t Size() const;  // of the file and the decoded assets, in bytes
     AssetInfo* Find(const std::string& asset) const;
-    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);  // replaces an asset of that name
-    void Touch();                                                           // records a use
-    void ReleaseRedudantInstance(bool releaseAll);                          // trims the pools of all assets
-    void ReleaseInstances();           // resets use counts after a scene has ended
-    bool SurvivalTimeExpired() const;  // unused for MinimalSurvivalTime
-    bool CanRelease() const;           // during a scene: only if none of its assets is in use
-    bool CanReleaseOnLevel() const;    // when a scene ends: even if its assets were in use
+    // Replaces an asset of the same name.
+    void AddAsset(const std::string& name, const AssetInfo::Asset& asset);
+    void Touch();                                   // records a use
+    void ReleaseRedudantInstance(bool releaseAll);  // trims the pools of all assets
+    void ReleaseInstances();                        // resets use counts after a scene has ended
+    bool SurvivalTimeExpired() const;               // unused for MinimalSurvivalTime
+    bool CanRelease() const;                        // during a scene: if none of its assets is in use
+    bool CanReleaseOnLevel() const;                 // when a scene ends: even if assets were in use
 };
 
 // Caches bundles, and assets that were registered without one. When nothing is loading, it closes

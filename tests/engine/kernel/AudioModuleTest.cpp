@@ -82,7 +82,8 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_NEAR(music->Volume(), 0.8f, 0.001f);
 
     AudioEvents::StopAllAudio();
-    EXPECT_EQ(music->Volume(), 1);  // fades out from the full volume
+    EXPECT_EQ(music->Volume(),
+              1);  // StopAllAudio() doesn't know that it is music, and starts at full volume.
     Tick(0.5);
     EXPECT_TRUE(music->IsPlaying());
     Tick(0.6);

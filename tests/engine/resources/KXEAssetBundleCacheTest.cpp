@@ -16,7 +16,7 @@ constexpr int32_t megabyte = 1 << 20;
 struct KXEAssetBundleCacheTest : testing::Test {
     KXEAssetBundleCacheTest() {
         Clock::UseManualTime(0);
-        Clock::Advance(10);
+        Clock::Advance(10);  // so that the first collection isn't too early
         cache.PreferedCacheSize = 16 * megabyte;
     }
     // Caches a bundle with one text asset.
