@@ -52,8 +52,8 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     SetStatus(status);
     if (status == canUnlock) BuildWallActive(true);
     if (status != unlocked) return;
-    auto animation = m_buildObj->Get<BigWorldGroupData>();
-    if (animation && animation->IsPlaying()) return;  // OnUnlockAnimationOver() will set the same look.
+    auto animation = m_buildObj->Get<BigWorldGroupData>();  // the unlock animation
+    if (animation && animation->IsPlaying()) return;        // OnUnlockAnimationOver() will set the same look.
     BuildWallActive(false);
     UnLockBuildEffect();
     if (animation) DestroyNow(animation);  // Only needed once, when the player unlocks the building.
@@ -101,7 +101,7 @@ void BigWorldBuild::OnBuildClick() {
     GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
 }
 
-// Tells the player what unlocks the building.
+// Tells the player what unlocks the building, unless the task for it is complete.
 void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
     if (isComplete) return;
     auto* task = ConfTask::Get(m_confBuild.unlockTask);
@@ -152,7 +152,7 @@ void BigWorldBuild::OnUnlockAnimationOver() {
         m_unLockEffect->Owner()->SetActive(true);
         TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideUnlockEffect>(this), 2);
     }
-    LogUnlockStep(Id(), "locked");
+    LogUnlockStep(Id(), "locked");  // the analytics' name for an unlocked building
     Destroy(animation);
 }
 

@@ -51,7 +51,7 @@ void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
     if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
 }
 void BigWorldCameraManager::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
-    if (std::exchange(m_needTweener, false)) return Fly(target, onComplete);
+    if (std::exchange(m_needTweener, false)) return Fly(target, onComplete);  // only the first time
     m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(target->Position(), target->Rotation());
     onComplete();
 }
@@ -91,7 +91,7 @@ bool BigWorldCamera::IsFlying() const {
 void BigWorldCamera::LateUpdate() {
     auto transform = GetTransform();
     bool isFlying = IsFlying();
-    // Also in the first frame after a flight: that is where gestures continue from.
+    // Gestures continue from where a flight has ended, so this includes the first frame after it.
     if (std::exchange(m_wasFlyingLastFrame, isFlying) || isFlying)
         currentPos = transform->Position();
     else if (!Near(transform->Position(), currentPos))

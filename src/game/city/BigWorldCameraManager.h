@@ -61,7 +61,7 @@ public:
     bool AddCamera();
     void SetBigWorldCameraEnable(bool enable);  // enables gestures and taps
     // The first call since the start of the client flies to the target. Later calls move the camera there at
-    // once: the view that is stored in the scene doesn't show all buildings.
+    // once.
     void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     void SetTargetCamera(const Platform::Weak<Platform::Transform>& target);  // always flies
 

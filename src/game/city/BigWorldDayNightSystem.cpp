@@ -43,9 +43,9 @@ void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
                       EngineCore::LoadPriority::Default);
 }
 void BigWorldDayNightSystem::OnLightmap(const std::string& name, const Ref<Object>& asset) {
-    // The first lightmap, for the day, comes with the scene.
-    m_LightTex[1 + (std::find(m_LightTexPath.begin(), m_LightTexPath.end(), name) - m_LightTexPath.begin())] =
-        dynamic_cast<Texture*>(asset.Get());
+    auto path = std::find(m_LightTexPath.begin(), m_LightTexPath.end(), name);
+    // + 1, because the first lightmap, for the day, comes with the scene.
+    m_LightTex[path - m_LightTexPath.begin() + 1] = dynamic_cast<Texture*>(asset.Get());
     if (++currentLightTexTotal < m_LightTexPath.size()) return;
     m_LoadLightTexOver();
     EngineCore::TimeModule::Instance().SetTimeInterval(Bind<&BigWorldDayNightSystem::RunDayNight>(this),
@@ -71,7 +71,8 @@ void BigWorldDayNightSystem::RunDayNight() {
     }
     float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag("sceneYeWan");
-    // Visible when dusk has completely faded into night.
+    // Visible while the city looks like night: from the end of the fade in period 1 (dusk) until period 2
+    // begins.
     if (m_yeWanParticle) m_yeWanParticle->SetActive(period == 1 && fade >= 1);
     BigWorld_Event::OnReflashTime(period, fade);
     for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);

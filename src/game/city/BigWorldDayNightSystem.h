@@ -27,7 +27,7 @@ private:
     // Position in the cycle, from 0 to 14400. Increases by 1 every 0.1 s, so it doesn't count seconds.
     float m_curSecond;
     int m_lastIndex = -1;  // period of the current lightmap; -1: none is set yet
-    Platform::Weak<Platform::SceneObject> m_yeWanParticle;  // only visible at night
+    Platform::Weak<Platform::SceneObject> m_yeWanParticle;  // lights that are only visible at night
 };
 
 // Sets the colour of an effect in the city by the period.

@@ -77,6 +77,7 @@ void BigWorldGameObject::OnUnlockMaterialLoaded(const std::string& name, const A
     GetSceneMaterial();
 }
 
+// Collects the materials of the scene, creates the buildings, and requests the materials that they lack.
 void BigWorldGameObject::GetSceneMaterial() {
     for (auto& renderer : m_rootObj->GetAllBelow<MeshRenderer>())
         if (auto material = renderer->SharedMaterial())

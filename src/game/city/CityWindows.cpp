@@ -34,7 +34,7 @@ class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
         m_buidID = buildID;
-        if (buildID != PoliceBuildID) m_icon->SetSprite(GameConst::COIN_ICON);
+        if (buildID != PoliceBuildID) m_icon->SetSprite(GameConst::COIN_ICON);  // The unlock costs coins.
     }
 
 private:
@@ -82,8 +82,8 @@ class BuildTopUILogic final : public UILogicBase {
             icon->SetPosition(CameraUtility::WorldPointInCanvasRectTransform(
                 m_node->GetTransform()->Position(), *icon->gameObject()));
     }
-    void OnHideBuidTopUI(int64_t, const std::string& node) {
-        auto name = node.substr(node.rfind('/') + 1);
+    void OnHideBuidTopUI(int64_t /*building*/, const std::string& node) {
+        auto name = node.substr(node.rfind('/') + 1);  // node can be a path, such as "roof/chimney".
         if (auto icon = KXEGuiExtensions::GetUIObjectByID(m_grid->gameObject(), name)) icon->SetActive(false);
     }
 
@@ -96,7 +96,7 @@ REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 // shows the last building again.
 class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         m_btnLock->ClickSound = "";
         m_btnLock->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnUnLock(); }));
         SetCloseBtnID("Button_close");

@@ -44,6 +44,7 @@ void BuyManager::PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& 
 }
 
 void BuyManager::Send(const Purchase& purchase) {
+    // Tells the window of the shop what is being bought.
     GameEvents::BuyEvent::OnShopReq(purchase.marketID, purchase.market_count,
                                     purchase.market_count * purchase.prop_count, purchase.type);
     auto request = std::make_shared<MarkeBuyRequest>();

@@ -15,6 +15,8 @@ using namespace Platform;
 using namespace EngineCore;
 using GameEvents::UIEvents::UI_Select_Police_Event::OnIndexChosen;
 
+// In this file, the "time" of a card is its position on the path, as in an animation along it.
+
 void UI_MoveByCurve::VisitFields(FieldVisitor& fields) {
     fields("m_begin_move_tf", m_begin_move_tf);
     fields("m_end_move_tf", m_end_move_tf);
@@ -114,10 +116,10 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
 
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     if (m_avatar_items.empty()) return;
-    // After a slow drag, the card that is nearest to the centre is selected. A drag of this duration and
-    // length selects the card after that, a faster or longer one a card further away.
-    constexpr double C_FAST_DRAG_TIME = 0.12;  // seconds
-    constexpr float C_FAST_DRAG_DIS = 220;     // pixels
+    // After a slow drag, the card that is nearest to the centre is selected. A drag of 220 pixels in 0.12 s
+    // selects the next card after it, and a faster or longer one a card further away.
+    constexpr double C_FAST_DRAG_TIME = 0.12;
+    constexpr float C_FAST_DRAG_DIS = 220;
     auto last = static_cast<int32_t>(m_avatar_items.size()) - 1;
     float distance = m_drag_pos_x - position.x;  // positive: to the left, towards higher indices
     auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);

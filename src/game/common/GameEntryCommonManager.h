@@ -11,8 +11,8 @@ namespace QuarinGame {
 // they first open, but not later. The tutorial waits until both animations ("tweeners" in names) are over.
 class GameEntryCommonManager final : public EngineCore::Singleton<GameEntryCommonManager> {
 public:
-    // Call startAnimation on the first call since the start of the client, and do nothing later. The first
-    // function is for the main screen, the second one for the banner ("top area").
+    // Runs startAnimation if this is the first call since the start of the client. The first function is for
+    // the main screen, the second one for the banner ("top area").
     void SetMainUITweener(const SafeAction<>& startAnimation) {
         RunOnce(m_needMainUITweener, startAnimation);
     }

@@ -43,11 +43,12 @@ class GiftResultUILogic final : public UILogicBase {
     void OnInit() override {
         m_OK->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             CloseFrame();
-            GameEvents::PlayerEvents::OnExpChanged({}, m_exp);  // Shows the level-up window if necessary.
+            // Shows the level-up window if necessary.
+            GameEvents::PlayerEvents::OnExpChanged(/*continuation=*/{}, m_exp);
         }));
     }
     void OnShow(const Value& param) override {
-        if (!param.Shared<SCDropResp>()) return;
+        if (!param.Shared<SCDropResp>()) return;  // The previous props are shown again.
         m_exp = 0;
         m_Grid->Clear();
         OnOpenedAgain(param);

@@ -9,8 +9,8 @@ void ButtonIconItem::OnInit() {
     m_icon_img->AddLongPressCallBack(Bind(this, [this] { m_onItemIsLongPressed(true, m_item_id); }));
     m_icon_img->AddLongPressEndCallBack(Bind(this, [this] { m_onItemIsLongPressed(false, m_item_id); }));
 }
-void ButtonIconItem::Refresh(int32_t id, const std::string& icon_name, const std::string&, bool checked,
-                             const ItemCallback& clicked, const ItemCallback& pressed) {
+void ButtonIconItem::Refresh(int32_t id, const std::string& icon_name, const std::string& /*info*/,
+                             bool checked, const ItemCallback& clicked, const ItemCallback& pressed) {
     m_item_id = id;
     m_onItemIsClicked = clicked;
     m_onItemIsLongPressed = pressed;

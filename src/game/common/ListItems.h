@@ -6,14 +6,14 @@ namespace QuarinGame {
 
 // Rows and cells for the lists of several windows. Each has a prefab, whose name begins with "kit_".
 
-using ItemCallback = SafeAction<bool /*on*/, int32_t /*item id*/>;
+using ItemCallback = SafeAction<bool /*selected, open or pressed*/, int32_t /*item id*/>;
 
 // A picture that can be selected by a tap, such as a clue. The list must uncheck the other items itself.
 class ButtonIconItem final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
     // If checked is set, this calls clicked at once. pressed is called at the start and the end of a long
-    // press.
+    // press. info isn't used.
     void Refresh(int32_t id, const std::string& icon_name, const std::string& info, bool checked,
                  const ItemCallback& clicked, const ItemCallback& pressed);
     void UnChecked() { m_selected_icon->SetVisible(false); }

@@ -26,7 +26,7 @@ public:
           m_transfer(
               Transfer::PublicWeb(address, GlobalInfo::SERVER_ADDRESS, /*byteLimit=*/4 * 1024 * 1024)) {}
 
-    // Returns true when the download has ended. Texture() is null if it failed.
+    // Call in each frame until it returns true: then the download has ended or failed.
     bool Poll() {
         if (!m_transfer->IsDone()) return false;
         if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
@@ -43,7 +43,8 @@ public:
         if (!m_picture->isDecoded) return false;
         return m_picture->pixels ? true : Fail("not a picture, or too large");
     }
-    Ref<Platform::Texture> Texture() const {
+    // Call only once, after Poll() has returned true. Null if the download has failed.
+    Ref<Platform::Texture> MakeTexture() {
         if (!m_picture || !m_picture->pixels) return {};
         auto texture = Platform::Make<Platform::Texture>(std::move(*m_picture->pixels));
         texture->name = m_address;
@@ -55,7 +56,7 @@ private:
         std::atomic<bool> isDecoded = false;
         std::optional<Pixels> pixels;  // empty if the file can't be decoded
     };
-    // Returns true, as Poll() does at the end.
+    // Returns true, because Poll() does so at the end.
     bool Fail(const std::string& reason) {
         DebugUtil::LogWarning("can't show ", m_address, ": ", reason);
         m_picture = nullptr;
@@ -89,7 +90,7 @@ void GameNetworkRawImage::WaitForDownload() {
             if (!self || self->m_download != download) return false;
             if (!download->Poll()) return true;
             self->m_download = nullptr;
-            if (auto texture = download->Texture()) {
+            if (auto texture = download->MakeTexture()) {
                 self->SetTexture(texture);
                 self->OnLoadFinish(texture);
             }

@@ -23,7 +23,8 @@ public:
     }
     void SetData(const std::string& icon, int64_t finishTime) {
         m_imgAchievementIcon->SetSprite(icon);
-        m_lbTime->SetText(CommonTools::TimeStampToDay(finishTime * 10000));
+        constexpr int64_t ticksPerMilli = 10000;
+        m_lbTime->SetText(CommonTools::TimeStampToDay(finishTime * ticksPerMilli));
     }
 
 private:

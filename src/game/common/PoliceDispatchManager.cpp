@@ -17,7 +17,7 @@ static const AtStart setHooks([] {
 });
 
 bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
-    Entry* current = nullptr;
+    Entry* current = nullptr;  // the officer in this slot, who is replaced
     for (auto& entry : m_entries) {
         if (entry.officer == officerId) return false;
         if (entry.officer && entry.slot == slot) current = &entry;

@@ -29,7 +29,8 @@ PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer) {
 
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b) {
     auto sortKey = [](auto& officer) { return ConfOfficer::SortKey(officer.m_data->id, officer.m_lvl); };
-    return sortKey(a) < sortKey(b) ? -1 : sortKey(b) < sortKey(a);
+    if (sortKey(a) < sortKey(b)) return -1;
+    return sortKey(b) < sortKey(a) ? 1 : 0;
 }
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows) {
     std::vector<UIOfficerInfo> officers;

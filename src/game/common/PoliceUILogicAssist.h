@@ -37,8 +37,9 @@ struct KeyWord {
 };
 std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);     // unknown ids are skipped
 PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // null if the officer isn't employed
-// Sorted: employed officers first, then by quality, level and id.
-int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);  // negative if a comes before b
+// The order of all lists of officers: employed ones first, then by quality, level and id. Negative if a comes
+// before b.
+int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows);
 std::vector<UIOfficerInfo> GetAllOfficers();
 std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);

@@ -13,7 +13,7 @@ using Platform::Bind;
 // The message dialog that all features share. If it is opened again while it shows a question, it shows the
 // new question at once. After the answer it returns to the earlier one.
 class PopUpUILogic final : public UILogicBase {
-    using Question = std::shared_ptr<const PopUpData>;
+    using Question = std::shared_ptr<const PopUpData>;  // or a message with a single button
 
     Weak<GameUIComponent> m_panel = Make<GameUIComponent>("Panel_use");
     Weak<GameLabel> m_title_lab = Make<GameLabel>("Panel_use:title");
@@ -28,6 +28,7 @@ class PopUpUILogic final : public UILogicBase {
     void OnInit() override {
         NeedUpdateByFrame = true;
         WireButton(m_one_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
+        // The first of two buttons has the action and the text of an only button.
         WireButton(m_twoFirst_btn, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
         WireButton(m_twoSecond_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
         WireButton(m_close_btn, EngineCommonAudioKey::Button_Click_Common, nullptr);
@@ -84,7 +85,8 @@ class PopUpUILogic final : public UILogicBase {
         else
             m_content_lab->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
         bool hasCustomText = data.IsMultipleLanguage && !data.OneButtonText.empty();
-        m_one_btn->SetText(text(hasCustomText ? data.OneButtonText : PopUpData().OneButtonText));
+        const auto defaultText = PopUpData().OneButtonText;
+        m_one_btn->SetText(text(hasCustomText ? data.OneButtonText : defaultText));
         m_twoFirst_btn->SetText(text(data.OneButtonText));
         m_twoSecond_btn->SetText(text(data.twoStr));
         Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_ori_order_in_layer);
@@ -102,8 +104,8 @@ class PopUpUILogic final : public UILogicBase {
     }
 
     Question m_data;
-    std::vector<Question> m_earlier;  // the last one is shown next
-    const int m_ori_order_in_layer = Canvas()->sortingOrder;
+    std::vector<Question> m_earlier;                          // the last one is shown next
+    const int m_ori_order_in_layer = Canvas()->sortingOrder;  // from the prefab
 };
 // The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(PopUpUILogic, UIDefine::UI_POPUP, [] {

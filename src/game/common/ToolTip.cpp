@@ -48,7 +48,7 @@ std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
 
 namespace {
 
-// Omits the required count if it is 0.
+// The tool tip of the window below. Omits the required count if it is 0.
 class ToolTipsView final : public ToolTip {
     std::string CountText(int32_t cur_count, int32_t max_count) const override {
         if (max_count) return ToolTip::CountText(cur_count, max_count);

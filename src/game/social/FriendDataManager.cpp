@@ -41,7 +41,8 @@ void FriendDataManager::RemoveNewestGifts(int32_t count) {
 int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
     if (Send_gift_left_num < 1) return -1;
     auto& friends = m_datas_dict[ADDED];
-    if (auto entry = friends.find(friendId); entry != friends.end()) entry->second.set_gift(false);
+    if (auto entry = friends.find(friendId); entry != friends.end())
+        entry->second.set_gift(false);  // can't get another gift today
     if (--Send_gift_left_num == 0) DiableSendGift();
     return Send_gift_left_num;
 }

@@ -40,7 +40,7 @@ public:
     std::vector<const FriendGift*> GiftsNewestFirst() const;
     void RemoveGift(int64_t gift_id) { m_gifts_dict.erase(gift_id); }
     void RemoveAllGifts() { m_gifts_dict.clear(); }
-    void RemoveNewestGifts(int32_t count);
+    void RemoveNewestGifts(int32_t count);  // The server accepts the newest gifts first.
 
     // There are daily limits for sending and for accepting gifts.
 

@@ -14,7 +14,7 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& p
               const std::string& placeholder) {
     auto& store = FriendDataManager::Instance();
     if (auto cached = store.FindIcon(player.playerid(), player.icon())) return picture->SetTexture(cached);
-    picture->SetTextureName(placeholder);
+    picture->SetTextureName(placeholder);  // visible until the download below is complete
     picture->OnLoadFinish = Bind(picture.Get(), [id = player.playerid(), url = player.icon(),
                                                  &store](const Ref<Platform::Texture>& texture) {
         store.CacheIcon({id, url, texture});

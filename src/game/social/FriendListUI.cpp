@@ -23,6 +23,8 @@ namespace {
 
 FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
+// The rows below report taps by OnInfoChanged and OnApplicationChanged, which FriendUILogic handles.
+
 // A friend.
 class FriendInfoItemUI final : public GameUIComponent {
 public:
@@ -31,7 +33,7 @@ public:
         m_name_text->SetText(NameOf(info));
         m_title_text->SetText(TitleOf(info));
         m_head->Refresh(info);
-        m_gift_btn->SetGrayAndUnClick(Store().Send_gift_left_num >= 1 && info.gift());
+        m_gift_btn->SetGrayAndUnClick(/*enabled=*/Store().Send_gift_left_num >= 1 && info.gift());
     }
 
 private:
@@ -97,7 +99,8 @@ private:
 class FriendConfirmItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
-        m_time_text->SetText(CommonTools::TimeStampToDay(info.statustime() * 10000));
+        constexpr int64_t ticksPerMilli = 10000;
+        m_time_text->SetText(CommonTools::TimeStampToDay(info.statustime() * ticksPerMilli));
         m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {NameOf(info)}));
     }
 
@@ -151,7 +154,7 @@ void FriendListUI::OnShow(const Platform::Value&) {
         Refresh(page.type);
     }
     SwitchUI(ADDED);
-    m_last_toggle_id = -1;
+    m_last_toggle_id = -1;  // The tab was selected above, not by the player.
 }
 
 void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
@@ -206,7 +209,7 @@ void FriendListUI::Refresh(FriendReqType type) {
         } else if (type == AGREEING) {
             Fill<FriendApplicationItemUI>(page);
             m_application_switch->SetChecked(store.Is_receive_application);
-            m_ignore_all_btn->SetGrayAndUnClick(count > 0);
+            m_ignore_all_btn->SetGrayAndUnClick(/*enabled=*/count > 0);
         } else {
             Fill<FriendConfirmItemUI>(page);
         }

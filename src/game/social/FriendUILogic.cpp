@@ -109,12 +109,13 @@ void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
     } else if (val == ENUM_INFO_CONTROL::E_DEL) {
         Store().RemoveData(player_id, ADDED);
         RequestDelFriend(player_id);
-    } else if (Store().SendGiftLeftNumReduceOne(player_id) < 0) {
+    } else {  // E_GIFT
+        bool isOverLimit = Store().SendGiftLeftNumReduceOne(player_id) < 0;
         m_friend_list_view->Refresh(ADDED);
-        OnError(MsgStatusCodeUtil::FRIEND_GIFT_LIMIT);
-    } else {
-        m_friend_list_view->Refresh(ADDED);
-        RequestSendGift(player_id);
+        if (isOverLimit)
+            OnError(MsgStatusCodeUtil::FRIEND_GIFT_LIMIT);  // shows its message
+        else
+            RequestSendGift(player_id);
     }
 }
 
@@ -124,8 +125,10 @@ void FriendUILogic::OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CON
         return RequestDelAllApplication();
     }
     Store().RemoveData(player_id, AGREEING);
-    val == ENUM_APPLICATION_CONTROL::E_OK ? RequestAgreeApplication(player_id)
-                                          : RequestDelApplication(player_id);
+    if (val == ENUM_APPLICATION_CONTROL::E_OK)
+        RequestAgreeApplication(player_id);
+    else
+        RequestDelApplication(player_id);
 }
 
 void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
@@ -138,7 +141,7 @@ void FriendUILogic::OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val) {
     int32_t giftCount = static_cast<int32_t>(store.GetGifts().size());
     int32_t acceptedCount = store.ReceiveGiftLeftNumReduce(giftCount);
     if (acceptedCount < 1) return;
-    acceptedCount < giftCount ? store.RemoveNewestGifts(acceptedCount) : store.RemoveAllGifts();
+    store.RemoveNewestGifts(acceptedCount);
     RequestReceiveAllGift();
 }
 
@@ -150,7 +153,7 @@ void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
     store.Send_gift_left_num = reply->giftcountleft();
     if (reply->type() == ADDED) {
         store.Last_apply = reply->lastagree();
-        store.Is_receive_application = !reply->addswitch();
+        store.Is_receive_application = !reply->addswitch();  // addswitch forbids friend requests.
     } else if (reply->type() == AGREEING) {
         RedPointEvents::Sys_OnNewApplyReadedEvent();
     } else if (reply->type() == ADDINFO) {
@@ -179,6 +182,7 @@ void FriendUILogic::OnDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     m_friend_list_view->Refresh(ADDED);
 }
 void FriendUILogic::OnAgreed(ReplyPtr<SCFriendAgreeResponse> reply) {
+    // FRIEND_ADDED: the players are friends already, so this counts as a success.
     if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED)
         return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);

@@ -30,7 +30,8 @@ FriendDataManager& Store() { return FriendDataManager::Instance(); }
 std::string LargeHead(const std::string& icon) {
     auto parts = JsonUtil::StringToStringArray(icon, '_');
     if (parts.size() != 4) return icon.empty() ? "image_player_size1_1.png" : icon;
-    return parts[0] + "_" + parts[1] + "_" + parts[2].substr(0, 4) + "1_" + parts[3];
+    auto size = parts[2].substr(0, 4) + "1";  // "size1" for "size2"
+    return parts[0] + "_" + parts[1] + "_" + size + "_" + parts[3];
 }
 
 // Accepts surrounding blanks and the full-width digits of Chinese keyboards.
@@ -50,14 +51,14 @@ public:
         m_name_text->SetText(NameOf(sender));
         m_title_text->SetText(TitleOf(sender));
         m_head->Refresh(sender);
-        m_receive_gift_btn->SetGrayAndUnClick(Store().Receive_gift_left_num > 0);
+        m_receive_gift_btn->SetGrayAndUnClick(/*enabled=*/Store().Receive_gift_left_num > 0);
     }
 
 private:
     void OnInit() override {
         m_receive_gift_btn->ClickSound = GameCustomAudioKey::friend_getgift;
         m_receive_gift_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            m_receive_gift_btn->SetGrayAndUnClick(false);
+            m_receive_gift_btn->SetGrayAndUnClick(/*enabled=*/false);
             GameEvents::UIEvents::UI_Friend_Event::OnGiftChanged(m_gift_id, ENUM_GIFT_CONTROL::E_ONE);
         }));
     }
@@ -101,8 +102,8 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
 
 void AddFriendUI::OnInit() {
     SetCloseBtnID("Button_close");
-    m_input->AddChangeCallBack(
-        Bind(this, [this](const std::string& text) { m_add_btn->SetGrayAndUnClick(!text.empty()); }));
+    m_input->AddChangeCallBack(Bind(
+        this, [this](const std::string& text) { m_add_btn->SetGrayAndUnClick(/*enabled=*/!text.empty()); }));
     m_add_btn->ClickSound = "";
     m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
     m_facebook_invite_btn->ClickSound = "";
@@ -120,7 +121,7 @@ void AddFriendUI::OnShow(const Platform::Value&) {
 }
 void AddFriendUI::Clear() {
     m_input->SetText("");
-    m_add_btn->SetGrayAndUnClick(false);
+    m_add_btn->SetGrayAndUnClick(/*enabled=*/false);
 }
 void AddFriendUI::OnAddClick() {
     auto id = ParsePlayerId(m_input->Text());
@@ -142,7 +143,7 @@ void GiftListUI::OnShow(const Platform::Value&) {
 void GiftListUI::Refresh() {
     auto& store = Store();
     auto gifts = store.GiftsNewestFirst();
-    m_receive_all_btn->SetGrayAndUnClick(store.Receive_gift_left_num >= 1 && !gifts.empty());
+    m_receive_all_btn->SetGrayAndUnClick(/*enabled=*/store.Receive_gift_left_num >= 1 && !gifts.empty());
     m_noGifts->SetActive(gifts.empty());
     m_gift_num_text->SetText(std::to_string(store.Receive_gift_max_num - store.Receive_gift_left_num) + "/" +
                              std::to_string(store.Receive_gift_max_num));

@@ -1,7 +1,6 @@
 #include "game/social/MailSystem.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "client/GameHooks.h"
 #include "client/services/MsgStatusCodeUtil.h"
@@ -31,20 +30,23 @@ static const AtStart setHooks([] {
     });
 });
 
-constexpr int64_t ticksInMilli = 10000;
+constexpr int64_t ticksPerMilli = 10000;
+
+// IsRead() is different: mails with rewards aren't "read" until the rewards have been taken.
+static bool IsUnopened(const Mail& mail) { return mail.MailStatus == MailStatus::Unread; }
 
 Mail::Mail(const EmailInfo& info)
     : MailUUID(info.id()),
       MailType(static_cast<QuarinGame::MailType>(info.type())),
-      MailSendTime(info.receivetime() * ticksInMilli),
-      MailExpireTime(info.deadline() * ticksInMilli),
+      MailSendTime(info.receivetime() * ticksPerMilli),
+      MailExpireTime(info.deadline() * ticksPerMilli),
       MailTitle(info.title()),
       MailDesc(info.content()),
       MailStatus(static_cast<QuarinGame::MailStatus>(info.status())) {
     for (auto& reward : info.rewards()) MailRewardItemList.push_back({reward.propid(), reward.count()});
 }
 bool Mail::IsExpire() const {
-    return EngineCore::ServerClock::UniversalMillis() * ticksInMilli > MailExpireTime;
+    return EngineCore::ServerClock::UniversalMillis() * ticksPerMilli > MailExpireTime;
 }
 bool Mail::IsVisiable() const {
     if (HasRewardItem() && MailStatus == MailStatus::Rewarded) return false;
@@ -55,7 +57,8 @@ bool Mail::IsRead() const {
 }
 
 bool MailSystem::MailSortKey::operator<(const MailSortKey& other) const {
-    return std::tie(other.MailSendTime, MailUUID) < std::tie(MailSendTime, other.MailUUID);
+    if (MailSendTime != other.MailSendTime) return MailSendTime > other.MailSendTime;
+    return MailUUID < other.MailUUID;
 }
 
 MailSystem::MailSystem() {
@@ -68,6 +71,7 @@ MailSystem::MailSystem() {
 
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
 
+// Notices about new mails come with the reply to a ping, so a lost ping counts, too.
 void MailSystem::OnReconnected(const std::set<int32_t>& lost) {
     if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lost))
         SyncPlayerMails();
@@ -95,8 +99,7 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
 // Also necessary after a new list: the server may have announced a mail that is expired or was read
 // elsewhere.
 void MailSystem::ClearBadgeIfAllOpened() const {
-    auto isUnopened = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
-    if (Filter(isUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
+    if (Filter(IsUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
 
 void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply) {
@@ -119,7 +122,8 @@ void MailSystem::OnReadMail(int64_t mailUUID) {
     if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;  // but stays Rewarded
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);
-    KXGUI::UnattributedRequests scope;  // The button that was tapped needn't wait for the reply.
+    // Without this object, the button that was tapped would ignore taps until the reply arrives.
+    KXGUI::UnattributedRequests scope;
     NetWorkEvents::SendAsyncMsg(request);
     MailEvents::OnMailListChanged(mail->MailType, SortMailList());
     ClearBadgeIfAllOpened();
@@ -150,9 +154,8 @@ MailSystem::Mails MailSystem::FilterUnreadMailByType(MailType type) const {
     return unread;
 }
 MailSystem::Mails MailSystem::SortMailList() const {
-    auto isUnopened = [](const Mail& mail) { return mail.MailStatus == MailStatus::Unread; };
-    auto list = Filter(isUnopened);  // also expired ones
-    auto others = Filter([&](const Mail& mail) { return !isUnopened(mail) && mail.IsVisiable(); });
+    auto list = Filter(IsUnopened);  // also expired ones
+    auto others = Filter([](const Mail& mail) { return !IsUnopened(mail) && mail.IsVisiable(); });
     std::stable_sort(others.begin(), others.end(),
                      [](auto& a, auto& b) { return a->MailExpireTime < b->MailExpireTime; });
     list.insert(list.end(), others.begin(), others.end());

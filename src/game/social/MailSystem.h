@@ -53,7 +53,7 @@ public:
     void OnReadMail(int64_t mailUUID);
 
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
-    // The lists below begin with the newest mail.
+    // These three lists begin with the newest mail.
     Mails FilterMailByMailType(MailType type) const;
     Mails FilterUnreadMail() const;
     Mails FilterUnreadMailByType(MailType type) const;

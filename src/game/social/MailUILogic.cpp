@@ -123,19 +123,20 @@ private:
         if (auto mails = PlayerMails()) mails->OnReadMail(m_mailInfo->MailUUID);
     }
     void RefreshMailInfo(const Mail& mail) {
-        constexpr int64_t ticksInMilli = 10'000, ticksInDay = 86'400'000 * ticksInMilli;
+        constexpr int64_t ticksPerMilli = 10'000, ticksPerDay = 86'400'000 * ticksPerMilli;
         m_lbMailTitle->SetText(TitleOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
-        int64_t ticksLeft = mail.MailExpireTime - ServerClock::UniversalMillis() * ticksInMilli;
+        int64_t ticksLeft = mail.MailExpireTime - ServerClock::UniversalMillis() * ticksPerMilli;
         // The last day, which isn't complete, counts as a day.
         m_lbMailExpireTime->SetText(
-            LocalizeModule::GetString("mail_days_left", {ticksLeft / ticksInDay + 1}));
+            LocalizeModule::GetString("mail_days_left", {ticksLeft / ticksPerDay + 1}));
         m_scroll->ScrollToTop();
 
         auto& rewards = mail.MailRewardItemList;
         m_btnCollectRewardItem->SetVisible(!rewards.empty() && mail.MailStatus != MailStatus::Rewarded);
         constexpr int vertical = 1;
-        m_paper->Widget()->SetSize(vertical, rewards.empty() ? 390 : 184);  // leaves space for the rewards
+        constexpr float fullHeight = 390, heightAboveRewards = 184;
+        m_paper->Widget()->SetSize(vertical, rewards.empty() ? fullHeight : heightAboveRewards);
         m_rewardItemContainer->EnsureSize<MailRewardItemComponent>(static_cast<int>(rewards.size()));
         for (size_t i = 0; i < rewards.size(); ++i)
             m_rewardItemContainer->GetChild<MailRewardItemComponent>(static_cast<int>(i))
@@ -177,6 +178,7 @@ class MailUILogic final : public UILogicBase {
         auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMailByType(MailType::SYSTEM).size() : 0;
         LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
         LogEvent(UBSEventKeyName::post_in);
+        // Replaces the mail button in the banner by the quit button.
         GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
     }
     void OnHide() override {

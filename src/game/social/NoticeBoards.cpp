@@ -25,14 +25,15 @@ using Platform::Bind;
 
 namespace {
 
-enum NoticeType { picture = 1, text = 2 };
+enum NoticeType { allTypes, picture, text };
 
 // An announcement with a title, a date and a text.
 class NoticTextPanel final : public GameUIComponent {
 public:
     void setData(const NoticeInfo& notice) {
         m_title_lab->SetText(LocalizeModule::GetString(notice.title()));
-        m_time_lab->SetText(CommonTools::TimeStampToDay(notice.starttime() * 10000));
+        constexpr int64_t ticksPerMilli = 10000;
+        m_time_lab->SetText(CommonTools::TimeStampToDay(notice.starttime() * ticksPerMilli));
         m_content_lab->SetText(LocalizeModule::GetString(notice.content()));
     }
 
@@ -73,7 +74,7 @@ private:
 // Base class of the two boards.
 class NoticeBoard : public BaseViewComponetLogic {
 protected:
-    void RequestNotices(int32_t type) {  // 0: all types
+    void RequestNotices(NoticeType type) {
         Replies::ListenWhileShown<&NoticeBoard::OnResponse>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&NoticeBoard::OnRequestEnded>(this));
@@ -112,7 +113,7 @@ class NoticUILogic final : public NoticeBoard {
             EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
         }));
     }
-    void OnShow(const Value&) override { RequestNotices(0); }
+    void OnShow(const Value&) override { RequestNotices(allTypes); }
 
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
         std::vector<const NoticeInfo*> pictures, texts;

@@ -8,7 +8,12 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// A panel has 8 doors, and there are 8 places around it. Both are numbered clockwise from 1 at the top left,
+// two on each side. Doors turn with the panel, places don't.
 constexpr int doorCount = 8;
+
+// By how many places the panel's doors have moved anticlockwise: two for each quarter turn.
+static int MovedPlaces(ENUM_ITEM_DIRECTION direction) { return 2 * static_cast<int>(direction); }
 
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation) {
     int anticlockwiseQuarters = rotation == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
@@ -16,6 +21,7 @@ ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_D
 }
 
 int CartoonFixed::GetEntrancePlace(int previousExit) {
+    // The place that lies opposite each exit: 6 (bottom left) for exit 1 (top left), and so on.
     constexpr int m_pre_exit_2_cur_entrance_dict[doorCount] = {6, 5, 8, 7, 2, 1, 4, 3};
     return m_pre_exit_2_cur_entrance_dict[previousExit - 1];
 }
@@ -34,6 +40,7 @@ void CartoonFixed::Init() {
 void CartoonFixed::Add(const std::string& name, const Ref<VideoClip>& video) {
     m_videos.push_back(video);
     int entrance = 0, exit = 0, length = 0;
+    // Reads the last two numbers of a name such as "1-4-7-3".
     bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
                    length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doorCount &&
                    exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
@@ -46,14 +53,14 @@ Ref<VideoClip> CartoonFixed::GetFirstClip() const {
     return m_videos.empty() ? Ref<VideoClip>() : m_videos.front();
 }
 
-// Converts a place to the door that is there now. A quarter turn moves each door by two places.
+// The door of a panel with this direction that touches the given place of the previous panel.
 int CartoonFixed::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {
-    return (GetEntrancePlace(previousExit) - 1 + 2 * static_cast<int>(direction)) % doorCount + 1;
+    return (GetEntrancePlace(previousExit) - 1 + MovedPlaces(direction)) % doorCount + 1;
 }
-// Converts a door to its place.
+// The place of a door. Works for entrances, too.
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
-    return (door - 1 + doorCount - 2 * static_cast<int>(direction)) % doorCount + 1;
+    return (door - 1 + doorCount - MovedPlaces(direction)) % doorCount + 1;
 }
 
 int CartoonFixed::GetFirstEntrancePlace() const {

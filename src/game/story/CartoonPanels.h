@@ -39,7 +39,7 @@ public:
     static constexpr int C_DEFAULT_ENTER_DOOR = 4;  // exit place of an imaginary panel before the first one
 
     struct VideoItem {
-        int m_exit = C_FAIL_DOOR;
+        int m_exit = C_FAIL_DOOR;  // a door, but a place in the result of GetVideo()
         Platform::Ref<Platform::VideoClip> m_video;
     };
 
@@ -49,8 +49,7 @@ public:
     void Add(const std::string& name, const Platform::Ref<Platform::VideoClip>& video);
     Platform::Ref<Platform::VideoClip> GetFirstClip() const;
 
-    // The clip to play after the previous panel was left at the given place. Its m_exit is a place, not a
-    // door. Empty if no clip enters there.
+    // The clip to play after the previous panel was left at the given place. Empty if no clip enters there.
     std::optional<VideoItem> GetVideo(int previousExit) const;
     // The place of this panel that touches the given place of the previous panel.
     static int GetEntrancePlace(int previousExit);
@@ -67,7 +66,7 @@ public:
 
 private:
     static int GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction);
-    int GetExitDoor(int door) const;
+    int GetExitDoor(int door) const;  // the place of a door
 
     std::vector<Platform::Ref<Platform::VideoClip>> m_videos;
     std::map<int, VideoItem> m_entrance_2_video_dict;  // keys and exits are doors

@@ -29,6 +29,9 @@ using Platform::VideoClip;
 
 namespace {
 
+// Comic 30001 has the levels 1001 and 1002, comic 30002 the next two, and so on.
+constexpr int64_t firstComic = 30001, firstLevel = 1001, levelsPerComic = 2;
+
 class CartoonUILogic;
 
 // The board of a comic puzzle, a grid of cells with panels. The player swaps and turns panels until the video
@@ -36,15 +39,16 @@ class CartoonUILogic;
 // last, which completes the level.
 class CartoonUI final : public BaseViewComponet<CartoonUILogic> {
 public:
-    void Refresh(int64_t level) {
+    void Refresh(int64_t level) {  // loads a level
         m_level_id = level;
         m_record = CartoonDataManager::Instance().GetData(level);
         if (!m_record) return DebugUtil::LogError("no comic puzzle: ", level);
         m_isLoading = true;
-        m_template.Request("cartoon-" + std::to_string(level / 1000 * 1000) + ".prefab");
+        auto levelGroup = level / 1000 * 1000;  // The levels 1000 to 1999 have the same template.
+        m_template.Request("cartoon-" + std::to_string(levelGroup) + ".prefab");
         size_t count = 0;
-        for (auto& panel : m_record->M_cartoons)
-            for (auto& name : panel) {
+        for (auto& clipNames : m_record->M_cartoons)  // of one panel
+            for (auto& name : clipNames) {
                 if (count == m_all_clips.size()) m_all_clips.emplace_back(this);
                 m_all_clips[count++].asset.Request(name + ".mp4");
             }
@@ -57,7 +61,7 @@ public:
     // Plays the clips from the first panel on.
     void PlayVideo() {
         if (m_cells.empty()) return;
-        HideSigns();
+        ResetControls();
         for (auto& panel : m_cartoon_views) panel->Rewind();
         m_played_views.clear();
         SetPlaying(true);
@@ -113,7 +117,7 @@ private:
     Weak<CartoonFixedView> ConnectCallbacks(const Weak<CartoonSquareRotateView>& panel) {
         panel->IsCanDrag =
             Bind(this, [=, this](ENUM_ROTATE_DIR rotation) { return CanTurnAround(*panel, rotation); });
-        panel->OnDragging = Bind<&CartoonUI::HideSigns>(this);
+        panel->OnDragging = Bind<&CartoonUI::ResetControls>(this);
         panel->OnTurnRefused = Bind(this, [=, this] { ExplainTurning(*panel); });
         panel->AddClickCallBack(Bind(this, [=, this] { ExplainTurning(*panel); }));
         m_turnablePanels.push_back(panel);
@@ -126,8 +130,9 @@ private:
         return panel;
     }
 
+    // Called when a clip or the template has loaded. Fills the board once all of them have.
     void ClipLoadFinished() {
-        HideSigns();
+        ResetControls();
         if (m_isLoading || !m_cartoonTemplate || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
             if (!m_all_clips[i].clip) return;  // still loading
@@ -184,7 +189,7 @@ private:
 
     // Swaps the dragged panel at once with each panel that it passes.
     void OnPanelDragged(CartoonDragView& panel) {
-        HideSigns();
+        ResetControls();
         int cell = GetNearestNeighbour(panel);
         if (cell < 0) return;
         ChangeAnchorPos(*m_cells[cell], panel.Item_index);
@@ -210,7 +215,7 @@ private:
     bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
     }
-    // True on the first two cells, where panels can be turned freely.
+    // Always true on the first two cells: panels there can be turned freely.
     bool PreviousPanelLeadsInto(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
         return previous <= 0 || panel.m_model->CanFollow(*m_cells[previous]->m_model, direction);
@@ -254,7 +259,7 @@ private:
     // Shows how to turn the panel, or why it can't be turned.
     void ExplainTurning(const CartoonSquareRotateView& panel) {
         if (m_cells.empty()) return;
-        HideSigns();
+        ResetControls();
         if (ShowHowToTurn(panel)) return ShowInfo("comic.puzzle.turn");
         if (PreviousPanelLeadsInto(panel, panel.direction)) return ShowInfo("comic.puzzle.fits");
         ShowHowToSwap();
@@ -274,15 +279,18 @@ private:
     bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
-    // The panel that was on the newly covered cell moves to the cell that has become free.
+    // The long panel has left the cell Tail_index and covers a new one. The panel from there moves to the
+    // free cell.
     void OnLongPanelTurned(CartoonLongRotateView& panel) {
-        HideSigns();
+        ResetControls();
         int cell = NeighbourOf(panel, panel.direction);
         ChangeAnchorPos(*m_cells[cell], panel.Tail_index);
-        m_cells[panel.Tail_index = cell] = &panel;
+        panel.Tail_index = cell;
+        m_cells[cell] = &panel;
     }
 
-    // Plays the first panel that wasn't played yet. exit: where the previous panel was left
+    // Plays the next panel. exit: the place where the clip of the previous panel ended, or C_FAIL_DOOR or
+    // C_WIN_DOOR.
     void PlayNext(int exit) {
         if (exit == CartoonFixed::C_FAIL_DOOR) return SetPlaying(false);
         if (exit == CartoonFixed::C_WIN_DOOR) return GameFinished();
@@ -301,7 +309,7 @@ private:
     void ShowDeadEnd(int cell, int exit) {
         SetPlaying(false);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
-        auto put = [&](const Weak<GameUIComponent>& sign, int place) {
+        auto showAt = [&](const Weak<GameUIComponent>& sign, int place) {
             if (place == 0) return;
             constexpr float distance = 0.78f;  // from the centre; the edge is at 1
             sign->Widget()->SetAnchoredPosition(CentreOfCell(cell) + CartoonFixed::GetDoorPosition(place) *
@@ -310,8 +318,8 @@ private:
             PutOnTop(sign);
         };
         int entrance = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntrancePlace();
-        put(m_no_way, CartoonFixed::GetEntrancePlace(exit));
-        put(m_way_in, entrance);
+        showAt(m_no_way, CartoonFixed::GetEntrancePlace(exit));
+        showAt(m_way_in, entrance);
         // Turns the arrow so that it points into the panel. There are two places on each side.
         int side = (entrance + 1) / 2;
         m_way_in->gameObject()->GetTransform()->SetLocalEuler({0, 0, -90.f * static_cast<float>(side)});
@@ -320,7 +328,8 @@ private:
         sign->gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->ChildCount()));
         sign->SetVisible(true);
     }
-    void HideSigns() {
+    // Ends the playing state, hides all signs, and shows the standard instruction.
+    void ResetControls() {
         for (auto& sign : {m_no_way, m_way_in, m_hand}) sign->SetActive(false);
         SetPlaying(false);
         ShowInfo("comic.puzzle.info");
@@ -336,13 +345,13 @@ private:
         KXGUI::LazyAsset asset;
         Ref<VideoClip> clip;
     };
-    std::deque<Clip>
-        m_all_clips;         // clips of all panels, in the order of the panels; reused by the next level
+    // The clips of all panels, in the order of the panels. The next level reuses the objects.
+    std::deque<Clip> m_all_clips;
     size_t m_clipCount = 0;  // number of clips in this level
     KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplateLoaded>(this)};
     CartoonDataManager::Record m_record;
     int64_t m_level_id = 0;
-    bool m_isLoading = false;  // true while Refresh() requests the clips: some may load at once
+    bool m_isLoading = false;  // true while Refresh() requests the assets: some may load at once
 
     Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),  // a cross
         m_way_in = Make<GameUIComponent>("way_in"),                    // an arrow
@@ -356,7 +365,7 @@ private:
     int m_columns = 0, m_rows = 0;
 };
 
-// The window of comic puzzles. A comic has two levels.
+// The window of comic puzzles. The parameter is the id of a comic.
 class CartoonUILogic final : public BaseViewComponetLogic {
 public:
     // Shows the next level. After the last one, requests the reward.
@@ -387,7 +396,7 @@ private:
     // A comic without levels of its own shows those of the first comic.
     void ChooseComic(int64_t id) {
         if (auto* row = ConfCartoonScene::Get(id)) m_title->SetText(LocalizeModule::GetString(row->name));
-        int64_t level = firstLevel + 2 * (id - firstComic);
+        int64_t level = firstLevel + levelsPerComic * (id - firstComic);
         if (!CartoonDataManager::Instance().GetData(level)) level = firstLevel;
         m_levels = {level, level + 1};
     }
@@ -397,8 +406,6 @@ private:
         auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_CARTOON, reply);
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
     }
-
-    static constexpr int64_t firstComic = 30001, firstLevel = 1001;
 
     Weak<CartoonUI> m_view = Make<CartoonUI>("Comic");
     Weak<GameLabel> m_title = Make<GameLabel>("title:Text"), m_info = Make<GameLabel>("info");
@@ -414,7 +421,7 @@ void CartoonUI::SetPlaying(bool isPlaying) {
 }
 
 // The last argument creates a sample parameter, for the test that opens every window.
-REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(30001); })
+REGISTER_WINDOW(CartoonUILogic, "UI_Cartoon.prefab", [] { return Value(firstComic); })
 
 }  // namespace
 }  // namespace QuarinGame

@@ -31,14 +31,15 @@ void CartoonPlayer::Play(const Clip& clip) {
 }
 void CartoonPlayer::Reset(const Clip& clip) {
     videoPlayer->SetClip(clip);
-    videoPlayer->Pause();
+    videoPlayer->Pause();  // at the first picture
 }
 
 void CartoonFixedView::OnInit() {
     m_player->OnFinished = Bind(this, [this] { OnVideoFinished(m_cur_exit); });
 }
 
-std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index, int) {
+std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
+                                                                    int /*columns*/) {
     Item_index = index;
     Widget()->SetAnchoredPosition(pos);
     return {index};
@@ -106,7 +107,8 @@ void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
     // The new angle, relative to that of the panel's direction.
     float offset = std::remainder(Angle() + degrees - quarterTurn * static_cast<float>(direction), 360.f);
     // Even if the next direction isn't allowed, the panel can turn back to its current one.
-    if (!IsCanDrag(rotation) && offset * degrees > 0) return RefuseTurn(degrees);
+    bool isTurningBack = offset * degrees <= 0;
+    if (!IsCanDrag(rotation) && !isTurningBack) return RefuseTurn(degrees);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + degrees});
     if (std::abs(offset) > quarterTurn / 2) ChangeDir(rotation);
 }

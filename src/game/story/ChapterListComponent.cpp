@@ -31,12 +31,12 @@ void ChapterListComponent::OnInit() {
     SetCloseBtnID("Button_close");
     moveByCurve->RegisterStopAction(Bind<&ChapterListComponent::Select>(this));
     moveByCurve->RegisterMovingAction(Bind<&ChapterListComponent::OnCarouselMoving>(this));
-    m_btnEnterChapter->ClickSound = "";
+    m_btnEnterChapter->ClickSound = "";  // OnEnterClicked() plays it.
     m_btnEnterChapter->AddClickCallBack(Bind<&ChapterListComponent::OnEnterClicked>(this));
 }
 
-// Selects the given chapter. If the player doesn't have it, selects the first unlocked or else the first done
-// one.
+// Selects the given chapter. If it isn't in the list, selects the first unlocked chapter, or else the first
+// done one.
 void ChapterListComponent::OnShow(const Value& chapter) {
     auto chapters = ChapterSystem::Mine();
     m_allChapterInfoList = chapters ? chapters->PlayerChapterSet() : ChapterSet::List();
@@ -78,8 +78,9 @@ void ChapterListComponent::Select(int32_t index) {
     auto* row = chapter.ChapterConfData();
     m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
     m_lbChapterProgress->SetText(Platform::Format("{0} / {1}", {index + 1, count}));
-    m_btnEnterChapter->SetVisible(chapter.m_chapterID <= ChapterSystem::Mine()->OpenChapterCount());
-    m_btnEnterChapter->SetGrayAndUnClick(chapter.ChapterStatus != ChapterStatus::LOCK);
+    bool isPublished = chapter.m_chapterID <= ChapterSystem::Mine()->OpenChapterCount();
+    m_btnEnterChapter->SetVisible(isPublished);
+    m_btnEnterChapter->SetGrayAndUnClick(/*enabled=*/chapter.ChapterStatus != ChapterStatus::LOCK);
 }
 void ChapterListComponent::OnCarouselMoving() {
     m_currentSelectChapterInfo = {};

@@ -82,12 +82,14 @@ void ChapterSystem::SyncCurrentChapter() {
     if (m_currentChapterInfo) SyncChapterDetailInfo(m_currentChapterInfo->PlayerChapterUUID);
 }
 
+// Notices about chapters come with the reply to a ping, so a lost ping counts, too.
 void ChapterSystem::OnReconnected(const std::set<int32_t>& lost) {
     if (EngineCore::Replies::HasAny<CSPingRequest, CSChapterListRequest, CSChapterDetailRequest>(lost))
         InitPlayerChapterSystem();
 }
 
-// Finds the current chapter: the unlocked one. If all published chapters are done, the last of them.
+// Finds the current chapter: the unlocked one. If all published chapters are done, the last of them. If the
+// next chapter is still locked, the latest one that the player has.
 void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply) {
     std::set<int64_t> listedIds;
     bool areAllDone = true;

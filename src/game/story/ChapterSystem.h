@@ -49,7 +49,7 @@ public:
     bool AddChapterInfo(const Ref<ChapterInfo>& info);  // false if its id exists already
     Weak<ChapterInfo> GetChapterInfoByID(int64_t id) const;
     bool IsExistChapterInfo(int64_t id) const { return m_chapterInfoDict.contains(id); }
-    Weak<ChapterInfo> UnLockNewChapter(int64_t playerChapterId, int64_t id);
+    Weak<ChapterInfo> UnLockNewChapter(int64_t playerChapterId, int64_t id);  // null if the id is unknown
     // The unlocked or done chapter with the highest id. Also sorts UnlockedChapterList() by id.
     Weak<ChapterInfo> GetLastestChapterInfo();
 

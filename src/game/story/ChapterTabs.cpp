@@ -87,7 +87,7 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
 }
 void ChapterSectionTagComponent::OnMap(const Ref<Platform::Object>& asset) {
     m_existMountObj = Mount(asset, *this);
-    if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // below the scenes
+    if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // draws the map below the scenes
     PlaceScenes();
 }
 // Moves the scenes to their markers on the map. Hides scenes without a marker, and all scenes while the map
@@ -166,7 +166,7 @@ void ChapterClueListTagCompoment::EndCase() {
     auto scene = m_currentChapterInfo->ChapterConfData()->endSceneId;
     LogEvent(UBSEventKeyName::file_clue, {},
              UBSParams{{UBSParamKeyName::EnterChapterFinishSceneFromChapter, scene}});
-    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
 }
 
 void ChapterTaskListTagComponent::OnShow(const Value&) {
@@ -260,13 +260,13 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     m_lbNpcAge->SetText(row->age);
     m_lbNpcHeight->SetText(row->height);
 
-    // The server chooses the dialogue by how much the player has found out about this person. The description
-    // has one paragraph for each of these steps.
+    // The more the player has found out about a person, the later is the dialogue that the server offers. The
+    // description has no paragraph at the first dialogue, and one more at each of the others.
     std::string description;
-    int paragraphs = m_currentTalkID == row->dialogueId4   ? 3
-                     : m_currentTalkID == row->dialogueId3 ? 2
-                     : m_currentTalkID == row->dialogueId2 ? 1
-                                                           : 0;
+    int paragraphs = 0;
+    if (m_currentTalkID == row->dialogueId2) paragraphs = 1;
+    if (m_currentTalkID == row->dialogueId3) paragraphs = 2;
+    if (m_currentTalkID == row->dialogueId4) paragraphs = 3;
     for (auto key : {&ConfNpc::background, &ConfNpc::caseDescs, &ConfNpc::branchDescs})
         if (paragraphs-- > 0) description += LocalizeModule::GetString(row->*key) + "\n";
     m_lbNpcDesc->SetText(description);

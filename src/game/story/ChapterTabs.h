@@ -7,8 +7,8 @@
 
 namespace QuarinGame {
 
-// The tabs of the case file, the window about a chapter, and its card about a single person. Chapters are
-// called cases in the game.
+// The tabs ("tags" in names) of the case file, the window about a chapter, and its card about a single
+// person. Chapters are called cases in the game.
 
 // The chapter's map with its unlocked scenes.
 class ChapterSectionTagComponent final : public EngineCore::GameUIComponent {
@@ -27,7 +27,7 @@ private:
     Weak<ChapterInfo> m_chapterInfo;
     Weak<EngineCore::GameUIContainer> m_sectionListContainer = Make<EngineCore::GameUIContainer>("SceneGrid");
     Weak<EngineCore::GameButton> m_chapterIntroComic = Make<EngineCore::GameButton>("Button");
-    // The map. For each scene it has a child at the scene's position, whose name is the scene's id.
+    // The map. For each scene it has a marker: a child whose name is the scene's id.
     Weak<Platform::SceneObject> m_existMountObj;
     KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::OnMap>(this)};
 };

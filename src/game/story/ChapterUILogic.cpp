@@ -63,14 +63,17 @@ class ChapterUILogic final : public UILogicBase {
         m_chapterThumbTexture->SetTextureName(row ? row->cover : "");
         m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
 
-        // Only a done chapter has a report.
+        // Only a done chapter has a report. If the report is shown, selects the map instead, which
+        // OnTabChanged() then fills.
         bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
         chapterDescTag->SetVisible(isDone);
         if (!isDone && m_chapterDescTagComponent->Visible()) return localTagButton->SetChecked(true);
         for (auto& tab : m_tabs)
             if (tab.panel->Visible()) tab.fill(m_currentDisplayChapterInfo);
     }
-    static Ref<ChapterInfo> NoChapter() { return Platform::Make<ChapterInfo>(0, ChapterStatus::LOCK, 0); }
+    static Ref<ChapterInfo> NoChapter() {
+        return Platform::Make<ChapterInfo>(/*id=*/0, ChapterStatus::LOCK, /*playerChapterId=*/0);
+    }
 
     void ShowNPCDetailInfo(const ChapterNpcInfo& person) {
         m_npcDetailComponent->SetNpcInfo(person);
@@ -130,26 +133,27 @@ Value MakeSampleChapter() {
     auto chapter = Platform::Make<ChapterInfo>(1, ChapterStatus::DONE, 1);
     auto detail = std::make_shared<SCChapterDetailResponse>();
     auto* row = chapter->ChapterConfData();
+    constexpr int unlocked = 1, done = 2;
     for (auto id : row->scenceIds) {
         auto* scene = detail->add_scenes();
         scene->set_sceneid(id);
-        scene->set_status(1);
+        scene->set_status(unlocked);
     }
     for (auto& id : row->clueIds) {
         auto* clue = detail->add_clues();
         clue->set_clueid(id);
-        clue->set_status(1);
+        clue->set_status(unlocked);
     }
     for (auto id : row->actorIds) {
         auto* person = detail->add_npcs();
         person->set_npcid(id);
-        person->set_status(1);
+        person->set_status(unlocked);
         person->set_dialogueid(ConfNpc::Get(id)->dialogueId4);
     }
     for (auto id : row->taskIds) {
         auto* task = detail->add_tasks();
         task->set_taskid(id);
-        task->set_status(2);
+        task->set_status(done);
     }
     chapter->SetDetail(detail);
     return chapter;

@@ -103,13 +103,15 @@ private:
     void OnNextBtn() {
         if (!m_IsEnd) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
-            Platform::EventSystem::AllowNextTap();  // The button of the next page can be tapped at once.
+            // Without this call, taps on the next page would be ignored for a moment.
+            Platform::EventSystem::AllowNextTap();
             return Comic::OnNext();
         }
         OnSkipCurrentCapter();
         // The comic may have completed a task.
         if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(/*taskType=*/1);
     }
+    // Ends the comic, after its last page or earlier.
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         StartCartoonManager::Instance().SendRewardRequest();
@@ -179,7 +181,7 @@ class StartCartoonUILogic final : public UILogicBase {
 
     Weak<StartCartoonCapter> m_Capter = Make<StartCartoonCapter>("Comic");
     Weak<GameLabel> m_pageLable = Make<GameLabel>("Text_pagenumber");
-    std::string m_name = "Comics_Panel_case1.prefab";
+    std::string m_name = "Comics_Panel_case1.prefab";  // shown if the window is opened without a parameter
 };
 REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
 

@@ -46,7 +46,8 @@ class TalkRewardUILogic final : public UILogicBase {
         }
     }
 
-    // In the prefab, the slots are arranged for four rewards. Centres fewer rewards.
+    // In the prefab, the slots are arranged for four rewards: 0 and 1 above, 2 and 3 below. Centres fewer
+    // rewards.
     void Arrange(size_t count) {
         std::array<Vec2, slotCount> positions;
         for (size_t i = 0; i < slotCount; ++i) positions[i] = m_slots[i].prefabPosition;
@@ -59,6 +60,7 @@ class TalkRewardUILogic final : public UILogicBase {
     }
 
     void btnSure() {
+        // Adds the exhibits to the client's copy of the bag.
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (player && m_reward_data)
             for (int64_t id : m_reward_data->ID) player->AddSingleBagInfo(id, 1);

@@ -20,8 +20,8 @@ void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
     auto* chat = ConfChat::Get(id);
     if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
-    // The loading screen waits until the dialogue's window has loaded its lines, so it would never close.
-    if (ConfChatItem line; !ConfChatItem::GetConfig("chatId", id, line))
+    // Checks this before the dialogue's scene replaces the current one: there would be nothing to show in it.
+    if (ConfChatItem firstLine; !ConfChatItem::GetConfig("chatId", id, firstLine))
         return DebugUtil::LogError("talk has no lines : ", id);
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
     OnStartTalkUI(id);

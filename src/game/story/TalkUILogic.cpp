@@ -53,7 +53,7 @@ public:
             m_chooseContent_lab->SetText(content);
             return ShowAnswers();
         }
-        m_noContent_lab->SetText(content);
+        m_noContent_lab->SetText(content);  // the label of plain text
         auto bubble = m_textRoot_obj->Widget();
         constexpr float frame = 45;  // above and below the text, together
         bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + frame});
@@ -101,6 +101,7 @@ private:
 
     void ShowAnswers() {
         auto& contents = m_partdata.jumpcontens;
+        // If there are more answers than buttons, none is shown.
         size_t count = contents.size() > MaxChooseNum ? 0 : contents.size();
         for (size_t i = 0; i < MaxChooseNum; ++i) {
             auto& answer = CurrentAnswers()[i];
@@ -232,7 +233,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
 
     void EventChoose(int64_t id) {
         if (id == endOfDialogue) return TalkOver();
-        if (id <= nextLine) return setPartData();
+        if (id < 0) return setPartData();  // nextLine
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         auto chosen = std::find_if(lines.begin(), lines.end(), [id](auto& line) { return line.id == id; });
@@ -260,7 +261,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
 
-    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;  // props that the speaker shows, and their frames
+    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;  // frames, and the speaker's props in them
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
                               m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");

@@ -78,6 +78,7 @@ void TaskSystem::RetrievePlayerTaskList() {
     m_tasksAtRequest = m_currentTaskList;
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
+// Notices about tasks come with the reply to a ping, so a lost ping counts, too.
 void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
     if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lost))
         RetrievePlayerTaskList();
@@ -89,8 +90,8 @@ void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
             continue;
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         std::erase(m_currentTaskList, task);
-        TaskEvents::OnReceiveTask(task);
-        TaskEvents::OnSyncedTaskList(1);
+        TaskEvents::OnReceiveTask(task);  // The player has received its reward.
+        TaskEvents::OnSyncedTaskList(1);  // Any number above 0 refreshes the list on the main screen.
     }
 }
 
@@ -114,8 +115,8 @@ void TaskSystem::IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction
 void TaskSystem::OnSyncCompletedTaskList(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
     m_playerTaskSet.CompletedTaskIDSet.insert(reply->tasks().begin(), reply->tasks().end());
     // Cleared before the call, because the callback may start the next query.
-    std::exchange(QueryIsTaskCompletedCallback,
-                  {})(m_playerTaskSet.CompletedTaskIDSet.contains(m_queryIsCompletedTaskID));
+    auto callback = std::exchange(QueryIsTaskCompletedCallback, {});
+    callback(m_playerTaskSet.CompletedTaskIDSet.contains(m_queryIsCompletedTaskID));
 }
 
 // Null if the task's row in ConfTask is missing or invalid. The error is only logged, so that the caller can
@@ -203,7 +204,7 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     // Updates money and props.
     PlayerEvents::RequestLatestPlayerInfo();
     m_playerInfo.SyncPlayerBag();
-    BigWorldManager::Instance().EnterBigWorld();
+    BigWorldManager::Instance().EnterBigWorld();  // The task may have unlocked a building.
     TaskEvents::OnCompletedTask(reply->result(), task);
     // The reply to the ping contains the next task.
     HttpPingModule::Instance()->SendPing();

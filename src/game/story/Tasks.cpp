@@ -87,6 +87,7 @@ void CreateByMode(std::vector<std::unique_ptr<Base>>& created, const std::vector
                   const char* kind, const std::map<int, std::string>& unhandledNames = {}) {
     for (auto& [mode, data] : params) {
         auto countBefore = created.size();
+        // Tries each class.
         ((mode == static_cast<int>(Classes::handledMode)
               ? void(created.push_back(std::make_unique<Classes>(data)))
               : void()),
@@ -121,6 +122,7 @@ void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& info) {
     if (!m_items.empty())
         TaskCompleteConditionProgress =
             static_cast<float>(completeItems) / static_cast<float>(m_items.size());
+    // Exhibits only update their own counts, not the condition's progress.
     for (auto& exhibit : info.exhibitprogress())
         if (auto* item = Find(exhibit.exhibitid())) item->CurrentItemNum = exhibit.count();
 }

@@ -1,4 +1,5 @@
-// The city map: its camera, its buildings and its windows.
+// The city map: its camera, its buildings and its windows. Building 1 is the police station. A new player can
+// unlock building 2. Building 5 needs a higher level, and building 7 has no content yet.
 #include <gmock/gmock.h>
 
 #include "client/GameHooks.h"
@@ -85,7 +86,7 @@ struct CityMap : testing::Test {
     static Vec2 ScreenPosition(const SceneObject& object) {
         return Vec2(Camera::Main()->WorldToScreen(object.GetTransform()->Position()));
     }
-    // A point on the building itself: its node is at the lower edge.
+    // A point on the building itself: its node is at the building's foot.
     static Vec2 TapPosition(int64_t building) { return ScreenPosition(*Building(building)) + Vec2(0, 25); }
 };
 
@@ -109,7 +110,7 @@ TEST_P(CityMapWithout, StillOpensTheMainScreen) {
 
 TEST_F(CityMap, OpensTheMainScreenEvenIfTheFirstFlightIsInterrupted) {
     EnterFirstFlight();
-    BigWorldManager::Instance().LoadBigWorld("", true, 5);  // flies to building 5
+    BigWorldManager::Instance().LoadBigWorld("", /*needShowMainUI=*/true, 5);  // flies to building 5
     stage.WaitFor(mainScreen, 10);
     EXPECT_TRUE(Near(CameraPosition(), CameraTarget(5)));
 }
@@ -125,7 +126,7 @@ TEST_F(CityMap, LoadsAndFliesInOnlyIfNecessary) {
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     EngineCore::FrameMgr::Instance().HideAllFrames();
     stage.Run(1);
-    BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", true, 1);
+    BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", /*needShowMainUI=*/true, 1);
     stage.WaitFor("UI_Loading_1");
     stage.WaitUntilGone("UI_Loading_1", 60);
     stage.Run(0.5f);  // A flight would take 4 s before the main screen opens.
@@ -190,6 +191,7 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
         stage.Pinch(screenCentre, 1);
         stage.Run(1);
     }
+    // The last notch didn't move the camera.
     EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8))) << "from far to near";
 
     start = CameraPosition();
@@ -214,14 +216,17 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
     auto start = CameraPosition();
     int tapped = 0;
     BigWorld_Event::OnClick += Bind(nullptr, [&](const std::string&) { ++tapped; });
-    // Swipes with one and with two fingers, and turns the mouse wheel. All begin on widgets of a window.
+    // Swipes with one and with two fingers, and turns the mouse wheel. All begin on a widget of a window.
     auto tryGestures = [&](const std::string& window, const std::string& id, const Vec2& secondFinger) {
         Vec2 widget = AutoPlayer::CentreOf(*stage.Find(window, id));
         for (int fingers : {1, 2}) {
             stage.Press(widget);
             if (fingers == 2) stage.Press(secondFinger, 1);
             stage.Move(screenCentre, 0.6f);  // too slow for a click
-            if (fingers == 2) stage.Move({300, 320}, 0.1f, 1), stage.Release(1);
+            if (fingers == 2) {
+                stage.Move({300, 320}, 0.1f, 1);
+                stage.Release(1);
+            }
             stage.Release();
         }
         stage.Pinch(widget, 1);

@@ -48,13 +48,13 @@ struct DayNight : testing::Test {
     }
 };
 
-// The lighting after the first tick, for a local time at the start.
+// The lighting after the first tick, which advances the cycle by a step, for a local time at the start.
 struct StartTime {
     const char* name;
     int64_t secondsSinceMidnight;
-    int period;  // 0: day, 1: dusk, 2: night
-    float fade;  // towards the next period
-    bool hasNightLights;
+    int period;           // 0: day, 1: dusk, 2: night
+    float fade;           // towards the look of the next period
+    bool hasNightLights;  // true from when dusk looks like night until the next period begins
 };
 constexpr int64_t hour = 3600, duskHasFaded = 8 * hour + fadeSteps * secondsPerStep;
 constexpr float oneStep = 1.0f / fadeSteps;
@@ -88,7 +88,7 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     prefab->Add<BigWorldDayNightParticle>()->m_color = {red, blue};
     auto effect = Instantiate(*prefab);
     StartAt(8 * hour - secondsPerStep);
-    RunTicks(1);  // now at the start of dusk, the second period
+    RunTicks(1);  // now at the start of dusk, the second period, so the colours begin with the second one
     EXPECT_EQ(material->Vector("_TintColor"), Vec4(0, 0, 1, 1));
     EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1));
     effect->SetActive(false);
@@ -100,7 +100,7 @@ TEST_F(DayNight, StartsByTheClockInEachInstance) {
     for (int instance = 0; instance < 2; ++instance) {
         StartAt(12 * hour);
         RunTicks(1);
-        EXPECT_EQ(Lightmap::Get(), lightmaps[1]);
+        EXPECT_EQ(Lightmap::Get(), lightmaps[1]) << "dusk";
         system->OnDestory();
         stage.Run(300);
     }

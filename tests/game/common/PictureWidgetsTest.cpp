@@ -185,13 +185,14 @@ TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     auto red =
         FrameMgr::Instance().GetFrame("test_window.prefab")->LogicHandler()->Make<BlurGrayTexture>("red");
     red->InitBlurMaterial();
-    red->SetBlur(9);
+    constexpr int blurRadius = 9;
+    red->SetBlur(blurRadius);
     red->SetTextureName("red.png");
     stage.Run(0.1f);
 
     auto screen = stage.Picture();
     auto centre = static_cast<int>(screenCentre.x), row = static_cast<int>(screenCentre.y);
-    constexpr int nearEdge = sizeOnScreen / 2 - 8;
+    constexpr int nearEdge = sizeOnScreen / 2 - (blurRadius - 1);
     for (int x : {centre - nearEdge, centre, centre + nearEdge}) {
         auto* pixel = &screen.bytes[(row * screen.width + x) * bytesPerPixel];
         EXPECT_EQ(pixel[0], 255) << "red at x = " << x;
@@ -224,7 +225,7 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
     EXPECT_EQ(plays, playsBefore + 1) << "setting the same effect plays it again";
     UIEvent::HideUIWithParamEvent(
         {.UIName = "test_window.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
-    EXPECT_EQ(stage.uses, 0) << "assets must be released";
+    EXPECT_EQ(stage.uses, 0) << "the assets of the effect must be released";
 }
 
 TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentToTheFrontAndStaysOnTheScreen) {

@@ -11,6 +11,7 @@ namespace {
 
 // The dialog that all features share for messages and questions.
 const std::string dialog = "UI_popup_0";
+constexpr int aboveOtherWindows = 13000;  // as for the dialog about a lost connection
 
 class PopUpTest : public testing::Test {
 protected:
@@ -49,7 +50,7 @@ TEST_F(PopUpTest, EachOfTwoButtonsRunsItsOwnActionAndTheCloseButtonNone) {
                    .twoStr = "now",
                    .oneAction = Stage::Count(first),
                    .twoAction = Stage::Count(second),
-                   .order_in_layer = 13000,
+                   .order_in_layer = aboveOtherWindows,
                    .isClose = true};
     Open(data);
     EXPECT_EQ(Text("Panel_use:two:btn0"), "later");
@@ -71,8 +72,9 @@ TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
     std::string actions;
     auto record = [&](const char* name) { return Platform::Bind(nullptr, [&, name] { actions += name; }); };
     PopUpManager::OpenPopUp({.content = "buy?", .oneAction = record("buy ")});
-    PopUpManager::OpenPopUp(
-        {.content = "disconnected", .oneAction = record("first retry "), .order_in_layer = 13000});
+    PopUpManager::OpenPopUp({.content = "disconnected",
+                             .oneAction = record("first retry "),
+                             .order_in_layer = aboveOtherWindows});
     stage.WaitFor(dialog);
     stage.Run(0.5f);
     for (int i = 0; i < 3; ++i)
@@ -114,7 +116,7 @@ TEST_F(PopUpTest, ForgetsEarlierQuestionsWhenAllWindowsClose) {
     stage.WaitUntilGone(dialog);
     Open({.content = "hello"});
     stage.Tap(dialog, "Panel_use:one:btn0");
-    stage.WaitUntilGone(dialog);
+    stage.WaitUntilGone(dialog);  // doesn't return to "buy?"
 }
 
 TEST_F(PopUpTest, AnActionCanOpenTheNextQuestion) {

@@ -26,20 +26,13 @@ namespace {
 // The windows of an incident, in their order.
 const std::string startPanel = "UI_event_start", phaseWindow = "UI_event_ingame_1",
                   scoreWindow = "UI_event_ingame_2", resultWindow = "UI_sence_win";
+const std::string continueButton = "btnSale";  // in the score window
+constexpr int coinReward = 120;                // of incident 1
 
 // The player sends one officer to each phase of an incident. Incident 1 has two phases.
 struct Incident : testing::Test {
     ClientStage stage;
 
-    // Also collects the daily reward.
-    void EnterCity() {
-        stage.EnterCity();
-        stage.WaitFor("UI_dailyattendance");
-        stage.Tap("UI_dailyattendance", "btn_buy");
-        stage.WaitFor("UI_GiftResult");
-        stage.Tap("UI_GiftResult", "btnSure");
-        stage.WaitUntilGone("UI_GiftResult");
-    }
     void Begin(int64_t incident) {
         stage.OpenAllDoors();
         EventGameUIAssist::BeginEventGame(incident);
@@ -59,8 +52,10 @@ struct Incident : testing::Test {
         stage.WaitUntilGone(phaseWindow);
         stage.Run(3);
     }
-    // Whether the selected officer has a trait that the phase asks for. The traits are toggles.
-    bool HasTrait(const std::string& toggle) const {
+    // Whether the selected officer has a trait that the phase asks for. The traits are listed as toggles.
+    enum Trait { First, Second };
+    bool HasTrait(Trait trait) const {
+        std::string toggle = trait == First ? "Toggle" : "Toggle (1)";
         return stage.Find(phaseWindow, "Panel_left:Panel_keywords:" + toggle)
             ->Get<Platform::Toggle>()
             ->IsOn();
@@ -70,7 +65,7 @@ struct Incident : testing::Test {
 }  // namespace
 
 TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
-    EnterCity();
+    stage.EnterCityAndCollectReward();
     auto player = GlobalInfo::MY_PLAYER_INFO();
     for (float secondsBefore : {0, 40}) {  // After 40 s, closed windows have been unloaded.
         stage.Run(secondsBefore);
@@ -81,24 +76,24 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
 
         // The first phase asks for two traits. Officer 2 has none of them, officer 1 has the second one.
         SelectOfficer(2);
-        EXPECT_FALSE(HasTrait("Toggle (1)"));
+        EXPECT_FALSE(HasTrait(Second));
         SelectOfficer(1);
-        EXPECT_FALSE(HasTrait("Toggle"));
-        EXPECT_TRUE(HasTrait("Toggle (1)"));
+        EXPECT_FALSE(HasTrait(First));
+        EXPECT_TRUE(HasTrait(Second));
         SendOfficer(1);
         EXPECT_LT(player->Vit(), energy);
         EXPECT_EQ(stage.Text(scoreWindow, "Panel_top:Text (1)"), "50");
         EXPECT_THAT(stage.Text(scoreWindow, "Text"), Not(testing::HasSubstr("<policename>")))
             << "the placeholder must be replaced";
 
-        stage.Tap(scoreWindow, "btnSale");
+        stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(phaseWindow);
         EXPECT_ANY_THROW(stage.Find(phaseWindow, "Image:Panel:grid:1"))
             << "the officer was sent in the first phase";
         SendOfficer(2);
         EXPECT_EQ(stage.Text(scoreWindow, "Panel_top:Text (1)"), "100");
 
-        stage.Tap(scoreWindow, "btnSale");
+        stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(resultWindow);
         EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score:Text_1"), "100");
         EXPECT_NE(stage.Text(resultWindow, "Panel_win:Panel_1:Text"), "");
@@ -106,12 +101,12 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
         stage.Run(1);
         stage.Tap(resultWindow, "Panel_win:Button_continue");
         stage.WaitUntilGone(scoreWindow);
-        EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + 120; }));
+        EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + coinReward; }));
     }
 }
 
 TEST_F(Incident, ALongPressOnAnOfficerShowsAllTheirTraits) {
-    EnterCity();
+    stage.EnterCityAndCollectReward();
     Begin(1);
     auto toolTip = stage.Find(phaseWindow, "Image_keywords");
     auto traits = stage.Find(phaseWindow, "Image_keywords:grid");
@@ -125,7 +120,7 @@ TEST_F(Incident, ALongPressOnAnOfficerShowsAllTheirTraits) {
 }
 
 TEST_F(Incident, SendsTheOfficerAgainAfterAReconnect) {
-    EnterCity();
+    stage.EnterCityAndCollectReward();
     Begin(1);
     SelectOfficer(1);
     auto sendMessage = std::exchange(NetWorkEvents::SendMsg, {});  // The next request gets lost.
@@ -136,7 +131,7 @@ TEST_F(Incident, SendsTheOfficerAgainAfterAReconnect) {
 }
 
 TEST_F(Incident, ClosesWhenThePlayerQuitsAndLetsThemStartAnother) {
-    EnterCity();
+    stage.EnterCityAndCollectReward();
     Begin(1);
     stage.Tap(phaseWindow, "Button_pause");
     stage.WaitFor("UI_sence_pause");
@@ -149,12 +144,12 @@ TEST_F(Incident, ClosesWhenThePlayerQuitsAndLetsThemStartAnother) {
 }
 
 TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
-    EnterCity();
+    stage.EnterCityAndCollectReward();
     for (bool losesConnection : {false, true}) {
         if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
         Begin(1);
         SendOfficer(1);
-        stage.Tap(scoreWindow, "btnSale");
+        stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(phaseWindow);
         SendOfficer(2);
         int coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
@@ -179,7 +174,7 @@ TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
             stage.Tap(resultWindow, "Panel_win:Button_continue");
         }
         stage.WaitUntilGone(scoreWindow);
-        EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() >= coins + 120; }));
+        EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() >= coins + coinReward; }));
     }
 }
 
@@ -254,14 +249,14 @@ TEST_F(IncidentWithoutServer, PerfectPhasesHaveAnotherTextAndColour) {
 TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
     EventGameManager::Instance().Event_id = 1;
     OpenScore(/*phaseId=*/1, 100, true);
-    stage.Tap(scoreWindow, "btnSale");
-    stage.Tap(scoreWindow, "btnSale");
+    stage.Tap(scoreWindow, continueButton);
+    stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 1);
     stage.Run(10.5f);
-    stage.Tap(scoreWindow, "btnSale");
+    stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
     NetWorkEvents::OnReconnected({});
-    stage.Tap(scoreWindow, "btnSale");
+    stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 3)
         << "after a reconnect it can be requested at once, because the reply may have been lost";
 }
@@ -269,7 +264,7 @@ TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
 TEST_F(IncidentWithoutServer, IsLostIfTheServerRejectsTheRequestForTheReward) {
     EventGameManager::Instance().Event_id = 1;
     OpenScore(/*phaseId=*/1, 100, true);
-    stage.Tap(scoreWindow, "btnSale");
+    stage.Tap(scoreWindow, continueButton);
     SCEventRewardResponse reply;
     reply.set_valuation(2);
     reply.mutable_responsestatus()->set_code(1);  // an error
@@ -284,7 +279,7 @@ TEST_F(IncidentWithoutServer, IsLostIfTheServerRejectsTheRequestForTheReward) {
 TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     EventGameManager::Instance().Event_id = 1;
     OpenScore(/*phaseId=*/1, 100, true);
-    stage.Tap(scoreWindow, "btnSale");
+    stage.Tap(scoreWindow, continueButton);
     SCEventRewardResponse reply;
     reply.mutable_responsestatus()->set_code(98);  // can't save
     ExpectErrorLine("can't write down");

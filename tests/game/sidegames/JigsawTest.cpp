@@ -66,11 +66,7 @@ int ToSeconds(const std::string& time) { return std::stoi(time) * 60 + std::stoi
 // With the real game server.
 TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
     JigsawStage stage;
-    stage.EnterCity();
-    stage.WaitFor("UI_dailyattendance");
-    stage.Tap("UI_dailyattendance", "btn_buy");
-    stage.WaitFor("UI_GiftResult");
-    stage.Tap("UI_GiftResult", "btnSure");
+    stage.EnterCityAndCollectReward();
     auto addTickets = std::make_shared<GmAddProp>();  // a request for tests
     addTickets->set_propid(ticket);
     addTickets->set_count(2);
@@ -158,9 +154,10 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(instructions);
     stage.Run(1);
-    SetReplyDelay(4);
+    SetReplyDelay(/*seconds=*/4);
     stage.Tap(instructions, "Button_continue");
-    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0,
+    constexpr int anyRequest = 0;
+    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(anyRequest,
                                                                          EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor("UI_popup_0");
     stage.WaitFor(board);
@@ -173,13 +170,13 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     EXPECT_LT(secondsLeft(), before);
 }
 
-// The board of a jigsaw with a time limit of 240 s. The test takes the place of the game server.
-struct JigsawBoard : testing::Test {
+// Starts with the board of a jigsaw, whose time limit is 240 s. The test takes the place of the game server.
+struct JigsawWithoutServer : testing::Test {
     JigsawStage stage;
     std::vector<std::string> requests;  // message names, in order
     std::string lastSound;
 
-    JigsawBoard() {
+    JigsawWithoutServer() {
         stage.WaitFor("UI_login_1");
         LoadShaders(stage);
         EngineCore::FrameMgr::Instance().HideAllFrames();
@@ -203,13 +200,20 @@ struct JigsawBoard : testing::Test {
         stage.WaitFor(board);
         stage.Run(3);  // until the pieces have arrived
     }
+    void ReturnToStartPanel() {
+        Receive(SCQuitResponse());
+        stage.WaitUntilGone(board);
+        requests.clear();
+        CommonHelper::OpenEnterGameSceneUI(scene, {});
+        stage.WaitFor(startPanel);
+    }
     void SetPosition(const std::string& piece, const Vec2& position) {
         stage.Piece(piece)->GetTransform()->SetPosition({position, 0});
     }
 };
 
 // Pieces snap together within 16 units, diagonal neighbours within 10.
-TEST_F(JigsawBoard, JoinsNeighboursThatAreDroppedCloseEnough) {
+TEST_F(JigsawWithoutServer, JoinsNeighboursThatAreDroppedCloseEnough) {
     struct Case {
         std::string moved, other;
         Vec2 target;  // where the moved piece fits, relative to the other one
@@ -245,7 +249,7 @@ TEST_F(JigsawBoard, JoinsNeighboursThatAreDroppedCloseEnough) {
 }
 
 // Piece 01 is close to three neighbours.
-TEST_F(JigsawBoard, ATapOnAPieceJoinsOneNeighbour) {
+TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
     SetPosition("00", {0, 0});
     SetPosition("02", {247, 0});
     SetPosition("11", {120, -131});
@@ -263,7 +267,7 @@ TEST_F(JigsawBoard, ATapOnAPieceJoinsOneNeighbour) {
     EXPECT_EQ(lastSound, "jigsaw_put") << "no neighbour is left";
 }
 
-TEST_F(JigsawBoard, SendsUnansweredRequestsAgainAfterAReconnect) {
+TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
     EXPECT_THAT(requests, ElementsAre("CSStartRequest"));
     Receive(SCStartResponse());
     stage.PutTogether();
@@ -285,7 +289,7 @@ TEST_F(JigsawBoard, SendsUnansweredRequestsAgainAfterAReconnect) {
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
-TEST_F(JigsawBoard, EnlargesTheCompletePictureBeforeTheResultOpens) {
+TEST_F(JigsawWithoutServer, EnlargesTheCompletePictureBeforeTheResultOpens) {
     stage.PutTogether();
     Receive(SCFinishResponse());
     stage.Run(1.4f);
@@ -296,7 +300,7 @@ TEST_F(JigsawBoard, EnlargesTheCompletePictureBeforeTheResultOpens) {
     EXPECT_THAT(stage.Windows(), Contains(resultWindow));
 }
 
-TEST_F(JigsawBoard, OffersToRetryIfTheServerCannotSaveTheReward) {
+TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     Receive(SCStartResponse());
     stage.PutTogether();
     SCFinishResponse rejection;
@@ -317,7 +321,7 @@ TEST_F(JigsawBoard, OffersToRetryIfTheServerCannotSaveTheReward) {
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
-TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
+TEST_F(JigsawWithoutServer, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     stage.Run(250);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
@@ -328,7 +332,7 @@ TEST_F(JigsawBoard, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
     EXPECT_THAT(requests, Not(Contains("CSFinishRequest")));
 }
 
-TEST_F(JigsawBoard, AReconnectDoesNotEndThePause) {
+TEST_F(JigsawWithoutServer, AReconnectDoesNotEndThePause) {
     Receive(SCStartResponse());
     stage.Tap(board, "Button_pause");
     stage.WaitFor(pauseWindow);
@@ -344,7 +348,7 @@ TEST_F(JigsawBoard, AReconnectDoesNotEndThePause) {
     EXPECT_NE(stage.Text(board, "Text_time"), timeLeft);
 }
 
-TEST_F(JigsawBoard, PausesWhenTheGameIsMinimised) {
+TEST_F(JigsawWithoutServer, PausesWhenTheGameIsMinimised) {
     stage.Minimise(true);
     stage.Minimise(false);
     stage.WaitFor(pauseWindow);
@@ -355,21 +359,21 @@ TEST_F(JigsawBoard, PausesWhenTheGameIsMinimised) {
 }
 
 // If the computer is too busy to draw frames, the player can't play either.
-TEST_F(JigsawBoard, AVeryLongFrameCostsAtMostTwoSeconds) {
+TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
     int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
-    stage.Frame(9);
+    stage.Frame(/*seconds=*/9);
     stage.Frame();
     EXPECT_GE(ToSeconds(stage.Text(board, "Text_time")), secondsLeft - 2);
 }
 
-TEST_F(JigsawBoard, ClosesWithoutAResultWhenThePlayerQuits) {
+TEST_F(JigsawWithoutServer, ClosesWithoutAResultWhenThePlayerQuits) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
     stage.Run(250);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
 }
 
-TEST_F(JigsawBoard, IsLostIfTheServerRejectsTheSolution) {
+TEST_F(JigsawWithoutServer, IsLostIfTheServerRejectsTheSolution) {
     stage.PutTogether();
     SCFinishResponse rejection;
     rejection.set_result(invalidParameter);
@@ -381,18 +385,16 @@ TEST_F(JigsawBoard, IsLostIfTheServerRejectsTheSolution) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(ticket), nullptr);
 }
 
-TEST_F(JigsawBoard, StartsOnlyWithATicketAndNotIfAllWindowsClose) {
-    Receive(SCQuitResponse());
-    stage.WaitUntilGone(board);
-    requests.clear();
-    CommonHelper::OpenEnterGameSceneUI(scene, {});
-    stage.WaitFor(startPanel);
+TEST_F(JigsawWithoutServer, DoesNotStartWithoutATicket) {
+    ReturnToStartPanel();
     EXPECT_EQ(stage.Text(startPanel, "Panel_cost:Image:Text"), "0/1");
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor("UI_popup_0");
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitUntilGone("UI_popup_0");
+    EXPECT_THAT(requests, Not(Contains("CSEnterRequest")));
+}
 
+TEST_F(JigsawWithoutServer, DoesNotStartIfAllWindowsCloseDuringTheInstructions) {
+    ReturnToStartPanel();
     SCPlayerPropResponse bag;
     bag.add_playerprops()->set_propid(ticket);
     bag.mutable_playerprops(0)->set_count(1);

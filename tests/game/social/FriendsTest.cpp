@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "game/social/FriendDataManager.h"
 #include "platform/pointer/Controls.h"
@@ -10,11 +11,15 @@
 #include "ui/toolkit/LazyLoad.h"
 
 using namespace QuarinGame;
+using namespace MsgStatusCodeUtil;
 using testing::ElementsAre;
 
 namespace {
 
 const std::string friendsWindow = "UI_friend_1", popUp = "UI_popup_0", firstRow = "Panel_friend:Content[0]:";
+// In the list of friend requests.
+const std::string acceptFirst = "Panel_application:Content[0]:Buttongift",
+                  declineFirst = "Panel_application:Content[0]:Button";
 
 std::string Translated(const char* key, const std::string& value = "") {
     return LocalizeModule::GetString(key, {value});
@@ -100,7 +105,7 @@ struct FriendsWindow : testing::Test {
         for (auto id : ids) {
             auto* data = reply.add_friends();
             data->set_playerid(id);
-            data->set_name("<b>" + std::to_string(id));
+            data->set_name("<b>" + std::to_string(id));  // looks like markup, but must be shown as it is
             data->set_level(static_cast<int32_t>(id));
             data->set_statustime(-id);
             data->set_gift(true);
@@ -120,9 +125,9 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     stage.Run(0.5f);
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>11") << "newest first";
 
-    stage.Tap(friendsWindow, "Panel_application:Content[0]:Buttongift");
+    stage.Tap(friendsWindow, acceptFirst);
     SCFriendAgreeResponse reply;
-    reply.mutable_status()->set_code(304);  // already accepted
+    reply.mutable_status()->set_code(FRIEND_ADDED);
     ExpectErrorLine("added already");
     stage.Receive(reply);
     stage.Run(1);
@@ -130,7 +135,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     stage.Run(1);
     EXPECT_EQ(CloseDialog(stage), Translated("msg.304"));
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>12");
-    stage.Tap(friendsWindow, "Panel_application:Content[0]:Button");
+    stage.Tap(friendsWindow, declineFirst);
     stage.Receive(SCFriendDelApplyResponse());
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>13");
     stage.Run(0.5f);
@@ -144,7 +149,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
 
 TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
     SCFriendAddResponse reply;
-    reply.mutable_status()->set_code(304);  // for this request it means "already sent"
+    reply.mutable_status()->set_code(FRIEND_ADDED);  // for this request it means "already sent"
     stage.Receive(reply);
     EXPECT_EQ(CloseDialog(stage), Translated("friend_asked"));
 }
@@ -185,16 +190,15 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
     stage.Tap(friendsWindow, "Panel_friend:Content[0]:Icon_Root");
-    constexpr int32_t noFriend = 307;  // the other player has ended the friendship
-    SCFriendViewResponse viewReply;
-    viewReply.mutable_status()->set_code(noFriend);
+    SCFriendViewResponse viewReply;  // The other player has ended the friendship.
+    viewReply.mutable_status()->set_code(FRIEND_NO);
     ExpectErrorLine("friend");
     stage.Receive(viewReply);
     CloseDialog(stage);
     EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive());
     stage.Tap(friendsWindow, "Panel_friend:Content[0]:Buttongift");
     SCFriendGiftSendResponse giftReply;
-    giftReply.mutable_status()->set_code(noFriend);
+    giftReply.mutable_status()->set_code(FRIEND_NO);
     ExpectErrorLine("friend");
     stage.Receive(giftReply);
     CloseDialog(stage);
@@ -203,9 +207,9 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Tap(friendsWindow, "leftBtn:btn_2");
     stage.Receive(Players(AGREEING, {12}));
     CloseDialog(stage);
-    stage.Tap(friendsWindow, "Panel_application:Content[0]:Button");
+    stage.Tap(friendsWindow, declineFirst);
     SCFriendDelApplyResponse declineReply;
-    declineReply.mutable_status()->set_code(306);  // the friend request doesn't exist any more
+    declineReply.mutable_status()->set_code(FRIEND_NO_APPLY);  // The friend request doesn't exist any more.
     ExpectErrorLine("appl");
     stage.Receive(declineReply);
     CloseDialog(stage);
@@ -214,7 +218,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
 
 TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
     auto reject = [&](auto reply) {
-        reply.mutable_status()->set_code(98);  // the server can't save the change
+        reply.mutable_status()->set_code(CANNOT_WRITE);
         ExpectErrorLine("nothing can be written");
         stage.Receive(reply);
         CloseDialog(stage);

@@ -3,6 +3,7 @@
 #include "client/player/PlayerInfo.h"
 #include "client/player/PlayerInfoManager.h"
 #include "client/services/LocalizeModule.h"
+#include "client/services/MsgStatusCodeUtil.h"
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
@@ -106,6 +107,7 @@ struct Mailbox : testing::Test {
 
 TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
     using enum MailStatus;
+    // The numbers are: id, hours since it was sent, days until it expires.
     Add(1, Read, 9, 5, WithReward);
     Add(2, Read, 8, 2, WithReward);
     Add(3, Read, 7, 5, WithoutReward);
@@ -142,7 +144,8 @@ TEST_F(Mailbox, GivesNoRewardIfTheServerRejectsTheRequest) {
         int32_t errorCode;
         const char* errorLine;  // in the log; "": none
         const char* message;    // language key of the text that the player sees
-    } cases[] = {{mail, 98, "nothing can be written", "msg.98"}, {expiredMail, 12, "", "mail_expired"}};
+    } cases[] = {{mail, MsgStatusCodeUtil::CANNOT_WRITE, "nothing can be written", "msg.98"},
+                 {expiredMail, MsgStatusCodeUtil::PARAM_ERROR, "", "mail_expired"}};
     for (auto& c : cases) {
         if (*c.errorLine) ExpectErrorLine(c.errorLine);
         SCEmailRewardResponse rejection;
@@ -163,7 +166,8 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
     stage.WaitFor(mailbox);
     EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
-    for (int id : {2, 4, 6, 8}) Add(id, MailStatus::Unread, id, 5, id % 4 ? WithReward : WithoutReward);
+    for (int id : {2, 6}) Add(id, MailStatus::Unread, /*hoursAgo=*/id, /*daysLeft=*/5, WithReward);
+    for (int id : {4, 8}) Add(id, MailStatus::Unread, /*hoursAgo=*/id, /*daysLeft=*/5, WithoutReward);
     Deliver();          // updates the open window
     SetReplyDelay(60);  // Requests get no reply during the test.
 

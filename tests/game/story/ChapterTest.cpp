@@ -92,6 +92,7 @@ TEST_F(Chapters, TheListFromTheServerDeterminesTheCurrentChapter) {
                  {{unlocked, unlocked}, 2, {101, 102}},
                  {{done, done, done}, 3, {103}},
                  {{done, done, done, done, done}, 5, {105}},
+                 // No chapter is unlocked, and none is missing: so the story is complete.
                  {{done, locked, locked, locked, locked}, 5, {105}}};
     for (auto& c : cases) {
         chapters->Dispose();
@@ -194,22 +195,24 @@ struct CaseFile : testing::Test {
 
         detail.set_chapterid(1);
         detail.set_playerchapterid(101);
-        // In these lists, only entries with status 1 are unlocked. Tasks are an exception.
-        for (auto [id, status] : {std::pair(10141, 1), {10101, 0}, {10102, 2}, {20001, 1}}) {
+        constexpr int unknownStatus = 2;  // counts as locked
+        for (auto [id, status] :
+             {std::pair(10141, unlocked), {10101, locked}, {10102, unknownStatus}, {20001, unlocked}}) {
             detail.add_scenes()->set_sceneid(id);
             detail.mutable_scenes()->rbegin()->set_status(status);
         }
-        for (auto [id, status] :
-             {std::pair("clue_soot.png", 1), {"clue_ticket.png", 0}, {"clue_sugar.png", 1}}) {
+        for (auto [id, status] : {std::pair("clue_soot.png", unlocked),
+                                  {"clue_ticket.png", locked},
+                                  {"clue_sugar.png", unlocked}}) {
             detail.add_clues()->set_clueid(id);
             detail.mutable_clues()->rbegin()->set_status(status);
         }
-        constexpr int inProgress = 1;
-        for (auto [id, status] : {std::pair(1001, done), {1002, inProgress}, {1003, 0}, {1004, done}}) {
+        constexpr int inProgress = 1;  // tasks only
+        for (auto [id, status] : {std::pair(1001, done), {1002, inProgress}, {1003, locked}, {1004, done}}) {
             detail.add_tasks()->set_taskid(id);
             detail.mutable_tasks()->rbegin()->set_status(status);
         }
-        for (auto [id, status] : {std::pair(1, 1), {2, 0}, {3, 1}}) {
+        for (auto [id, status] : {std::pair(1, unlocked), {2, locked}, {3, unlocked}}) {
             detail.add_npcs()->set_npcid(id);
             detail.mutable_npcs()->rbegin()->set_status(status);
             detail.mutable_npcs()->rbegin()->set_dialogueid(120);
@@ -257,12 +260,12 @@ TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     EXPECT_FALSE(IsActive(cluesTab + "Button"));
     EXPECT_EQ(stage.Text(caseFile, cluesTab + "ClueView:grid[0]:Text"), "Soot from a Cold Lamp");
 
-    detail.mutable_clues(1)->set_status(1);
+    detail.mutable_clues(1)->set_status(unlocked);
     Receive(detail);
     EXPECT_EQ(stage.Text(caseFile, cluesTab + "Text"), "3 / 3");
     stage.Run(0.1f);
     stage.Tap(caseFile, cluesTab + "Button");
-    EXPECT_THAT(openedScenes, ElementsAre(10103, 0));
+    EXPECT_THAT(openedScenes, ElementsAre(10103, 0)) << "it opens without a chapter";
 }
 
 TEST_F(CaseFile, ListsDoneTasksFirst) {
@@ -301,14 +304,13 @@ TEST_F(CaseFile, HasRoomForTheCompleteDescriptionOfEachPerson) {
     SelectTab("NPCTag");
     detail.clear_npcs();
     auto* info = detail.add_npcs();
-    info->set_status(1);
+    info->set_status(unlocked);
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
         setenv("LC_ALL", language, 1);
         LocalizeModule::InitLocalizeLanguage();
         for (auto* person : ConfNpc::Array()) {
             info->set_npcid(person->id);
-            info->set_dialogueid(
-                person->dialogueId4);  // The last dialogue comes with the complete description.
+            info->set_dialogueid(person->dialogueId4);  // With this one, the description is complete.
             Receive(detail);
             stage.Tap(caseFile, peopleTab + "grid[0]:RawImage");
             stage.Run(0.5f);
@@ -354,7 +356,7 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
         stage.Tap(caseFile, "RawImage_case:Button_list");
         stage.Run(0.5f);
     };
-    auto dragCards = [&](float deltaX) {
+    auto dragCards = [&](float deltaX) {  // to the left, the next chapter comes to the centre
         Platform::Vec2 firstCard{568, 340};
         stage.Press(firstCard);
         stage.Move(firstCard + Platform::Vec2(deltaX, 0), 0.3f);

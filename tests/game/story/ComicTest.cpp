@@ -31,7 +31,7 @@ using testing::Not;
 
 namespace {
 
-const std::string comic = "UI_comics_1", enterScene = "UI_event_start", connectionDialog = "UI_popup_0";
+const std::string comicWindow = "UI_comics_1", startPanel = "UI_event_start", connectionDialog = "UI_popup_0";
 constexpr int64_t introComic = 40001, firstPuzzle = 30001;
 
 struct Comic : testing::Test {
@@ -47,7 +47,7 @@ struct Comic : testing::Test {
             });
     }
     void TapNext(int page) {
-        stage.Tap(comic, "Panel_" + std::to_string(page) + ":Button_next");
+        stage.Tap(comicWindow, "Panel_" + std::to_string(page) + ":Button_next");
         stage.Run(0.5f);
     }
     enum class Connection { Stable, LostBeforeReward };
@@ -60,15 +60,16 @@ TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
         stage.Run(secondsBefore);
         requests.clear();
         GameHooks::Story::OpenStartCartoon(introComic);
-        stage.WaitFor(comic);
+        stage.WaitFor(comicWindow);
         stage.Run(0.5f);
         for (int page = 1; page <= 4; ++page) {
-            EXPECT_EQ(stage.Text(comic, "Text_pagenumber"), std::to_string(page) + "/4");
+            EXPECT_EQ(stage.Text(comicWindow, "Text_pagenumber"), std::to_string(page) + "/4");
             for (int other = 1; other <= 4; ++other)
-                EXPECT_EQ(stage.Find(comic, "Panel_" + std::to_string(other))->IsActive(), other == page);
+                EXPECT_EQ(stage.Find(comicWindow, "Panel_" + std::to_string(other))->IsActive(),
+                          other == page);
             TapNext(page);
         }
-        stage.WaitUntilGone(comic);
+        stage.WaitUntilGone(comicWindow);
         EXPECT_THAT(requests,
                     ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest", "CSTaskListRequest"));
     }
@@ -78,18 +79,18 @@ TEST_F(Comic, CanBeSkippedBeforeTheLastPage) {
     int finished = 0;
     UIEvents::UI_StartCartoon_Event::OnFinish += Bind(nullptr, [&] { ++finished; });
     GameHooks::Story::OpenStartCartoon(introComic);
-    stage.WaitFor(comic);
+    stage.WaitFor(comicWindow);
     stage.Run(0.5f);
     TapNext(1);
     UIEvents::UI_StartCartoon_Event::OnSkipCurrentCapter();
-    stage.WaitUntilGone(comic);
+    stage.WaitUntilGone(comicWindow);
     EXPECT_EQ(finished, 1);
     EXPECT_THAT(requests, ElementsAre("CSCartoonEnterRequest", "CSCartoonRewardRequest"));
 }
 
 TEST_F(Comic, SendsALostRewardRequestAgain) {
     GameHooks::Story::OpenStartCartoon(introComic);
-    stage.WaitFor(comic);
+    stage.WaitFor(comicWindow);
     stage.Run(0.5f);
     for (int page = 1; page <= 3; ++page) TapNext(page);
     AllowConnectionErrors();
@@ -117,10 +118,10 @@ TEST_F(Comic, DoesNotOpenIfTheReplyComesAfterTheTimeout) {
         EngineCore::MessageDefine::CSCartoonEnterRequest, EngineCore::NetworkStatus::TIMEOUT);
     Receive(SCCartoonEnterResponse());
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
+    EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow)));
 }
 
-const std::string puzzle = "UI_Cartoon";
+const std::string puzzleWindow = "UI_Cartoon";
 
 // Puts a finger on the first point, and moves it to the others in turn.
 void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
@@ -131,27 +132,29 @@ void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
 }
 // Centre of a panel on the screen. The panels are named "1" to "6".
 Platform::Vec2 PanelCentre(const AutoPlayer& player, const std::string& panel) {
-    return AutoPlayer::CentreOf(*player.Find(puzzle, "Play_Rect:" + panel));
+    return AutoPlayer::CentreOf(*player.Find(puzzleWindow, "Play_Rect:" + panel));
 }
 
 void Comic::SolvePuzzle(Connection connection) {
     requests.clear();
     stage.OpenAllDoors();
     CommonHelper::OpenEnterGameSceneUI(firstPuzzle, {});
-    stage.WaitFor(enterScene);
-    EXPECT_FALSE(stage.Find(enterScene, "Panel_cost")->IsActive()) << "comic puzzles cost no energy";
-    stage.Tap(enterScene, "Button_action");
-    stage.WaitFor(puzzle);
-    EXPECT_THAT(stage.Windows(), Not(Contains(comic))) << "only intro comics have pages";
+    stage.WaitFor(startPanel);
+    EXPECT_FALSE(stage.Find(startPanel, "Panel_cost")->IsActive()) << "comic puzzles cost no energy";
+    stage.Tap(startPanel, "Button_action");
+    stage.WaitFor(puzzleWindow);
+    EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "only intro comics have pages";
     for (int level : {1, 2}) {
         stage.Run(1);
-        // Plays the clips of the unsolved puzzle. They stop at a panel that doesn't fit.
-        stage.Tap(puzzle, "Button");
+        // Plays the clips of the unsolved puzzle. They stop at a panel that doesn't fit, and a cross marks
+        // it.
+        stage.Tap(puzzleWindow, "Button");
         stage.Run(8);
-        EXPECT_TRUE(stage.Find(puzzle, "no_way")->IsActive());
-        EXPECT_TRUE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive());
+        EXPECT_TRUE(stage.Find(puzzleWindow, "no_way")->IsActive());
+        EXPECT_TRUE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive());
 
-        // Solves it: one drag puts all panels in order, another one turns panel 5.
+        // Solves it. The first drag puts all panels in order: the dragged panel swaps with each one that it
+        // passes. The second drag turns panel 5.
         auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
         if (level == 1)
             Drag(stage, {centre("2"), centre("3"), centre("6"), centre("5"), centre("4")});
@@ -159,14 +162,14 @@ void Comic::SolvePuzzle(Connection connection) {
             Drag(stage, {centre("3"), centre("2"), centre("1"), centre("4")});
         Drag(stage,
              {centre("5") + Platform::Vec2(40, 0), centre("5") + Platform::Vec2(0, level == 1 ? 40 : -40)});
-        EXPECT_FALSE(stage.Find(puzzle, "no_way")->IsActive())
-            << "the mark is outdated once a panel has moved";
+        EXPECT_FALSE(stage.Find(puzzleWindow, "no_way")->IsActive())
+            << "the cross is outdated once a panel has moved";
         EXPECT_THAT(requests, Not(Contains("CSCartoonRewardRequest")));
 
-        stage.Tap(puzzle, "Button");
+        stage.Tap(puzzleWindow, "Button");
         if (connection == Connection::LostBeforeReward && level == 2) stage.server.Stop();
         stage.Run(1);
-        EXPECT_FALSE(stage.Find(puzzle, "Play_Rect:5:turn")->IsActive())
+        EXPECT_FALSE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive())
             << "panels can't be turned while the clips are played";
         stage.Run(7);
     }
@@ -177,7 +180,7 @@ void Comic::SolvePuzzle(Connection connection) {
         stage.Run(3);
     }
     stage.WaitFor("UI_sence_win");
-    stage.WaitUntilGone(puzzle);
+    stage.WaitUntilGone(puzzleWindow);
     stage.Tap("UI_sence_win", "Panel_win:Button_continue");
     stage.WaitUntilGone("UI_sence_win");
 }
@@ -191,18 +194,19 @@ TEST_F(Comic, PuzzlesGiveARewardEvenIfTheConnectionIsLost) {
 
 // Panels 2, 3 and 4 can be swapped. Panel 5 can only be turned, and only while panel 2 is before it.
 TEST_F(Comic, PuzzlesShowHowPanelsMove) {
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzle + ".prefab");
-    stage.WaitFor(puzzle);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzleWindow + ".prefab");
+    stage.WaitFor(puzzleWindow);
     stage.Run(1);
     auto isInfo = [&](const char* textKey) {
-        return stage.Text(puzzle, "info") == LocalizeModule::GetString(textKey);
+        return stage.Text(puzzleWindow, "info") == LocalizeModule::GetString(textKey);
     };
     auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
     // What the moving hand shows.
     enum Hint { None, Swap, Turn };
     auto hint = [&] {
-        auto hand = stage.Find(puzzle, "hand");
+        auto hand = stage.Find(puzzleWindow, "hand");
         if (!hand->IsActive()) return None;
+        // Only panel 5 can be turned.
         return glm::distance(AutoPlayer::CentreOf(*hand), centre("5")) < 100 ? Turn : Swap;
     };
     EXPECT_EQ(hint(), Swap);
@@ -217,7 +221,7 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     auto turn = [&](float y) {
         auto middle = centre("5");
         Drag(stage, {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, y)});
-        return std::lround(stage.Find(puzzle, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
+        return std::lround(stage.Find(puzzleWindow, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
     };
     EXPECT_EQ(hint(), Turn);
     EXPECT_EQ(turn(-40), 0) << "it can't be turned clockwise";
@@ -242,8 +246,9 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EXPECT_TRUE(isInfo("comic.puzzle.fits"));
 }
 
-// Names of clips end with the doors through which a figure enters and leaves the panel. Doors turn with the
-// panel.
+// Names of clips end with the doors through which a figure enters and leaves the panel, such as 7 and 3.
+// There are 8 doors, clockwise from 1 at the top left, which turn with the panel. The figure comes from the
+// opposite side of the previous panel: from exit 4 (lower right) to entrance 7 (lower left).
 TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
     using Direction = ENUM_ITEM_DIRECTION;
     constexpr int noClip = -1;
@@ -288,9 +293,9 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
     clip->pictures = {Platform::Make<Platform::Texture>(Platform::Pixels{1, 1, std::vector<uint8_t>(4)})};
     stage.Serve("1-1-7-3.mp4", clip);
     constexpr float cell = 150;
-    auto comic = Platform::SceneObject::CreateTemplate("comic", true);
-    comic->Add<CartoonTemplate>();
-    auto board = Put(*comic, "Play_Rect", {0, 0, 3 * cell, 2 * cell});
+    auto comicPrefab = Platform::SceneObject::CreateTemplate("comic", true);
+    comicPrefab->Add<CartoonTemplate>();
+    auto board = Put(*comicPrefab, "Play_Rect", {0, 0, 3 * cell, 2 * cell});
     auto record = std::make_shared<CartoonItemJson>();
     record->Item_id = 1001;
     using enum ENUM_CARTOON_ITEM_TYPE;
@@ -304,21 +309,21 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
         Put<Platform::VideoPlayer, Platform::RawImage>(*panel, "clip", rect);
         record->M_cartoons.push_back({"1-1-7-3"});
     }
-    stage.Serve("cartoon-1000.prefab", comic);
+    stage.Serve("cartoon-1000.prefab", comicPrefab);
     CartoonDataManager::Instance().AddData(record);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_Cartoon.prefab");
-    stage.WaitFor(puzzle);
+    stage.WaitFor(puzzleWindow);
     stage.Run(1);
 
     auto cellOf = [&](const std::string& panel) {
-        auto position = stage.Find(puzzle, "Play_Rect:" + panel)->GetRect()->AnchoredPosition();
+        auto position = stage.Find(puzzleWindow, "Play_Rect:" + panel)->GetRect()->AnchoredPosition();
         return 3 * std::lround((cell / 2 - position.y) / cell) + std::lround((position.x + cell) / cell);
     };
     // Drags the end of the long panel from one side of cell 1 to another. Returns the panel's rotation.
     using Side = Platform::Vec2;
     const Side left{-1, 0}, right{1, 0}, above{0, 1}, below{0, -1};
     auto turn = [&](Side from, Side to) {
-        auto panel = stage.Find(puzzle, "Play_Rect:1");
+        auto panel = stage.Find(puzzleWindow, "Play_Rect:1");
         auto screenPoint = [&](Side side) {
             auto point = panel->GetRect()->AnchoredPosition() + side * 110.f;
             auto world = panel->Parent()->GetTransform()->ToWorld(Platform::Vec3(point, 0));

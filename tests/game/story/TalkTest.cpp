@@ -147,18 +147,19 @@ TEST_F(Talk, RepeatsAQuestionUntilTheAnswerIsRight) {
     Next();
     EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301"))
         << "the lines for the wrong answers are skipped";
-    ReturnToMainScreen(stage);
+}
 
-    Start(103);
+// Scripts and tests use ReturnToMainScreen(). It has to find the right answer.
+TEST_F(Talk, CanBeLeftByReturnToMainScreen) {
+    Begin(103);
     ReturnToMainScreen(stage);
-    EXPECT_THAT(stage.Windows(), Not(Contains(talk)))
-        << "ReturnToMainScreen() must also find the right answer from the start of the dialogue";
+    EXPECT_THAT(stage.Windows(), Not(Contains(talk)));
 }
 
 // The end of the dialogue opens the main screen, whose mail button lies where the player has just tapped.
 TEST_F(Talk, IgnoresATapOnTheMainScreenRightAfterTheLastLine) {
     Begin(113);
-    SkipTo(3);
+    SkipTo(3);  // the last line
     auto nextButton = AutoPlayer::CentreOf(*stage.Find(talk, "Button_skip"));
     Next();
     stage.WaitFor("UI_Loading_1");
@@ -174,7 +175,7 @@ TEST_F(Talk, IgnoresATapOnTheMainScreenRightAfterTheLastLine) {
 
 TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
     Begin(100);
-    SkipTo(3);
+    SkipTo(3);  // the last line
     std::vector<std::string> requests;
     NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
         requests.emplace_back(request->GetDescriptor()->name());
@@ -210,7 +211,7 @@ TEST_F(Talk, CentresItsRewardsAndSkipsUnknownOnes) {
     constexpr int64_t unknown = 999;
     struct {
         std::vector<int64_t> rewards;
-        std::vector<Platform::Vec2> positions;
+        std::vector<Platform::Vec2> positions;  // one for each reward
     } cases[] = {
         {{10101}, {{0, 38}}},
         {{10101, 10102, 10103}, {{-106, 130}, {106, 130}, {0, -54}}},

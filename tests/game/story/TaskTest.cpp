@@ -46,7 +46,7 @@ TEST(Tasks, ParseTheirConditions) {
     auto row = EmptyRow();
     row.conditionLevel = 5;
     row.conditionSceneId = 10001;
-    row.conditionDialogueId = -1;
+    row.conditionDialogueId = -1;  // not a condition
     row.conditionPropIds = "1,2,3";
     row.conditionPropNums = "4";
     row.conditionExhibits = "10001";
@@ -156,7 +156,9 @@ constexpr int inProgress = 1, completed = 2, rewarded = 3;
 // The tasks of a player. The test takes the place of the game server.
 struct TaskList : testing::Test {
     ClientStage stage;
-    std::vector<std::string> events;  // names of sent requests, and events such as "accepted 1"
+    // Names of sent requests, and events such as "accepted 1" with the id of the task. "list 1" means that
+    // the list of tasks must be refreshed.
+    std::vector<std::string> events;
     Platform::Weak<TaskSystem> tasks;
 
     TaskList() {
@@ -431,9 +433,9 @@ TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
 
     stage.Tap(mainScreen, row + ":Button_gift");
     stage.Run(1);
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), "100");
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Scroll View:Viewport[0]:Text"), "x2");
-    EXPECT_FALSE(stage.Find(mainScreen, "Panel_1:Image_3")->IsActive());
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), "100") << "coins";
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Scroll View:Viewport[0]:Text"), "x2") << "props";
+    EXPECT_FALSE(stage.Find(mainScreen, "Panel_1:Image_3")->IsActive()) << "an unused place for a reward";
     stage.Tap(mainScreen, "Panel_TaskReward:page:Button");
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + 100; }));
     EXPECT_TRUE(stage.Until([&] {

@@ -50,6 +50,7 @@ public:
         if (m_comic) return OnScRequest(&CSCartoonEnterRequest::set_sceneid, m_comic->id);
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         if (!event) return;
+        // Each phase needs an officer. With too few, the tap is only reported to the analytics.
         if (Officers().size() < event->phases.size())
             return LogEvent(UBSEventKeyName::event_begin, {},
                             UBSParams{{UBSParamKeyName::Success, 0},
@@ -60,9 +61,9 @@ public:
 private:
     void OnInit() override;
     void OnShow(const Value& param) override {
-        UI_Guid_Event::OnSeekOpenClose(true);
+        UI_Guid_Event::OnSeekOpenClose(true);  // for the tutorial
         AtHide([] { UI_Guid_Event::OnSeekOpenClose(false); });
-        OnToQuit(true);
+        OnToQuit(true);  // shows the quit button in the banner
         AtHide([] { OnToQuit(false); });
         Replies::ListenWhileShown<&EventGameEntryUILogic::OnScResponse>(this);
         Replies::ListenWhileShown<&EventGameEntryUILogic::OnComicEntered>(this);

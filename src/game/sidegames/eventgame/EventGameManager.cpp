@@ -30,6 +30,7 @@ int64_t EventGameManager::GetOfficerIdByIndex(int32_t index) const {
     bool isValid = index >= 0 && index < static_cast<int32_t>(m_keep_officer_id_list.size());
     return isValid ? m_keep_officer_id_list[index] : 0;
 }
+// Will_del_officer_id is the officer who was sent to the current phase.
 void EventGameManager::RemoveDispatchedPolice() {
     auto sent = std::find(m_keep_officer_id_list.begin(), m_keep_officer_id_list.end(), Will_del_officer_id);
     if (sent != m_keep_officer_id_list.end()) m_keep_officer_id_list.erase(sent);
@@ -69,6 +70,8 @@ void OnBtnGamePauseClick() {
 }
 
 std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
+    // Replaces only one kind of placeholder: that of the officer if the text contains it, or else the
+    // player's.
     const std::string officer = "<policename>", player = "<player>";
     bool namesOfficer = text.find(officer) != text.npos;
     auto& placeholder = namesOfficer ? officer : player;

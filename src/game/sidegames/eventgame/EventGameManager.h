@@ -9,12 +9,10 @@ namespace QuarinGame {
 
 // Incidents are called "event games" in names.
 
-// Parameter that opens the start panel for an incident.
+// Incidents and comic puzzles have the same start panel. The type of its parameter decides which it shows.
 struct EventGameEntryData {
     int64_t M_event_id = 0;
 };
-
-// Parameter that opens the start panel for a comic puzzle.
 struct CartoonGameEntryData {
     int64_t M_cartoon_id = 0;
 };

@@ -44,11 +44,11 @@ public:
         m_id = word.id;
         m_label->SetText(word.word);
     }
-    void Match(const std::vector<int32_t>& features) {
-        bool matches = std::find(features.begin(), features.end(), m_id) != features.end();
-        m_toggle->SetChecked(matches);
-        m_label->SetColor(matches ? MATCH_WORD_COLOR : plainColour);
-        m_effect->SetVisible(matches);
+    void HighlightIfIn(const std::vector<int32_t>& traits) {
+        bool isHighlighted = std::find(traits.begin(), traits.end(), m_id) != traits.end();
+        m_toggle->SetChecked(isHighlighted);
+        m_label->SetColor(isHighlighted ? MATCH_WORD_COLOR : plainColour);
+        m_effect->SetVisible(isHighlighted);
     }
 
 private:
@@ -84,8 +84,8 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
-        // Sends the same officer again. If the server got the first request, it wouldn't accept a different
-        // one.
+        // Sends the same officer again. The server may have got the first request, and then doesn't accept
+        // another officer.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost))
                            DispathPolice(EventGameManager::Instance().Will_del_officer_id);
@@ -139,7 +139,7 @@ private:
             if (i < words.size()) m_key_words[i]->Refresh(words[i]);
         }
         ListOfficers();
-        OnPoliceItemClicked(-1);
+        OnPoliceItemClicked(-1);  // chooses no officer
         m_tip_root->SetVisible(false);
     }
 
@@ -160,7 +160,7 @@ private:
             auto* officer = OfficerAt(i);
             auto cell = m_officer_grid->GetChild<ButtonIconItem>(i);
             cell->gameObject()->SetName(std::to_string(officers[i]));
-            cell->Refresh(i, officer ? officer->icon : "", "", false, clicked, pressed);
+            cell->Refresh(i, officer ? officer->icon : "", /*info=*/"", /*checked=*/false, clicked, pressed);
             cell->SetVisible(officer != nullptr);
         }
     }
@@ -172,12 +172,13 @@ private:
         RefreshKeyWordToggle(officer);
         RefreshPortrait(officer);
     }
-    void RefreshSelectedIcon(int32_t index) {
+    void RefreshSelectedIcon(int32_t index) {  // unchecks the other officers
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i)
             if (i != index) m_officer_grid->GetChild<ButtonIconItem>(i)->UnChecked();
     }
     void RefreshKeyWordToggle(const ConfOfficer* officer) {
-        for (auto& slot : m_key_words) slot->Match(officer ? officer->features : std::vector<int32_t>());
+        for (auto& slot : m_key_words)
+            slot->HighlightIfIn(officer ? officer->features : std::vector<int32_t>());
         m_ok_btn->SetVisible(officer != nullptr);
     }
     void RefreshPortrait(const ConfOfficer* officer) {

@@ -34,8 +34,11 @@ constexpr float C_TWEEN_TIME = 2.5f;  // duration of the counting scores, in sec
 class EventGameScoreUILogic final : public BaseGameViewLogic<EventGameScoreUILogic> {
 public:
     void NextPhaseOnClicked() {
-        if (m_is_game_end) return;
-        EventGameUIAssist::GoToNextPhase() ? CloseFrame() : RequestReward();
+        if (m_is_game_end) return;  // The reward has been requested.
+        if (EventGameUIAssist::GoToNextPhase())
+            CloseFrame();
+        else
+            RequestReward();
     }
 
 private:
@@ -45,7 +48,10 @@ private:
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
         // If the reply was lost, the server sends the same reward again.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
-                       Replies::HasAny<CSEventRewardRequest>(lost) ? RequestReward() : AllowNextRequest();
+                       if (Replies::HasAny<CSEventRewardRequest>(lost))
+                           RequestReward();
+                       else
+                           AllowNextRequest();
                    }));
         m_is_game_end = false;
         AtHide([this] {
@@ -54,11 +60,15 @@ private:
         BaseGameViewLogic::OnShow(param);
     }
 
-    // The player has earned the reward after the last phase, even if they quit.
-    void OnQuit() { EventGameManager::Instance().FetchCurPhaseID() ? CloseFrame() : NextPhaseOnClicked(); }
+    void OnQuit() {
+        if (EventGameManager::Instance().FetchCurPhaseID()) return CloseFrame();
+        NextPhaseOnClicked();  // After the last phase, the player gets the reward even if they quit.
+    }
     void RequestReward() {
         m_is_game_end = true;
-        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNextRequest>(this), 10);
+        constexpr float secondsUntilRetry = 10;
+        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUILogic::AllowNextRequest>(this),
+                                          secondsUntilRetry);
         OnScRequest(&CSEventRewardRequest::set_eventid, EventGameManager::Instance().Event_id);
     }
     void AllowNextRequest() { m_is_game_end = false; }
@@ -80,7 +90,8 @@ private:
                            {UBSParamKeyName::Success, reply->valuation()}});
     }
     static void ShowResult(const std::shared_ptr<const SCEventRewardResponse>& reply) {
-        bool isWon = reply->valuation() == 1 || reply->valuation() == 2;  // 2: with the full score
+        // The valuation of an incident: 1 is won, 2 won with the full score. Others are lost.
+        bool isWon = reply->valuation() == 1 || reply->valuation() == 2;
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         auto conclusion = !event ? "" : isWon ? event->conclusion : event->conclusionFail;
         UIEvent::ShowUIEventWithParam(
@@ -88,7 +99,7 @@ private:
              .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_EVENTGAME, reply, conclusion)});
     }
 
-    bool m_is_game_end = false;  // true while it waits for the reply about the reward, at most 10 s
+    bool m_is_game_end = false;  // true while the window waits for the reward, at most 10 s
 };
 
 class EventGameScoreUIView final : public BaseGameView<EventGameScoreUILogic> {
@@ -107,9 +118,10 @@ private:
         m_score_bar->Animate(game.LastScore, game.Score, C_TWEEN_TIME);
         game.LastScore = game.Score;
         m_score_p_effect->SetVisible(false);
-        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::MoveEffectWithBar>(this), 0.25f);
+        constexpr float effectDelay = 0.25f;
+        TimeModule::Instance().SetTimeout(Bind<&EventGameScoreUIView::MoveEffectWithBar>(this), effectDelay);
 
-        auto numbers = param.Integers();  // phase id, score of the phase, valuation
+        auto numbers = param.Integers();  // phase id, score of the phase, 1 if it was perfect or else 0
         if (numbers.size() != 3) return;
         bool isPerfect = numbers[2] != 0;
         CountPhaseScoreDown(numbers[1]);
@@ -142,7 +154,8 @@ private:
     }
     // Keeps a particle effect at the end of the growing bar.
     void MoveEffectWithBar() {
-        CommonHelper::UpdateEffectPosByProgressbar(m_score_bar->Bar(), m_score_p_effect, 0.01f, C_TWEEN_TIME);
+        CommonHelper::UpdateEffectPosByProgressbar(m_score_bar->Bar(), m_score_p_effect, /*interval=*/0.01f,
+                                                   C_TWEEN_TIME);
     }
 
     Weak<GameButton> m_btnPause = MakeView<GameButton>("Button_pause"),

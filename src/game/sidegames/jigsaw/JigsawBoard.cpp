@@ -23,6 +23,7 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
     m_isDragging = false;
     auto jigsaw = JigsawDataManager::Instance().GetJigsaw(templateId);
     if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", templateId);
+    // At first, each piece is a group (JigsawItem) of its own.
     constexpr int m_mx_size = 4;  // number of rows and of columns
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
@@ -57,7 +58,7 @@ float JigsawBoard::FlyCard(const Vec3& pilePosition) {
         auto flight = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(object, duration);
         flight->worldSpace = true;
         flight->easeType = KXGUI::EaseType::easeInOutQuad;
-        // The picture of a piece isn't in the middle of its object.
+        // The picture of a piece isn't in the middle of its object. The pictures form the pile.
         flight->to = pilePosition - (piece->FirstIcon()->Position() - piece->Position());
         object->GetRect()->SetAnchoredPosition(startDistance * Random::Direction());
         flight->from = flight->Read();  // the current position

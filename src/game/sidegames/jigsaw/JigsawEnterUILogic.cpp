@@ -32,7 +32,7 @@ using Platform::Bind;
 
 namespace {
 
-// The smallest and the largest reward of one kind, such as coins.
+// The range of rewards of one kind, such as 1 to 50 coins. The 1 is part of the prefab.
 class JigsawOutputIcon final : public GameUIComponent {
 public:
     void Refresh(const std::string& icon, int32_t max) {
@@ -84,7 +84,8 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
         return PlayerBag::Count(ticket) >= cost;
     }
 
-    // A jigsaw has several marks: times with the reward for finishing within them.
+    // Finds the highest reward of each kind. A jigsaw has several "marks", each a time limit with a reward.
+    // The last mark comes first in the window.
     void RefreshOutputData() {
         auto& outputs = m_exist_output;
         outputs.clear();
@@ -144,7 +145,7 @@ public:
 private:
     void OnShow(const Value&) override {
         Replies::ListenWhileShown<&JigsawEnterUILogic::OnScResponse>(this);
-        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);  // shows the quit button in the banner
         AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
     }
 
@@ -159,8 +160,7 @@ private:
         CloseFrame();
         UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }
-    // Removes the spent tickets from the client's copy of the bag.
-    void RefreshCostItemNum() {
+    void RefreshCostItemNum() {  // removes the spent tickets from the client's copy of the bag
         auto [ticket, cost] = m_scene->Ticket();
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
             for (int32_t i = 0; i < cost; ++i) player->UseProp(ticket);
@@ -173,7 +173,7 @@ private:
 void JigsawEnterUI::OnClick(const Weak<SceneObject>&) {
     if (!m_scene) return;
     if (HasEnoughTickets()) return CurViewLogic()->StartGame(*m_scene);
-    PopUpManager::OpenNormalOnePop("action_pt_mp");
+    PopUpManager::OpenNormalOnePop("action_pt_mp");  // too few tickets
 }
 
 // The last argument creates a sample parameter, for the test that opens every window.

@@ -12,7 +12,7 @@ void JigsawItem::OnInit() {
     auto makeMaterial = [](const char* shader) {
         return Platform::Make<Material>(EngineCore::ShaderModule::Instance().GetShader(shader));
     };
-    m_shine_mat = makeMaterial("Quarin/SpriteSilhouette");
+    m_shine_mat = makeMaterial("Quarin/SpriteSilhouette");  // a green outline
     m_shine_mat->SetFloat("_SilhouetteWidth", 3);
     m_shine_mat->SetColour("_SilhouetteColor", {0, 1, 0, 1});
     m_shine_mat->SetKeyword("ENABLESILHOUETTE_ON", true);

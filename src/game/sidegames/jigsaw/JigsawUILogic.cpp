@@ -47,11 +47,11 @@ private:
     void OnHide() override;
     void Update() override;
 
-    void AddUILogic();
+    void AddUILogic();  // starts a new game: lets the pieces fly to their pile
     void InitTime();
     void RefreshSeparatorLine();
     std::string GetRewardIcon(size_t idx) const;
-    void SendStarTimer();
+    void SendStarTimer();  // starts the clock when the pieces have arrived, also on the server
     void ShowTime();
 
     void OnBtnGamePauseClick();
@@ -59,7 +59,8 @@ private:
     void Win(const std::shared_ptr<const SCFinishResponse>& reply);
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
-    void LogFinish(int64_t contentType, int64_t success) const;
+    // timeMark: the time limit of the reward, in seconds; 4 if the time is over. result: 0 if it was solved.
+    void LogFinish(int64_t timeMark, int64_t result) const;
 
     void OnStarted(const std::shared_ptr<const SCStartResponse>& reply);
     void OnSuspended(const std::shared_ptr<const SCSuspendResponse>& reply);
@@ -77,9 +78,11 @@ private:
         return widgets;
     }
 
-    Weak<GameUIComponent> m_fly_end_point = Make<GameUIComponent>("EndPoint"),
-                          m_block_ray_panel = Make<GameUIComponent>("Panel_Ray_Block");
+    Weak<GameUIComponent> m_fly_end_point = Make<GameUIComponent>("EndPoint"),  // the pile
+        m_block_ray_panel = Make<GameUIComponent>("Panel_Ray_Block");           // blocks taps
     Weak<JigsawBoard> m_jigsaw_item_container = Make<JigsawBoard>("Panel");
+    // Each reward on the dial has an anchor: an object that turns about the centre, with a child where the
+    // icon is shown.
     std::array<Weak<GameUIComponent>, 4> m_reward_icon_anchors =
                                              MakeFour<GameUIComponent>("Panel_down:Panel_2:Panel", 0),
                                          m_reward_icon_anchor_pos_list = MakeFour<GameUIComponent>(
@@ -204,8 +207,8 @@ void JigsawUILogic::Update() {
     if (m_stage != Stage::Playing || m_isPaused || m_isConnectionLost) return;
     m_cur_time -= TimeModule::PlayedTime();
     if (m_cur_time > 0) return ShowTime();
-    LogFinish(/*contentType=*/4, /*success=*/1);
-    Lose({});
+    LogFinish(/*timeMark=*/4, /*result=*/1);
+    Lose(SCFinishResponse());
 }
 
 void JigsawUILogic::ShowTime() {
@@ -259,7 +262,7 @@ void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
 void JigsawUILogic::OnFinished(const std::shared_ptr<const SCFinishResponse>& reply) {
     if (m_stage != Stage::Complete) return;  // This is the reply to a repeated request.
     if (AskToRetryReward(reply->result(), Bind<&JigsawUILogic::SendFinish>(this),
-                         Bind(this, [this] { Lose({}); })))
+                         Bind(this, [this] { Lose(SCFinishResponse()); })))
         return;
     if (MsgStatusCodeUtil::OnError(reply->result())) return Lose(*reply);
     Win(reply);
@@ -289,11 +292,11 @@ void JigsawUILogic::ShowResult(const std::shared_ptr<const SCFinishResponse>& re
          .Param = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_JIGSAW, reply)});
 }
 
-void JigsawUILogic::LogFinish(int64_t contentType, int64_t success) const {
+void JigsawUILogic::LogFinish(int64_t timeMark, int64_t result) const {
     LogEvent(UBSEventKeyName::Pintu_finish, {},
              UBSParams{{UBSParamKeyName::ContentID, int64_t{m_cur_jigsaw_id}},
-                       {UBSParamKeyName::ContentType, contentType},
-                       {UBSParamKeyName::Success, success}});
+                       {UBSParamKeyName::ContentType, timeMark},
+                       {UBSParamKeyName::Success, result}});
 }
 
 }  // namespace
