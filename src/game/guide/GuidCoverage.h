@@ -12,12 +12,14 @@ namespace GuidCoverage {
 
 using Rectangles = std::vector<Platform::Rectangle>;
 
-Rectangles VisibleText(const Platform::Transform& space);  // all visible lines of text behind the guide
-float CoveredArea(const Rectangles& parts, const Platform::Rectangle& by);  // the total overlapping area
+// The visible lines of text in all windows behind the guide's window, whose space is passed.
+Rectangles VisibleText(const Platform::Transform& guideSpace);
+// The part of these areas that the cover would hide, in square canvas units.
+float CoveredArea(const Rectangles& areas, const Platform::Rectangle& cover);
 
 // The pointing hand. At 0 degrees the finger points up, at 90 to the left.
 struct Hand {
-    Platform::Vec2 tip;
+    Platform::Vec2 fingertip;
     float rotation;
 
     Platform::Rectangle Bounds() const;

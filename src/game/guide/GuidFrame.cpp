@@ -12,9 +12,9 @@ void GuidFrame::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(GuidFrame)
 
-void GuidFrame::Fit() {
-    auto place = Owner()->Parent()->GetTransform()->LocalToWorld();
-    Vec2 scale(glm::length(Vec3(place[0])), glm::length(Vec3(place[1])));
+void GuidFrame::ConvertScaleToSize() {
+    auto parentToWorld = Owner()->Parent()->GetTransform()->LocalToWorld();
+    Vec2 scale(glm::length(Vec3(parentToWorld[0])), glm::length(Vec3(parentToWorld[1])));
     if (scale.x <= 0 || scale.y <= 0) return;
     Vec2 hole = size * scale;
     GetRect()->SetSize(isTall ? Vec2(hole.y, hole.x) : hole);

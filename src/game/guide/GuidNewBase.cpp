@@ -35,8 +35,8 @@ class GuidNewStartCartoon final : public GuidNewBase {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_GUID, .Param = Id()});
     }
     void OnEnding() override {
-        constexpr int64_t lastPart = 10002;
-        if (Id() != lastPart) return;
+        constexpr int64_t lastComicGuide = 10002;
+        if (Id() != lastComicGuide) return;
         LogEvent(UBSEventKeyName::carton_finish, 1);
         UIEvent::HideUIWithParamEvent(
             {.UIName = UIDefine::UI_COMICS_GUID, .DestroyFrame = true, .DestoryFrameDelayTime = 2});
@@ -65,14 +65,14 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
         DebugUtil::LogError("guid ", m_currentConf->id, " is left out");
         return false;
     }
-    auto make = [this](const std::vector<int64_t>& ids) {
+    auto createSteps = [this](const std::vector<int64_t>& ids) {
         std::vector<Ref<GuidNewFunctionBase>> steps;
         for (int64_t id : ids)
             if (auto step = CreateFunctionById(id, *this)) steps.push_back(step);
         return steps;
     };
-    m_initFunc = make(m_currentConf->initFuncIds);
-    m_func = make(m_currentConf->funcIds);
+    m_initFunc = createSteps(m_currentConf->initFuncIds);
+    m_func = createSteps(m_currentConf->funcIds);
     for (auto& step : m_initFunc) step->OnRun(m_run);
     return true;
 }
@@ -83,8 +83,8 @@ int32_t GuidNewBase::GroupID() const { return m_currentConf->groupId; }
 void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
     if (m_preFunc.empty()) return OnStart();
-    // Preconditions may answer later, so each try has its own counter. Each precondition needs a callback of
-    // its own, as the time module refuses the same callback twice.
+    // Preconditions may call back later, so each try has its own counter. Each precondition gets a new
+    // callback, as it may pass it to the time module, which refuses a callback that is already waiting.
     auto missing = std::make_shared<size_t>(m_preFunc.size());
     for (auto& condition : m_preFunc)
         condition->OnCheck(Bind(this, [this, missing] {
@@ -139,9 +139,9 @@ void GuidNewBase::MarkHintShown() { m_lastHint = Clock::UnscaledTime(); }
 void GuidNewBase::RestartIfPlayerIsLost() {
     if (!m_isRunning || !m_lastHint) return;
     if (!GuidTools::IsMainScreenShown()) return MarkHintShown();
-    // The player may be reading in an open window.
-    double patience = GuidTools::HasNoWindowInFront() ? 5 : 10;  // seconds
-    if (Clock::UnscaledTime() - *m_lastHint < patience) return;
+    // Wait longer while a window is open, as the player may be reading it.
+    double maxSecondsWithoutHint = GuidTools::HasNoWindowInFront() ? 5 : 10;
+    if (Clock::UnscaledTime() - *m_lastHint < maxSecondsWithoutHint) return;
     Restart();
     OnTryStart();
 }

@@ -12,8 +12,8 @@ class GuidNewPreFunctionBase;
 struct ConfGuidNew;
 
 // One guide of the tutorial: a tree of steps that starts once all its preconditions hold. A step can complete
-// the guide. If its table row has funcFinsh, it is also complete when all steps have ended. It ends together
-// with its group.
+// the guide. If its table row has funcFinsh, it is also complete when all steps have ended. When all guides
+// of its group are complete, they end together.
 class GuidNewBase : public Platform::Object {
 public:
     // Call this first. False if one of the guide's preconditions is invalid.
@@ -29,16 +29,16 @@ public:
     void CheckOnFinish();       // call when a step has ended
     void CheckGroupComplete();  // completes the guide, and with the last one its group
     void OnNotComplete();       // resets the whole group
-    void OnReset();
-    void Restart();  // resets the guide if it is running, and stops its waiting steps
-    void OnEnd();    // removes the guide and saves that its group is done
+    void OnReset();             // allows the guide to start again
+    void Restart();             // resets the guide if it is running, and stops its waiting steps
+    void OnEnd();               // removes the guide and saves that its group is done
 
     // Steps call MarkHintShown() while the player can see what to do next. If the main screen has then been
     // shown for some seconds without such a hint, the player has lost the way, for example by closing a
     // window, and RestartIfPlayerIsLost() restarts the guide.
     void MarkHintShown();
     void RestartIfPlayerIsLost();
-    void Abandon();  // call when the session ends
+    void Abandon();  // stops all callbacks when the session ends
 
 protected:
     virtual void OnStarted() {}
@@ -52,6 +52,7 @@ private:
     void OnDestoryFunc();
 
     std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;
+    // The first steps: m_func run when the guide starts, m_initFunc already when it is created.
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;
     int m_run = 1;

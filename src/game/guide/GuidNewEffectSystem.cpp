@@ -8,10 +8,10 @@ namespace QuarinGame {
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-static constexpr int64_t firstOfMask = 10000, hand = 20000;
+static constexpr int64_t firstMaskEffect = 10000, handEffect = 20000;  // effect ids
 
 void GuidNewEffectSystem::OnInit() {
-    PreLoadEffect(hand, "UI_xinshouyindao_shou.prefab");
+    PreLoadEffect(handEffect, "UI_xinshouyindao_shou.prefab");
     Guid::OnLoadEffect += Bind<&GuidNewEffectSystem::OnLoadEffect>(this);
     Guid::OnRemoveEffect += Bind<&GuidNewEffectSystem::OnRemoveEffect>(this);
     Guid::OnClearMaskEffect += Bind<&GuidNewEffectSystem::OnRemoveMaskEffect>(this);
@@ -30,8 +30,8 @@ Weak<GameUIEffect> GuidNewEffectSystem::PreLoadEffect(int64_t effectID, const st
 // The asset name only counts when an effect is created. Later calls with the same id reuse the effect.
 void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resName, const Vec2& pos,
                                        const Vec2& scale, float rotation) {
-    auto known = m_allEffect.find(effectID);
-    auto effect = known == m_allEffect.end() ? PreLoadEffect(effectID, resName) : known->second;
+    auto found = m_allEffect.find(effectID);
+    auto effect = found == m_allEffect.end() ? PreLoadEffect(effectID, resName) : found->second;
     effect->Widget()->SetAnchoredPosition(pos);
     effect->Widget()->SetLocalScale({scale, 1});
     effect->Widget()->SetLocalEuler({0, 0, rotation});
@@ -39,25 +39,25 @@ void GuidNewEffectSystem::OnLoadEffect(int64_t effectID, const std::string& resN
 }
 
 std::optional<GuidCoverage::Hand> GuidNewEffectSystem::PointingHand() const {
-    auto known = m_allEffect.find(hand);
-    if (known == m_allEffect.end() || !known->second->CachedVisible()) return {};
-    auto place = known->second->Widget();
-    return GuidCoverage::Hand{place->AnchoredPosition(), place->LocalEuler().z};
+    auto found = m_allEffect.find(handEffect);
+    if (found == m_allEffect.end() || !found->second->CachedVisible()) return {};
+    auto rect = found->second->Widget();
+    return GuidCoverage::Hand{rect->AnchoredPosition(), rect->LocalEuler().z};
 }
 
 void GuidNewEffectSystem::OnRemoveEffect(int64_t effectID, bool isDestory) {
-    auto known = m_allEffect.find(effectID);
-    if (known == m_allEffect.end()) return;
-    if (!isDestory) return known->second->SetVisible(false);
+    auto found = m_allEffect.find(effectID);
+    if (found == m_allEffect.end()) return;
+    if (!isDestory) return found->second->SetVisible(false);
     DebugUtil::Log("remove single   === ", effectID);
     for (int i = ChildCount(); i--;)
-        if (GetChild<GameUIEffect>(i) == known->second) RemoveChildByIndex(i);
-    m_allEffect.erase(known);
+        if (GetChild<GameUIEffect>(i) == found->second) RemoveChildByIndex(i);
+    m_allEffect.erase(found);
 }
 
 void GuidNewEffectSystem::OnRemoveMaskEffect(bool isDestory) {
-    for (auto& [effectID, effect] : std::map(m_allEffect))
-        if (effectID >= firstOfMask) OnRemoveEffect(effectID, isDestory);
+    for (auto& [effectID, effect] : std::map(m_allEffect))  // a copy, as effects are removed
+        if (effectID >= firstMaskEffect) OnRemoveEffect(effectID, isDestory);
 }
 void GuidNewEffectSystem::OnClearGuid() {
     for (auto& [effectID, effect] : m_allEffect) effect->SetVisible(false);

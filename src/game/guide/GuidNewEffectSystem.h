@@ -8,7 +8,7 @@
 namespace QuarinGame {
 
 // The guide's effects: frames around the holes of the mask, the pointing hand, and effects that steps load.
-// Effects with ids from 10000 belong to the mask, and are hidden together with it.
+// Effects with ids from 10000 on belong to the mask and are hidden together with it.
 class GuidNewEffectSystem final : public EngineCore::GameUIContainer {
 public:
     std::optional<GuidCoverage::Hand> PointingHand() const;  // empty while it is hidden
@@ -23,7 +23,7 @@ private:
     void OnRemoveMaskEffect(bool isDestory);
     void OnClearGuid();
 
-    std::map<int64_t, Platform::Weak<GameUIEffect>> m_allEffect;
+    std::map<int64_t, Platform::Weak<GameUIEffect>> m_allEffect;  // by effect id
 };
 
 }  // namespace QuarinGame

@@ -12,8 +12,9 @@ class GuidNewBase;
 
 enum class FuncState { None, Complete, CompleteError };  // None: the step hasn't ended
 
-// One step of a guide. It runs when its guide starts, or when its parent step has completed. When it ends,
-// its subscriptions made with WhileShown() are removed. "FrameItemOpen" in WindowFunctions.cpp is an example.
+// One step of a guide. It runs when its guide starts, or when its parent step has completed. For steps, the
+// inherited WhileShown() subscribes to an event until the step ends, and AtHide() calls a function when it
+// ends. "FrameItemOpen" in WindowFunctions.cpp is an example.
 class GuidNewFunctionBase : public Platform::Object, public EngineCore::UntilHidden {
 public:
     virtual void OnInit(const GuidParams& param) {}
@@ -36,7 +37,7 @@ protected:
     void Fail() { OnDestory(FuncState::CompleteError); }  // resets the whole group
 
     void TickUntilEnd();                                        // calls Tick() now and in every frame
-    void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends before
+    void WaitSeconds(float seconds, const SafeAction<>& then);  // cancelled if the step ends earlier
     GuidNewBase& Guide() const;
     int64_t FuncID() const { return m_funcID; }
 

@@ -21,7 +21,7 @@ GuidNewFunctionDefine::GuidNewFunctionDefine(const char* name, Maker<GuidNewPreF
     funcTypes<GuidNewPreFunctionBase>()[name] = make;
 }
 
-// The kind, "func" or "Prefunc", begins the error message.
+// Creates a step or a precondition. `kind` is "func" or "Prefunc", for error messages.
 template <class T, class Prepare>
 static Ref<T> Create(int64_t id, const char* kind, Prepare prepare) {
     auto* row = ConfGuidNewFunction::Get(id);
@@ -34,13 +34,14 @@ static Ref<T> Create(int64_t id, const char* kind, Prepare prepare) {
         DebugUtil::LogError(kind, "Name error ", row->funcName, " in ", id);
         return {};
     }
-    auto made = maker->second();
-    bool isUsable = Guarded(Join(row->funcName, " ", id), [&] {
-        prepare(*made);
-        made->OnInit(GuidParams(row->funcParams));
+    auto created = maker->second();
+    // Logs exceptions, which invalid parameters cause.
+    bool isValid = Guarded(Join(row->funcName, " ", id), [&] {
+        prepare(*created);
+        created->OnInit(GuidParams(row->funcParams));
     });
-    if (!isUsable) made->Retire();
-    return isUsable ? made : nullptr;
+    if (!isValid) created->Retire();
+    return isValid ? created : nullptr;
 }
 
 Ref<GuidNewFunctionBase> CreateFunctionById(int64_t id, GuidNewBase& guide) {

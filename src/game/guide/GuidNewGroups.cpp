@@ -36,7 +36,7 @@ void GuidNewGroups::OnLoad() {
             guide->OnTryStart();
         }
     }
-    // A guide that completed while the table was loading had to wait for the rest of its group.
+    // A guide may have completed in the loop above, when its group wasn't loaded completely yet.
     m_guidInit = true;
     for (auto& guide : ActiveGuides())
         if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());
@@ -53,10 +53,10 @@ void GuidNewGroups::Abandon() {
 }
 
 GuidNewGroups::Guides GuidNewGroups::ActiveGuides() const {
-    Guides loaded;
-    std::copy_if(m_Guid.begin(), m_Guid.end(), std::back_inserter(loaded),
+    Guides active;
+    std::copy_if(m_Guid.begin(), m_Guid.end(), std::back_inserter(active),
                  [](auto& guide) { return !guide->IsEnded(); });
-    return loaded;
+    return active;
 }
 GuidNewGroups::Guides GuidNewGroups::GuidesOfGroup(int32_t group) const {
     auto guides = ActiveGuides();

@@ -13,7 +13,7 @@ class GuidNewGroups {
 public:
     static GuidNewGroups& Instance();
 
-    void OnLoad();
+    void OnLoad();   // creates and starts the guides when a session starts
     void Abandon();  // stops and removes all guides when the session ends
 
     // Starts all guides whose preconditions hold. Call when one of these may have changed.
@@ -34,8 +34,8 @@ private:
     Guides GuidesOfGroup(int32_t group) const;
     Platform::Weak<GuidNewBase> Find(int64_t guide) const;
 
-    Guides m_Guid;  // includes ended guides, whose last steps may still run
-    bool m_guidInit = false;
+    Guides m_Guid;            // includes ended guides, whose last steps may still run
+    bool m_guidInit = false;  // all guides have been created
 };
 
 }  // namespace QuarinGame

@@ -13,15 +13,15 @@ using namespace EngineCore;
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-// In seconds.
-static constexpr float wobble = 1, flight = 1, pauseAfterSlide = 0.5f, fade = 1;
+static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterSlide = 0.5f, fadeTime = 1;  // seconds
+// Values of IconIndex. The first ones, up to friends, are also the indices of the tabs.
 enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
 // The flying icon of one feature, together with its tab if it has one.
 class GuidNewMainIconComponent final : public GameImage {
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
-    bool IsInPlace() const { return IsTab() && m_iconData.IsUnLock; }
+    bool IsUnlockedTab() const { return IsTab() && m_iconData.IsUnLock; }
 
     void SetData(const GuidNewMainIconData& data, const Weak<GuidNewMainIconUILogic>& parent) {
         m_iconData = data;
@@ -32,15 +32,17 @@ public:
         SetActive(false);
         if (!IsTab()) return;
         ShowTab(data.IsUnLock);
+        // Locked tabs are at both ends of the tab bar, so that the unlocked ones are in the middle.
         int last = static_cast<int>(Tab()->gameObject()->Parent()->ChildCount());
-        int end = Index() <= bag ? 0 : last;
-        SetPlace(data.IsUnLock ? Index() : end);
+        int lockedPlace = Index() <= bag ? 0 : last;
+        SetPlace(data.IsUnLock ? Index() : lockedPlace);
     }
 
+    // Plays the whole unlock animation.
     void IconFly(const Vec3& destPos) {
         SetActive(true);
         Rotate(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
-        TimeModule::Instance().SetTimeout(Bind(this, [this, destPos] { IconStartFly(destPos); }), wobble);
+        TimeModule::Instance().SetTimeout(Bind(this, [this, destPos] { IconStartFly(destPos); }), wobbleTime);
     }
 
 private:
@@ -76,24 +78,27 @@ private:
             SetActive(false);
             if (!IsTab())
                 Guid::OnMainIconUnLockComplete(Index());
-            else if (Index() == friends)  // no tab has to make room for it
+            else if (Index() == friends)  // No other tab has to make room for this one.
                 Guid::OnMainIconMoveComplete(friends);
             else
                 Guid::OnMainIconStartMove(Index());
         });
     }
     template <class Then>
-    void Fly(const SceneObject& what, const Vec3& destPos, Then then) {
-        auto* place = what.GetTransform().Get();
-        ValueTween::Path(place, {place->Position(), destPos}, flight)
+    void Fly(const SceneObject& object, const Vec3& destPos, Then then) {
+        auto* transform = object.GetTransform().Get();
+        ValueTween::Path(transform, {transform->Position(), destPos}, flightTime)
             .SetEase(Ease::QuadIn)
             .OnComplete(Bind(this, then));
     }
 
     // Slides this icon's tab aside if it has to make room for the tab that is being unlocked.
     void OnMainIconMove(int32_t unlocked) {
+        // Up to the bag, the city tab moves to the place of the new tab, and all others by one place to the
+        // left.
         if (unlocked <= bag && m_iconData.IsUnLock && Index() < unlocked)
             BannerMove(Index() == city ? unlocked : Index() - 1, unlocked);
+        // Trophies and market are inserted between the bag and the friends.
         if (unlocked == trophies && Index() == friends) BannerMove(trophies, unlocked);
         if (unlocked == trophies && Index() == trophies) BannerMove(market, unlocked);
         if (unlocked == market && Index() == friends) BannerMove(market, unlocked);
@@ -113,7 +118,7 @@ private:
         if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
         if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();
         for (auto* part : {"Label", "Background"})
-            m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fade, 0, 0, 1);
+            m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fadeTime, 0, 0, 1);
         m_fade->SetOnFinished(Bind(this, [this] {
             m_iconData.IsUnLock = true;
             Guid::OnMainIconUnLockComplete(Index());
@@ -138,6 +143,7 @@ void GuidNewMainIconUILogic::OnMainIcon(const std::vector<GuidNewMainIconData>& 
         GetChild<GuidNewMainIconComponent>(static_cast<int>(i))->SetData(icons[i], this);
 }
 
+// The object to which an icon flies. For a new tab this is the "anchor" of a neighbouring tab.
 Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const {
     auto anchor = [this](int32_t tab) { return Banner(tab)->gameObject()->Find("anchor"); };
     auto inBanner = [](const char* id) {
@@ -168,11 +174,12 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
     }
 }
 
-// If the icon can't fly or its tab is unlocked already, reports completion at once: the guide is waiting.
+// Always leads to OnMainIconUnLockComplete, as a step of the guide waits for it: at once if the icon can't
+// fly or its tab is unlocked already.
 void GuidNewMainIconUILogic::OnMainIconUnLock(int32_t iconIndex) {
     auto destination = DestinationOf(iconIndex);
     auto icon = GetMainIconByIndex(iconIndex);
-    if (!destination || !icon || icon->IsInPlace()) return Guid::OnMainIconUnLockComplete(iconIndex);
+    if (!destination || !icon || icon->IsUnlockedTab()) return Guid::OnMainIconUnLockComplete(iconIndex);
     icon->IconFly(destination->GetTransform()->Position());
 }
 Weak<GuidNewMainIconComponent> GuidNewMainIconUILogic::GetMainIconByIndex(int32_t iconIndex) const {

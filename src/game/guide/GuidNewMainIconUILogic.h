@@ -15,6 +15,7 @@ class GuidNewMainIconUILogic final : public EngineCore::GameUIContainer {
 public:
     using Tab = Platform::Weak<EngineCore::GameCheckBox>;
 
+    // "Banner" in these names is the tab bar of the main screen.
     void SetBannerWidget(std::vector<Tab> tabs) { m_banners = std::move(tabs); }
     const Tab& Banner(int32_t index) const { return m_banners.at(index); }
     Platform::Vec3 GetBannerWorldPosByIndex(int32_t index) const { return Banner(index)->Position(); }

@@ -14,7 +14,7 @@ using namespace GuidNewTools;
 namespace Guid = GameEvents::UI_Guid_Event;
 
 static constexpr float openingTime = 0.4f, fadeTime = 0.2f;  // seconds
-static constexpr float darkness = 0.72f;
+static constexpr float darkness = 0.72f;                     // opacity of the mask
 
 static Vec2 WorldOf(const Vec2& screen) {
     return GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen);
@@ -23,7 +23,7 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
-    // Guides raise this event when they end or restart.
+    // Guides raise this event when they end or restart. RemoveHoles() raises it, too, after removing them.
     Guid::OnClearMaskEffect += Bind(this, [this] {
         if (!m_holes.empty()) ClearMask();
     });
@@ -38,7 +38,7 @@ void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
         if (holes[i].size() == 4) m_holes.push_back(MakeHole(holes[i], shapes[i], opens));
     m_eventName = eventName;
     FadeMask(true);
-    if (m_holes.empty()) return Guid::OnMaskTickComplete();
+    if (m_holes.empty()) return Guid::OnMaskTickComplete();  // There is no opening animation to wait for.
     m_opening = ValueTween::Number(0, 1, openingTime, Bind<&GuidNewMaskSystem::DrawHoles>(this))
                     .OnComplete(Bind(this, [this] {
                         ShowFrames();
@@ -57,17 +57,17 @@ static Corners EnlargeForFinger(const Corners& corners) {
 GuidNewMaskSystem::Hole GuidNewMaskSystem::MakeHole(const Corners& wanted, MaskEmptyType shape,
                                                     MaskAnimType opens) const {
     auto corners = EnlargeForFinger(wanted);
-    auto place = *GetEmptyPos(corners, *Widget());
+    auto target = *GetEmptyPos(corners, *Widget());
     bool shrinks = opens == MaskAnimType::ToInner;
-    auto whole = Widget()->Rect();
+    auto mask = Widget()->Rect();
     Hole hole{shape, corners, {}, {}};
     if (shape == MaskEmptyType::Circle) {
-        hole.from = {place.centre, shrinks ? whole.width / 2 : 0, 0};
-        hole.to = {place.centre, std::min(place.size.x, place.size.y) / 2, 0};
+        hole.from = {target.centre, shrinks ? mask.width / 2 : 0, 0};
+        hole.to = {target.centre, std::min(target.size.x, target.size.y) / 2, 0};
     } else {
         hole.from =
-            shrinks ? Vec4(whole.x, whole.y, whole.Right(), whole.Top()) : Vec4(place.centre, place.centre);
-        hole.to = Vec4(place.centre - place.size / 2.0f, place.centre + place.size / 2.0f);
+            shrinks ? Vec4(mask.x, mask.y, mask.Right(), mask.Top()) : Vec4(target.centre, target.centre);
+        hole.to = Vec4(target.centre - target.size / 2.0f, target.centre + target.size / 2.0f);
     }
     return hole;
 }
@@ -91,10 +91,10 @@ void GuidNewMaskSystem::DrawHoles(float progress) {
 // Frame effects for rectangular holes. The first one that fits the hole's width and height is used.
 struct FrameKind {
     bool (*fits)(float width, float height);
-    const char* asset;
-    Vec2 size;
-    int64_t id;
-    bool isTall = false;
+    const char* asset;    // last part of the asset's name
+    Vec2 size;            // at scale 1
+    int64_t idOffset;     // Effects with the same id share one asset, so each kind has its own ids.
+    bool isTall = false;  // The asset is turned: its width stands for the height of the hole.
 };
 static const FrameKind frameKinds[] = {
     {[](float w, float h) { return w < 300 && h < 50 && w / h > 3; }, "05", {128, 24}, 400},
@@ -106,20 +106,23 @@ static const FrameKind frameKinds[] = {
 };
 
 void GuidNewMaskSystem::ShowFrames() {
-    constexpr int64_t firstRectangle = 10000, circle = 15000;
-    int64_t id = firstRectangle;
+    constexpr int64_t firstRectangleId = 10000, circleId = 15000;
+    constexpr float circleDiameter = 65;  // of the effect at scale 1
+    int64_t id = firstRectangleId;
     for (auto& hole : TappableHoles()) {
         if (hole.shape == MaskEmptyType::Circle) {
-            Guid::OnLoadEffect(circle, "UI_xinshouyindao_yuan.prefab", Vec2(hole.to),
-                               Vec2(hole.to.z / 65 * 2), 0);
+            float radius = hole.to.z;
+            Guid::OnLoadEffect(circleId, "UI_xinshouyindao_yuan.prefab", Vec2(hole.to),
+                               Vec2(radius / circleDiameter * 2), 0);
             continue;
         }
         Vec2 min(hole.to), max(hole.to.z, hole.to.w), size = max - min;
         auto kind = std::find_if(std::begin(frameKinds), std::end(frameKinds),
                                  [&](auto& k) { return k.fits(size.x, size.y); });
         if (kind->isTall) std::swap(size.x, size.y);
-        Guid::OnLoadEffect(id++ + kind->id, "UI_xinshouyindao_fang" + std::string(kind->asset) + ".prefab",
-                           (min + max) / 2.0f, size / kind->size, 0);
+        Guid::OnLoadEffect(id++ + kind->idOffset,
+                           "UI_xinshouyindao_fang" + std::string(kind->asset) + ".prefab", (min + max) / 2.0f,
+                           size / kind->size, 0);
     }
 }
 
@@ -157,35 +160,37 @@ Vec2 GuidNewMaskSystem::CentreOfHole() const {
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({(corners[0] + corners[2]) / 2.0f, 0}));
 }
 
-// A hole is slightly larger than its target. A tap on its rim counts as a tap on the target.
+// A hole is slightly larger than its target. Returns the centre of the hole for a tap on its rim, which
+// misses the target.
 Vec2 GuidNewMaskSystem::SnapToTarget(const Vec2& screen) const {
     auto hits = EventSystem::HitsAt(screen);
-    bool meets = std::any_of(hits.begin(), hits.end(),
-                             [this](auto& hit) { return hit.object->Name() == m_eventName; });
-    return meets ? screen : CentreOfHole();
+    bool hitsTarget = std::any_of(hits.begin(), hits.end(),
+                                  [this](auto& hit) { return hit.object->Name() == m_eventName; });
+    return hitsTarget ? screen : CentreOfHole();
 }
 
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;
     // An open task reward covers everything except its own button.
-    auto pay = GuidTools::OpenTaskReward();
+    auto taskReward = GuidTools::OpenTaskReward();
     for (auto& hit : Canvas::HitsAt(CentreOfHole())) {
-        if (hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder) continue;
+        bool isGuide = hit.canvas->sortingOrder >= LogicHandler()->Canvas()->sortingOrder;
+        if (isGuide) continue;
         if (!front) front = hit.canvas;
         if (hit.graphic->Owner()->Name() != m_eventName) continue;
-        return hit.canvas == front && (!pay || hit.graphic->Owner()->IsBelow(pay.Get()));
+        return hit.canvas == front && (!taskReward || hit.graphic->Owner()->IsBelow(taskReward.Get()));
     }
     return {};
 }
 
 std::vector<Rectangle> GuidNewMaskSystem::TappableAreas() const {
-    std::vector<Rectangle> shown;
+    std::vector<Rectangle> areas;
     for (auto& hole : TappableHoles()) {
         auto [centre, size] = *GetEmptyPos(hole.world, *Widget());
-        shown.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
+        areas.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
     }
-    return shown;
+    return areas;
 }
 
 bool GuidNewMaskSystem::InnerEmpty(const Vec2& world) const {

@@ -18,7 +18,7 @@ public:
     // read. Without holes or without a target, the next tap removes the mask.
     void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                        MaskAnimType opens, const std::string& eventName);
-    void ClearMask();
+    void ClearMask();  // removes the holes and fades the mask out
 
     // Name of the button that would get a tap at this point; empty if the mask blocks it.
     std::string TargetAt(const Platform::Vec2& screen) const;
@@ -26,6 +26,7 @@ public:
     std::optional<bool> IsTargetInFront() const;
 
     std::vector<Platform::Rectangle> TappableAreas() const;  // the holes that take touches
+    // Whether some holes only show something to read.
     bool HasTextHoles() const { return TappableHoles().size() < m_holes.size(); }
 
     void OnMaskClick(const Platform::Vec2& screen);
@@ -50,7 +51,7 @@ private:
     void FadeMask(bool dark);
     bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
     std::span<const Hole> TappableHoles() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
-    bool InnerEmpty(const Platform::Vec2& world) const;
+    bool InnerEmpty(const Platform::Vec2& world) const;  // whether the point is in a hole that takes touches
     Platform::Vec2 CentreOfHole() const;
     Platform::Vec2 SnapToTarget(const Platform::Vec2& screen) const;
 

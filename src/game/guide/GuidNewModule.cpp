@@ -27,7 +27,7 @@ void GuidNewModule::Start() {
 }
 
 void GuidNewModule::OpenUI(const Frame& frame) {
-    if (frame->ResName == UIDefine::UI_SYNC_LOADING) return;
+    if (frame->ResName == UIDefine::UI_SYNC_LOADING) return;  // the waiting overlay of requests
     // The event also comes when an open window is shown again.
     if (m_OpenUI.insert_or_assign(frame->ResName, frame).second) GuidNewGroups::Instance().OnTryStart();
 }

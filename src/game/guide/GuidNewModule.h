@@ -26,6 +26,7 @@ public:
     bool IsFrameOpen(const std::string& resName) const { return bool(GetFrameByResName(resName)); }
     Frame GetFrameByResName(const std::string& resName) const;  // null if the window is closed or closing
 
+    // Steps that wait for something are ticked in each frame, until they are removed.
     void PushFunction(const Platform::Ref<GuidNewFunctionBase>& step) { m_cacheFunction.push_back(step); }
     void RemoveFunction(const Platform::Ref<GuidNewFunctionBase>& step);
     void ForgetFunctions() { m_cacheFunction.clear(); }
@@ -34,8 +35,8 @@ private:
     void OpenUI(const Frame& frame);
     void CloseUI(const Frame& frame);
 
-    std::map<std::string, Frame> m_OpenUI;
-    std::vector<Platform::Ref<GuidNewFunctionBase>> m_cacheFunction;
+    std::map<std::string, Frame> m_OpenUI;                            // open windows by asset name
+    std::vector<Platform::Ref<GuidNewFunctionBase>> m_cacheFunction;  // steps to tick
 };
 
 }  // namespace QuarinGame

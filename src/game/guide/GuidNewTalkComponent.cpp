@@ -10,7 +10,7 @@ namespace QuarinGame {
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-static constexpr int32_t waitsForAnyTap = 2;
+static constexpr int32_t anyTap = 2;  // value of needClick for talks that the next tap ends
 
 void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& content, const Vec2& startPos,
                                                        const Vec2& endPos, bool waitsForTap) {
@@ -21,32 +21,35 @@ void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& conten
     SetVisible(true);
 }
 
-// The area that the bubble and the speaker's head would cover if the bubble stood at this place.
-float GuidNewTalkComponent::GuidNewTalkItem::CoveredArea(const GuidCoverage::Rectangles& parts,
-                                                         const Vec2& place) const {
-    auto under = [&](const GameUIComponent& own, const Vec2& centre) {
-        auto size = own.Widget()->Size();
-        return GuidCoverage::CoveredArea(parts,
+// The part of these areas that the bubble and the speaker's head would cover at this position.
+float GuidNewTalkComponent::GuidNewTalkItem::CoveredArea(const GuidCoverage::Rectangles& areas,
+                                                         const Vec2& position) const {
+    auto coveredBy = [&](const GameUIComponent& component, const Vec2& centre) {
+        auto size = component.Widget()->Size();
+        return GuidCoverage::CoveredArea(areas,
                                          {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
     };
-    Vec2 head(m_head->gameObject()->Get<KXGUI::TweenPosition>()->to);
-    return under(*m_bubble, place) + under(*m_head, place + head);
+    Vec2 headOffset(m_head->gameObject()->Get<KXGUI::TweenPosition>()->to);
+    return coveredBy(*m_bubble, position) + coveredBy(*m_head, position + headOffset);
 }
 
-void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Rectangles& shown,
-                                                          const GuidCoverage::Rectangles& words) {
-    std::vector<Vec2> places{Vec2(m_tweener->to)};
-    // Prefer the same side of the screen, then the other side, then the middle.
+void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Rectangles& targets,
+                                                          const GuidCoverage::Rectangles& text) {
+    // Of equally good positions the first one is used: the present one, then others on the same side of the
+    // screen, on the other side, and in the middle.
+    std::vector<Vec2> positions{Vec2(m_tweener->to)};
     float side = m_tweener->to.x;
     for (float x : {side, -side, side / 2, -side / 2})
-        for (float y : {-130, 130, -250}) places.push_back({x, y});
-    auto hides = [&](const Vec2& place) {
-        constexpr float aWord = 500;  // in square canvas units; smaller overlaps don't count
-        return std::pair(CoveredArea(shown, place), std::floor(CoveredArea(words, place) / aWord));
+        for (float y : {-130, 130, -250}) positions.push_back({x, y});
+    auto coveredAreas = [&](const Vec2& position) {
+        constexpr float smallOverlap = 500;  // in square canvas units; less covered text doesn't count
+        return std::pair(CoveredArea(targets, position),
+                         std::floor(CoveredArea(text, position) / smallOverlap));
     };
-    auto best = std::min_element(places.begin(), places.end(),
-                                 [&](auto& one, auto& other) { return hides(one) < hides(other); });
-    if (best == places.begin()) return;
+    auto best = std::min_element(positions.begin(), positions.end(), [&](auto& one, auto& other) {
+        return coveredAreas(one) < coveredAreas(other);
+    });
+    if (best == positions.begin()) return;
     m_tweener->from = m_tweener->Read();
     m_tweener->to = Vec3(*best, 0);
     m_tweener->ResetAndPlayForward();
@@ -63,15 +66,16 @@ void GuidNewTalkComponent::OnShow(const Value&) {
 void GuidNewTalkComponent::OnTalkEvent(const std::string& content, int32_t type, const Vec2& startPos,
                                        const Vec2& endPos, int32_t needClick) {
     HideTalk();
+    // A type other than 0 and 1 keeps the side of the last talk.
     if (type == 0) m_currentRoot = m_leftRoot;
     if (type == 1) m_currentRoot = m_rightRoot;
-    // Any other type keeps the side of the last talk.
-    if (m_currentRoot) m_currentRoot->OnPlayTalk(content, startPos, endPos, needClick == waitsForAnyTap);
+    if (m_currentRoot)
+        m_currentRoot->OnPlayTalk(content, startPos, endPos, /*waitsForTap=*/needClick == anyTap);
 }
 
-void GuidNewTalkComponent::AvoidCovering(const GuidCoverage::Rectangles& shown,
-                                         const GuidCoverage::Rectangles& words) {
-    m_currentRoot->AvoidCovering(shown, words);
+void GuidNewTalkComponent::AvoidCovering(const GuidCoverage::Rectangles& targets,
+                                         const GuidCoverage::Rectangles& text) {
+    m_currentRoot->AvoidCovering(targets, text);
 }
 void GuidNewTalkComponent::ShowAgain() {
     if (IsTalkShown()) m_currentRoot->SetVisible(true);

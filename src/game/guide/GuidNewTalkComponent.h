@@ -8,8 +8,9 @@ namespace QuarinGame {
 class GuidNewTalkComponent final : public EngineCore::GameUIComponent {
 public:
     bool IsTalkShown() const { return m_currentRoot && m_currentRoot->CachedVisible(); }
-    // Moves the bubble to where it covers least, first of "shown", then of "words".
-    void AvoidCovering(const GuidCoverage::Rectangles& shown, const GuidCoverage::Rectangles& words);
+    // Moves the bubble to where it covers the least of the targets, and of the text if several positions are
+    // equal. Call it only while a talk is shown.
+    void AvoidCovering(const GuidCoverage::Rectangles& targets, const GuidCoverage::Rectangles& text);
     void ShowAgain();  // replays the bubble's animation after the guide was hidden
 
 private:
@@ -17,10 +18,10 @@ private:
     public:
         void OnPlayTalk(const std::string& content, const Platform::Vec2& startPos,
                         const Platform::Vec2& endPos, bool waitsForTap);
-        void AvoidCovering(const GuidCoverage::Rectangles& shown, const GuidCoverage::Rectangles& words);
+        void AvoidCovering(const GuidCoverage::Rectangles& targets, const GuidCoverage::Rectangles& text);
 
     private:
-        float CoveredArea(const GuidCoverage::Rectangles& parts, const Platform::Vec2& place) const;
+        float CoveredArea(const GuidCoverage::Rectangles& areas, const Platform::Vec2& position) const;
 
         Platform::Weak<KXGUI::TweenPosition> m_tweener = gameObject()->Get<KXGUI::TweenPosition>();
         Platform::Weak<EngineCore::GameLabel> m_LabContent =

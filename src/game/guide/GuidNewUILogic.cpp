@@ -52,25 +52,26 @@ private:
     // Hides the overlay while loading screens, dialogs or other windows cover what it points at.
     void Update() override {
         bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::HasNoWindowInFront());
-        auto shown = m_maskSystem->TappableAreas();
-        // A talk about a hole is outdated if that hole is gone by now, or if the present one has a text of
-        // its own to read.
-        bool isCancelled = m_isTalkAboutHole && (shown.empty() || m_maskSystem->HasTextHoles()) &&
-                           m_talkComponent->IsTalkShown();
-        bool showsTalk = isUncovered && !isCancelled,
-             showedTalk = m_all->Visible() && m_talkComponent->Visible();
+        auto targets = m_maskSystem->TappableAreas();  // what the talk bubble must not cover
+        // A talk about a hole is outdated if that hole is gone by now, or if the mask shows a new one with
+        // text to read.
+        bool isOutdated = m_isTalkAboutHole && (targets.empty() || m_maskSystem->HasTextHoles()) &&
+                          m_talkComponent->IsTalkShown();
+        bool showsTalk = isUncovered && !isOutdated,
+             wasTalkShown = m_all->Visible() && m_talkComponent->Visible();
         m_all->SetActive(isUncovered);
         m_talkComponent->SetActive(showsTalk);
-        if (showsTalk && !showedTalk) m_talkComponent->ShowAgain();
+        if (showsTalk && !wasTalkShown) m_talkComponent->ShowAgain();
         constexpr double checkInterval = 0.2;  // seconds
-        if (!m_talkComponent->IsTalkShown() || Clock::UnscaledTime() - m_lastCheck < checkInterval) return;
-        m_lastCheck = Clock::UnscaledTime();
-        if (shown.empty()) shown = AreaOfOpenDialog();
-        if (auto hand = m_effectSystem->PointingHand()) shown.push_back(hand->Bounds());
-        m_talkComponent->AvoidCovering(shown, GuidCoverage::VisibleText(*Transform()));
+        if (!m_talkComponent->IsTalkShown() || Clock::UnscaledTime() - m_lastCoverageCheck < checkInterval)
+            return;
+        m_lastCoverageCheck = Clock::UnscaledTime();
+        if (targets.empty()) targets = AreaOfOpenDialog();
+        if (auto hand = m_effectSystem->PointingHand()) targets.push_back(hand->Bounds());
+        m_talkComponent->AvoidCovering(targets, GuidCoverage::VisibleText(*Transform()));
     }
 
-    // The area of an open dialog in the space of this window; empty if there is none.
+    // The area of an open dialog in the space of this window, as a list of one. Empty without a dialog.
     std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
         auto front = GuidTools::FrontGraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
         auto dialog = front ? KXGUI::Shade::FindDialogOf(front->graphic->Owner()) : Weak<SceneObject>();
@@ -83,7 +84,7 @@ private:
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
                     MaskAnimType opens, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
-        m_lastCheck = 0;
+        m_lastCoverageCheck = 0;
         m_maskEvent->SetVisible(true);
         m_maskSystem->AddMutliEmpty(holes, shapes, opens, eventName);
         m_maskSystem->SetEnableClick(!needLongClick);
@@ -95,9 +96,9 @@ private:
     }
 
     void OnTalkEvent(const std::string&, int32_t, const Vec2&, const Vec2&, int32_t needClick) {
-        constexpr int32_t inTheHole = 1, anywhere = 2;
+        constexpr int32_t inTheHole = 1, anywhere = 2;  // where the player has to tap
         m_isTalkAboutHole = needClick == inTheHole;
-        m_lastCheck = 0;
+        m_lastCoverageCheck = 0;
         if (needClick == anywhere) m_uiMask->SetVisible(true);
     }
 
@@ -118,10 +119,12 @@ private:
     Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
     Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
+    // Invisible layers that block touches: m_maskEvent those on the mask, m_uiMask those on the game.
+    // m_uiMask also receives taps on talks, and long presses.
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
     Vec2 m_press{0};                 // position of the last press, in screen pixels
-    double m_lastCheck = 0;          // time of the last check whether the talk covers something
-    bool UIMaskStatus = false;       // touches on the game are blocked
+    double m_lastCoverageCheck = 0;  // time of the last check whether the talk covers something
+    bool UIMaskStatus = false;       // a step has blocked touches on the game
     bool m_isTalkAboutHole = false;  // the talk is about the mask's hole
     bool m_NeedLongClick = false;    // the hole takes a long press instead of a tap
 };

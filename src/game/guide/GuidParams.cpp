@@ -10,7 +10,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-[[noreturn]] static void Refuse(size_t at, const std::string& text) {
+[[noreturn]] static void ThrowInvalid(size_t at, const std::string& text) {
     throw std::invalid_argument(Join("parameter ", at, " is \"", text, '"'));
 }
 
@@ -20,19 +20,19 @@ const std::string& GuidParams::Text(size_t at) const {
 }
 bool GuidParams::Flag(size_t at) const {
     auto text = ToUpper(Text(at));
-    if (text != "TRUE" && text != "FALSE") Refuse(at, Text(at));
+    if (text != "TRUE" && text != "FALSE") ThrowInvalid(at, Text(at));
     return text == "TRUE";
 }
 float GuidParams::Number(size_t at) const {
     auto& text = Text(at);
     float number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) Refuse(at, text);
+    if (error != std::errc() || end != text.data() + text.size()) ThrowInvalid(at, text);
     return number;
 }
 int64_t GuidParams::Id(size_t at) const {
     auto number = ParseInteger(Text(at));
-    if (!number) Refuse(at, Text(at));
+    if (!number) ThrowInvalid(at, Text(at));
     return *number;
 }
 

@@ -33,17 +33,17 @@ using Platform::Colour;
 namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-// The player's figure in the comic, which matches the chosen portrait. Players with a picture of their own
-// get the first figure.
+// The picture of the player in the comic, which matches the chosen portrait. Players with a picture of their
+// own get the first one.
 static const char* PlayerFigure() {
-    auto& heads = CommonData::DEFAULT_PLAYER_IMAGE_LIST;
-    constexpr const char* looks[] = {"comic_newcomer_1.png", "comic_newcomer_2.png", "comic_newcomer_3.png",
-                                     "comic_newcomer_4.png"};
-    static_assert(std::size(looks) == std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
+    auto& portraits = CommonData::DEFAULT_PLAYER_IMAGE_LIST;
+    constexpr const char* figures[] = {"comic_newcomer_1.png", "comic_newcomer_2.png", "comic_newcomer_3.png",
+                                       "comic_newcomer_4.png"};
+    static_assert(std::size(figures) == std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
     auto icon = GlobalInfo::MY_PLAYER_INFO()->PlayerIcon();
-    auto chosen =
-        std::find_if(std::begin(heads), std::end(heads), [&](auto& head) { return icon == head.image; });
-    return chosen == std::end(heads) ? looks[0] : looks[chosen - heads];
+    auto chosen = std::find_if(std::begin(portraits), std::end(portraits),
+                               [&](auto& portrait) { return icon == portrait.image; });
+    return chosen == std::end(portraits) ? figures[0] : figures[chosen - portraits];
 }
 
 void GuidStartCartoonPage::Open(int64_t guid, bool isEnd) {
@@ -62,12 +62,14 @@ void GuidStartCartoonPage::OnShow(const Value&) {
 
 void GuidStartCartoonPage::OnNextCapter() {
     auto passed = static_cast<float>(Clock::UnscaledTime() - m_startTime);
-    if (m_tweenIndex < m_delayTime.size() && passed <= m_delayTime[0]->m_delayTime)
+    bool isAnimating = m_tweenIndex < m_delayTime.size() && passed <= m_delayTime[0]->m_delayTime;
+    if (isAnimating)
         SkipStage(passed);
     else
         Advance();
 }
 
+// Ends the animations of the current stage and starts those of the next one at once.
 void GuidStartCartoonPage::SkipStage(float passed) {
     auto tweensOf = [this](size_t stage) {
         return m_delayTime[stage]->Owner()->GetAllBelow<KXGUI::UITweener>();
@@ -80,10 +82,11 @@ void GuidStartCartoonPage::SkipStage(float passed) {
     if (++m_tweenIndex == m_delayTime.size()) return;
     for (auto& tween : tweensOf(m_tweenIndex)) {
         if (!tween->IsActive()) continue;
-        float authored = tween->delay;
-        tween->delay = std::max(0.0f, authored - m_delayTime[m_tweenIndex]->m_delayTime);
+        // Delays count from when the page was shown. Play without the time before the stage.
+        float delay = tween->delay;
+        tween->delay = std::max(0.0f, delay - m_delayTime[m_tweenIndex]->m_delayTime);
         tween->ResetAndPlayForward();
-        tween->delay = authored;
+        tween->delay = delay;
     }
 }
 
@@ -104,9 +107,9 @@ class GuidStartCartoonHeadPage::GuidHeadUILogic final : public GameNetworkRawIma
 public:
     // A negative index stands for the player's own picture from a social network.
     void SetPortrait(int head, bool isChosen) {
-        auto own = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
-        m_icon = head < 0 ? own : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;
-        m_picture = head < 0 ? own : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].CartoonHEAD;
+        auto socialPicture = GlobalInfo::MY_PLAYER_INFO()->NetWorkIcon();
+        m_icon = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].image;
+        m_picture = head < 0 ? socialPicture : CommonData::DEFAULT_PLAYER_IMAGE_LIST[head].CartoonHEAD;
         SetTextureName(m_picture);
         m_Tog->SetChecked(isChosen);
         Highlight(isChosen);
@@ -138,8 +141,8 @@ private:
     Weak<KXGUI::TweenPosition> m_TweenPos = GetComponent<KXGUI::TweenPosition>();
     Weak<GameCheckBox> m_Tog = Make<GameCheckBox>(gameObject());
     Weak<GameButton> m_btnSure = Make<GameButton>("sure");
-    std::string m_icon, m_picture;
-    float m_delay = -1;  // delay of the tween in the prefab; negative: not read yet
+    std::string m_icon, m_picture;  // asset names, for the player's profile and for the comic
+    float m_delay = -1;             // delay of the tween in the prefab; negative: not read yet
 };
 
 void GuidStartCartoonHeadPage::OnShow(const Value& param) {
@@ -154,13 +157,13 @@ void GuidStartCartoonHeadPage::OnShow(const Value& param) {
 
     constexpr float width = 150, spacing = 10;
     constexpr int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
-    bool isThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+    bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
     m_HeadCon->Widget()->SetSize(0, count * width + (count - 1) * spacing);
     m_HeadCon->EnsureSize<GuidHeadUILogic>(count);
     for (int i = 0; i < count; ++i) {
         auto head = m_HeadCon->GetChild<GuidHeadUILogic>(i);
         head->SetVisible(true);
-        head->SetPortrait(isThird ? i - 1 : i, i == 0);
+        head->SetPortrait(hasSocialAccount ? i - 1 : i, /*isChosen=*/i == 0);
         head->SlideIn(i, static_cast<float>(i) * (width + spacing), LogicHandler()->Transform()->Size().x);
     }
 }

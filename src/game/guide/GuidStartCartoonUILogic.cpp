@@ -17,6 +17,7 @@ namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
+// The pages of the comic, of which one is shown.
 class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
@@ -36,27 +37,28 @@ public:
         for (auto& page : m_pages) page->SetVisible(false);
         auto page = m_pages[m_CurrentIndex++];
         page->Open(m_guidID, m_CurrentIndex == count);
-        if (m_CurrentIndex == station)
+        if (m_CurrentIndex == policeStationPage)
             TimeModule::Instance().SetTimeout(Bind<&GuidStartCartoonCapter::Knock>(this), 1);
         OnTurned(m_CurrentIndex, count);
     }
 
 private:
-    static constexpr int portrait = 3, station = 6, badge = 8;  // numbers of special pages, from 1
+    // Numbers of special pages, counted from 1.
+    static constexpr int portraitPage = 3, policeStationPage = 6, namePage = 8;
 
     void OnInit() override {
         for (int i = 1; i <= static_cast<int>(gameObject()->ChildCount()); ++i) {
             auto name = "Panel_" + std::to_string(i);
-            if (i == portrait)
+            if (i == portraitPage)
                 m_pages.push_back(Make<GuidStartCartoonHeadPage>(name));
-            else if (i == badge)
+            else if (i == namePage)
                 m_pages.push_back(Make<GuidStartCartoonNamePage>(name));
             else
                 m_pages.push_back(Make<GuidStartCartoonPage>(name));
         }
     }
     void Knock() {
-        if (m_CurrentIndex == station)
+        if (m_CurrentIndex == policeStationPage)
             EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::knock, {});
     }
 
@@ -92,7 +94,8 @@ class GuidStartCartoonUILogic final : public UILogicBase {
     Weak<GameButton> m_nextBtn = Make<GameButton>("Image_bg_2");
     Weak<GameLabel> m_pageLabel = Make<GameLabel>("Text_pagenumber");
 };
-REGISTER_WINDOW(GuidStartCartoonUILogic, "UI_comics_newhand_new.prefab", [] { return Value(10000); })
+REGISTER_WINDOW(GuidStartCartoonUILogic, "UI_comics_newhand_new.prefab",
+                /*sampleParam=*/[] { return Value(10000); })
 
 }  // namespace
 }  // namespace QuarinGame

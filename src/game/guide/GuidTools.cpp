@@ -30,9 +30,10 @@ Vec2 GuidTools::ScreenToWorldPos(const Camera& camera, const Vec2& screen) {
     return Vec2(camera.ScreenToWorld({screen, 0}));
 }
 
-static int OrderOf(const std::string& window, int otherwise) {
+// The sorting order of a window. Windows with a higher order are in front.
+static int OrderOf(const std::string& window, int orderIfClosed) {
     auto frame = FrameMgr::Instance().GetFrame(window);
-    return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : otherwise;
+    return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : orderIfClosed;
 }
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
@@ -46,9 +47,9 @@ std::optional<Canvas::Shown> GuidTools::FrontGraphicBehindGuide(const Vec2& scre
 bool GuidTools::IsTappable(const SceneObject& part) {
     auto control = part.Get<Selectable>();
     auto listener = part.Get<KXGUI::EventTriggerListener>();
-    bool answers =
+    bool acceptsTaps =
         part.IsActive() && !(control && !control->IsInteractable()) && !(listener && listener->IgnoresTaps());
-    if (!answers) return false;
+    if (!acceptsTaps) return false;
     auto corners = part.GetRect()->WorldCorners();
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen((corners[0] + corners[2]) / 2.0f));
     if (!Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(middle)) return false;
@@ -59,19 +60,19 @@ bool GuidTools::IsTappable(const SceneObject& part) {
 Weak<SceneObject> GuidTools::OpenTaskReward() {
     auto home = FrameMgr::Instance().GetFrame(UIDefine::UI_GAMEENTRY);
     if (!home || !home->Visible()) return {};
-    auto pay = EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward");
-    return pay && pay->IsActive() ? pay : Weak<SceneObject>();
+    auto taskReward = EngineCore::KXEGuiExtensions::GetUIObjectByID(home->Root(), "Panel_TaskReward");
+    return taskReward && taskReward->IsActive() ? taskReward : Weak<SceneObject>();
 }
 
 bool GuidTools::HasNoWindowInFront() {
     if (OpenTaskReward()) return false;
-    bool searches = bool(GuidNewNodeManager::Instance().guidedSearch);
-    int place = OrderOf(searches ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
+    bool isSearching = bool(GuidNewNodeManager::Instance().guidedSearch);
+    int base = OrderOf(isSearching ? UIDefine::UI_GAME_MAIN : UIDefine::UI_GAMEENTRY, 0);
     int guide = OrderOfGuide();
     auto windows = FrameMgr::VisibleFrames();
     return std::none_of(windows.begin(), windows.end(), [&](auto& window) {
         int order = OrderOf(window, 0);
-        return order > place && order < guide && window != UIDefine::UI_BANNER &&
+        return order > base && order < guide && window != UIDefine::UI_BANNER &&
                !GameEntryCommonManager::Instance().IsTab(window);
     });
 }
@@ -140,9 +141,9 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
 }
 
 void PassTapToTarget(const std::string& name, const Vec2& screen, Touch touch) {
-    auto waiting = GameEvents::UI_Guid_Event::OnMaskClick;
+    auto handlers = GameEvents::UI_Guid_Event::OnMaskClick;  // a copy, as the touch may add new ones
     PassEvent(name, screen, touch);
-    waiting(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), true);
+    handlers(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), true);
 }
 
 }  // namespace GuidNewTools

@@ -1,4 +1,5 @@
-// Steps that show masks, talks and effects, and that block touches.
+// Steps that show masks, talks and effects, and that block touches. In a step, WhileShown() subscribes to an
+// event until the step ends, and AtHide() calls a function then.
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/GuidEvents.h"
@@ -30,44 +31,46 @@ Weak<SceneObject> PartOf(const std::string& window, const std::string& path) {
     return frame ? KXEGuiExtensions::GetUIObjectByID(frame->Root(), path) : Weak<SceneObject>();
 }
 
-// The centre of a rectangle in the space of the guide's effects. Empty while the overlay window is closed.
-std::optional<Vec2> PlaceOfEffect(const Corners& corners) {
+// Position for an effect at the centre of a rectangle. Empty while the overlay window is closed.
+std::optional<Vec2> EffectPosition(const Corners& corners) {
     auto mask = PartOf(UIDefine::UI_GUID, "guid:mask");
-    auto place = mask ? GuidNewTools::GetEmptyPos(corners, *mask->GetTransform()) : std::nullopt;
-    return place ? std::optional(place->centre) : std::nullopt;
+    auto rectangle = mask ? GuidNewTools::GetEmptyPos(corners, *mask->GetTransform()) : std::nullopt;
+    return rectangle ? std::optional(rectangle->centre) : std::nullopt;
 }
 
-// The areas of a panel and of a ribbon that sticks out above its upper edge.
+// The areas of a panel and of a ribbon that sticks out above it. Close buttons, which also stick out, are
+// left out.
 std::vector<Corners> AreasOf(const SceneObject& panel) {
     constexpr float roundCorner = 4;
-    std::vector<Corners> parts{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
+    std::vector<Corners> areas{GuidTools::getCornPos(*panel.GetRect(), roundCorner)};
     for (auto& part : panel.Children()) {
-        auto own = GuidTools::getCornPos(*part->GetRect(), 0);
-        bool isRibbon = part->IsActive() && own[2].y > parts[0][2].y && !part->Get<Platform::EscapeKey>();
-        if (isRibbon) parts.push_back(own);
+        auto corners = GuidTools::getCornPos(*part->GetRect(), 0);
+        bool isAbovePanel = corners[2].y > areas[0][2].y;
+        bool isCloseButton = bool(part->Get<Platform::EscapeKey>());
+        if (part->IsActive() && isAbovePanel && !isCloseButton) areas.push_back(corners);
     }
-    return parts;
+    return areas;
 }
 
 // Listens to taps on a target whose hole hasn't appeared yet. Such a tap already completes the step.
 class EarlyTapListener {
 public:
-    void Listen(const SceneObject& part, const KXGUI::VoidDelegate& touched) {
+    void Listen(const SceneObject& part, const KXGUI::VoidDelegate& onTap) {
         auto listener = part.Get<KXGUI::EventTriggerListener>();
         if (listener == m_listener) return;
         StopListening();
         m_listener = listener;
-        m_touched = touched;
-        if (m_listener) m_listener->onClick += m_touched;
+        m_onTap = onTap;
+        if (m_listener) m_listener->onClick += m_onTap;
     }
     void StopListening() {
-        if (m_listener) m_listener->onClick -= m_touched;
+        if (m_listener) m_listener->onClick -= m_onTap;
         m_listener = nullptr;
     }
 
 private:
     Weak<KXGUI::EventTriggerListener> m_listener;
-    KXGUI::VoidDelegate m_touched;
+    KXGUI::VoidDelegate m_onTap;
 };
 
 // Greys out the close buttons of a panel while its hole shows it, as the mask blocks taps on them.
@@ -75,13 +78,14 @@ class GreyCloseButtons {
 public:
     void GreyOut(const SceneObject& panel) {
         Restore();
+        // The escape key presses the buttons with this component: these are the close buttons.
         for (auto& key : panel.GetAllBelow<Platform::EscapeKey>()) {
             m_closeButtons.push_back(key->Get<Platform::Graphic>());
             SetGrayMaterial(m_closeButtons.back(), true);
         }
     }
     void Restore() {
-        for (auto& cross : std::exchange(m_closeButtons, {})) SetGrayMaterial(cross, false);
+        for (auto& button : std::exchange(m_closeButtons, {})) SetGrayMaterial(button, false);
     }
 
 private:
@@ -116,9 +120,9 @@ private:
 };
 
 // Shows a hole over a part of a window, and a hand that points at it. Both are hidden while something covers
-// that part.
+// that part. The step ends with a tap in the hole.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
-    enum Mode { Plain, PassesTapToScene, NeedsLongPress };
+    enum Mode { Plain, PassesTapToScene, NeedsLongPress };  // a parameter of the step
 
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
@@ -137,7 +141,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     void OnExecute() override {
         m_lastMissing = Clock::UnscaledTime();
-        Guide().MarkHintShown();
+        Guide().MarkHintShown();  // The guide restarts if no step shows a hint for some seconds.
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMask::OnClick>(this));
         // The hole of another step replaces this one, as the player has gone further.
         WhileShown(OnShowMask, Bind(this, [this] {
@@ -173,13 +177,14 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (toggle && toggle->IsOn()) return OnTappedEarly();
         if (rests) ShowHole(corners);
     }
+    // Acts as if the hole had been tapped.
     void OnTappedEarly() {
         if (!std::exchange(m_isShown, true)) OnMaskClick(m_movement.LastPosition(), true);
     }
     static Vec2 CentreOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
     void ShowHole(const Corners& corners) {
         m_movement.SetPosition(CentreOf(corners));
-        m_isShown = false;
+        m_isShown = false;  // so that this step ignores its own OnShowMask event
         std::vector<Corners> holes{corners};
         std::vector<MaskEmptyType> shapes{emptyType};
         if (auto text = m_textPath.empty() ? Weak<SceneObject>() : PartOf(frameName, m_textPath)) {
@@ -189,11 +194,12 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         }
         OnShowMask(holes, shapes, animType, eventName, m_mode == NeedsLongPress);
         m_isShown = true;
-        auto centre = PlaceOfEffect(corners);
+        constexpr int64_t handEffect = 20000;
+        auto centre = EffectPosition(corners);
         if (m_rotation >= 0 && centre)
-            OnLoadEffect(20000, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
+            OnLoadEffect(handEffect, "UI_xinshouyindao_shou.prefab", *centre, Vec2(1), m_rotation);
     }
-    // The target may have moved away from its hole. A tap on the target itself counts, too.
+    // A moving target can be outside its hole for a moment. A tap on the target itself counts, too.
     bool IsOnTarget(const Vec2& at) const {
         auto part = m_mode == NeedsLongPress ? Weak<SceneObject>() : PartOf(frameName, itemName);
         return part && GuidNewTools::isInnerRect(GuidTools::getCornPos(*part->GetRect(), 0), at);
@@ -213,7 +219,9 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     void ForceFuncDestory() override { UndoAll(); }
 
-    std::string frameName, itemName, eventName, m_textPath;
+    std::string frameName, itemName;  // the window, and the path of the part
+    std::string eventName;            // name of the button that gets the tap; empty: any tap ends the step
+    std::string m_textPath;           // another part that stays visible, as it has text to read; can be empty
     MaskEmptyType emptyType = MaskEmptyType::None;
     MaskAnimType animType = MaskAnimType::None;
     Mode m_mode = Plain;
@@ -229,10 +237,10 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadSingleMask", GuidNewFuncLoadMask)
 
-// Shows holes over several objects for the player to look at, until the next tap.
+// Shows holes over several parts of windows for the player to look at, until the next tap.
 class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        for (size_t i = 0; i + 4 <= param.Count(); i += 4)
+        for (size_t i = 0; i + 4 <= param.Count(); i += 4)  // four parameters for each part
             m_parts.push_back(
                 {param.Text(i), param.Text(i + 1), param.As<MaskEmptyType>(i + 2), param.Number(i + 3)});
         if (param.Count() % 4 == 1) clickNum = param.Id(param.Count() - 1);
@@ -251,7 +259,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         if (holes.empty()) return Complete();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
         OnShowMask(holes, shapes, MaskAnimType::ToOut, "", false);
-        if (clickNum > 1) OnMaskEnableClick(false);
+        if (clickNum > 1) OnMaskEnableClick(false);  // A "MaskEnable" step has to allow the tap.
     }
     struct Part {
         std::string window, path;
@@ -264,13 +272,13 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
 // Raises an event of the overlay window with a flag, as soon as that window is open.
-template <auto& change>
+template <auto& event>
 class ForwardFlag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
         if (!GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GUID)) return;
-        change(m_enableClick);
+        event(m_enableClick);
         Complete();
     }
     bool m_enableClick = true;
@@ -282,9 +290,9 @@ REGISTER_GUID_STEP("MaskEnable", GuidNewFuncMaskEnable)
 REGISTER_GUID_STEP("EnableClick", GuidNewFuncEnableClick)
 REGISTER_GUID_STEP("EnableUIClick", GuidNewFuncUIEnableClick)
 
-// Shows a talk bubble. Depending on the click type, the step ends at once or when the player has tapped.
+// Shows a talk bubble. The last parameter tells what ends the step. Without it the step ends at once.
 class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
-    enum Click { TapInTheHole = 1, TapAnywhere, TalkHidden };
+    enum Click { TapInTheHole = 1, TapAnywhere, TalkHidden };  // what ends the step
 
     void OnInit(const GuidParams& param) override {
         delayTime = param.Number(0);
@@ -311,7 +319,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         if (needClickType != TapAnywhere) return;
         TickUntilEnd();
         WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
-        constexpr float timeToRead = 1;  // in seconds; taps before are ignored
+        constexpr float timeToRead = 1;  // in seconds; earlier taps are ignored
         WaitSeconds(delayTime + timeToRead,
                     Bind(this, [this] { WhileShown(OnTalkClick, Bind<&GuidNewFuncLoadTalk::Hide>(this)); }));
     }
@@ -327,9 +335,10 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
         UndoAll();
         OnMaskTalkVisible(false);
     }
-    float delayTime = 0;  // in seconds
-    std::string content;  // key of the text
-    int32_t talkType = 0, needClickType = 0;
+    float delayTime = 0;        // in seconds
+    std::string content;        // key of the text
+    int32_t talkType = 0;       // the side of the bubble: 0 left, 1 right, otherwise that of the last talk
+    int32_t needClickType = 0;  // a value of Click, or another one if the step doesn't wait
     Vec2 startPos{0}, endPos{0};
     bool m_waitsForTap = false;
 };
@@ -374,12 +383,12 @@ class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
     }
     void OnExecute() override {
         auto part = PartOf(m_frameName, m_part);
-        auto place = part ? PlaceOfEffect(GuidTools::getCornPos(*part->GetRect(), 0)) : std::nullopt;
-        if (!place) {
+        auto position = part ? EffectPosition(GuidTools::getCornPos(*part->GetRect(), 0)) : std::nullopt;
+        if (!position) {
             DebugUtil::LogError("guid mask itemName error  ", m_part);
             return Complete();
         }
-        OnLoadEffect(m_effectID, m_effectName, *place, Vec2(1), 0);
+        OnLoadEffect(m_effectID, m_effectName, *position, Vec2(1), 0);
         if (!m_autoDestory) return Complete();
         WaitSeconds(m_duration, Bind(this, [this] {
                         OnRemoveEffect(m_effectID, true);

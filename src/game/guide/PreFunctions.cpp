@@ -1,4 +1,5 @@
-// Preconditions of guides.
+// Preconditions of guides. OnCheck() runs each time the guide tries to start, and calls "holds" if the
+// condition holds, some of them after a delay.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -43,6 +44,7 @@ class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("PreFuncId", GuidNewPreFuncId)
 
+// The main screen has slid in.
 class GuidNewPreFuncMainUIMoveOver final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         if (param.Count() == 1) m_delayTime = param.Number(0);
@@ -55,6 +57,7 @@ class GuidNewPreFuncMainUIMoveOver final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("MainUIMoveOver", GuidNewPreFuncMainUIMoveOver)
 
+// All given windows are open.
 class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_delayTime = param.Number(0);

@@ -1,4 +1,5 @@
-// Steps that wait for time, other guides or the player's progress.
+// Steps that wait for time, other guides or the player's progress. In a step, WhileShown() and
+// ListenWhileShown() subscribe until the step ends.
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
@@ -59,7 +60,7 @@ class GuidNewFuncGuidNewComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("GuidNewComplete", GuidNewFuncGuidNewComplete)
 
-// Sets a named status, for which a "CheckNodeStatus" step in another branch may wait.
+// Sets the status of a "node", which is just a name. "CheckNodeStatus" steps can wait for it.
 class GuidNewFuncSetNodeStatus final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_node = param.Text(0);
@@ -112,8 +113,8 @@ class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
 
-// Ends only if the player can hire an officer now (true), or only if they can't (false): because they have
-// done so already, or lack the props for it. Otherwise it never ends.
+// Chooses between two branches of steps: ends at once if the player can hire an officer now and the parameter
+// is true, or if they can't and it is false. Otherwise it never ends.
 class GuidNewFuncOfficerToHire final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_officer = param.Id(0);

@@ -1,4 +1,6 @@
-// Steps for guided searches, from the choice of officers to the result.
+// Steps for guided searches, from the choice of officers to the result. In a step, WhileShown() and
+// ListenWhileShown() subscribe until the step ends, and AtHide() calls a function then. ForceFuncDestory() is
+// called if the guide ends while the step is waiting.
 #include <algorithm>
 
 #include "client/services/MsgStatusCodeUtil.h"
@@ -46,6 +48,7 @@ class GuidNewFuncSceneInit final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneInit", GuidNewFuncSceneInit)
 
+// Lets the result window show the rewards. Never ends either.
 class GuidNewFuncSceneSucessResult final : public GuidNewFunctionBase {
     void OnExecute() override {
         GuidNewNodeManager::Instance().sceneShowResult = true;
@@ -54,6 +57,7 @@ class GuidNewFuncSceneSucessResult final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneShowResult", GuidNewFuncSceneSucessResult)
 
+// Ends when a search starts.
 class GuidNewFuncSceneStart final : public GuidNewFunctionBase {
     void OnExecute() override {
         WhileShown(MainGameEvents::OnStartGame, Bind(this, [this] {
@@ -108,8 +112,8 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
-        // When the player closes the pause window, the search must continue completely: props don't work
-        // while the guide still pauses it.
+        // The player may pause while the guide pauses, too. When they close the pause window, the search must
+        // continue: the guide's own pause would leave it without props and item list.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
             if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
                 MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
@@ -117,14 +121,14 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
     }
     void OnExecute() override {
         if (m_isWon) return Complete();
-        // The player has paused the search, too. The server is told when they close the pause window.
+        // The player has paused the search, too. Closing the pause window sends the resume request.
         if (!isPause && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
             MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
             return Complete();
         }
         if (isPause) {
-            MainGameEvents::SetSearchPaused(PauseReason::GUIDE,
-                                            true);  // undone if the server refuses the pause
+            // The search continues if the server refuses the pause.
+            MainGameEvents::SetSearchPaused(PauseReason::GUIDE, true);
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
             SendRequest<CSSceneSuspendRequest>();
         } else {
@@ -189,13 +193,14 @@ REGISTER_GUID_STEP("SceneFound", GuidNewFuncSceneFound)
 // even if the item doesn't, as the paused search only continues with a tap in it.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     Box bounds = item.EntityObject()->Owner()->GetBelow<BoxCollider>()->WorldBounds();
-    auto onScreen = [](const Vec3& place) { return Vec2(CameraManager::MainCamera()->WorldToScreen(place)); };
-    auto onCanvas = [&](const Vec2& screen) {
+    auto toScreen = [](const Vec3& world) { return Vec2(CameraManager::MainCamera()->WorldToScreen(world)); };
+    auto toCanvas = [&](const Vec2& screen) {
         return Vec2(CameraUtility::ScreenPointInCanvasRectTransform(screen, overlay));
     };
-    Vec2 centre = onScreen(bounds.Centre()), edge = Camera::screenSize * 0.05f;
-    Vec2 middle = onCanvas(glm::clamp(centre, edge, Camera::screenSize - edge));
-    Vec2 half = glm::max(glm::abs(onCanvas(onScreen(bounds.max)) - onCanvas(centre)), Vec2(10));
+    Vec2 centre = toScreen(bounds.Centre()), margin = Camera::screenSize * 0.05f;
+    Vec2 middle = toCanvas(glm::clamp(centre, margin, Camera::screenSize - margin));
+    constexpr Vec2 smallestHalf(10);
+    Vec2 half = glm::max(glm::abs(toCanvas(toScreen(bounds.max)) - toCanvas(centre)), smallestHalf);
     return {middle - half, middle + Vec2(-half.x, half.y), middle + half, middle + Vec2(half.x, -half.y)};
 }
 
@@ -215,19 +220,19 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         std::erase_if(items, [](auto& item) { return !item->EntityObject(); });
         if (m_isOver || items.empty()) return Complete();
         WhileShown(MainGameEvents::OnGameOver, Bind(this, [this](GameResult) { m_isOver = true; }));
-        auto inReach = std::find_if(items.begin(), items.end(), CanBeFound);
-        if (inReach == items.end()) {
+        auto tappable = std::find_if(items.begin(), items.end(), CanBeFound);
+        if (tappable == items.end()) {
             MainGameEvents::TurnViewTo(items[0]->EntityPosition());
-            // This may have left the room behind a door, and other items have come into view.
-            inReach = std::find_if(items.begin(), items.end(), CanBeFound);
+            // This may have returned from the room behind a door to the main room, which shows other items.
+            tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         }
-        m_item = inReach == items.end() ? items[0] : *inReach;
-        if (auto held = CameraManager::HoldGameCamera())
-            AtHide([held] {
-                if (held) held->SetEnabled(true);
+        m_item = tappable == items.end() ? items[0] : *tappable;
+        if (auto controller = CameraManager::HoldGameCamera())
+            AtHide([controller] {
+                if (controller) controller->SetEnabled(true);
             });
         auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
-        if (!view || inReach != items.end()) return Show();
+        if (!view || tappable != items.end()) return Show();
         // Block taps while the camera turns, as they could open a door.
         UI_Guid_Event::OnEnableClick(false);
         AtHide([] { UI_Guid_Event::OnEnableClick(true); });
@@ -238,8 +243,9 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         if (!overlay || !m_item || m_isOver) return Complete();
         WhileShown(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
         Replies::ListenWhileShown<&GuidNewFuncSceneHintItem::OnResumed>(this);
+        // With a target name, taps outside the hole don't remove the mask. No button has this name.
         UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
-                                  MaskAnimType::ToInner, "aa", false);
+                                  MaskAnimType::ToInner, "aa", /*needsLongPress=*/false);
     }
     void OnMaskClick(const Vec2& at, bool isInHole) {
         gesture = GestureRecogniser::TapOfFirstFinger();

@@ -1,4 +1,5 @@
-// Steps that wait for windows or change their content.
+// Steps that wait for windows or change their content. In a step, WhileShown() subscribes to an event until
+// the step ends.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -194,10 +195,11 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// The lesson that unlocks an icon of the main screen. Icons below 1 are always unlocked, unlisted ones never.
+// Whether the player has done the lesson that unlocks an icon of the main screen. Icon 0 is always unlocked.
 bool IsUnlocked(int32_t icon) {
     using enum Lesson;
     static const std::map<int32_t, Lesson> iconCheckList{
+        // by the index of the icon
         {1, Cases}, {2, Officers}, {3, Bag},     {7, Bag},      {8, Money},
         {9, Money}, {10, Town},    {6, Friends}, {4, Trophies}, {5, AllTabs}};
     auto lesson = iconCheckList.find(icon);
@@ -208,7 +210,7 @@ bool IsUnlocked(int32_t icon) {
 // Tells the main screen which features are still locked.
 class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
-        for (size_t i = 0; i < param.Count(); i += 3) {
+        for (size_t i = 0; i < param.Count(); i += 3) {  // three parameters for each icon
             auto& name = param.Text(i);
             m_icons.push_back({.IconName = name.find(".png") == name.npos ? name + ".png" : name,
                                .IconIndex = static_cast<int32_t>(param.Id(i + 1)),
