@@ -1,4 +1,4 @@
-// The main screen over the city, with the real game server.
+// The main screen with its tabs, over the city.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -39,29 +39,31 @@ namespace {
 struct MainScreen : testing::Test {
     ClientStage stage;
 
+    // Distance from the camera to the "center" of a building, where flights to the building end.
     static float DistanceTo(int64_t building) {
-        auto house =
+        auto centre =
             Scenes::FindWithTag("sceneRoot")->Find(ConfBuilding::Get(building)->lockResource + "/center");
-        return glm::distance(Camera::Main()->GetTransform()->Position(), house->GetTransform()->Position());
+        return glm::distance(Camera::Main()->GetTransform()->Position(), centre->GetTransform()->Position());
     }
 };
 
-TEST_F(MainScreen, OpensThoughRequestsForTheBuildingsGetLost) {
-    int asked = 0;
+TEST_F(MainScreen, OpensEvenIfRequestsForTheBuildingsGetLost) {
+    int requests = 0;
     auto send = SendMsg;
     SendMsg = Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
-        if (dynamic_cast<const CSBuildingListReq*>(request.get()) && ++asked <= 2) return;
-        send(request);
+        bool isLost = dynamic_cast<const CSBuildingListReq*>(request.get()) && ++requests <= 2;
+        if (!isLost) send(request);
     });
     stage.EnterCity();
-    EXPECT_EQ(asked, 3);
+    EXPECT_EQ(requests, 3);
     SendMsg = send;
 }
 
 TEST_F(MainScreen, TaskNamesFitTheirRows) {
     stage.EnterCityAndCollectReward();
     auto task = TaskSystem::Mine()->CurrentTaskList().at(0);
-    task->TaskCurrentStatus = TaskStatus::COMPLETED;  // the gift button leaves the least room
+    // The gift button of a completed task leaves the least space for its name.
+    task->TaskCurrentStatus = TaskStatus::COMPLETED;
     GameEvents::TaskEvents::OnCompletedTask(0, task);
     stage.Run(0.5f);
     auto name = stage.Find("UI_mainpanel_1", "ScrollView:Viewport:Content[0]:Text")->Get<Text>();
@@ -148,7 +150,7 @@ TEST_F(MainScreen, TheCameraStaysWhereAFlightEnds) {
     stage.Run(4);
     EXPECT_LT(DistanceTo(5), 0.01f);
     stage.Run(4);
-    EXPECT_LT(DistanceTo(5), 0.01f) << "it glided back";
+    EXPECT_LT(DistanceTo(5), 0.01f) << "the camera doesn't move back";
 }
 
 TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
@@ -172,16 +174,16 @@ TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
 TEST_F(MainScreen, ADoubleTapOnQuitDoesNotReopenTheMailbox) {
     stage.EnterCityAndCollectReward();
     const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
-    for (float pause : {0.0f, 0.1f, 0.25f, 0.35f}) {
+    for (float secondsBetweenTaps : {0.0f, 0.1f, 0.25f, 0.35f}) {
         stage.Tap(banner, "Panel_top:Button_back");
         stage.WaitFor(mailbox);
         stage.Run(1);
-        auto arrow = stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit"));
-        stage.TapAt(arrow);
-        stage.Run(pause);
-        stage.TapAt(arrow);
+        auto quitButton = stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit"));
+        stage.TapAt(quitButton);
+        stage.Run(secondsBetweenTaps);
+        stage.TapAt(quitButton);
         stage.Run(2);
-        EXPECT_EQ(stage.Windows().size(), 3u) << pause;
+        EXPECT_EQ(stage.Windows().size(), 3u) << secondsBetweenTaps;
     }
 }
 
@@ -193,32 +195,33 @@ TEST(EnteringASearch, ClosesTheWindowsOfTheMainScreen) {
     EXPECT_EQ(stage.Windows(), std::vector<std::string>{"UI_sence_1"});
 }
 
+// A search without content that records whether the player has left it.
 struct Search final : SceneBase {
-    explicit Search(bool& isLeft) : SceneBase(SceneMode::NORMALGAME), isLeft(isLeft) {}
-    void DestroyScene() override { isLeft = true; }
-    bool& isLeft;
+    explicit Search(bool& hasEnded) : SceneBase(SceneMode::NORMALGAME), hasEnded(hasEnded) {}
+    void DestroyScene() override { hasEnded = true; }
+    bool& hasEnded;
 };
 
 TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsIt) {
     stage.EnterCity();
-    bool isLeft = false;
+    bool hasEnded = false;
     BigWorldManager::Instance().ClearBigWorld();
     EngineCore::FrameMgr::Instance().HideAllFrames();
-    SceneModule::Instance()->SetCurrentScene(Platform::Make<Search>(isLeft));
+    SceneModule::Instance()->SetCurrentScene(Platform::Make<Search>(hasEnded));
 
-    int wouldLeave = 0;
+    int timesLeft = 0;  // calls of the function that leaves the search when the window closes
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_unlockbuildid(3);
     auto data =
-        std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&wouldLeave] { ++wouldLeave; })});
+        std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&timesLeft] { ++timesLeft; })});
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = data});
     stage.WaitFor("UI_levelup");
     stage.Run(3);
     stage.Tap("UI_levelup", "btnSure");
-    EXPECT_TRUE(isLeft);
-    EXPECT_FALSE(SceneModule::Instance()->CurrentScene()->IsPlayed());
-    EXPECT_EQ(wouldLeave, 0);
+    EXPECT_TRUE(hasEnded);
+    EXPECT_FALSE(SceneModule::Instance()->CurrentScene()->IsSearchOrTalk());
+    EXPECT_EQ(timesLeft, 0) << "showing the building has ended the search already";
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(4);
     EXPECT_LT(DistanceTo(3), 0.01f);

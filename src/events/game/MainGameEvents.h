@@ -37,7 +37,7 @@ inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskI
 inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
 inline constinit SafeFunc<Items> GetCurrentFindingEntities;
 inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;
-inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random items not found yet
+inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // items not found yet
 inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 
 // Turns the camera until the point is visible. If the camera shows the room behind a door and the point isn't

@@ -10,7 +10,7 @@ namespace CameraManager {
 
 Platform::Weak<Platform::Camera> MainCamera();
 Platform::Weak<Platform::Camera> UICamera();  // renders the windows
-void ResetMainCamera();                       // restricts it to the layers of scenery and items
+void ResetMainCamera();                       // makes it render only the scenery and the items to find
 
 // The controller is the GameCamera component, which moves the main camera by gestures.
 bool IsGameCameraControllerEnabled();

@@ -22,14 +22,14 @@ void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
     if (m_entityCollider) m_entityCollider->size *= scaleFactor;
 }
 
-bool PlacedEntity::PutInPlace(bool keepsPlace) {
+bool PlacedEntity::TakePosition(bool isExclusive) {
     auto* info = ItemInfo();
-    auto place = info ? info->PickPlace(keepsPlace) : std::nullopt;
+    auto place = info ? info->PickPlace(/*keep=*/isExclusive) : std::nullopt;
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);
     SetEntityEulerRotation(place->rotate);
-    // By depth, so that the order of overlapping objects stays the same while the camera turns.
+    // Sorted by depth, the order of overlapping objects stays the same while the camera turns.
     if (auto renderer = m_entityObject->Owner()->GetBelow<Renderer>())
         renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
     m_entityObject->SetLightMap(LightTexture, place->offset, place->tiling);
@@ -38,7 +38,7 @@ bool PlacedEntity::PutInPlace(bool keepsPlace) {
 
 void SceneDecorationEntity::OnLoadedRes(SceneObject& model) {
     m_entityObject = model.Add<EntityObjectBase>();
-    PutInPlace(false);
+    TakePosition(/*isExclusive=*/false);
 }
 REGISTER_ENTITY(Scene_Decoration, SceneDecorationEntity)
 
@@ -49,7 +49,7 @@ void SceneItemEntity::OnLoadedRes(SceneObject& model) {
     object->SetIsEnable(m_canBePicked);
     auto* info = ItemInfo();
     auto id = info ? info->itemID : 0;
-    if (!PutInPlace(true))
+    if (!TakePosition(/*isExclusive=*/true))
         DebugUtil::LogError("SceneItem no position data, ItemName:", info ? info->itemName : "",
                             " , ItemID:", id);
     auto* exhibit = Confexhibit::Get(id);

@@ -19,7 +19,8 @@ private:
     Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
 
-// An entity that gets one of the places in its ItemInfoJson, which is its EntityData.
+// An entity that stands at one of the possible positions of its exhibit. These are in the ItemInfoJson, which
+// all entities of the exhibit share as their EntityData.
 class PlacedEntity : public EntityBase {
 public:
     ItemInfoJson* ItemInfo() const {
@@ -29,15 +30,16 @@ public:
 
 protected:
     using EntityBase::EntityBase;
-    // Also applies the scene's light at that place. False when no place is left.
-    bool PutInPlace(bool keepsPlace);
+    // Moves the entity to a random free position and applies the scene's light there. False if no position is
+    // left. If isExclusive is true, no later entity of this exhibit gets the same position.
+    bool TakePosition(bool isExclusive);
 };
 
 // An item that can be found.
 class SceneItemEntity final : public PlacedEntity {
 public:
     explicit SceneItemEntity(std::string id) : PlacedEntity(EntityType::Scene_Object, std::move(id)) {}
-    void SetCanBePicked(bool canBePicked);  // can be called before the asset has loaded
+    void SetCanBePicked(bool canBePicked);  // also works before the asset has loaded
     Platform::Weak<SceneItemEntityObject> EntityObject() const {
         return static_cast<SceneItemEntityObject*>(m_entityObject.Get());
     }

@@ -8,9 +8,10 @@ namespace QuarinGame {
 // Turns and zooms the main camera of a search scene by swipes and pinches, within the scene's edges.
 class GameCamera final : public Platform::Component {
 public:
-    // Whether the main camera shows a point in the middle of the screen, where no controls of the HUD are.
+    // Whether the main camera shows a point in the middle of the screen, away from the controls of the HUD.
     static bool IsInClearView(const Platform::Vec3& point);
-    // Goes back to where the search started and turns until the point is in clear view or the scene ends.
+    // Moves back to the initial position and turns until the point is in clear view or an edge of the scene
+    // becomes visible.
     Platform::ValueTween LookAt(const Platform::Vec3& point);
 
 protected:
@@ -26,18 +27,18 @@ private:
     void OnPinOut(const Gesture& gesture) { Pinch(gesture.deltaPinch); }
     void OnTouchUp(const Gesture&);
     void Pinch(float pixels);  // Positive pixels zoom in.
-    void CameraZoomIn(float way);
-    void CameraZoomOut(float way);
+    void CameraZoomIn(float distance);
+    void CameraZoomOut(float distance);
     void DoZoomCamera(const Vec3& target);
-    void StopAtTheEdge(const Platform::Quaternion& start);
-    bool SeesTheEdge() const;
-    Platform::Box EdgeTowards(float yaw, float pitch) const;
+    void StopAtEdge(const Platform::Quaternion& start);  // start: the rotation before the current turn
+    bool IsEdgeVisible() const;
+    Platform::Box EdgeInDirection(float yaw, float pitch) const;
 
     Platform::Weak<SceneCameraParams> sceneCameraParams;
     Platform::ValueTween rotateTweener, m_zoomTweener;
-    std::optional<Platform::Box> targetDummy;  // The current turn stops when this edge comes into view.
+    std::optional<Platform::Box> targetDummy;  // The current turn stops when this edge becomes visible.
     bool m_inZooming = false;                  // Swipes are ignored until the fingers are lifted.
-    float m_pinched = 0;                       // Pixels pinched since the last zoom step.
+    float m_pinchedPixels = 0;                 // since the last zoom step
 };
 
 }  // namespace QuarinGame

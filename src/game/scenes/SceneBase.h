@@ -12,10 +12,10 @@ class SceneBase : public Platform::Object {
 public:
     explicit SceneBase(SceneMode mode);
     const SceneMode mode;
-    bool IsPlayed() const { return mode != SceneMode::NORMALSCENE; }
+    bool IsSearchOrTalk() const { return mode != SceneMode::NORMALSCENE; }
 
     virtual void Update() {}
-    virtual void DestroyScene();  // Also retires the scene: its callbacks no longer run.
+    virtual void DestroyScene();  // also retires this object, so that its callbacks no longer run
 
     // Loads and shows an effect. The rotation is in degrees.
     Platform::Weak<EffectEntity> AddEffect(const std::string& effectName, const Platform::Vec3& position,

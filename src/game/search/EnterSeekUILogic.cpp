@@ -45,6 +45,7 @@ using Team = PoliceDispatchManager;
 
 namespace {
 
+// Parameter of the window.
 struct EnterSceneData {
     int64_t SceneID = 0;
     // The chapter whose case file opened this window; null if it wasn't opened from a case file.
@@ -86,7 +87,7 @@ private:
         m_portrait->SetVisible(!isEmpty);
         m_detail->SetVisible(!isEmpty);
         m_selected_role_effect->SetVisible(false);
-        if (!isEmpty) m_selected_role_effect->SetVisible(true);
+        if (!isEmpty) m_selected_role_effect->SetVisible(true);  // plays it from its start
     }
 
     Weak<GameImage> m_add = Make<GameImage>("RawImage_1"), m_remove = Make<GameImage>("RawImage_2:Button"),
@@ -104,15 +105,18 @@ public:
         MoveBar(m_back, 0, 0);
         MoveBar(m_front, 0, 0);
     }
-    // The bars are full at a share of 1.
-    void SetCost(const std::string& text, float share) {
+    // `fill` is the length of the bars, from 0 to 1.
+    void SetCost(const std::string& text, float fill) {
         m_text->SetText(text);
         m_effect->SetVisible(false);
         float shown = m_front->Value();
-        if (share == 0 && shown <= 0.001f) return Reset();  // a tween may have just begun
-        MoveBar(m_back, share, 1);
-        MoveBar(m_front, share, shown > share ? 0 : 1);
-        CommonHelper::UpdateEffectPosByProgressbar(m_back, m_effect, 0.01f, 1.2f);
+        // The bars look empty, but a tween that fills them may have just started. Reset() replaces it.
+        if (fill == 0 && shown <= 0.001f) return Reset();
+        bool isFalling = fill < shown;
+        MoveBar(m_back, fill, 1);
+        MoveBar(m_front, fill, isFalling ? 0 : 1);
+        // Keeps the effect at the end of the back bar while that moves.
+        CommonHelper::UpdateEffectPosByProgressbar(m_back, m_effect, /*interval=*/0.01f, /*duration=*/1.2f);
     }
     void SetEffect(const std::string& name) {
         m_effect = Make<GameUIEffect>("Slider:Fill Area:" + name);
@@ -121,8 +125,8 @@ public:
     }
 
 private:
-    static void MoveBar(const Weak<GameProgressBar>& bar, float share, float seconds) {
-        KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), seconds, bar->Value(), share);
+    static void MoveBar(const Weak<GameProgressBar>& bar, float fill, float seconds) {
+        KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), seconds, bar->Value(), fill);
     }
 
     Weak<GameLabel> m_text = Make<GameLabel>("Text_1");
@@ -157,7 +161,7 @@ class EnterSeekUILogic final : public UILogicBase {
         if (auto data = param.Shared<EnterSceneData>()) m_data = *data;
         UI_Guid_Event::OnSeekOpenClose(true);
         AtHide([] { UI_Guid_Event::OnSeekOpenClose(false); });
-        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);  // shows the quit button of the banner
         AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
         ShowScene();
         SetStarted(false);
@@ -167,12 +171,12 @@ class EnterSeekUILogic final : public UILogicBase {
         WhileShown(Skill_Event::OnUnlimitedVitSkillStart, Bind<&EnterSeekUILogic::ClearVitProgress>(this));
         Replies::ListenWhileShown<&EnterSeekUILogic::OnCostReply>(this);
         Replies::ListenWhileShown<&EnterSeekUILogic::OnEnterReply>(this);
-        // The reply may have been lost with the connection.
+        // The reply to a pending request may have been lost with the connection.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this] {
                        SetStarted(false);
                        RequestCost();
                    }));
-        // The tutorial teaches how to choose a team.
+        // These lessons teach how to choose a team, so start with an empty one.
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
             Events::OnClearDispatchPoclie();
@@ -204,7 +208,7 @@ class EnterSeekUILogic final : public UILogicBase {
         return player ? player->GetOfficerInfo(officerId) : nullptr;
     }
     void RefreshSelectedUI() {
-        auto team = Team::Instance().GetAll();
+        auto team = Team::Instance().GetAll();  // officer ids by slot
         for (int32_t slot = 0; slot < static_cast<int32_t>(m_slots.size()); ++slot) {
             auto officer = team.contains(slot) ? OfficerOf(team[slot]) : nullptr;
             if (officer)
@@ -265,8 +269,9 @@ class EnterSeekUILogic final : public UILogicBase {
         RefreshTimeCost(Team::Instance().Total_time_s);
         RefreshVitCost(Team::Instance().Total_vit_cost);
     }
+    // MAX_TIME and MAX_VIT_COST fill their bars. "Vit" is the player's energy.
     void RefreshTimeCost(int32_t seconds) {
-        constexpr float MAX_TIME = 600;  // fills the bar
+        constexpr float MAX_TIME = 600;
         m_time->SetCost(CommonTools::SecondToStringMMSS(seconds), static_cast<float>(seconds) / MAX_TIME);
     }
     void RefreshVitCost(int32_t energy) {
@@ -292,7 +297,7 @@ class EnterSeekUILogic final : public UILogicBase {
     }
     void SendStarGame(const std::shared_ptr<CSSceneEnterRequest>& request) {
         SetStarted(true);
-        SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);
+        SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);  // loaded once the server agrees
         request->set_sceneid(m_data.SceneID);
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())
             LogEvent(UBSEventKeyName::game_policechoice, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
@@ -321,10 +326,10 @@ class EnterSeekUILogic final : public UILogicBase {
 
     EnterSceneData m_data;
     int32_t m_cur_dispath_index = 0;  // slot for which the officers' window is open
-    bool m_is_game_started = false;
+    bool m_is_game_started = false;   // The request to enter the scene was sent.
 };
 REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
-                [] { return Value(std::make_shared<EnterSceneData>(10101)); })
+                /*sampleParam=*/[] { return Value(std::make_shared<EnterSceneData>(10101)); })
 
 const AtStart serve([] {
     GameHooks::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {

@@ -56,8 +56,8 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
     SetPosition(from);
     SetVisible(true);
     // A curve whose peak is nearer to the right end.
-    Vec3 bow(std::min(from.x, to.x) + 0.66f * std::abs(to.x - from.x), from.y + 50, to.z);
-    ValueTween::Path(gameObject()->GetTransform().Get(), {from, bow, to}, seconds)
+    Vec3 peak(std::min(from.x, to.x) + 0.66f * std::abs(to.x - from.x), from.y + 50, to.z);
+    ValueTween::Path(gameObject()->GetTransform().Get(), {from, peak, to}, seconds)
         .SetEase(Ease::QuadIn)
         .OnComplete(Bind(this, [this] {
             SetVisible(false);
@@ -70,20 +70,24 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
 
 void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList,
                                             const Vec3& pickedPosition) {
-    static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};
+    static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};  // relative to the found item
+    constexpr float seconds = 10;  // until this component can be reused
     SetPosition(pickedPosition);
     SetVisible(true);
     for (size_t i = 0; i < std::min(dropItemList.size(), m_randomItemList.size()); ++i)
         if (auto* prop = ConfProp::Get(dropItemList[i]))
             m_randomItemList[i]->DoEffect(targets[i], prop->icon);
-    TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 10);
+    TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), seconds);
 }
 void RandomDropComponent::RandomItemComponent::DoEffect(const Vec2& target, const std::string& dropItemIcon) {
     SetSprite(dropItemIcon);
     Widget()->SetAnchoredPosition({0, 0});
     SetVisible(true);
-    auto rest = [this] { TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), 5); };
-    ValueTween::Jump(Widget().Get(), target, 30, 0.5f).OnComplete(Bind(this, rest));
+    constexpr float height = 30, jumpSeconds = 0.5f, shownSeconds = 5;
+    auto hideLater = [this] {
+        TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), shownSeconds);
+    };
+    ValueTween::Jump(Widget().Get(), target, height, jumpSeconds).OnComplete(Bind(this, hideLater));
 }
 
 void HintEffectComponent::SetHintSceneEntity(const Weak<SceneItemEntity>& item) {
@@ -105,11 +109,13 @@ void HintEffectComponent::OnShow(const Value& param) {
 }
 void HintEffectComponent::ForceUpdate() {
     if (!m_hintSceneItemEntity) return;
-    constexpr Vec3 outOfSight(1e5f, 0, 0);
-    Vec3 place = GameMutilCameraSystem::WhereToPoint(m_hintSceneItemEntity->EntityPosition());
+    constexpr Vec3 offScreen(1e5f, 0, 0);
+    Vec3 point = GameMutilCameraSystem::HintPositionFor(m_hintSceneItemEntity->EntityPosition());
     auto camera = Camera::Main();
-    bool isBehind = camera && camera->WorldToScreen(place).z < 0;
-    SetPosition(isBehind ? outOfSight : CameraUtility::WorldPointInCanvasRectTransform(place, *gameObject()));
+    // Points behind the camera would be projected onto the screen, too.
+    bool isBehindCamera = camera && camera->WorldToScreen(point).z < 0;
+    SetPosition(isBehindCamera ? offScreen
+                               : CameraUtility::WorldPointInCanvasRectTransform(point, *gameObject()));
 }
 
 void ScanerEffectComponent::DoScan(float scanTime) {

@@ -23,12 +23,13 @@ class FindingItem final : public GameUIComponent {
 public:
     std::string EntityId;  // empty after the item was found
 
-    void SetFindingItemData(const Confexhibit& exhibit,
-                            FindingMode mode);  // The text is empty in other modes.
+    // Shows the item's name: as it is for NORMAL, backwards for REVERSE_NAME, otherwise no text.
+    void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);
     bool IsReversed() const { return m_isReversed; }
     void ReverseToNormal();
-    void OnOneItemMultipleTimeProgressChanged(int32_t foundNum,
-                                              int32_t totalNum);  // appends the numbers to the name
+    // Shows the numbers behind the name.
+    void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);
+    // Plays the effect for a new item in this slot.
     void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
 
 private:
@@ -37,8 +38,8 @@ private:
     Weak<GameLabel> m_lbItemName = Make<GameLabel>("Text");
     Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
-    std::string findingItemOriginName;
-    bool m_isReversed = false;  // The name is written backwards.
+    std::string findingItemOriginName;  // the name as it is shown now, without numbers
+    bool m_isReversed = false;          // The name is written backwards.
 };
 
 // The icon of a found item, which flies to the item's slot.
@@ -46,7 +47,7 @@ class PickedFlyEffectComponent final : public GameUIEffect {
 public:
     SafeAction<> OnFlyEffectPlayFinished;
     void SetPickedItemIcon(const std::string& icon);
-    void SetFlyPath(const Vec3& from, const Vec3& to);  // Starts at once.
+    void SetFlyPath(const Vec3& from, const Vec3& to);  // starts the flight
 
 private:
     Weak<GameImage> m_pickedItemIcon = Make<GameImage>("Image");
@@ -57,10 +58,11 @@ class RandomDropComponent final : public GameUIComponent {
 public:
     class RandomItemComponent final : public GameImage {
     public:
+        // Jumps from the found item to a point relative to it.
         void DoEffect(const Vec2& target, const std::string& dropItemIcon);
     };
-    void SetRandomDropItem(const std::vector<int64_t>& dropItemList,
-                           const Vec3& pickedPosition);  // on the canvas
+    // The position is that of the found item on the canvas.
+    void SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& pickedPosition);
 
 private:
     std::vector<Weak<RandomItemComponent>> m_randomItemList{

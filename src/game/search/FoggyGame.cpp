@@ -11,19 +11,20 @@ using GameEvents::MainGameEvents::EnableSceneSpecialEffect;
 
 void FoggyGame::OnLoadedScene() {
     GameSceneBase::OnLoadedScene();
-    ScreenDrawer::instance()->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
+    ScreenDrawer::instance()->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);  // swipes leave trails
     EnableFoggyMode(true);
     EnableSceneSpecialEffect += Bind<&FoggyGame::EnableFoggyMode>(this);
 }
 void FoggyGame::EnableFoggyMode(bool isEnable) {
-    auto board = ScreenDrawer::instance();
-    board->SetEnabled(isEnable);
-    SceneBlur::Instance().ReplacementMaskTexture = board->DrawingTexture();
+    auto drawer = ScreenDrawer::instance();  // paints the swipes into a mask
+    drawer->SetEnabled(isEnable);
+    SceneBlur::Instance().ReplacementMaskTexture = drawer->DrawingTexture();
     SceneBlur::Instance().HandleBlurScene(isEnable);
 }
 void FoggyGame::DestroyScene() {
     GameSceneBase::DestroyScene();
     EnableSceneSpecialEffect -= Bind<&FoggyGame::EnableFoggyMode>(this);
+    // SceneBlur also serves the following scenes.
     SceneBlur::Instance().ReplacementMaskTexture = nullptr;
     SceneBlur::Instance().HandleBlurScene(false);
 }

@@ -42,23 +42,25 @@ class GameMainSettingUILogic final : public UILogicBase {
             m_data = data;
             SwitchBG();
             HidePause(!data->m_hidePause);
-            auto game = Pauses(Mode::E_JIGSAW) ? "jigsaw" : Pauses(Mode::E_EVENTGAME) ? "incident" : "search";
+            auto game = IsPauseOf(Mode::E_JIGSAW)      ? "jigsaw"
+                        : IsPauseOf(Mode::E_EVENTGAME) ? "incident"
+                                                       : "search";
             m_btnContinue->SetText(LocalizeModule::GetString(std::string("pause.continue.") + game));
             m_btnQuit->SetText(LocalizeModule::GetString(std::string("pause.quit.") + game));
         }
         WhileShown(Pause::OnClosePauseFrame, Bind<&GameMainSettingUILogic::OnBtnContinueClick>(this));
         WhileShown(Pause::OnHidePauseFrame, Bind<&GameMainSettingUILogic::HidePause>(this));
-        auto shows = [this](auto& box, bool on, auto changed) {
-            box->SetChecked(on);
-            auto callback = SafeAction<bool>(Bind(this, [changed](bool value) {
+        auto initialize = [this](auto& toggle, bool isOn, auto onChanged) {
+            toggle->SetChecked(isOn);
+            auto callback = SafeAction<bool>(Bind(this, [onChanged](bool value) {
                 AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
-                changed(value);
+                onChanged(value);
             }));
-            box->AddChangeCallBack(callback);
-            AtHide([box, callback] { box->RemoveChangeCallBack(callback); });
+            toggle->AddChangeCallBack(callback);
+            AtHide([toggle, callback] { toggle->RemoveChangeCallBack(callback); });
         };
-        shows(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), OnSliderBtnMusicChanged);
-        shows(m_sliderBtnSound, GlobalInfo::Enable_Sound(), OnSliderBtnSoundChanged);
+        initialize(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), OnSliderBtnMusicChanged);
+        initialize(m_sliderBtnSound, GlobalInfo::Enable_Sound(), OnSliderBtnSoundChanged);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameResumeResponse>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameQuitResponse>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawResumed>(this);
@@ -71,12 +73,16 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
     static void OnSliderBtnSoundChanged(bool on) { GlobalInfo::SetEnable_Sound(on); }
 
-    void SwitchBG() { m_backgroundTexture->SetVisible(Pauses(Mode::E_JIGSAW) || Pauses(Mode::E_EVENTGAME)); }
+    // A search stays visible behind this window, but blurred. Other games are covered.
+    void SwitchBG() {
+        m_backgroundTexture->SetVisible(IsPauseOf(Mode::E_JIGSAW) || IsPauseOf(Mode::E_EVENTGAME));
+    }
+    // Shows or hides the controls.
     void HidePause(bool visible) {
         for (auto& control : m_controls) control->SetVisible(visible);
     }
 
-    bool Pauses(Mode mode) const { return m_data && m_data->m_mode == mode; }
+    bool IsPauseOf(Mode mode) const { return m_data && m_data->m_mode == mode; }
     bool HasData() const {
         if (!m_data) DebugUtil::LogError("暂停菜单不知道是哪里调用的暂停");
         return bool(m_data);
@@ -84,40 +90,40 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     void OnBtnContinueClick() {
         if (!HasData()) return;
-        if (Pauses(Mode::E_EVENTGAME)) CloseFrame();
-        if (Pauses(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(MakePlayerRequest<CSResumeRequest>());
-        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneResumeRequest>());
+        if (IsPauseOf(Mode::E_EVENTGAME)) CloseFrame();
+        if (IsPauseOf(Mode::E_JIGSAW)) NetWorkEvents::SendMsg(MakePlayerRequest<CSResumeRequest>());
+        if (IsPauseOf(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneResumeRequest>());
     }
     void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
-        if (!Pauses(Mode::E_SEARCH_ROOM)) return;
+        if (!IsPauseOf(Mode::E_SEARCH_ROOM)) return;
         if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // lets the player try again
         CloseFrame();
-        for (auto over : {PauseReason::PLAYER, PauseReason::OFFER})
-            MainGameEvents::SetSearchPaused(over, false);
+        for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER})
+            MainGameEvents::SetSearchPaused(reason, false);
     }
     void OnJigsawResumed(const std::shared_ptr<const SCResumeResponse>& reply) {
-        if (Pauses(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
+        if (IsPauseOf(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
     }
 
     void OnBtnQuitClick() {
         if (!HasData()) return;
         Pause::OnQuit();
-        if (Pauses(Mode::E_EVENTGAME)) CloseFrame();
-        if (Pauses(Mode::E_JIGSAW)) {
+        if (IsPauseOf(Mode::E_EVENTGAME)) CloseFrame();
+        if (IsPauseOf(Mode::E_JIGSAW)) {
             auto request = MakePlayerRequest<CSQuitRequest>();
             request->set_sceneid(m_data->m_id);
             NetWorkEvents::SendMsg(request);
         }
-        if (Pauses(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneQuitRequest>());
+        if (IsPauseOf(Mode::E_SEARCH_ROOM)) NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneQuitRequest>());
     }
     void OnGameQuitResponse(const std::shared_ptr<const SCSceneQuitResponse>& reply) {
-        if (!Pauses(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
+        if (!IsPauseOf(Mode::E_SEARCH_ROOM) || MsgStatusCodeUtil::OnError(reply->result())) return;
         SceneEvents::OnLeaveScene();
         CloseFrame();
         SceneModule::Instance()->EnterMainScene();
     }
     void OnJigsawQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
-        if (Pauses(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
+        if (IsPauseOf(Mode::E_JIGSAW) && !MsgStatusCodeUtil::OnError(reply->result())) CloseFrame();
     }
 
     Weak<GameSliderButton> m_sliderBtnBackgroundMusic = Make<GameSliderButton>("Toggle_1"),
@@ -133,7 +139,9 @@ class GameMainSettingUILogic final : public UILogicBase {
     std::shared_ptr<const PauseData> m_data;
 };
 REGISTER_WINDOW(GameMainSettingUILogic, "UI_sence_pause.prefab",
-                [] { return Value(std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME)); })
+                /*sampleParam=*/[] {
+                    return Value(std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_EVENTGAME));
+                })
 
 }  // namespace
 }  // namespace QuarinGame

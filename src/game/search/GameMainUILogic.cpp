@@ -56,11 +56,11 @@ private:
     void InitHeroList(const std::vector<int64_t>& heroIds);
     void SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item);
     void OnPickedSceneItem(Weak<SceneItemEntity> item);
-    void OnArrived(size_t slot);
+    void RefillSlot(size_t slot);
     void RevertItemNameToNormalHandler(int32_t num);
-    float GetProgress() const;
-    void UpdateProgress();   // the bar
-    void RefreshProgress();  // the numbers behind the names, in the mode OneItemMultipleTime
+    float GetProgress() const;  // the share of found items, from 0 to 1
+    void UpdateProgress();      // the bar
+    void RefreshProgress();     // the numbers behind the names, in the mode OneItemMultipleTime
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
@@ -68,17 +68,18 @@ private:
     void ShowHud(bool show);
     void OnGameStatusChange(GameStatus status);
     void OnBtnGamePauseClick() { OnBtnGamePause(PauseReason::PLAYER); }
-    void OnBtnGamePause(PauseReason why);
+    void OnBtnGamePause(PauseReason reason);
     void OnApplicationPauseHandler(bool isPause);
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
+    // Hidden cells are idle.
     template <class T>
-    static Weak<T> FirstFree(const std::vector<Weak<T>>& cells) {
-        auto free = std::find_if(cells.begin(), cells.end(), [](auto& cell) { return !cell->Visible(); });
-        return free == cells.end() ? Weak<T>() : *free;
+    static Weak<T> FirstHidden(const std::vector<Weak<T>>& cells) {
+        auto hidden = std::find_if(cells.begin(), cells.end(), [](auto& cell) { return !cell->Visible(); });
+        return hidden == cells.end() ? Weak<T>() : *hidden;
     }
     template <class T>
-    std::vector<Weak<T>> Cells(const char* container, int count) {
+    std::vector<Weak<T>> CreateCells(const char* container, int count) {
         auto list = Make<GameUIContainer>(container);
         list->EnsureSize<T>(count);
         std::vector<Weak<T>> cells;
@@ -95,11 +96,12 @@ private:
                        m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
+    // These two find their parts in the whole window.
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
     Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
     std::vector<Weak<FindingItem>> m_uiFindingItemList;  // the slots of the current mode
-    std::vector<Weak<HeroItem>> m_heroImg;
+    std::vector<Weak<HeroItem>> m_heroImg;               // the officers
     std::vector<Weak<PickedFlyEffectComponent>> m_flyEffectContainer;
     std::vector<Weak<RandomDropComponent>> m_randomDropEffectContainer;
     Ref<GameMutilCameraSystem> m_mutilCameraSys = Platform::Make<GameMutilCameraSystem>(m_backBtn);
@@ -111,7 +113,7 @@ private:
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
 };
-REGISTER_WINDOW(GameMainUILogic, "UI_sence_1.prefab", [] { return Value(10000); })
+REGISTER_WINDOW(GameMainUILogic, "UI_sence_1.prefab", /*sampleParam=*/[] { return Value(10000); })
 
 void GameMainUILogic::OnInit() {
     for (int i = 1; i <= MAX_FINDING_ENTITY_NUM; ++i) {
@@ -123,9 +125,9 @@ void GameMainUILogic::OnInit() {
         m_heroImg.push_back(Make<HeroItem>("Panel_1:Image_bufficon_" + std::to_string(i)));
         m_heroImg.back()->SetVisible(false);
     }
-    m_oneItemMultiplyTimesContainer = Cells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
-    m_flyEffectContainer = Cells<PickedFlyEffectComponent>("PickedEffect", 10);
-    m_randomDropEffectContainer = Cells<RandomDropComponent>("PickedRandomDropEffect", 10);
+    m_oneItemMultiplyTimesContainer = CreateCells<FindingItem>("Panel_3:Container", MAX_FINDING_ENTITY_NUM);
+    m_flyEffectContainer = CreateCells<PickedFlyEffectComponent>("PickedEffect", 10);
+    m_randomDropEffectContainer = CreateCells<RandomDropComponent>("PickedRandomDropEffect", 10);
 
     m_gameProgress_effect->SetEffectPrefabName("UI_shouji_zengjia.prefab");
     m_noEnoughTimeEffect->SetEffectPrefabName("UI_hongping.prefab");
@@ -136,10 +138,11 @@ void GameMainUILogic::OnInit() {
 }
 
 void GameMainUILogic::OnShow(const Value& param) {
-    if (!param.IsNone()) {
+    if (!param.IsNone()) {  // the id of the scene
         m_scene = ConfScene::Get(param.Integer());
         LoadingManager::Instance().BeginGame(param.Integer());
-        PlayMode mode(m_scene ? m_scene->playMode : 1000);
+        constexpr int32_t normalSearch = 1000;
+        PlayMode mode(m_scene ? m_scene->playMode : normalSearch);
         m_findingMode = mode.names;
         m_isOneItemMultipleTime = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
         m_normalFindingItemComponent->SetVisible(!m_isOneItemMultipleTime);
@@ -219,7 +222,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto isListed = [&](const std::string& id) {
         return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
     };
-    // The slot may show another item of the same kind: it is the one whose item is no longer listed.
+    // Items of the same kind replace each other in the list, so look for the slot whose item has left it.
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
@@ -228,15 +231,15 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     if (slot != m_uiFindingItemList.end()) {
         auto index = static_cast<size_t>(slot - m_uiFindingItemList.begin());
         (*slot)->EntityId.clear();
-        auto refill = [this, index] {
-            TimeModule::Instance().SetTimeout(Bind(this, [this, index] { OnArrived(index); }), 0.5f);
+        auto refillSoon = [this, index] {
+            TimeModule::Instance().SetTimeout(Bind(this, [this, index] { RefillSlot(index); }), 0.5f);
         };
-        if (auto flight = FirstFree(m_flyEffectContainer)) {
+        if (auto flight = FirstHidden(m_flyEffectContainer)) {
             flight->SetPickedItemIcon(exhibit ? exhibit->iconName : "");
-            flight->OnFlyEffectPlayFinished = Bind(this, refill);
+            flight->OnFlyEffectPlayFinished = Bind(this, refillSoon);
             flight->SetFlyPath(start, (*slot)->Position());
         } else {
-            refill();
+            refillSoon();
         }
     }
 
@@ -244,13 +247,13 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
     if (search && search->RandomOutput()) {
         auto& drops = search->RandomOutput()->GetRandomOutputItemIDByPickTime(found - 1);
-        if (auto burst = FirstFree(m_randomDropEffectContainer); burst && !drops.empty())
+        if (auto burst = FirstHidden(m_randomDropEffectContainer); burst && !drops.empty())
             burst->SetRandomDropItem(drops, start);
     }
 }
 
-void GameMainUILogic::OnArrived(size_t slot) {
-    m_gameProgress_effect->SetVisible(false);  // visible since the find
+void GameMainUILogic::RefillSlot(size_t slot) {
+    m_gameProgress_effect->SetVisible(false);  // UpdateProgress() has shown it after the find.
     auto next = MainGameEvents::RequestNextFindingTaskEntities(1);
     m_uiFindingItemList[slot]->SetVisible(false);
     if (!next.empty()) {
@@ -294,6 +297,7 @@ void GameMainUILogic::UpdateProgress() {
 }
 void GameMainUILogic::Update() {
     UpdateProgress();
+    // During the first search the tutorial keeps these buttons disabled.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch)) return;
     bool isAllFound = GetProgress() == 1;
     if (isAllFound) m_btnPause->SetVisible(false);
@@ -304,8 +308,8 @@ void GameMainUILogic::ShowRemainTime(int32_t remainTime) {
     if (m_gameRemainSeconds == remainTime) return;
     m_gameRemainSeconds = remainTime;
     m_lbTimeRemain->SetText(Format("{0:D2}:{1:D2}", {int64_t{remainTime / 60}, int64_t{remainTime % 60}}));
-    constexpr int32_t enough = 10;
-    if (remainTime >= enough) return StopWarning();
+    constexpr int32_t warningTime = 10;
+    if (remainTime >= warningTime) return StopWarning();
     if (m_noEnoughTimeEffect->Visible()) return;
     m_timeover_audio = AudioEvents::PlayEffectAudio(GameCustomAudioKey::timeover, {});
     m_noEnoughTimeEffect->SetVisible(true);
@@ -316,19 +320,20 @@ void GameMainUILogic::StopWarning() {
     m_noEnoughTimeEffect->SetVisible(false);
 }
 
-// An offer is a part of the HUD: for it the HUD stays visible, and the pause window hides its own controls.
-void GameMainUILogic::OnBtnGamePause(PauseReason why) {
+// Pauses for the player, or for the offer to buy a prop. The offer is a part of the HUD: the HUD stays
+// visible then, and the pause window, which pauses the game, hides its own controls.
+void GameMainUILogic::OnBtnGamePause(PauseReason reason) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (GetProgress() == 1) return;
-    bool isOffer = why == PauseReason::OFFER;
+    bool isOffer = reason == PauseReason::OFFER;
     ShowHud(isOffer);
     m_btnPause->SetVisible(false);
-    MainGameEvents::SetSearchPaused(why, true);
+    MainGameEvents::SetSearchPaused(reason, true);
     NetWorkEvents::SendMsg(MakePlayerRequest<CSSceneSuspendRequest>());
     auto data =
         std::make_shared<PauseData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, m_scene ? m_scene->id : 0, isOffer);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN_SETTING, .Param = data, .IsBlur = true});
-    UIEvents::UI_Pause_Event::OnHidePauseFrame(!isOffer);
+    UIEvents::UI_Pause_Event::OnHidePauseFrame(/*areControlsVisible=*/!isOffer);
 }
 // Called when the application goes to the background, or returns.
 void GameMainUILogic::OnApplicationPauseHandler(bool isPause) {
@@ -345,8 +350,8 @@ void GameMainUILogic::OnGameStatusChange(GameStatus status) {
     m_btnPause->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
 }
 void GameMainUILogic::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
-    // The resume request may have been lost with the connection: the pause window offers it again.
-    UIEvents::UI_Pause_Event::OnHidePauseFrame(!m_tools->IsOffering());
+    // The resume request may have been lost with the connection. Let the player send it again.
+    UIEvents::UI_Pause_Event::OnHidePauseFrame(/*areControlsVisible=*/!m_tools->IsOffering());
 }
 
 }  // namespace

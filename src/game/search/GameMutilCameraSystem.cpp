@@ -31,25 +31,26 @@ void GameMutilCameraSystem::OnHide() {
 void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     auto door = gesture.pickedObject ? gesture.pickedObject->Get<SceneDoorCamera>() : Weak<SceneDoorCamera>();
     auto search = SceneModule::Instance()->CurrentGameScene();
-    bool isPlayed = search && search->CurGameStatus() == GameStatus::GAMING;
-    if (!door || !door->m_camera || m_currentObj || !isPlayed) return;
+    bool isRunning = search && search->CurGameStatus() == GameStatus::GAMING;
+    if (!door || !door->m_camera || m_currentObj || !isRunning) return;
     m_mainCamera = m_currentCamera = Camera::Main();
     m_currentObj = door->Owner();
     m_currentObj->SetActive(false);
-    LookThrough(door->m_camera);
+    SwitchTo(door->m_camera);
     m_btnBack->SetVisible(true);
 }
 
-Vec3 GameMutilCameraSystem::WhereToPoint(const Vec3& place) {
-    bool isBehindTheWall = place.z > 0;
+Vec3 GameMutilCameraSystem::HintPositionFor(const Vec3& position) {
+    bool isBehindTheWall = position.z > 0;  // In each scene the wall with the door is at z = 0.
+    // An open door is inactive, so this doesn't find it.
     auto closedDoor = isBehindTheWall ? Scenes::FindWithTag("sceneDoor") : Weak<SceneObject>();
-    return closedDoor ? closedDoor->GetTransform()->Position() : place;
+    return closedDoor ? closedDoor->GetTransform()->Position() : position;
 }
 
-void GameMutilCameraSystem::TurnViewTo(const Vec3& place) {
-    Vec3 point = WhereToPoint(place);
-    bool isBehind = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
-    if (isBehind) BtnBck();
+void GameMutilCameraSystem::TurnViewTo(const Vec3& position) {
+    Vec3 point = HintPositionFor(position);
+    bool isInMainRoom = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
+    if (isInMainRoom) BtnBck();
     auto view = Camera::Main()->Owner()->Get<GameCamera>();  // null in fog, in the dark and behind a door
     if (view && !GameCamera::IsInClearView(point)) view->LookAt(point);
 }
@@ -57,18 +58,18 @@ void GameMutilCameraSystem::TurnViewTo(const Vec3& place) {
 void GameMutilCameraSystem::BtnBck() {
     m_btnBack->SetVisible(false);
     if (!m_currentObj) return;
-    LookThrough(m_mainCamera);
+    SwitchTo(m_mainCamera);
     m_currentObj->SetActive(true);
     m_currentObj = nullptr;
 }
 
-void GameMutilCameraSystem::LookThrough(const Weak<Camera>& camera) {
+void GameMutilCameraSystem::SwitchTo(const Weak<Camera>& camera) {
     m_currentCamera->Owner()->SetActive(false);
     m_currentCamera->Owner()->SetTag("Untagged");
     m_currentCamera = camera;
     camera->Owner()->SetTag("MainCamera");
     camera->Owner()->SetActive(true);
-    CameraManager::PostEffects();  // The pause window needs them to blur the scene.
+    CameraManager::PostEffects();  // adds them to the camera: the pause window blurs the scene with them
     if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
         recogniser->cameras[0] = camera;
 }

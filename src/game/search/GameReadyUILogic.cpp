@@ -48,7 +48,8 @@ class GameReadyUILogic final : public UILogicBase {
             if (text) m_howToPlay->SetText(LocalizeModule::GetString(text));
         }
         m_readyEffect->SetVisible(true);
-        TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::StartSearch>(this), 3.8f);
+        constexpr float seconds = 3.8f;  // duration of the effect
+        TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::StartSearch>(this), seconds);
     }
     void StartSearch() {
         SceneModule::Instance()->StartGame();

@@ -36,17 +36,16 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 using UIEvents::UI_Loading_Event::OnLoadingState;
 
-// A time-out this short ends in the next frame.
-constexpr float oneFrame = 0.001f;
+constexpr float nextFrame = 0.001f;  // a time-out that ends in the next frame
 
 template <class Numbers>
-static std::vector<int64_t> ListOf(const Numbers& numbers) {
+static std::vector<int64_t> ToVector(const Numbers& numbers) {
     return {numbers.begin(), numbers.end()};
 }
 
 void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResponse& content) {
     m_sceneData = &sceneData;
-    m_heroList = ListOf(content.officerids());
+    m_heroList = ToVector(content.officerids());
     m_gameTotalTime = content.seconds();
     if (content.isdropscene()) {
         std::vector<int64_t> drops;
@@ -54,9 +53,9 @@ void GameSceneBase::InitScene(const ConfScene& sceneData, const SCSceneEnterResp
             drops.insert(drops.end(), std::max(item.num(), 0), item.itemid());
         InitRandomOutput(content.taskexhibits_size(), drops);
     }
-    // Must come first: leaving the previous scene cancels all pending asset requests.
+    // Request the scene first: this leaves the previous scene, which cancels all pending asset requests.
     ResourceEvent::LoadAdditiveScene(sceneData.sceneInfo, Bind<&GameSceneBase::OnLoadedScene>(this));
-    LoadSceneObjects(ListOf(content.sceneexhibits()), ListOf(content.taskexhibits()));
+    LoadSceneObjects(ToVector(content.sceneexhibits()), ToVector(content.taskexhibits()));
     GameSkillManager::Instance().CreatePoliceSkill(m_heroList);
     RegisterMainGameEvents();
 }
@@ -67,7 +66,7 @@ void GameSceneBase::InitRandomOutput(int32_t totalCount, const std::vector<int64
 
 void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
                                      const std::vector<int64_t>& itemsToFind) {
-    auto placed = [=, this](const Ref<Object>& lightMap) {
+    auto addEntities = [=, this](const Ref<Object>& lightMap) {
         auto light = Ref<Texture>(dynamic_cast<Texture*>(lightMap.Raw()));
         if (!light) DebugUtil::LogWarning("can't find lightmap in  ", m_sceneData->exhibitGroupId);
         // Items to find choose their positions first; decorations then keep clear of them.
@@ -76,34 +75,34 @@ void GameSceneBase::LoadSceneObjects(const std::vector<int64_t>& decorations,
         InitFindingEntityItems();
         m_isLightMapReady = true;
     };
-    auto read = [=, this](const std::string& name, const Ref<Object>& asset) {
+    auto readPositions = [=, this](const std::string& name, const Ref<Object>& asset) {
         // Without the file the scene still opens, without items.
         if (auto* text = dynamic_cast<TextAsset*>(asset.Get()))
             m_sceneInfo = SceneItemJson::Read(name, text->text);
         else
             DebugUtil::LogError("no item placement: ", name);
-        if (StringUtils::IsNullEmptyOrWhiteSpace(m_sceneInfo.lightMapName)) return placed({});
+        if (StringUtils::IsNullEmptyOrWhiteSpace(m_sceneInfo.lightMapName)) return addEntities({});
         ResourceEvent::GetAssetEvent(
             m_sceneInfo.lightMapName,
-            Bind(this, [=](const std::string&, const Ref<Object>& lightMap) { placed(lightMap); }),
+            Bind(this, [=](const std::string&, const Ref<Object>& lightMap) { addEntities(lightMap); }),
             LoadPriority::Default);
     };
-    ResourceEvent::GetAssetEvent(m_sceneData->exhibitGroupId, Bind(this, read), LoadPriority::Prior);
+    ResourceEvent::GetAssetEvent(m_sceneData->exhibitGroupId, Bind(this, readPositions), LoadPriority::Prior);
 }
 
 void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exhibits,
                                 const Ref<Texture>& lightMap) {
     for (int64_t id : exhibits) {
-        auto places = m_sceneInfo.items.find(id);
+        auto item = m_sceneInfo.items.find(id);
         auto* exhibit = Confexhibit::Get(id);
-        if (places == m_sceneInfo.items.end()) {
+        if (item == m_sceneInfo.items.end()) {
             DebugUtil::LogError("no item :", id, " in ", m_sceneData->exhibitGroupId);
         } else if (!exhibit || exhibit->assetName.empty()) {
             DebugUtil::LogError("can't find item:", id);
         } else {
             auto entity = EntityManager::Instance().AllocEntity(type);
             entity->AssetName = exhibit->assetName;
-            entity->EntityData = places->second;
+            entity->EntityData = item->second;  // the possible positions
             entity->LightTexture = lightMap;
             entity->PreloadAsset();
             AddSceneEntity(entity);
@@ -115,6 +114,7 @@ void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exh
 
 void GameSceneBase::InitFindingEntityItems() {
     m_waitingEntityQueue = m_items;
+    // In other modes items can be picked once they are listed.
     if (IsOneItemMultipleTime())
         for (auto& item : m_items) item->SetCanBePicked(true);
 }
@@ -137,10 +137,11 @@ void GameSceneBase::RegisterMainGameEvents() {
 }
 
 void GameSceneBase::OnLoadedScene() {
-    OnLoadingState(1, true);
+    OnLoadingState(/*stage=*/1, /*isDone=*/true);
     CameraManager::ResetMainCamera();
     SceneEvents::OnEnterScene();
     InputModule::Instance().SetEnable(true);
+    // OnTouchScreen() needs the object that a tap hits.
     if (auto recogniser = GestureRecogniser::Current()) recogniser->picksObjects = true;
     InputEvent::OnOneFingerTouchup += Bind<&GameSceneBase::OnTouchScreen>(this);
     ActiveSceneEntities();
@@ -149,20 +150,20 @@ void GameSceneBase::OnLoadedScene() {
 void GameSceneBase::ActiveSceneEntities() {
     if (!m_isLightMapReady)
         return void(
-            TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::ActiveSceneEntities>(this), oneFrame));
+            TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::ActiveSceneEntities>(this), nextFrame));
     for (auto& entity : std::vector(AllSceneEntities())) entity->Load();
     m_isSceneReady = true;
-    OnLoadingState(2, true);
+    OnLoadingState(/*stage=*/2, /*isDone=*/true);
 }
 
 // The HUD lists the items to find. On a slow machine it can load later than the scene.
 static bool IsHudOpen() {
-    auto display = FrameMgr::Instance().GetFrame(UIDefine::UI_GAME_MAIN);
-    return display && display->IsOpen();
+    auto hud = FrameMgr::Instance().GetFrame(UIDefine::UI_GAME_MAIN);
+    return hud && hud->IsOpen();
 }
 void GameSceneBase::StartGame() {
     if (!m_isSceneReady || !IsHudOpen())
-        return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), oneFrame));
+        return void(TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::StartGame>(this), nextFrame));
     GameSkillManager::Instance().Start();
     m_gameTimer = Make<GameSceneTime>(static_cast<float>(m_gameTotalTime));
     m_gameStatus = GameStatus::GAMING;
@@ -178,13 +179,15 @@ void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
         m_pauseReasons.insert(reason);
     else
         m_pauseReasons.erase(reason);
-    if (m_gameStatus == GameStatus::GAMING && wasPaused == m_pauseReasons.empty())
+    bool hasChanged = wasPaused != !m_pauseReasons.empty();
+    if (m_gameStatus == GameStatus::GAMING && hasChanged)
         MainGameEvents::OnGameStatusChange(wasPaused ? GameStatus::GAMING : GameStatus::PAUSE);
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;
-    for (auto refused : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
-        SetPaused(refused, false);
+    // The server refused to pause, so its clock is still running: continue.
+    for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
+        SetPaused(reason, false);
 }
 void GameSceneBase::OnReconnectResponse(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (MsgStatusCodeUtil::OnError(*reply)) return;
@@ -210,7 +213,7 @@ void GameSceneBase::DestroyScene() {
     SceneBase::DestroyScene();
 }
 
-// The second click of a double click hits the place where the first one has just removed an item.
+// True for the second click of a double click whose first one has found an item. It isn't a miss.
 bool GameSceneBase::IsSecondClickOnFind(const Vec2& at) const {
     constexpr float tolerance = 15;          // pixels
     constexpr double doubleClickTime = 0.3;  // seconds
@@ -225,6 +228,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::game_exhibit, {});
         m_lastFindPosition = gesture.position;
         m_lastFindTime = Clock::UnscaledTime();
+        // The topmost object of an entity is named after its id.
         auto entity = EntityManager::Instance().GetEntityByEntityId(touched->Topmost()->Name());
         return OnPickedSceneItemEntity(dynamic_cast<SceneItemEntity*>(entity.Get()));
     }
@@ -237,7 +241,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
 bool GameSceneBase::IsOneItemMultipleTime() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
-void GameSceneBase::ListItem(const Weak<SceneItemEntity>& item) {
+void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
     if (!m_currentFindingEntityList.empty()) return std::swap(*waiting, m_currentFindingEntityList.back());
@@ -246,7 +250,7 @@ void GameSceneBase::ListItem(const Weak<SceneItemEntity>& item) {
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
-    if (IsOneItemMultipleTime()) ListItem(entity);
+    if (IsOneItemMultipleTime()) AddToList(entity);
     if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
     m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);
@@ -267,16 +271,16 @@ GameSceneBase::Items GameSceneBase::PushSceneItemList(int32_t num) {
 }
 
 GameSceneBase::Items GameSceneBase::GetNotFoundSceneItemEntities() const {
-    Items left;
+    Items notFound;
     for (auto& item : m_items)
-        if (!IsEntityFound(item->EntityId)) left.push_back(item);
-    return left;
+        if (!IsEntityFound(item->EntityId)) notFound.push_back(item);
+    return notFound;
 }
 GameSceneBase::Items GameSceneBase::HintSceneItemEntities(int32_t hintNum) const {
-    auto left = GetNotFoundSceneItemEntities();
-    auto count = std::min({hintNum, static_cast<int32_t>(left.size()), GameConst::MAX_HINT_ITEM_COUNT});
+    auto notFound = GetNotFoundSceneItemEntities();
+    auto count = std::min({hintNum, static_cast<int32_t>(notFound.size()), GameConst::MAX_HINT_ITEM_COUNT});
     Items hints;
-    for (int i : CommonUtils::GetRandomList(count)) hints.push_back(left[static_cast<size_t>(i)]);
+    for (int i : CommonUtils::GetRandomList(count)) hints.push_back(notFound[static_cast<size_t>(i)]);
     return hints;
 }
 void GameSceneBase::OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView) {

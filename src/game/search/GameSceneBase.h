@@ -62,17 +62,17 @@ private:
 
     bool IsSecondClickOnFind(const Platform::Vec2& at) const;
     void OnTouchScreen(const Platform::Gesture& gesture);
-    // In the mode OneItemMultipleTime all items look the same, so players can find those not listed yet, too:
-    // such an item first takes the place of a listed one.
+    // In this mode all items look the same, so the player can also find items that aren't listed yet.
     bool IsOneItemMultipleTime() const;
-    void ListItem(const Platform::Weak<SceneItemEntity>& item);
+    // Puts a waiting item on the list of items to find. A listed one, if there is any, waits instead.
+    void AddToList(const Platform::Weak<SceneItemEntity>& item);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 
-    Items PushSceneItemList(int32_t num);
+    Items PushSceneItemList(int32_t num);  // Lists the next waiting items and returns them.
     Items GetNotFoundSceneItemEntities() const;
-    Items HintSceneItemEntities(int32_t hintNum) const;
+    Items HintSceneItemEntities(int32_t hintNum) const;  // the first ones not found yet, in random order
     void OnRequestHintSceneItemEntityList(int32_t hintNum, bool turnsView);
-    void AutoPickSceneItem(int32_t num);
+    void AutoPickSceneItem(int32_t num);  // Finds items for the player.
     bool IsEntityFound(const std::string& entityId) const;
     bool CheckAllEntityFound() const {
         return !m_items.empty() && m_foundItemEntityList.size() == m_items.size();
@@ -89,7 +89,7 @@ private:
     double m_lastFindTime = -1;
     Platform::Ref<GameSceneTime> m_gameTimer;
     std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // Null if the scene drops nothing.
-    std::vector<int64_t> m_heroList;
+    std::vector<int64_t> m_heroList;  // officers, by their ids in the player's data
 
     // All items to find, in the server's order. Each is also in one of the other three lists.
     Items m_items, m_waitingEntityQueue, m_currentFindingEntityList, m_foundItemEntityList;

@@ -49,8 +49,8 @@ void GameSceneTime::OnGameStatusChanged(GameStatus status) {
 
 void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
-    constexpr int32_t free = 5;
-    if (m_errorTouchCounter < free) {
+    constexpr int32_t missesBeforePenalty = 5;
+    if (m_errorTouchCounter < missesBeforePenalty) {
         ++m_errorTouchCounter;
         ++m_totalErrorTimes;
         return;

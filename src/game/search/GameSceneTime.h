@@ -11,11 +11,12 @@ namespace QuarinGame {
 class GameSceneTime final : public Platform::Object {
 public:
     explicit GameSceneTime(float sceneTotalTime);
-    void Dispose();
+    void Dispose();  // stops listening to the game's events
 
     void Tick(float deltaTime);
 
     float RemainTime() const { return m_gameRemainTime; }
+    // The time used, including penalties.
     float GameCostTime() const { return m_gameTotalTime + m_totalAddTime - m_gameRemainTime; }
     int32_t TotalErrorTimes() const { return m_totalErrorTimes; }  // misses without a penalty
     int32_t PunishTimes() const { return m_punishTimes; }
@@ -24,7 +25,8 @@ private:
     void GameTimeOut();
     void OnGameStatusChanged(GameStatus status);
     void OnErrorTouch(float gameRealTime, const Platform::Vec2& touchScreenPoint);
-    void AddGameTime(bool isTime, float time);  // in seconds, or in per cent of the remaining time
+    // If isTime is true, the time is in seconds, otherwise in per cent of the remaining time.
+    void AddGameTime(bool isTime, float time);
 
     float m_gameTotalTime, m_gameRemainTime = m_gameTotalTime, m_totalAddTime = 0;
     int32_t m_errorTouchCounter = 0, m_totalErrorTimes = 0, m_punishTimes = 0;

@@ -23,7 +23,7 @@ GameSkillManager::GameSkillManager() {
             m_propSkills.emplace(prop->id, Make<GamePropSKill>(prop->id, prop->skillId));
 }
 
-// A prop that fills the energy has no effect while the energy is full.
+// True for a prop that fills the energy ("vit") while the energy is full.
 static bool HasNoEffect(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
     auto* skill = prop ? ConfSkill::Get(prop->skillId) : nullptr;
@@ -67,16 +67,19 @@ void GameSkillManager::OnDestory() {
 void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
     if (remainTime == m_gameRemainTime) return;
     m_gameRemainTime = remainTime;
-    constexpr int32_t pause = 18;
-    if (++m_gameTotalTime < pause || m_isPoliceSkillRelease) return;
+    constexpr int32_t secondsBetweenSkills = 18;
+    if (++m_gameTotalTime < secondsBetweenSkills || m_isPoliceSkillRelease) return;
     m_isPoliceSkillRelease = TickPolice();
 }
-bool GameSkillManager::TickPolice() { return !policeSkills.empty() && policeSkills.front()->OnStart(1); }
+// The first officer asks for the whole team: the server chooses whose skill is used.
+bool GameSkillManager::TickPolice() {
+    return !policeSkills.empty() && policeSkills.front()->OnStart(/*count=*/1);
+}
 void GameSkillManager::OnPoliceSkillFinish() {
     m_gameTotalTime = m_gameRemainTime = 0;
     m_isPoliceSkillRelease = false;
 }
-// The officer's request, or its reply, may have been lost with the connection.
+// The pending request, or its reply, may have been lost with the connection. Allow another one.
 void GameSkillManager::OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply) {
     if (reply->responsestatus().code() == 0) m_isPoliceSkillRelease = false;
 }

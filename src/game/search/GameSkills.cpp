@@ -29,15 +29,15 @@ using namespace GameEvents;
 
 void SkillTimer::Start(float seconds) {
     m_surPlusTime = 0;
-    TimeModule::Instance().SetTimeout(done, seconds);
+    TimeModule::Instance().SetTimeout(onDone, seconds);
 }
 float SkillTimer::Left() const {
-    auto timer = TimeModule::Instance().GetDuplicate(done);
+    auto timer = TimeModule::Instance().GetDuplicate(onDone);
     return timer ? timer->time : m_surPlusTime;
 }
 void SkillTimer::Pause() {
     float left = Left();
-    Break();
+    Break();  // resets m_surPlusTime
     m_surPlusTime = left;
 }
 void SkillTimer::Resume() {
@@ -45,7 +45,7 @@ void SkillTimer::Resume() {
 }
 void SkillTimer::Break() {
     m_surPlusTime = 0;
-    TimeModule::Instance().RemoveTimeaction(done);
+    TimeModule::Instance().RemoveTimeaction(onDone);
 }
 
 void GameSkillBase::OnStart() { m_coolDown.Start(static_cast<float>(m_confSkill.cd)); }
@@ -57,14 +57,14 @@ namespace {
 
 using enum ConfSkill::Effect;
 
-// The reply to a use can arrive during a pause.
+// The server's reply can start a skill during a pause.
 bool IsSearchPaused() {
     auto search = SceneModule::Instance()->CurrentGameScene();
     return search && search->IsPaused();
 }
 
-// Switches fog or darkness off for some seconds. All skills share it: a second skill can only extend the
-// time. It stops during pauses.
+// Switches the special effect of the scene, which is fog or darkness, off for some seconds. All skills share
+// this timer: a second skill can only extend the time. It stops during pauses.
 class SpecialEffectPause final : public Singleton<SpecialEffectPause> {
 public:
     SpecialEffectPause() {
@@ -107,6 +107,7 @@ private:
                 return AddGameTime(m_confSkill.type == MoreSeconds, static_cast<float>(gain));
             case Hint:
                 if (gain == 1) RequestHintSceneItemList(gain, isByPlayer);
+                // The scan lasts as long as the cool-down.
                 if (gain > 1) ScanAndNotifyHintItems(static_cast<float>(m_confSkill.cd), gain, isByPlayer);
                 return;
             case AutoPick:
@@ -127,7 +128,7 @@ private:
     }
 };
 
-// Skills that give energy. The next player info from the server replaces the energy that is set here.
+// Skills that give energy ("vit"). The next player info from the server replaces the energy that is set here.
 class GameNormalSkill final : public GameSkillBase {
 public:
     using GameSkillBase::GameSkillBase;
@@ -160,13 +161,13 @@ Ref<GameSkillBase> GameSkillFactory::CreateSkill(int64_t skillId, const SafeActi
         DebugUtil::LogError("skill is not exist: ", skillId);
         return {};
     }
-    Ref<GameSkillBase> made;
+    Ref<GameSkillBase> effect;
     auto use = ConfSkill::UseOf(skill->type);
-    if (use == ConfSkill::Use::HelpsASearch) made = Make<GameCollectSkill>(*skill);
-    if (use == ConfSkill::Use::GivesEnergy) made = Make<GameNormalSkill>(*skill);
-    if (use == ConfSkill::Use::OnlyCoolsDown) made = Make<GameSkillBase>(*skill);
-    if (made) made->SetOnEnd(onEnd);
-    return made;
+    if (use == ConfSkill::Use::HelpsASearch) effect = Make<GameCollectSkill>(*skill);
+    if (use == ConfSkill::Use::GivesEnergy) effect = Make<GameNormalSkill>(*skill);
+    if (use == ConfSkill::Use::OnlyCoolsDown) effect = Make<GameSkillBase>(*skill);
+    if (effect) effect->SetOnEnd(onEnd);
+    return effect;
 }
 
 void GameSkillCarryBase::InitCarryBase(int64_t skillId) {
@@ -175,9 +176,9 @@ void GameSkillCarryBase::InitCarryBase(int64_t skillId) {
 }
 
 bool GameSkillCarryBase::OnStart(int32_t count) {
-    bool ready = m_skillBase && m_skillStatus == SkillStatus::Normal;
-    if (ready) OnRequestSkill(count);
-    return ready;
+    bool isReady = m_skillBase && m_skillStatus == SkillStatus::Normal;
+    if (isReady) OnRequestSkill(count);
+    return isReady;
 }
 
 void GameSkillCarryBase::Release() {
@@ -214,7 +215,7 @@ void GamePropSKill::OnRequestSkill(int32_t count) {
     request->set_inoroutscene(GameHooks::Scenes::IsSearching() ? InOrOutScene::IN_SCENE
                                                                : InOrOutScene::OUT_SCENE);
     m_skillBase->SetReleaseCount(count);
-    constexpr double timeOut = 15;  // in seconds: the time-out of requests
+    constexpr double timeOut = 15;  // in seconds, as for all requests
     m_replyDeadline = Clock::UnscaledTime() + timeOut;
     NetWorkEvents::SendAsyncMsg(request);
 }
@@ -226,6 +227,7 @@ bool GamePropSKill::IsExtraTimePending() const {
 void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply) {
     if (reply->propid() != m_carryID || (reply->skillid() != 0 && reply->skillid() != m_skillID)) return;
     m_replyDeadline = 0;
+    // A 0 means that the server has refused the use.
     if (reply->skillid() == 0 || reply->result() == 0 || !m_skillBase) {
         DebugUtil::LogWarning("skill release error : ", m_carryID);
         Skill_Event::OnSkillError(m_carryID);
@@ -264,12 +266,12 @@ void GamePoliceSkill::OnRequestSkill(int32_t) {
 }
 
 void GamePoliceSkill::OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply) {
-    bool agreed = reply->result() == 1;
-    if (agreed && m_skillBase && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {
+    bool isAllowed = reply->result() == 1;
+    if (isAllowed && m_skillBase && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::policeman_skill, {});
         Release();
     }
-    Skill_Event::OnHeroSKillResult(m_carryID, agreed);
+    Skill_Event::OnHeroSKillResult(m_carryID, isAllowed);
 }
 
 }  // namespace QuarinGame

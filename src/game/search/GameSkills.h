@@ -11,15 +11,15 @@ class SCSkillTimerEmitResp;
 
 namespace QuarinGame {
 
-// A timer that can be paused.
+// A timer that can be paused. Times are in seconds.
 struct SkillTimer {
-    SafeAction<> done;
-    float m_surPlusTime = 0;  // in seconds; 0 unless it is paused
+    SafeAction<> onDone;
+    float m_surPlusTime = 0;  // remaining time while paused; otherwise 0
     void Start(float seconds);
     void Pause();
     void Resume();
-    void Break();
-    float Left() const;  // in seconds
+    void Break();        // stops it without calling onDone
+    float Left() const;  // also correct while paused
 };
 
 // The effect of a prop or an officer, and its cool-down. This base class only cools down.
@@ -29,7 +29,7 @@ public:
     void SetOnEnd(const SafeAction<>& func) { m_OnEnd = func; }  // called after the cool-down
     void SetReleaseCount(int32_t value) { count = value; }       // how many props are used at once
 
-    virtual void OnStart();
+    virtual void OnStart();  // applies the effect and starts the cool-down
     void OnPause();
     void OnResume();
     virtual void BreadSkill();  // ends the cool-down without calling OnEnd
@@ -49,14 +49,14 @@ namespace GameSkillFactory {
 Platform::Ref<GameSkillBase> CreateSkill(int64_t skillId, const SafeAction<>& onEnd);
 }  // namespace GameSkillFactory
 
-// A prop, or an officer in the current search, with its skill. The server must allow each use.
+// Base of the "carriers" of skills: props and the officers in a search. The server must allow each use.
 class GameSkillCarryBase : public Platform::Object {
 public:
     explicit GameSkillCarryBase(int64_t carryID) : m_carryID(carryID) {}
 
     bool OnStart(int32_t count);  // Asks the server. False without a skill or during the cool-down.
     void OnBreak();               // ends the cool-down without any event
-    virtual void OnDestory();
+    virtual void OnDestory();     // call when the search ends
 
 protected:
     void InitCarryBase(int64_t skillId);
@@ -83,7 +83,7 @@ private:
     void OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply);
     void OnGameStatusChange(GameStatus status);
 
-    double m_replyDeadline = 0;  // when the pending request gives up
+    double m_replyDeadline = 0;  // when the pending request times out
 };
 
 // The skill of an officer in the current search. Its carrier id is the player officer id.

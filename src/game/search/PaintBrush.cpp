@@ -26,8 +26,8 @@ void PaintBrush::InitBrush(float fadeTime) {
     m_brushStartTime = Clock::Time();
     m_brushMaterial->SetFloat("_FadeoutFactor", 1);
 }
-void PaintBrush::MoveTo(const Vec3& place) {
-    m_brushObject->GetTransform()->SetPosition(place);
+void PaintBrush::MoveTo(const Vec3& position) {
+    m_brushObject->GetTransform()->SetPosition(position);
     m_brushObject->SetActive(true);
 }
 void PaintBrush::ForceBeginFade() {
@@ -37,9 +37,9 @@ void PaintBrush::ForceBeginFade() {
 }
 void PaintBrush::Tick() {
     if (m_brushStatus != BrushStatus::FADING) return;
-    auto gone = static_cast<float>(Clock::Time() - m_brushFadeStartTime) / m_brushFadeTime;
-    m_brushMaterial->SetFloat("_FadeoutFactor", std::max(1 - gone, 0.0f));
-    if (gone >= 1) ForceEnd();
+    auto fade = static_cast<float>(Clock::Time() - m_brushFadeStartTime) / m_brushFadeTime;
+    m_brushMaterial->SetFloat("_FadeoutFactor", std::max(1 - fade, 0.0f));
+    if (fade >= 1) ForceEnd();
 }
 void PaintBrush::ForceEnd() {
     m_brushStatus = BrushStatus::FADEEND;
@@ -54,14 +54,14 @@ TrailPaintBrush::TrailPaintBrush(SceneObject& board)
     : PaintBrush(BrushType::TRAIL_RENDERER_BRUSH, "TrailBrush", "QuarGame/PainterBrush", board) {
     auto trail = m_brushObject->Add<TrailRenderer>();
     trail->startWidth = trail->endWidth = GameConst::TRAIL_BRUSH_SIZE;
-    trail->life = std::numeric_limits<float>::infinity();  // The brush itself fades; its points must not
-                                                           // expire earlier.
+    // The brush fades as a whole: its points must not expire one by one.
+    trail->life = std::numeric_limits<float>::infinity();
     trail->capVertices = 4;
     trail->leastDistance = 0.2f;
     trail->SetSharedMaterial(m_brushMaterial);
 }
 void TrailPaintBrush::Tick() {
-    ForceBeginFade();
+    ForceBeginFade();  // has an effect only in the first call
     PaintBrush::Tick();
 }
 

@@ -4,8 +4,8 @@
 
 namespace QuarinGame {
 
-// Paints white on the drawing board and fades out. ScreenDrawer then keeps it for reuse. Times are in seconds
-// of Clock::Time().
+// Paints white on the drawing board, which is the mask texture of ScreenDrawer, and fades out. ScreenDrawer
+// then keeps the brush for reuse. Times are in seconds of Clock::Time().
 class PaintBrush : public Platform::Object {
 public:
     enum class BrushType { TRAIL_RENDERER_BRUSH, ONETIME_BRUSH };
@@ -16,8 +16,8 @@ public:
     BrushStatus Status() const { return m_brushStatus; }
     double BrushStartTime() const { return m_brushStartTime; }  // when InitBrush was called
 
-    void InitBrush(float fadeTime);
-    void MoveTo(const Platform::Vec3& place);
+    void InitBrush(float fadeTime);  // also prepares a used brush for reuse
+    void MoveTo(const Platform::Vec3& position);
     void ForceBeginFade();
     virtual void Tick();
     void ResumeBrush(double seconds);  // Adds the duration of a pause to all times.
@@ -44,7 +44,7 @@ public:
     void Tick() override;
 };
 
-// A disc of light around the finger. It starts to fade at the end of the swipe.
+// A disc around the finger: the light of a torch. It starts to fade at the end of the swipe.
 class OneTimeBrush final : public PaintBrush {
 public:
     explicit OneTimeBrush(Platform::SceneObject& board);

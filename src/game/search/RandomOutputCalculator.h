@@ -11,10 +11,11 @@ public:
     // The list can contain the same prop several times.
     RandomOutputCalculator(int32_t sceneItemNum, const std::vector<int64_t>& drops);
 
-    const std::vector<int64_t>& GetRandomOutputItemIDByPickTime(int32_t pickTime) const;  // counts from 0
+    // The drops of one find. `pickTime` is the number of items found before it.
+    const std::vector<int64_t>& GetRandomOutputItemIDByPickTime(int32_t pickTime) const;
 
 private:
-    std::vector<std::vector<int64_t>> m_outputPerTime;
+    std::vector<std::vector<int64_t>> m_outputPerTime;  // the drops of each find
 };
 
 }  // namespace QuarinGame

@@ -42,7 +42,7 @@ using Mode = ENUM_SEARCH_MODE;
 
 void PlayClickSound() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {}); }
 
-// The rewards of a won game, from the reply of any of the four modes.
+// The rewards of a won game, from the server's reply. "Vit" is energy, "cash" are diamonds.
 struct Rewards {
     int32_t exp = 0, vit = 0, coin = 0, cash = 0;
     std::vector<OutPutData> props;
@@ -63,10 +63,10 @@ Rewards::Rewards(const WinFailData& data) {
         cash = search->outputcash();
         for (auto& item : search->giftitems()) props.push_back({item.itemid(), item.num()});
     } else if (auto jigsaw = ReplyAs<SCFinishResponse>(data)) {
-        int32_t* kinds[] = {&coin, &cash, &exp, &vit};
+        int32_t* amountsByType[] = {&coin, &cash, &exp, &vit};
         for (auto& reward : jigsaw->rewards())
-            if (reward.type() >= 0 && reward.type() < 4) *kinds[reward.type()] = reward.num();
-        if (ConfProp::Get(jigsaw->propid())) props.push_back({jigsaw->propid(), 0});
+            if (reward.type() >= 0 && reward.type() < 4) *amountsByType[reward.type()] = reward.num();
+        if (ConfProp::Get(jigsaw->propid())) props.push_back({jigsaw->propid(), 0});  // 0 hides the number
     } else if (auto incident = ReplyAs<SCEventRewardResponse>(data)) {
         exp = incident->exp();
         vit = incident->vit();
@@ -81,6 +81,7 @@ Rewards::Rewards(const WinFailData& data) {
     }
 }
 
+// One reward with its icon.
 class WinOutputItem final : public GameUIComponent {
 public:
     void Refresh(EUNM_BASE_REWARD kind, int32_t amount) {
@@ -115,7 +116,7 @@ protected:
         m_title_effect->SetEffectPrefabName(asset);
     }
     virtual void ShowMainPage() = 0;
-    void Quit(const std::string& window);  // "" leads to the city tab
+    void Quit(const std::string& window);  // opens this window of the main screen, or the city tab for ""
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
@@ -143,8 +144,8 @@ protected:
                     m_score_num = Make<GameLabel>("Text_score:Text_1");
 
 private:
-    void ShowPage(const Weak<GameUIComponent>& page) {
-        for (auto& one : {m_conclusion_root, m_close_root}) one->SetVisible(one == page);
+    void ShowPage(const Weak<GameUIComponent>& shownPage) {
+        for (auto& page : {m_conclusion_root, m_close_root}) page->SetVisible(page == shownPage);
     }
 
     Weak<GameUIEffect> m_title_effect;
@@ -164,9 +165,10 @@ private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         auto incident = ReplyAs<SCEventRewardResponse>(*m_data);
-        bool perfect = incident && incident->valuation() != 1;
+        constexpr int32_t normalWin = 1;
+        bool isPerfect = incident && incident->valuation() != normalWin;
         m_title->SetText(
-            LocalizeModule::GetString(perfect ? "UI_sence_win.perfectwin" : "UI_sence_win.normalwin"));
+            LocalizeModule::GetString(isPerfect ? "UI_sence_win.perfectwin" : "UI_sence_win.normalwin"));
         if (!incident) return;
         m_score_title->SetText(LocalizeModule::GetString("UI_sence_win.score"));
         m_score_title->SetVisible(true);
@@ -263,8 +265,8 @@ public:
     }
 
 private:
-    // Null if the game was lost.
-    static const char* SoundOfWin(const WinFailData& data) {
+    // Null if the game was lost. Each kind of reply tells that in its own way.
+    static const char* WinSound(const WinFailData& data) {
         if (auto search = ReplyAs<SCSceneRewardResponse>(data))
             return search->sceneid() > 0 ? GameCustomAudioKey::sucess : nullptr;
         if (auto jigsaw = ReplyAs<SCFinishResponse>(data))
@@ -280,7 +282,7 @@ private:
         m_data = param.Shared<WinFailData>();
         m_add_exp = 0;
         if (!m_data || !m_data->m_msg || m_data->m_mode == Mode::E_INVALID) return;
-        auto* sound = SoundOfWin(*m_data);
+        auto* sound = WinSound(*m_data);
         Weak<ResultView> view = m_fail;
         if (sound) view = m_win;
         view->Refresh(m_data);
@@ -290,7 +292,7 @@ private:
         }
         AudioEvents::PlayEffectAudio(sound ? sound : GameCustomAudioKey::fail, {});
         if (!sound || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
-        // A tutorial step comes first.
+        // The tutorial shows something else first, then raises this event.
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 
@@ -315,19 +317,19 @@ private:
     Weak<WinView> m_win = Make<WinView>("Panel_win");
     Weak<LoseView> m_fail = Make<LoseView>("Panel_lose");
     std::shared_ptr<const WinFailData> m_data;
-    int32_t m_add_exp = 0;
+    int32_t m_add_exp = 0;  // experience gained; it may raise the player's level
 };
 void ResultView::Quit(const std::string& window) { CurViewLogic()->Quit(window); }
 void WinView::AddExp(int32_t exp) { CurViewLogic()->AddExp(exp); }
 
-Value WonSearch() {
+Value SampleResult() {
     auto reply = std::make_shared<SCSceneRewardResponse>();
     reply->set_sceneid(10101);
     reply->set_outputcoin(60);
     reply->set_outputexp(40);
     return std::make_shared<WinFailData>(Mode::E_SEARCH_ROOM, reply);
 }
-REGISTER_WINDOW(ResultUILogic, "UI_sence_win.prefab", WonSearch)
+REGISTER_WINDOW(ResultUILogic, "UI_sence_win.prefab", SampleResult)
 
 }  // namespace
 }  // namespace QuarinGame

@@ -30,7 +30,7 @@ void SceneBlur::Apply() {
     auto effects = camera ? camera->Owner()->Get<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
     if (!effects) return;
     auto blur = effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
-    if (m_blurred != blur) {
+    if (m_blurred != blur) {  // the first change to this camera
         m_blurred = blur;
         m_original = {blur->downsample, blur->blurSize, blur->blurIterations, blur->masked, blur->IsApply};
     }
@@ -50,7 +50,7 @@ void SceneBlur::Apply() {
     blur->blurIterations = BLUR_ITERATIONS;
     blur->masked = m_original.masked;
     blur->IsApply = true;
-    if (!ReplacementMaskTexture) return;
+    if (!ReplacementMaskTexture) return;  // There is no fog.
     blur->masked = true;
     blur->m_MaskTexture = ReplacementMaskTexture;
     if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;

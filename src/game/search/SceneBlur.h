@@ -6,8 +6,8 @@ namespace QuarinGame {
 
 class BlurWithMask;
 
-// Blurs the main camera's picture: behind windows that ask for it, and in foggy scenes except where the mask
-// is white. Restores the camera's own blur settings afterwards.
+// Blurs the main camera's image: behind windows that ask for it, and in foggy scenes except where the mask is
+// white. Restores the camera's own blur settings afterwards.
 class SceneBlur final : public EngineCore::Singleton<SceneBlur> {
 public:
     // White areas stay sharp; null blurs everything. Takes effect with the next call below.
@@ -25,8 +25,8 @@ private:
         int blurIterations;
         bool masked, isApply;
     } m_original;
-    Platform::Weak<BlurWithMask>
-        m_blurred;  // the effect that m_original belongs to; null while nothing is blurred
+    // The effect that m_original belongs to; null while nothing is blurred.
+    Platform::Weak<BlurWithMask> m_blurred;
 };
 
 }  // namespace QuarinGame

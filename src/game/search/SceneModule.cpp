@@ -47,8 +47,8 @@ void SceneModule::Start() {
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
     GameHooks::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
     GameHooks::Scenes::IsPlaying =
-        Bind(this, [this] { return m_currentScene && m_currentScene->IsPlayed(); });
-    GameHooks::Scenes::LeavePlayed = Bind<&SceneModule::LeavePlayedScene>(this);
+        Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
+    GameHooks::Scenes::LeavePlayed = Bind<&SceneModule::EndSearchOrTalk>(this);
     GameHooks::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentGameScene()); });
     GameHooks::Scenes::SearchStatus = Bind(this, [this] { return CurrentGameScene()->CurGameStatus(); });
 }
@@ -71,6 +71,7 @@ Weak<GameSceneBase> SceneModule::CurrentGameScene() const {
     return search && !search->IsRetired() ? search : nullptr;
 }
 
+// The scene is created when the server has allowed the player to enter it.
 bool SceneModule::TryCreateGameScene(int64_t sceneId) {
     m_sceneData = ConfScene::Get(sceneId);
     return m_sceneData;
@@ -96,8 +97,8 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     if (!m_sceneData || MsgStatusCodeUtil::OnError(*reply)) return;
     auto scene = SceneFactory::CreateScene(*m_sceneData);
     if (!scene)
-        return DebugUtil::LogError("no search of the mode ", m_sceneData->playMode, " in scene ",
-                                   m_sceneData->id);
+        return DebugUtil::LogError("scene ", m_sceneData->id, " has the invalid play mode ",
+                                   m_sceneData->playMode);
     if (m_currentScene) m_currentScene->DestroyScene();
     GameHooks::CityMap::Clear();
     LoadingProgressManager::LoadProgressScene();
@@ -108,7 +109,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
 }
 
 void SceneModule::OnEnterScene() {
-    if (!m_currentScene || !m_currentScene->IsPlayed()) return;
+    if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_Loading, UIDefine::UI_SYNC_LOADING, UIDefine::UI_POPUP,
                                         UIDefine::UI_GUID, UIDefine::UI_SCENETALK});
     if (!CurrentGameScene()) return;
@@ -123,14 +124,15 @@ void SceneModule::StartGame() {
     MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOverHandler>(this);
 }
 
-// Hides the HUD only after the result window has opened, since the reward reply can be late.
+// Hides the HUD after the result window has opened.
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     bool isWon = reply->sceneid() > 0;
-    TimeModule::Instance().SetTimeout(Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); }),
-                                      isWon ? 0.5f : 0.1f);
+    auto hideHud = Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); });
+    TimeModule::Instance().SetTimeout(hideHud, isWon ? 0.5f : 0.1f);
     auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
 }
+// The result window expects a reply, but the server is only asked after a won search.
 static std::shared_ptr<const SCSceneRewardResponse> ReplyForLostSearch() {
     auto reply = std::make_shared<SCSceneRewardResponse>();
     reply->set_sceneid(-1);
@@ -150,15 +152,15 @@ void SceneModule::OnGameOverHandler(GameResult result) {
 void SceneModule::RequestReward() {
     m_awaitsReward = true;
     // The request or its reply can get lost. The server answers repeated requests with the same reward.
-    constexpr float patience = 20;  // seconds; requests time out after 15
-    TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), patience);
+    constexpr float secondsUntilRetry = 20;  // Requests time out after 15 s.
+    TimeModule::Instance().SetTimeout(Bind<&SceneModule::RequestReward>(this), secondsUntilRetry);
     Replies::Listen<&SceneModule::OnPing>(this);
     auto request = MakePlayerRequest<CSSceneRewardRequest>();
     request->set_sceneid(m_sceneData->id);
-    request->set_result(1);
+    request->set_result(1);  // won
     NetWorkEvents::SendAsyncMsg(request);
 }
-// The connection works again, so don't wait for the timer.
+// A ping reply proves that the connection works. Repeat the request now instead of waiting for the timer.
 void SceneModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     StopAwaitingReward();
     RequestReward();
@@ -177,18 +179,19 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
                          Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
         return;
     auto show = [reply] { ShowResult(MsgStatusCodeUtil::OnError(*reply) ? ReplyForLostSearch() : reply); };
-    TimeModule::Instance().SetTimeout(Bind(search, show), 2.5f);
+    constexpr float secondsUntilResult = 2.5f;
+    TimeModule::Instance().SetTimeout(Bind(search, show), secondsUntilResult);
 }
 
-void SceneModule::LeavePlayedScene() {
-    if (!m_currentScene || !m_currentScene->IsPlayed()) return;
+void SceneModule::EndSearchOrTalk() {
+    if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     OnLeaveScene();
     CreateScene();
 }
 
 void SceneModule::OnLeaveScene() {
-    // In the city this would disable its input.
-    if (!m_currentScene || !m_currentScene->IsPlayed()) return;
+    // The city needs the input that is disabled below.
+    if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     m_currentScene->DestroyScene();
     m_sceneData = nullptr;
     StopAwaitingReward();

@@ -27,11 +27,12 @@ public:
 
     Platform::Weak<SceneBase> CurrentScene() const { return m_currentScene; }
     Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if it isn't a search
-    // These two don't destroy the previous scene.
+    // These two don't call DestroyScene() of the previous scene.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
+    // Makes the main scene, which is behind the city map, the current one.
     void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
-    // Ends a search or a talk and makes the main scene current, without loading the city.
-    void LeavePlayedScene();
+    // Ends a search or a talk, if there is one, and makes the main scene current, without loading the city.
+    void EndSearchOrTalk();
 
     // Call before requesting to enter the scene. False if the table has no such scene.
     bool TryCreateGameScene(int64_t sceneId);

@@ -13,7 +13,7 @@ namespace QuarinGame {
 using namespace Platform;
 namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
-constexpr float brushDistance = 3;  // from the board's camera, in units
+constexpr float brushDistance = 3;  // from the brush camera, in world units
 
 void ScreenDrawer::Awake() {
     MonoSingleton::Awake();
@@ -50,7 +50,7 @@ void ScreenDrawer::Begin(PaintBrushMode mode) {
     BrushTime = isTorch ? std::numeric_limits<float>::infinity() : GameConst::TRAIL_BRUSH_TIME;
     BrushFadeoutTime = isTorch ? GameConst::DARK_SCENE_BRUSH_FADE_TIME : GameConst::BRUSH_FADEOUT_TIME;
     SetEnabled(true);
-    if (isTorch) PaintAt(Camera::screenSize * 0.5f);  // so that players see the torch before they move it
+    if (isTorch) PaintAt(Camera::screenSize * 0.5f);  // lights the middle until the first swipe
 }
 
 void ScreenDrawer::OnDrawing(const Gesture& gesture) {
@@ -61,8 +61,8 @@ void ScreenDrawer::PaintAt(const Vec2& screen) {
     if (!m_currentBrush || Clock::Time() - m_currentBrush->BrushStartTime() > BrushTime) ChangeBrush();
     m_currentBrush->MoveTo(m_brushCamera->ScreenToWorld({screen, brushDistance}));
 }
-// Only for the torch. A trail keeps its brush: a swipe that starts soon afterwards continues the same trail.
 void ScreenDrawer::OnDrawingEnd(const Gesture&) {
+    // Trails fade by themselves. They keep their brush, so that a swipe soon afterwards continues the trail.
     if (paintBrushMode != PaintBrushMode::SINGLE || !m_currentBrush) return;
     m_currentBrush->ForceBeginFade();
     m_currentBrush = {};
@@ -71,8 +71,8 @@ void ScreenDrawer::OnDrawingEnd(const Gesture&) {
 void ScreenDrawer::ChangeBrush() {
     bool isTorch = paintBrushMode == PaintBrushMode::SINGLE;
     auto brush = (isTorch ? m_idleTorches : m_idleTrails).Alloc();
-    if (!brush && isTorch &&
-        !m_currentActiveBrushList.empty()) {  // There is one torch: it may still be fading.
+    // There is only one torch. If it is still fading, take it over.
+    if (!brush && isTorch && !m_currentActiveBrushList.empty()) {
         brush = m_currentActiveBrushList.back();
         m_currentActiveBrushList.pop_back();
     }

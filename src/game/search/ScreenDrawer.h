@@ -15,13 +15,13 @@ namespace QuarinGame {
 
 enum class GameStatus;
 
-// Paints swipes in white on a black texture of screen size. Fog and darkness use the texture as their mask.
-// The component belongs to the current scene and is destroyed with it.
+// The drawing board: paints swipes in white on a black texture of screen size. Fog and darkness use the
+// texture as their mask. The component belongs to the current scene and is destroyed with it.
 class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
 public:
     enum class PaintBrushMode { SINGLE, MULTIPLE };  // one torch, or trails
 
-    // Switches the board on with a new, black texture. The torch lights its middle until the first swipe.
+    // Enables the component with a new, black texture. The torch lights the middle until the first swipe.
     void Begin(PaintBrushMode mode);
     // In seconds, set by Begin: how long a brush follows the finger before a new one takes over, and how long
     // a brush takes to fade.
@@ -47,7 +47,7 @@ private:
     void OnDrawingEnd(const Platform::Gesture& gesture);
     void OnGameStatusChange(GameStatus status);
     void PaintAt(const Platform::Vec2& screen);
-    void ChangeBrush();
+    void ChangeBrush();  // makes an idle or new brush the current one
     void RecycleBrush(const Platform::Ref<PaintBrush>& brush);
 
     PaintBrushMode paintBrushMode = PaintBrushMode::MULTIPLE;

@@ -42,25 +42,27 @@ void SearchMarks::OnHide() {
     for (auto& mark : m_hintEffectContainer) mark->EndHint();
 }
 
-static void TakeAway(GameUIEffect* mark) { mark->SetVisible(false); }
-// Each effect has one timer: a second call within its 0.5 s moves the effect without extending its time.
-void SearchMarks::Mark(const Weak<GameUIEffect>& effect, const Vec3& at) {
+static void HideEffect(GameUIEffect* effect) { effect->SetVisible(false); }
+// A second call with the same effect within the 0.5 s moves and replays it, but doesn't extend its time: the
+// time module ignores a callback that is already waiting.
+void SearchMarks::ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& at) {
     effect->SetPosition(at);
     effect->SetVisible(false);
     effect->SetVisible(true);
-    TimeModule::Instance().SetTimeout(Bind<&TakeAway>(effect.Get()), 0.5f);
+    TimeModule::Instance().SetTimeout(Bind<&HideEffect>(effect.Get()), 0.5f);
 }
-Vec3 SearchMarks::OnCanvas(const Vec2& touchScreenPoint) const {
+Vec3 SearchMarks::ToCanvas(const Vec2& touchScreenPoint) const {
     return CameraUtility::ScreenPointInCanvasRectTransform(touchScreenPoint, *gameObject());
 }
 void SearchMarks::OnErrorTouch(float, const Vec2& touchScreenPoint) {
-    Mark(m_errorTouchEffect, OnCanvas(touchScreenPoint));
+    ShowForAMoment(m_errorTouchEffect, ToCanvas(touchScreenPoint));
 }
 void SearchMarks::OnPunishHandler(float, const Vec2& touchScreenPoint, float) {
-    Mark(m_errorPunishEffect, OnCanvas(touchScreenPoint));
+    ShowForAMoment(m_errorPunishEffect, ToCanvas(touchScreenPoint));
 }
 
-// Marks that arrive during the pause are kept: their time starts after it.
+// Ends the hints that are shown when a pause starts. Hints that arrive during the pause stay: their time
+// starts after it.
 void SearchMarks::OnGameStatusChange(GameStatus status) {
     if (status != GameStatus::PAUSE) return;
     for (auto& mark : m_hintEffectContainer)
@@ -72,10 +74,10 @@ void SearchMarks::MarkFind(Weak<SceneItemEntity> item) {
         if (mark->Entity() != item) continue;
         bool wasShown = mark->Visible();
         mark->EndHint();
-        if (wasShown) return;
+        if (wasShown) return;  // The hint has marked the item already.
     }
-    Mark(m_pickMarkEffect,
-         CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *gameObject()));
+    ShowForAMoment(m_pickMarkEffect,
+                   CameraUtility::WorldPointInCanvasRectTransform(item->EntityPosition(), *gameObject()));
 }
 
 std::vector<Weak<HintEffectComponent>> SearchMarks::GetAvaliableHintEffectComponentList(const Items& items) {
@@ -95,8 +97,10 @@ void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, boo
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
     auto items = MainGameEvents::GetSceneItemEntityList(hintNum);
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));
-    if (auto view = CameraManager::HoldGameCamera())
-        TimeModule::Instance().SetTimeout(Bind(view.Get(), [view] { view->SetEnabled(true); }), time + 0.1f);
+    // The camera must not move during the scan.
+    if (auto controller = CameraManager::HoldGameCamera())
+        TimeModule::Instance().SetTimeout(
+            Bind(controller.Get(), [controller] { controller->SetEnabled(true); }), time + 0.1f);
     if (turnsView && !items.empty()) MainGameEvents::TurnViewTo(items[0]->EntityPosition());
     m_scanerEffectComponent->DoScan(time);
 }

@@ -17,8 +17,8 @@ class SearchMarks final : public GameUIComponent {
     void OnShow(const Value&) override;
     void OnHide() override;
 
-    static void Mark(const Weak<GameUIEffect>& effect, const Vec3& at);
-    Vec3 OnCanvas(const Vec2& touchScreenPoint) const;
+    static void ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& at);
+    Vec3 ToCanvas(const Vec2& touchScreenPoint) const;  // converts a screen point to canvas coordinates
     void OnErrorTouch(float errorTime, const Vec2& touchScreenPoint);
     void OnPunishHandler(float punish, const Vec2& touchScreenPoint, float remainTime);
     void MarkFind(Weak<SceneItemEntity> item);
@@ -27,7 +27,7 @@ class SearchMarks final : public GameUIComponent {
     // Places hidden marks on these items and ends all earlier ones.
     std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
     void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
-    void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);
+    void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);  // time in seconds
 
     Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
                        m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),

@@ -67,6 +67,7 @@ void UseableItem::OnShow(const Value&) {
 void UseableItem::BtnPropItem() {
     if (m_cooldownPropId != 0) return;
     bool isEmpty = PlayerBag::Count(m_propId) < 1;
+    // Props with a skill play their own sound when the server has allowed their use.
     if (isEmpty || !m_confSKill) PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (isEmpty) return OnRequestBuyPropInfoEvent(m_propId);
     if (!m_confSKill) return;
@@ -74,6 +75,8 @@ void UseableItem::BtnPropItem() {
     LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
 }
 
+// Whether this button cools down when another prop with the given skill was used. Function props cool down
+// together, and so do the buttons of missing props.
 bool UseableItem::SharesCooldown(const ConfSkill& skill) const {
     return IsFunctionProp(skill) &&
            ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
@@ -82,13 +85,13 @@ bool UseableItem::SharesCooldown(const ConfSkill& skill) const {
 void UseableItem::OnSkillFinish(int64_t carryId) {
     auto* skill = SkillOfProp(carryId);
     if (!skill) return;
-    if (carryId == m_propId) {
+    if (carryId == m_propId) {  // this button's prop was used
         GlobalInfo::MY_PLAYER_INFO()->UseProp(m_propId);
         m_lbRemain->SetText(PlayerBag::Count(m_propId));
         m_effect->SetVisible(false);
         m_effect->SetVisible(true);
     } else if (m_cooldownPropId == m_propId || !SharesCooldown(*skill)) {
-        return;
+        return;  // The cool-down of its own prop continues, or it has none.
     }
     m_fillImage->SetFillTime(static_cast<float>(skill->cd));
     m_cooldownPropId = carryId;
@@ -105,7 +108,7 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
-    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
+    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);  // grey if the skill isn't one for officers
 }
 void HeroItem::OnShow(const Value&) {
     WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
@@ -143,7 +146,8 @@ void GameInternalShopComponent::RefreshUI(const ConfProp& prop) {
     m_lbItemName->SetText(LocalizeModule::GetString(prop.name));
     m_lbItemDesc->SetText(LocalizeModule::GetString(prop.description));
     m_imgItemIcon->SetSprite(prop.icon);
-    bool isLimited = offer.buylimit() != -1;
+    constexpr int32_t unlimited = -1;
+    bool isLimited = offer.buylimit() != unlimited;
     m_buyNumLimit = isLimited ? offer.buylimit() : 9999;
     m_buylimitComponent->SetVisible(isLimited);
     m_lbBuyMaxLimit->SetText(m_buyNumLimit);
@@ -179,13 +183,14 @@ void GameInternalShopComponent::OnBtnMinusBuyNumberClick() {
 void GameInternalShopComponent::OnBtnBuyClick() {
     if (m_currentBuyNum == 0) return;
     auto& offer = m_itemInfo->marketitems();
-    BuyManager::Instance().ShopBuy(*this, offer.id(), m_currentBuyNum, 1, ShopType::Prop,
+    BuyManager::Instance().ShopBuy(*this, offer.id(), m_currentBuyNum, /*prop_count=*/1, ShopType::Prop,
                                    Cost() * m_currentBuyNum, offer.costtype());
     LogEvent(UBSEventKeyName::game_propuse, {},
              UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
                        {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});
 }
-// Players can buy coins while the panel is open: only the reply to its own purchase closes it.
+// If coins are missing, the player can buy them in another window. Only the reply to this panel's own
+// purchase must close the panel, so remember whether the last request was for its prop.
 void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
     m_isRequested = marketID == m_itemInfo->marketitems().id();
 }
@@ -197,8 +202,8 @@ void GameInternalShopComponent::OnBuyPropResponse(std::shared_ptr<const MarkeBuy
     }
     Close();
 }
-// Only props that the player doesn't have are offered. If the refreshed bag contains this one, it was bought
-// and the reply was lost.
+// The panel only offers props that the player doesn't have. If an update of the bag contains the prop, the
+// purchase succeeded, but its reply was lost.
 void GameInternalShopComponent::OnBag(const std::shared_ptr<const SCPlayerPropResponse>&) {
     int64_t offered = m_itemInfo->marketitems().sellid();
     if (PlayerBag::Count(offered) < 1) return;

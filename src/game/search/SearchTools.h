@@ -34,7 +34,7 @@ private:
     void OnShow(const Value&) override;
     void OnSkillFinish(int64_t carryId);
     void OnSkillCDOver(int64_t carryId);
-    static bool IsFunctionProp(const ConfSkill& skill);  // These props cool down together.
+    static bool IsFunctionProp(const ConfSkill& skill);  // whether the skill finds or shows items
     bool SharesCooldown(const ConfSkill& skill) const;
     void ShowStock();
 
@@ -61,7 +61,7 @@ private:
     PlayerInfo::Officer m_officerInfo;
 };
 
-// Sells one kind of prop. The search is paused meanwhile.
+// The panel that offers a prop for sale. The search is paused meanwhile.
 class GameInternalShopComponent final : public GameUIComponent {
 public:
     SafeAction<int64_t /*prop*/> OnBought;

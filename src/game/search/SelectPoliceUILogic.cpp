@@ -34,7 +34,8 @@ class SelectPoliceUILogic final : public UILogicBase {
         SetCloseBtnID("Button_close");
         m_curve_move_panel->RegisterStopAction(Bind<&SelectPoliceUILogic::MoveStopped>(this));
         m_curve_move_panel->RegisterMovingAction(Bind(this, [this] { ShowDetails(false); }));
-        m_curve_move_panel->AddPressDownCallBack(Bind(this, [] { OnIndexChosen(-1); }));
+        constexpr int32_t stop = -1;  // only stops the carousel
+        m_curve_move_panel->AddPressDownCallBack(Bind(this, [] { OnIndexChosen(stop); }));
         m_curve_move_panel->AddClickCallBackPosition(
             Bind(this, [this](const Weak<SceneObject>&, const Vec2& at) { OnClickedPosition(at); }));
         m_send_btn->ClickSound = "";
@@ -92,6 +93,7 @@ class SelectPoliceUILogic final : public UILogicBase {
                 return OnIndexChosen(static_cast<int32_t>(i));
     }
 
+    // The carousel has stopped with this officer in front.
     void MoveStopped(int32_t index) {
         auto& officer = *m_officers[static_cast<size_t>(index)];
         ShowDetails(true);
@@ -106,9 +108,9 @@ class SelectPoliceUILogic final : public UILogicBase {
         } else {
             m_skill_icon->SetVisible(false);
         }
-        bool isFree = !IsInTeam(officer.officerid());
-        if (isFree) UI_Guid_Event::OnSelectPolice(index);
-        m_send_btn->SetGrayAndUnClick(isFree);
+        bool canBeSent = !IsInTeam(officer.officerid());
+        if (canBeSent) UI_Guid_Event::OnSelectPolice(index);
+        m_send_btn->SetGrayAndUnClick(/*isEnabled=*/canBeSent);
         m_num->SetText(std::to_string(index + 1) + "/" + std::to_string(m_officers.size()));
     }
 
@@ -120,6 +122,7 @@ class SelectPoliceUILogic final : public UILogicBase {
         CloseFrame();
     }
 
+    // The carousel with a card for each officer.
     Weak<CustomDragMoveByCurve> m_curve_move_panel = Make<CustomDragMoveByCurve>("Panel_Curve");
     Weak<GameUIContainer> m_police_item_pool = Make<GameUIContainer>("Panel_Pool:Police_Pool");
     Weak<GameLabel> m_police_name = Make<GameLabel>("Text_name"),

@@ -13,7 +13,7 @@ namespace QuarinGame::SearchDisplay {
 // search continues.
 class Toolbox final : public GameUIComponent {
 public:
-    SafeAction<> OnOffer;
+    SafeAction<> OnOffer;  // called when the panel that sells a prop has opened
 
     void RefreshPlayerPropItems(const std::vector<int64_t>& props);
     void SetEnable(bool enable);
@@ -36,7 +36,7 @@ private:
     Weak<GameInternalShopComponent> m_gameInternalShopComponent =
         Make<GameInternalShopComponent>("Panel_Buy");
     std::vector<int64_t> m_props;
-    int64_t m_autoUseItemAfterBuy = -1;  // a prop id, or -1
+    int64_t m_autoUseItemAfterBuy = -1;  // the prop to use when the search continues; -1 for none
     bool m_isPaused = false;             // The search is paused.
 };
 

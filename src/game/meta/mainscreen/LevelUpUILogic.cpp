@@ -101,7 +101,7 @@ public:
         // The level unlocks a building: show it in the city instead of calling m_click_act(). That function
         // would also have left the scene of a search that has ended, so leave it here.
         ReturnToCity();
-        SceneModule::Instance()->LeavePlayedScene();
+        SceneModule::Instance()->EndSearchOrTalk();
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, building);
     }
 
