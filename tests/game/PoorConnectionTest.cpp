@@ -1,5 +1,5 @@
 // Plays the scripts known.drive and evening.drive with lost replies and server outages. After each failure
-// the player checks what has arrived before repeating an action.
+// the player checks whether an action has had its effect before repeating it.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -31,7 +31,7 @@ using Errand = std::vector<std::string>;  // commands that begin and end on the 
 std::vector<Errand> Errands() {
     auto script = Scripts({"known", "evening"});
     std::vector<Errand> errands(1);
-    Errand way;  // commands that lead to the current page of the market
+    Errand pathToPage;  // commands that lead to the current page of the market
     for (std::string line; std::getline(script, line);) {
         if (line.empty() || line[0] == '#') continue;
         auto& errand = errands.back();
@@ -39,13 +39,13 @@ std::vector<Errand> Errands() {
         if (isShopping && line.find("UI_popup_0") != line.npos) continue;  // "home" closes the notice
         if (!isHome) errand.push_back(line);
         bool hasBought = isShopping && errand.size() > 1 && errand[errand.size() - 2].ends_with("btn_buy");
-        if (isShopping && !hasBought && !line.starts_with("tap UI_store_1")) way = errand;
+        if (isShopping && !hasBought && !line.starts_with("tap UI_store_1")) pathToPage = errand;
         if (hasBought) {
-            errands.push_back(way);
+            errands.push_back(pathToPage);
         } else if (isHome) {
             if (isShopping) errands.pop_back();  // has no purchase
             errands.emplace_back();
-            way.clear();
+            pathToPage.clear();
         }
     }
     return errands;
@@ -58,7 +58,8 @@ bool Contains(const Errand& errand, const std::string& part) {
 
 // What the client shows that the player has.
 struct Belongings {
-    int32_t coins = 0, cash = 0, props = 0, ranks = 0;
+    int32_t coins = 0, cash = 0, props = 0;
+    int32_t ranks = 0;  // sum of all officers' levels
     std::map<int64_t, TaskStatus> tasks;
 
     Belongings() {
@@ -77,39 +78,40 @@ class ScriptedPlay {
 public:
     ClientStage stage;
     // Called after each command that succeeded at the first try.
-    std::function<void(const std::string& command)> onDone = [](auto&) {};
+    std::function<void(const std::string& command)> onSuccess = [](auto&) {};
 
     void Play() {
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback +=
             Bind(nullptr, [this](int, EngineCore::NetworkStatus status) {
-                if (status == EngineCore::NetworkStatus::TIMEOUT) m_wasLost = true;
+                if (status == EngineCore::NetworkStatus::TIMEOUT) m_hadTimeOut = true;
             });
         for (auto& errand : Errands()) {
-            // Rewards may have been taken already on the way to the main screen.
+            // An earlier errand may have taken this reward already.
             bool isReward = Contains(errand, "TaskReward");
             if (isReward && !stage.CanTap("UI_mainpanel_1", errand[0].substr(errand[0].find("Scroll"))))
                 continue;
             bool isDone = false;
             for (int tries = 0; tries < 5 && !isDone; ++tries) {
-                if (!isReward) TakeReward();
-                Belongings had;
-                m_wasLost = false;
+                if (!isReward) TakeOpenReward();
+                Belongings before;
+                m_hadTimeOut = false;
                 isDone = RunAll(errand, tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
-                                         << m_answer << testing::PrintToString(stage.Windows());
+                                         << m_error << testing::PrintToString(stage.Windows());
                 // After a lost reply, only the belongings show whether the server has handled the request.
-                bool isForNothing = Contains(errand, "join 8");  // a jigsaw that the script loses on purpose
-                isDone = (isDone && !m_wasLost) || isForNothing ||
-                         (!IsStillInProgress(errand) && HasHadAnEffect(errand, had));
+                // A jigsaw that the script loses on purpose.
+                bool isWithoutEffect = Contains(errand, "join 8");
+                isDone = (isDone && !m_hadTimeOut) || isWithoutEffect ||
+                         (!IsStillInProgress(errand) && HadEffect(errand, before));
             }
-            EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_answer
+            EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_error
                                 << testing::PrintToString(Belongings().tasks);
         }
     }
 
 private:
-    // A reward appears again if the connection broke while it was taken.
-    void TakeReward() {
+    // Takes the reward on the main screen. It appears again if the connection broke meanwhile.
+    void TakeOpenReward() {
         const std::string gift = "ScrollView:Viewport:Content[0]:Button_gift";
         for (int tries = 0; tries < 5 && stage.CanTap("UI_mainpanel_1", gift); ++tries) {
             Try("tap UI_mainpanel_1 " + gift);
@@ -120,7 +122,7 @@ private:
         std::istringstream line(command);
         std::ostringstream answer;
         bool isDone = RunScript(line, answer) == 0;
-        if (!isDone) m_answer = answer.str();
+        if (!isDone) m_error = answer.str();
         return isDone;
     }
     bool RunAll(const Errand& errand, bool isFirst) {
@@ -144,7 +146,7 @@ private:
                 else if (stage.CanTap("UI_sence_1", "btn_quit"))
                     Try("tap UI_sence_1 btn_quit");  // closes an offer that the script doesn't expect
             }
-            if (isFirst) onDone(*command);
+            if (isFirst) onSuccess(*command);
         }
         return true;
     }
@@ -165,26 +167,26 @@ private:
                                                 Contains(errand, "[" + name + "]:RawImage");
                                      });
     }
-    static bool HasHadAnEffect(const Errand& errand, const Belongings& had) {
-        Belongings has;
-        if (has.tasks != had.tasks) return true;
+    static bool HadEffect(const Errand& errand, const Belongings& before) {
+        Belongings now;
+        if (now.tasks != before.tasks) return true;
         bool isPlay =
             Contains(errand, "find") || Contains(errand, "join") || Contains(errand, "Button_action");
-        return !isPlay && (has.coins != had.coins || has.cash != had.cash || has.props != had.props ||
-                           has.ranks != had.ranks);
+        return !isPlay && (now.coins != before.coins || now.cash != before.cash ||
+                           now.props != before.props || now.ranks != before.ranks);
     }
 
-    bool m_wasLost = false;
-    std::string m_answer;
+    bool m_hadTimeOut = false;
+    std::string m_error;
 };
 
 // The result of the same scripts on a good connection. Coins vary with random rewards and prices.
 void ExpectTheUsualResult() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
-    Belongings has;
-    EXPECT_NEAR(has.coins, 930, 90);
-    EXPECT_TRUE(has.tasks.contains(1022)) << "the second case has begun";
-    EXPECT_FALSE(has.tasks.contains(1102) || has.tasks.contains(1104));
+    Belongings now;
+    EXPECT_NEAR(now.coins, 930, 90);
+    EXPECT_TRUE(now.tasks.contains(1022)) << "the second case has begun";
+    EXPECT_FALSE(now.tasks.contains(1102) || now.tasks.contains(1104));
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2);
     EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);
     auto& letters = dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
@@ -198,17 +200,17 @@ void AllowErrorsAfterLostReplies() {
 }
 
 TEST(PoorConnection, EveryTenthReplyIsLost) {
-    ScriptedPlay evening;
+    ScriptedPlay player;
     std::atomic<int> requests = 0;
-    Interceptor between(evening.stage.server.Address());
+    Interceptor proxy(player.stage.server.Address());
     // Lost pings only cost time.
-    between.losesResponse = [&](const std::string& path) {
+    proxy.losesResponse = [&](const std::string& path) {
         return path != "ping/ping" && ++requests % 10 == 0;
     };
-    GameConst::SetServerIP(between.Address());
-    GlobalInfo::SERVER_ADDRESS = between.Address();
+    GameConst::SetServerIP(proxy.Address());
+    GlobalInfo::SERVER_ADDRESS = proxy.Address();
     AllowErrorsAfterLostReplies();
-    evening.Play();
+    player.Play();
     ExpectTheUsualResult();
 }
 
@@ -216,11 +218,11 @@ TEST(PoorConnection, EveryTenthReplyIsLost) {
 struct Outage : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
 TEST_P(Outage, LosesNothing) {
-    ScriptedPlay evening;
+    ScriptedPlay player;
     AllowErrorsAfterLostReplies();
     int outages = 0;
-    auto& server = evening.stage.server;
-    evening.onDone = [&](const std::string& command) {
+    auto& server = player.stage.server;
+    player.onSuccess = [&](const std::string& command) {
         for (auto* moment :
              {"find 1", "btn_buy", "btn_unlock", "btnUpgrade", "btnUse", "page:Button", "btnSale"}) {
             if (command.find(moment) == command.npos) continue;
@@ -230,7 +232,7 @@ TEST_P(Outage, LosesNothing) {
                                                           static_cast<float>(GetParam()));
         }
     };
-    evening.Play();
+    player.Play();
     ExpectTheUsualResult();
     EXPECT_GE(outages, 20);
 }

@@ -1,4 +1,4 @@
-// After random play there is always a way to the main screen, and from there through the story.
+// After random taps a player can always return to the main screen and play through the story.
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -15,6 +15,7 @@
 
 namespace {
 
+// The script command "wander" taps randomly. "story" plays the story, up to the given case.
 void Play(ClientStage& stage, const std::string& script) {
     std::istringstream lines(script);
     std::ostringstream answers;
@@ -49,15 +50,15 @@ TEST_P(RandomPlayers, ReturnDespiteLostReplies) {
     AllowConnectionErrors();
     ClientStage stage;
     std::atomic<int> requests = 0;
-    Interceptor between(stage.server.Address());
-    between.losesResponse = [&](const std::string&) { return ++requests % 10 == 0; };
-    QuarinGame::GameConst::SetServerIP(between.Address());
-    QuarinGame::GlobalInfo::SERVER_ADDRESS = between.Address();  // in case the client has looked already
+    Interceptor proxy(stage.server.Address());
+    proxy.losesResponse = [&](const std::string&) { return ++requests % 10 == 0; };
+    QuarinGame::GameConst::SetServerIP(proxy.Address());
+    QuarinGame::GlobalInfo::SERVER_ADDRESS = proxy.Address();  // It may have been read from there already.
     Play(stage, "home\nwander 300 " + seed);
     EXPECT_GT(requests, 100);
 }
 
-// There it takes seconds until the tutorial points at the next button.
+// On such a connection it takes seconds until the tutorial points at the next button.
 TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
     constexpr const char* untilTheFirstHire = "65599";
     ClientStage stage(untilTheFirstHire);
@@ -74,11 +75,11 @@ TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
     ClientStage stage("0");
     auto tutorial = Scripts({"tutorial"}).str();
     Play(stage, tutorial.substr(0, tutorial.find("# The officers are unlocked")));
-    auto isThere = [&] {
+    auto opensOfficers = [&] {
         stage.TryTap("UI_mainpanel_1", "Panel_down:grid:Toggle_2");
         return stage.IsShown("UI_Police");
     };
-    ASSERT_TRUE(stage.Until(isThere, 30));
+    ASSERT_TRUE(stage.Until(opensOfficers, 30));
     stage.Run(0.3f);  // until the window has slid in
     stage.Tap("UI_Police", "Panel_down:Panel:grid[officer_blum_head.png]");
     stage.Tap("UI_Police", "Upgrade:btnEmploy");

@@ -9,11 +9,13 @@
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
-// To run such a script by hand: ./play --guide 131071 --drive tests/game/road.drive
-static std::string Play(const std::vector<std::string>& names, const std::string& guide = "131071",
-                        double answerSeconds = 0) {
+// Plays scripts from this folder and returns their output. `guide` is the mask of completed tutorial groups.
+// To run a script by hand: ./play --guide 131071 --drive tests/game/road.drive
+const std::string wholeTutorial = "131071", noTutorial = "0";
+static std::string Play(const std::vector<std::string>& names, const std::string& guide = wholeTutorial,
+                        double replySeconds = 0) {
     ClientStage stage(guide);
-    QuarinGame::SetReplyDelay(answerSeconds);
+    QuarinGame::SetReplyDelay(replySeconds);
     auto script = Scripts(names);
     std::ostringstream answers;
     EXPECT_EQ(QuarinGame::RunScript(script, answers, &stage.server), 0) << answers.str();
@@ -30,13 +32,13 @@ TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
     ClientStage stage;
     std::stringstream script;
     script << "home\n";
-    for (auto* way :
+    for (auto* openWindow :
          {"open UI_store_energy", "open UI_store_cash", "open UI_bag_useprop", "open UI_select_police2",
           "tap UI_mainpanel_toparea Panel_top:person:icon\nwait UI_playerdetail_1\nrun 1\n"
           "tap UI_playerdetail_1 Panel_main:Panel_right:Image_right:Button_help",
           "open UI_slots_1\nwait UI_slots_1\nrun 2\ntap UI_slots_1 btn_play\nrun 15",
           "open UI_jigsaws_1\nrun 8"})
-        script << way << "\nrun 1\nhome\n";
+        script << openWindow << "\nrun 1\nhome\n";
     std::ostringstream answers;
     EXPECT_EQ(QuarinGame::RunScript(script, answers), 0) << answers.str();
 }
@@ -52,16 +54,16 @@ TEST(ScriptedPlay, SolvesTheSecondCase) {
     EXPECT_THAT(Play({"second"}), testing::HasSubstr("\nThe Midnight Baker\n")) << "the report";
 }
 
-TEST(ScriptedPlay, DoesTheErrandsAfterwards) {
-    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "the last errand";
+TEST(ScriptedPlay, SolvesTheTasksAfterTheSecondCase) {
+    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "the last task";
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCaseAfterTheTutorial) {
-    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, "0"));
+    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, noTutorial));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCaseOnASlowConnection) {
-    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, "0", 0.3));
+    ExpectTheFirstCaseSolved(Play({"tutorial", "evening"}, noTutorial, /*replySeconds=*/0.3));
     EXPECT_TRUE(QuarinGame::GuidNewManager::Instance().IsFinish());
 }

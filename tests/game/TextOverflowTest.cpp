@@ -18,14 +18,15 @@
 using namespace QuarinGame;
 using testing::IsEmpty;
 
-// Puts every text of a table column into the narrowest label that shows it.
+// Puts every text of a table column into the narrowest label that shows it. A "table" can have a condition
+// for its rows.
 TEST(Texts, FitIntoTheNarrowestLabels) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
-    struct Place {
+    struct LabelWithTexts {
         std::string window, tab, label, table, column;
     };
-    for (auto& place : std::vector<Place>{
+    for (auto& entry : std::vector<LabelWithTexts>{
              {"UI_archives_1", "leftBtn:TaskTag", "TaskScrollView:grid[Look Up]:Toggle:Label (1)",
               "conf_Task", "descs"},
              {"UI_bag_1", "", "detail:Image:content", "conf_Prop", "description"},
@@ -59,18 +60,18 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
              {"UI_playerdetail_1", "", "Image_right:Panel:Button_share_2",
               "conf_Language where id like '%.facebook'", "id"},
          }) {
-        auto sample = EngineCore::UILogicMapper::AllWindows().at(place.window + ".prefab").sample;
+        auto sample = EngineCore::UILogicMapper::AllWindows().at(entry.window + ".prefab").sample;
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = place.window, .Param = sample ? sample() : Platform::Value()});
-        stage.WaitFor(place.window);
+            {.UIName = entry.window, .Param = sample ? sample() : Platform::Value()});
+        stage.WaitFor(entry.window);
         stage.Run(2);
-        if (!place.tab.empty()) stage.Tap(place.window, place.tab);
-        auto part = stage.Find(place.window, place.label);
+        if (!entry.tab.empty()) stage.Tap(entry.window, entry.tab);
+        auto part = stage.Find(entry.window, entry.label);
         for (auto object = part; object; object = object->Parent()) object->SetActive(true);
         stage.Run(1);
         EXPECT_THAT(FindTextOverflows(), IsEmpty());
         auto label = part->GetBelow<Platform::Text>();
-        auto keys = SQLiteHelper::ExecuteQuery("select " + place.column + " from " + place.table);
+        auto keys = SQLiteHelper::ExecuteQuery("select " + entry.column + " from " + entry.table);
         int texts = 0;
         while (keys->Read())
             for (auto& text : InEachLanguage(keys->Get<std::string>(0))) {
@@ -79,14 +80,15 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
                 ++texts;
             }
         EXPECT_GT(texts, 0);
-        std::string endless;
+        // Check that this test would notice an overflow.
+        std::string longText;
         for (int i = 0; i < 9; ++i)
-            endless += "A text for which there is no room, however one turns it, since it goes on and on. ";
-        label->SetText(endless);
-        EXPECT_THAT(FindTextOverflows(), testing::Contains(testing::StartsWith(place.window))) << place.label;
+            longText += "A text for which there is no room, however one turns it, since it goes on and on. ";
+        label->SetText(longText);
+        EXPECT_THAT(FindTextOverflows(), testing::Contains(testing::StartsWith(entry.window))) << entry.label;
         label->SetText("");
-        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(place.window + ".prefab");
-        stage.WaitUntilGone(place.window);
+        EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(entry.window + ".prefab");
+        stage.WaitUntilGone(entry.window);
     }
 }
 
@@ -104,12 +106,12 @@ TEST(Texts, FitIntoTalkBubbles) {
             {.UIName = "UI_castchat_1", .Param = Platform::Value(talk)});
         stage.WaitFor("UI_castchat_1");
         for (int side : {0, 1}) {
-            bool isThere = false;
+            bool isBubbleOpen = false;
             for (auto* line : ConfChatItem::Array()) {
                 if (line->iconPosition != side) continue;
                 GameEvents::UIEvents::UI_Talk_Event::OnTalkChoose(line->id);
-                if (!isThere) stage.Run(1);
-                isThere = true;
+                if (!isBubbleOpen) stage.Run(1);
+                isBubbleOpen = true;
                 EXPECT_THAT(FindTextOverflows(), IsEmpty());
             }
         }

@@ -7,6 +7,7 @@
 
 #include "client/services/CommonHelper.h"
 #include "config/local/GameConst.h"
+#include "events/game/MainGameEvents.h"
 #include "events/game/SceneEvents.h"
 #include "game/common/PoliceDispatchManager.h"
 #include "game/search/GameSceneBase.h"
@@ -61,6 +62,11 @@ public:
     }
     static Platform::Weak<QuarinGame::GameSceneBase> Search() {
         return QuarinGame::SceneModule::Instance()->CurrentGameScene();
+    }
+    // Time on the clock of the search, in seconds.
+    static float RemainingTime() { return Search()->GameTimer()->RemainTime(); }
+    static void SetRemainingTime(float seconds) {
+        QuarinGame::GameEvents::MainGameEvents::AddGameTime(/*isTime=*/true, seconds - RemainingTime());
     }
 
 private:

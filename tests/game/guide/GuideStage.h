@@ -13,8 +13,9 @@ public:
     GuideStage();
     using GuideTables::Step;
 
+    // Starts all guides whose preconditions hold.
     void Try() { QuarinGame::GuidNewGroups::Instance().OnTryStart(); }
-    void Frames(float seconds);
+    void Frames(float seconds);  // like Run(), but also updates the guide module
 
     std::vector<std::string> saved;  // the progress masks that were sent to the server
     std::vector<std::shared_ptr<const google::protobuf::Message>> requests;  // all other requests

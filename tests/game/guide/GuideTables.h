@@ -21,7 +21,9 @@ public:
     void Guide(int64_t id, int32_t group, const std::vector<int64_t>& steps,
                const std::vector<int64_t>& conditions = {});
 
-    void Load(int32_t mask = 0);  // the mask has a bit for each group that is done
+    // Starts the guides, except those of groups whose bit is set: these are done.
+    void Load(int32_t mask = 0);
+    // Ends the Wait() steps with this name.
     void Signal(const std::string& node) {
         QuarinGame::GuidNewNodeManager::Instance().SetNodeStatus(node, QuarinGame::NodeStatus::Complete);
     }

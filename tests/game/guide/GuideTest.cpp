@@ -1,4 +1,5 @@
-// Guides and their groups, from loading to the saved progress.
+// Guides and their groups, from loading to the saved progress. The progress has a bit for each group that is
+// done: 8 for group 3, 16 for group 4, 32 for group 5.
 #include <gmock/gmock.h>
 
 #include "events/UIEvent.h"
@@ -16,7 +17,8 @@ namespace {
 
 struct Guides : testing::Test {
     GuideStage stage;
-    std::vector<int64_t> completed, next;
+    std::vector<int64_t> completed;  // guides, in order
+    std::vector<int64_t> next;       // nextId of each guide that has ended; 0 if it has none
 
     Guides() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent = {};
@@ -24,13 +26,13 @@ struct Guides : testing::Test {
             Bind(nullptr, [this](int64_t guide) { completed.push_back(guide); });
         UI_Guid_Event::OnGuidNewNext += Bind(nullptr, [this](int64_t guide) { next.push_back(guide); });
     }
-    bool IsOpen(int32_t group) const { return GuidNewManager::Instance().GetProgressByIndex(group); }
+    bool IsDone(int32_t group) const { return GuidNewManager::Instance().GetProgressByIndex(group); }
 };
 
 TEST_F(Guides, RunTheirStepsDownTheTree) {
     auto last = stage.Mark("c"), other = stage.Mark("d");
     stage.Guide(1, 4, {stage.Mark("a", {stage.Wait("go", {last, other})}), stage.Mark("b")});
-    stage.Load(8);
+    stage.Load(8);  // group 3 is done
     EXPECT_THAT(stage.marks, ElementsAre("a", "b"));
     EXPECT_THAT(stage.saved, IsEmpty());
 
@@ -47,7 +49,7 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     stage.Guide(3, 5, {stage.Mark("after")}, {stage.Step("PreFuncId", {"1"})});
     stage.Load();
     stage.Signal("first");
-    EXPECT_FALSE(IsOpen(3));
+    EXPECT_FALSE(IsDone(3));
     EXPECT_THAT(completed, ElementsAre(1, 3));
     EXPECT_THAT(stage.saved, ElementsAre("32")) << "guide 3 waited only for guide 1, not for its group";
     GuidNewGroups::Instance().ReLoadGuid();
@@ -78,7 +80,8 @@ TEST_F(Guides, ThatAreDoneArentLoaded) {
     EXPECT_THAT(stage.marks, ElementsAre("new"));
     GuidNewGroups::Instance().Abandon();
     stage.marks.clear();
-    stage.Load(131071);
+    constexpr int32_t allGroups = 131071;
+    stage.Load(allGroups);
     EXPECT_THAT(stage.marks, IsEmpty());
 }
 
@@ -91,7 +94,7 @@ TEST_F(Guides, RestartAfterALostSearch) {
     stage.Load();
     UI_Guid_Event::OnFindSceneResult(false);
     stage.marks.clear();
-    stage.Signal("tip");  // late
+    stage.Signal("tip");  // The search is already lost.
     EXPECT_THAT(stage.marks, ElementsAre("tip"));
 
     auto& nodes = GuidNewNodeManager::Instance();

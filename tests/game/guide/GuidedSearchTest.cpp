@@ -10,14 +10,15 @@
 #include "game/guide/GuideTables.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/SceneModule.h"
+#include "game/search/SearchNames.h"
 #include "main/FindItem.h"
-#include "net/MessageHandler.h"
 #include "platform/Scene.h"
 #include "platform/pointer/PointerEvent.h"
 #include "platform/render/BoxCollider.h"
 #include "platform/render/Camera.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 
 using namespace QuarinGame;
 using namespace Platform;
@@ -25,6 +26,7 @@ using namespace GameEvents;
 
 namespace {
 
+// The tutorial is replaced by a guide that each test creates.
 class GuidedSearch : public testing::Test {
 public:
     GuidedSearch() {
@@ -36,16 +38,16 @@ public:
     }
     void Enter(int64_t scene) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
-        stage.WaitFor("UI_start_1");
+        stage.WaitFor(entryPanel);
         if (PoliceDispatchManager::Instance().GetAll().empty()) {
-            stage.Tap("UI_start_1", "Panel_role_1:RawImage_1");
-            stage.WaitFor("UI_select_police2");
-            officers = stage.Text("UI_select_police2", "Text_number");
-            stage.Tap("UI_select_police2", "Button_send");
-            stage.WaitUntilGone("UI_select_police2");
+            stage.Tap(entryPanel, "Panel_role_1:RawImage_1");
+            stage.WaitFor(officersWindow);
+            officers = stage.Text(officersWindow, "Text_number");
+            stage.Tap(officersWindow, "Button_send");
+            stage.WaitUntilGone(officersWindow);
         }
-        stage.Tap("UI_start_1", "Button_action");
-        stage.WaitFor("UI_sence_1");
+        stage.Tap(entryPanel, startButton);
+        stage.WaitFor(hud);
         ASSERT_TRUE(stage.Until([] {
             return SceneModule::Instance()->CurrentGameScene()->CurGameStatus() == GameStatus::GAMING;
         }));
@@ -79,10 +81,10 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
     guides.Load(7);
 
-    Enter(10101);
+    Enter(normalScene);
     EXPECT_EQ(officers, "1/1") << "only one officer is offered";
     auto search = [] { return SceneModule::Instance()->CurrentGameScene(); };
-    EXPECT_FALSE(stage.Find("UI_sence_1", "Button_pause")->IsActive());
+    EXPECT_FALSE(stage.Find(hud, "Button_pause")->IsActive());
 
     // After three seconds without a tap the guide pauses the search and shows an item.
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
@@ -94,14 +96,15 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     // The server refuses to resume the search. The next tap repeats the request.
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::SendMsg = Bind(nullptr, [](const NetWorkEvents::Request&) {
-        auto refusal = std::make_shared<SCSceneResumeResponse>();
-        refusal->set_result(6);
-        EngineCore::MessageHandler::Call(1110, refusal);
+        constexpr int32_t tooLate = 6;
+        SCSceneResumeResponse refusal;
+        refusal.set_result(tooLate);
+        Receive(refusal);
     });
     ExpectErrorLine("the request came too late");
     stage.TapAt(hole);
     NetWorkEvents::SendMsg = send;
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // closes the error message
+    stage.Tap(dialog, okButton);  // closes the error message
     stage.Run(1);
     EXPECT_EQ(search()->GameTimer()->RemainTime(), left);
     stage.TapAt(hole);
@@ -111,13 +114,13 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     EXPECT_LT(search()->GameTimer()->RemainTime(), left);
 
     for (auto all = MainGameEvents::GetSceneTaskItemEntityList().size(); all > 1; --all) FindItem(stage);
-    stage.WaitFor("UI_sence_win");
+    stage.WaitFor(resultWindow);
     stage.Run(2);
     EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
-    EXPECT_FALSE(stage.Find("UI_sence_win", "Panel_win")->IsActive()) << "the guide holds back the reward";
+    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide holds back the reward";
     guides.Signal("read");
     stage.Run(1);
-    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
 }
 
 TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
@@ -126,23 +129,23 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
     guides.Load(7);
-    Enter(10101);
+    Enter(normalScene);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.Run(2);  // taps count once the hole is open
     stage.TapAt(Vec2(Camera::screenSize.x / 2, 4));
     EXPECT_THAT(guides.marks, testing::IsEmpty()) << "there is no item";
 
     auto camera = Camera::Main();
-    for (auto& thing : MainGameEvents::GetCurrentFindingEntities()) {
-        Vec2 at(camera->WorldToScreen(thing->EntityPosition()));
+    for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
+        Vec2 at(camera->WorldToScreen(item->EntityPosition()));
         auto hit = CastRay(camera->ScreenToRay(at), camera->mask).object;
         bool isOnScreen = at == glm::clamp(at, Vec2(0), Camera::screenSize);
         if (!isOnScreen || glm::distance(at, hole) < 100 || !hit ||
-            !hit->IsBelow(thing->EntityObject()->Owner().Get()))
+            !hit->IsBelow(item->EntityObject()->Owner().Get()))
             continue;
         stage.TapAt(at);
         ASSERT_TRUE(stage.Until([&] { return !guides.marks.empty(); }, 5));
-        EXPECT_THAT(MainGameEvents::GetFoundTaskItemEntityList(), testing::ElementsAre(thing));
+        EXPECT_THAT(MainGameEvents::GetFoundTaskItemEntityList(), testing::ElementsAre(item));
         return;
     }
     FAIL() << "no other item is in sight";
@@ -154,13 +157,13 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     guides.Guide(1, 3, {guides.Wait("asked", {hint})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
     guides.Load(7);
-    Enter(10141);
+    Enter(sceneWithDoor);
     auto door = Scenes::FindWithTag("sceneDoor");
     auto handle = PlaceToTap(*door);
     ASSERT_TRUE(handle);
     stage.TapAt(*handle);
     MainGameEvents::TurnViewTo(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
-    EXPECT_FALSE(door->IsActive()) << "that can be seen from there";
+    EXPECT_FALSE(door->IsActive()) << "the point is visible from behind the door";
     MainGameEvents::TurnViewTo({0, 0, 0});
     EXPECT_TRUE(door->IsActive());
 
@@ -178,14 +181,14 @@ TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
     guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("rests")})})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
     guides.Load(15);
-    Enter(10101);
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
+    Enter(normalScene);
+    stage.Tap(hud, "Button_pause");
+    stage.WaitFor(pauseWindow);
     guides.Signal("asked");
     ASSERT_TRUE(stage.Until([&] { return guides.marks.size() == 2; }, 5));
-    stage.Tap("UI_sence_pause", "Button_continue");
-    stage.WaitUntilGone("UI_sence_pause");
-    EXPECT_TRUE(stage.Until([this] { return stage.CanTap("UI_sence_1", "Button_pause"); }, 5));
+    stage.Tap(pauseWindow, "Button_continue");
+    stage.WaitUntilGone(pauseWindow);
+    EXPECT_TRUE(stage.Until([this] { return stage.CanTap(hud, "Button_pause"); }, 5));
 }
 
 }  // namespace

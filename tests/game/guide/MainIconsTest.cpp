@@ -15,21 +15,27 @@ namespace Guid = GameEvents::UI_Guid_Event;
 namespace {
 
 const std::string home = "UI_mainpanel_1";
+// Indices of the icons. Those up to friends are tabs, in this order from left to right.
+enum Icon : int32_t { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
 struct MainIcons : testing::Test {
     ClientStage stage;
-    std::vector<int32_t> done;
+    std::vector<int32_t> completed;  // icons that were reported as unlocked
 
     MainIcons() {
         stage.EnterCityAndCollectReward();
-        Guid::OnMainIconUnLockComplete += Bind(nullptr, [this](int32_t icon) { done.push_back(icon); });
+        Guid::OnMainIconUnLockComplete += Bind(nullptr, [this](int32_t icon) { completed.push_back(icon); });
     }
     // Loads all icons. The first ones, in the order in which the tutorial unlocks them, are unlocked.
     static void Load(size_t unlocked) {
-        const int32_t icons[] = {0, 1, 2, 3, 6, 4, 5, 7, 8, 9, 10};
+        const Icon icons[] = {city,   cases,      officers, bag,  friends, trophies,
+                              market, bagPicture, coins,    cash, back};
         std::vector<GuidNewMainIconData> list;
-        for (int32_t icon : icons)
-            list.push_back({"tab_bag.png", icon, list.size() < unlocked, icon > 6 ? 1 : 0});
+        for (Icon icon : icons)
+            list.push_back({.IconName = "tab_bag.png",
+                            .IconIndex = icon,
+                            .IsUnLock = list.size() < unlocked,
+                            .IconType = icon > friends ? 1 : 0});
         Guid::OnMainIcon(list);
     }
     // The indices of all unlocked tabs, from left to right.
@@ -50,23 +56,22 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     Load(1);
     EXPECT_THAT(Tabs(), ElementsAre("0"));
     EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3) << "alone in the middle";
-    const int32_t order[] = {1, 2, 3, 7, 8, 9, 10, 6, 4, 5};
-    for (int32_t icon : order) {
-        done.clear();
+    for (Icon icon : {cases, officers, bag, bagPicture, coins, cash, back, friends, trophies, market}) {
+        completed.clear();
         Guid::OnMainIconUnLock(icon);
         stage.Run(6);
-        EXPECT_THAT(done, ElementsAre(icon));
+        EXPECT_THAT(completed, ElementsAre(icon));
     }
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
 }
 
 TEST_F(MainIcons, UnlockWhileAnotherTabHidesTheIcons) {
     Load(4);
-    Guid::OnMainIconUnLock(6);
+    Guid::OnMainIconUnLock(friends);
     stage.Run(0.5f);
     stage.Tap(home, "Panel_down:grid:Toggle_3");
     stage.Run(6);
-    EXPECT_THAT(done, ElementsAre(6));
+    EXPECT_THAT(completed, ElementsAre(friends));
 }
 
 TEST_F(MainIcons, RestoreUnlockedTabs) {
@@ -74,16 +79,16 @@ TEST_F(MainIcons, RestoreUnlockedTabs) {
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3"));
     Load(5);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "6"));
-    Guid::OnMainIconUnLock(4);
+    Guid::OnMainIconUnLock(trophies);
     stage.Run(6);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
 
     // The player quit before the progress was saved.
-    done.clear();
+    completed.clear();
     Load(5);
-    Guid::OnMainIconUnLock(4);
+    Guid::OnMainIconUnLock(trophies);
     stage.Run(6);
-    EXPECT_THAT(done, ElementsAre(4));
+    EXPECT_THAT(completed, ElementsAre(trophies));
 }
 
 TEST_F(MainIcons, ShowTheBadgeOfALockedTabOnceItIsUnlocked) {
@@ -94,14 +99,14 @@ TEST_F(MainIcons, ShowTheBadgeOfALockedTabOnceItIsUnlocked) {
     Load(4);
     GameEvents::RedPointEvents::User_OnNewFriendEvent(true);
     EXPECT_FALSE(hasBadge());
-    Guid::OnMainIconUnLock(6);
+    Guid::OnMainIconUnLock(friends);
     stage.Run(6);
     EXPECT_TRUE(hasBadge());
 }
 
 TEST_F(MainIcons, CompleteAtOnceWithoutIcons) {
-    Guid::OnMainIconUnLock(2);
-    EXPECT_THAT(done, ElementsAre(2)) << "no icons were loaded";
+    Guid::OnMainIconUnLock(officers);
+    EXPECT_THAT(completed, ElementsAre(officers)) << "no icons were loaded";
 }
 
 }  // namespace

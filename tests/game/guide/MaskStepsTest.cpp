@@ -19,13 +19,26 @@ using testing::IsEmpty;
 
 namespace {
 
-const std::string game = "own_guided.prefab", notice = "own_notice.prefab";
+const std::string game = "test_guided.prefab", notice = "test_notice.prefab";
 struct NoticeLogic final : EngineCore::UILogicBase {};
-REGISTER_WINDOW(NoticeLogic, "own_notice.prefab")
+REGISTER_WINDOW(NoticeLogic, "test_notice.prefab")
+
+// Parameters of "LoadSingleMask": a rectangular hole over a button, and a hand that points at it. The hole
+// appears after the delay, in seconds.
+std::vector<std::string> HoleOver(const std::string& button, const std::string& delay = "0") {
+    const std::string rectangle = "2", opensFromCentre = "1", plainMode = "0", inset = "0",
+                      handRotation = "30";
+    return {game, button, rectangle, opensFromCentre, button, plainMode, inset, delay, handRotation};
+}
+// Parameters of "LoadTalk": a talk on the left side. The last one tells what ends the step: 1 a tap in the
+// hole, 2 any tap, 3 that the talk is hidden. With 0 the step doesn't wait.
+std::vector<std::string> Talk(const std::string& delay, const std::string& endsWith) {
+    return {delay, "login.play", "0", "-400", "0", "0", "0", endsWith};
+}
 
 struct MaskSteps : testing::Test {
     GuideStage stage;
-    int presses = 0;
+    int presses = 0;  // of the button "play"
 
     MaskSteps() {
         auto window = stage.Window(game, 0);
@@ -36,17 +49,20 @@ struct MaskSteps : testing::Test {
             ->SetOn(true);
         LoadShaders(stage);
     }
+    // Starts the guides and waits for the overlay window.
     void Load() {
         stage.Load();
         stage.WaitFor("UI_Guid");
     }
+    // Opens the window with the buttons.
     void Open() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
-        stage.WaitFor("own_guided");
-        KXGUI::EventTriggerListener::Get(stage.Find("own_guided", "play"))->onClick =
+        stage.WaitFor("test_guided");
+        KXGUI::EventTriggerListener::Get(stage.Find("test_guided", "play"))->onClick =
             Bind(nullptr, [this](Platform::Weak<Platform::SceneObject>) { ++presses; });
         stage.Frames(1.5f);
     }
+    // Plays a guide with one step.
     void Play(const std::string& name, const std::vector<std::string>& params) {
         stage.Guide(1, 3, {stage.Step(name, params, {stage.Mark(name)})});
         Load();
@@ -55,6 +71,7 @@ struct MaskSteps : testing::Test {
         stage.TapAt(at);
         stage.Frames(0.1f);
     }
+    // Whether the overlay shows its mask, or an effect such as the hand with the id 20000.
     bool Shows(const std::string& id) {
         auto part = EngineCore::KXEGuiExtensions::GetUIObjectByID(stage.Find("UI_Guid", "guid"), id);
         return part && part->IsActive();
@@ -63,11 +80,12 @@ struct MaskSteps : testing::Test {
 };
 
 TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
-    int picked = 0;
+    int sceneTaps = 0;
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
-        Bind(nullptr, [&](const Platform::Gesture& tap) { picked += tap.position == inButton; });
+        Bind(nullptr, [&](const Platform::Gesture& tap) { sceneTaps += tap.position == inButton; });
+    // Mode 1 also sends the tap to the scene. The button "next" gets a hole, too, which only shows it.
     Play("LoadSingleMask", {game, "play", "2", "1", "play", "1", "-4", "0", "30", "next"});
-    EXPECT_FALSE(Shows("mask")) << "its window isn't open yet";
+    EXPECT_FALSE(Shows("mask")) << "the button's window isn't open yet";
     Open();
     EXPECT_TRUE(Shows("mask") && Shows("20000"));
     auto hand = stage.Find("UI_Guid", "guid:art:20000")->GetRect();
@@ -79,21 +97,21 @@ TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     Tap(inButton);
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
     EXPECT_EQ(presses, 1);
-    EXPECT_EQ(picked, 1) << "the scene below gets the tap too";
+    EXPECT_EQ(sceneTaps, 1) << "the scene below gets the tap too";
     EXPECT_FALSE(Shows("20000"));
 }
 
-// Each new hole would block taps while it opens.
+// If the hole followed the icon, it would block taps each time it opens.
 TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
     int holes = 0;
     UI_Guid_Event::OnShowMask +=
         Bind(nullptr, [&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&, MaskAnimType,
                           const std::string&, bool) { ++holes; });
-    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    Play("LoadSingleMask", HoleOver("play"));
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
     stage.WaitFor("UI_mainpanel_1");
     Open();
-    auto icon = stage.Find("own_guided", "play")->GetTransform();
+    auto icon = stage.Find("test_guided", "play")->GetTransform();
     for (int frame = 0; frame < 80; ++frame) {
         icon->SetLocalScale(Platform::Vec3(frame % 40 < 20 ? 1.15f : 1));
         stage.Frames(0.05f);
@@ -104,35 +122,34 @@ TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
 TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
     auto cover = stage.Window(notice, 60);
     Put<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
-    auto mask = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"},
-                           {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", {"0.5", "login.play", "0", "-400", "0", "0", "0", "1"});
+    auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
+    auto talk = stage.Step("LoadTalk", Talk("0.5", "1"));
     stage.Guide(1, 3, {mask, talk});
     Load();
     stage.Frames(1);
-    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "its window isn't open yet";
+    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "the hole isn't shown yet";
     Open();
     for (bool isCovered : {true, false}) {
         if (isCovered) {
             EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(notice);
-            stage.WaitFor("own_notice");
+            stage.WaitFor("test_notice");
         } else {
             EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(notice);
         }
         stage.Frames(1);
-        EXPECT_EQ(stage.CanTap("own_guided", "play"), !isCovered);
+        EXPECT_EQ(stage.CanTap("test_guided", "play"), !isCovered);
         EXPECT_EQ(stage.Find("UI_Guid", "talk:left")->IsActive(), !isCovered);
         if (!isCovered) continue;
-        EXPECT_TRUE(stage.CanTap("own_notice", "read"));
+        EXPECT_TRUE(stage.CanTap("test_notice", "read"));
     }
-    stage.Tap("own_guided", "play");
+    stage.Tap("test_guided", "play");
     EXPECT_THAT(stage.marks, ElementsAre("pressed"));
 }
 
 TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
-    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    Play("LoadSingleMask", HoleOver("play"));
     Open();
-    auto button = stage.Find("own_guided", "play");
+    auto button = stage.Find("test_guided", "play");
     std::function<void(bool)> changes[] = {
         [&](bool answers) { button->SetActive(answers); },
         [&](bool answers) { button->Get<Platform::Button>()->SetInteractable(answers); },
@@ -151,11 +168,9 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
 }
 
 TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
-    auto button = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "1", "30"},
-                             {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", {"0", "login.play", "0", "-400", "0", "0", "0", "1"},
-                           {stage.Mark("answered")});
-    auto tab = stage.Step("LoadSingleMask", {game, "tab", "2", "1", "tab", "0"}, {stage.Mark("chosen")});
+    auto button = stage.Step("LoadSingleMask", HoleOver("play", /*delay=*/"1"), {stage.Mark("pressed")});
+    auto talk = stage.Step("LoadTalk", Talk("0", "1"), {stage.Mark("answered")});
+    auto tab = stage.Step("LoadSingleMask", HoleOver("tab"), {stage.Mark("chosen")});
     stage.Guide(1, 3, {button, talk, stage.Wait("tabs", {tab})});
     Load();
     Open();
@@ -172,15 +187,15 @@ TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
 }
 
 TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
-    auto first = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0"}, {stage.Mark("first")});
-    auto next = stage.Step("LoadSingleMask", {game, "next", "2", "1", "next", "0"}, {stage.Mark("next")});
+    auto first = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("first")});
+    auto next = stage.Step("LoadSingleMask", HoleOver("next"), {stage.Mark("next")});
     stage.Guide(1, 3, {first, stage.Wait("faster", {next})});
     Load();
     Open();
     stage.Signal("faster");
     stage.Frames(1);
     EXPECT_THAT(stage.marks, ElementsAre("faster", "first"));
-    stage.Tap("own_guided", "next");
+    stage.Tap("test_guided", "next");
     EXPECT_THAT(stage.marks, ElementsAre("faster", "first", "next"));
     stage.Frames(1);
     EXPECT_FALSE(Shows("mask"));
@@ -188,12 +203,12 @@ TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
 
 // Icons over buildings move while the camera flies over the city.
 TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
-    Play("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"});
+    Play("LoadSingleMask", HoleOver("play"));
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
     stage.WaitFor("UI_mainpanel_1");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
-    stage.WaitFor("own_guided");
-    auto button = stage.Find("own_guided", "play")->GetRect();
+    stage.WaitFor("test_guided");
+    auto button = stage.Find("test_guided", "play")->GetRect();
     auto fly = [&](float from, float by) {
         for (int i = 0; i < 20; ++i) {
             button->SetAnchoredPosition({from + by * static_cast<float>(i), -100});
@@ -214,14 +229,12 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
 }
 
 TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
-    auto mask = stage.Step("LoadSingleMask", {game, "play", "2", "1", "play", "0", "0", "0", "30"},
-                           {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", {"0", "login.play", "0", "-400", "0", "0", "0", "1"},
-                           {stage.Mark("answered")});
+    auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
+    auto talk = stage.Step("LoadTalk", Talk("0", "1"), {stage.Mark("answered")});
     stage.Guide(1, 3, {mask, talk});
     Load();
     Open();
-    auto button = stage.Find("own_guided", "play");
+    auto button = stage.Find("test_guided", "play");
     button->GetRect()->SetAnchoredPosition({-200, -100});
     Tap(stage.CentreOf(*button));
     EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
@@ -268,36 +281,35 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
                  {"0", [] {}, false}};
     std::vector<int64_t> talks;
     for (size_t i = 0; i < std::size(cases); ++i)
-        talks.push_back(stage.Wait(
-            "talk" + std::to_string(i),
-            {stage.Step("LoadTalk", {"0.5", "login.play", "0", "-400", "0", "0", "0", cases[i].click},
-                        {stage.Mark("answered")})}));
+        talks.push_back(
+            stage.Wait("talk" + std::to_string(i),
+                       {stage.Step("LoadTalk", Talk("0.5", cases[i].click), {stage.Mark("answered")})}));
     stage.Guide(1, 3, talks);
     Load();
-    auto talks_ = [this] { return stage.Find("UI_Guid", "talk:left")->IsActive(); };
+    auto isTalkShown = [this] { return stage.Find("UI_Guid", "talk:left")->IsActive(); };
     for (size_t i = 0; i < std::size(cases); ++i) {
         stage.marks.clear();
         stage.Signal("talk" + std::to_string(i));
         bool waits = cases[i].click != "0";
         EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;
         stage.Frames(0.3f);
-        EXPECT_FALSE(talks_());
+        EXPECT_FALSE(isTalkShown());
         if (cases[i].click == "1")
             UI_Guid_Event::OnShowMask({{{0, 0}, {0, 90}, {90, 90}, {90, 0}}}, {MaskEmptyType::Rect},
                                       MaskAnimType::ToOut, "", false);
         stage.Frames(1.5f);
-        EXPECT_TRUE(talks_()) << i;
+        EXPECT_TRUE(isTalkShown()) << i;
         cases[i].answer();
         EXPECT_EQ(stage.marks.size(), 2u) << i;
         stage.Frames(1);
-        EXPECT_EQ(talks_(), !cases[i].hidesTalk) << i;
+        EXPECT_EQ(isTalkShown(), !cases[i].hidesTalk) << i;
         EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive()) << i;
     }
 }
 
 // Otherwise the talk's touch blocker would appear after the step has ended, and stay for ever.
 TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
-    Play("LoadTalk", {"1", "login.play", "0", "-400", "0", "0", "0", "2"});
+    Play("LoadTalk", Talk("1", "2"));
     UI_Guid_Event::OnEnableClick(true);
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
     stage.Frames(3);
@@ -305,9 +317,7 @@ TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
 }
 
 TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
-    auto talk = [&](const char* click) {
-        return stage.Step("LoadTalk", {"1", "login.play", "0", "-400", "0", "0", "0", click});
-    };
+    auto talk = [&](const char* click) { return stage.Step("LoadTalk", Talk("1", click)); };
     stage.Guide(1, 3, {talk("1"), talk("2")});
     Load();
     stage.Run(0.5f);
@@ -317,7 +327,7 @@ TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
 }
 
 TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
-    Play("LoadTalk", {"0.5", "login.play", "0", "-400", "0", "0", "0", "2"});
+    Play("LoadTalk", Talk("0.5", "2"));
     stage.Run(1.4f);
     UI_Guid_Event::OnTalkClick();
     stage.Run(1);

@@ -1,4 +1,4 @@
-// The comic in which a new player chooses a portrait and a name.
+// The comic in which a new player chooses a portrait and a name. Its pages belong to guides 10000 to 10002.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -52,6 +52,7 @@ struct NewcomerComic : testing::Test {
         auto page = Page();
         for (int taps = 0; Page() == page && taps < 5; ++taps) Tap();
     }
+    // Expects a message and closes it.
     void Dismiss(const std::string& notice) {
         stage.WaitFor(dialog);
         stage.Run(0.5f);
@@ -85,7 +86,7 @@ TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     Tap();
     Dismiss("A badge needs a name.");
     stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
-    stage.Type("十一个字的名字实在太长了");
+    stage.Type("十一个字的名字实在太长了");  // Chinese characters count twice.
     Tap();
     Dismiss("That name does not fit on the badge.");
     stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("");
@@ -121,11 +122,11 @@ TEST_F(NewcomerComic, DoesntRenameAPlayerWhoKeepsTheirName) {
             renames += dynamic_cast<const CSRenameRequest*>(request.get()) != nullptr;
             send(request);
         });
-    for (int time = 0; time < 2; ++time) {
+    for (bool isFirstTime : {true, false}) {
         Open(10001);
         while (Page() != "8/9") Turn();
         stage.Run(1);
-        if (time == 0)
+        if (isFirstTime)
             stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("Ada");
         Tap();
         ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));

@@ -20,33 +20,36 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-const std::string overlay = "UI_Guid", game = "own_game";
+const std::string overlay = "UI_Guid", game = "test_game";  // windows; the second one stands for the game
 
+// A window with a button "play".
 struct GameLogic final : EngineCore::UILogicBase {
     Weak<EngineCore::GameButton> play = Make<EngineCore::GameButton>("play");
 };
-REGISTER_WINDOW(GameLogic, "own_game.prefab")
+REGISTER_WINDOW(GameLogic, "test_game.prefab")
 struct SearchLogic final : EngineCore::UILogicBase {};
-REGISTER_WINDOW(SearchLogic, "own_search.prefab")
+REGISTER_WINDOW(SearchLogic, "test_search.prefab")
 
 struct Overlay : testing::Test {
     explicit Overlay(bool draws = false) : stage(draws) {
-        auto window = stage.Window("own_game.prefab", 0);
+        auto window = stage.Window("test_game.prefab", 0);
         Put<Image, Button>(*window, "play", {200, -100, 120, 60});
         LoadShaders(stage);
         Open(game);
         Open(overlay);
-        Button_().onClick = Bind(nullptr, [this](Weak<SceneObject>) { ++presses; });
-        Guid::OnMaskClick += Bind(nullptr, [this](const Vec2&, bool passed) { told.push_back(passed); });
+        PlayButton().onClick = Bind(nullptr, [this](Weak<SceneObject>) { ++presses; });
+        Guid::OnMaskClick +=
+            Bind(nullptr, [this](const Vec2&, bool passed) { maskClicks.push_back(passed); });
     }
     void Open(const std::string& window) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(window + ".prefab");
         stage.WaitFor(window);
     }
-    KXGUI::EventTriggerListener& Button_() {
+    KXGUI::EventTriggerListener& PlayButton() {
         return *KXGUI::EventTriggerListener::Get(stage.Find(game, "play"));
     }
-    Corners AroundButton(float inset = 0) {
+    // A hole over the button. A negative inset makes it larger.
+    Corners ButtonCorners(float inset = 0) {
         return GuidTools::getCornPos(*stage.Find(game, "play")->GetRect(), inset);
     }
     void ShowMask(const std::vector<Corners>& holes, const std::string& target = "play",
@@ -64,25 +67,25 @@ struct Overlay : testing::Test {
     const Vec2 inButton{768, 220}, beside{300, 500};
     Stage stage;
     int presses = 0;
-    std::vector<bool> told;  // for each OnMaskClick event: whether the touch reached the target
+    std::vector<bool> maskClicks;  // for each OnMaskClick event: whether the touch reached the target
 };
 
 TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
     for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
         presses = 0;
-        told.clear();
-        ShowMask({AroundButton()}, "play", false, shape);
+        maskClicks.clear();
+        ShowMask({ButtonCorners()}, "play", false, shape);
         stage.Run(0.1f);
         stage.TapAt(beside);
         TapButton();
-        EXPECT_THAT(told, IsEmpty()) << "taps are ignored while the hole opens";
+        EXPECT_THAT(maskClicks, IsEmpty()) << "taps are ignored while the hole opens";
         EXPECT_EQ(presses, 0);
         stage.Run(0.5f);
         stage.TapAt(beside);
-        EXPECT_THAT(told, ElementsAre(false));
+        EXPECT_THAT(maskClicks, ElementsAre(false));
         EXPECT_EQ(presses, 0);
         TapButton();
-        EXPECT_THAT(told, ElementsAre(false, true));
+        EXPECT_THAT(maskClicks, ElementsAre(false, true));
         EXPECT_EQ(presses, 1);
         TapButton();
         EXPECT_EQ(presses, 1) << "the second tap of a double tap is ignored";
@@ -97,16 +100,16 @@ TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
 // A hole is drawn slightly larger than its target.
 TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
     const Vec2 onTheRim{768, 186};
-    ShowMask({AroundButton(-10)});
+    ShowMask({ButtonCorners(-10)});
     stage.Run(0.5f);
     stage.TapAt(onTheRim);
-    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_THAT(maskClicks, ElementsAre(true));
     EXPECT_EQ(presses, 1);
 
     int longPresses = 0;
-    Button_().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { ++longPresses; });
+    PlayButton().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { ++longPresses; });
     Guid::OnUIEnableClick(false);
-    ShowMask({AroundButton(-10)}, "play", true);
+    ShowMask({ButtonCorners(-10)}, "play", true);
     stage.Run(0.5f);
     stage.Press(onTheRim);
     stage.Run(0.7f);
@@ -117,17 +120,17 @@ TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
 
 TEST_F(Overlay, HolesOverSmallTargetsAreLargeEnoughForAFinger) {
     stage.Find(game, "play")->GetRect()->SetSizeDelta({10, 10});
-    for (Vec2 beside : {Vec2(-25), Vec2(25)}) {
-        ShowMask({AroundButton()});
+    for (Vec2 offset : {Vec2(-25), Vec2(25)}) {
+        ShowMask({ButtonCorners()});
         stage.Run(0.5f);
-        stage.TapAt(inButton + beside);
+        stage.TapAt(inButton + offset);
         stage.Run(0.5f);
     }
     EXPECT_EQ(presses, 2);
 }
 
 TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileOpening) {
-    ShowMask({AroundButton()});
+    ShowMask({ButtonCorners()});
     stage.Run(0.1f);
     Guid::OnClearMaskEffect(false);  // another guide has ended
     stage.Run(0.5f);
@@ -136,49 +139,50 @@ TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileOpening) {
 }
 
 TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
-    std::vector<bool> next;
-    Button_().onClick = Bind(nullptr, [&](Weak<SceneObject>) {
-        ShowMask({AroundButton()});
-        Guid::OnMaskClick += Bind(nullptr, [&](const Vec2&, bool passed) { next.push_back(passed); });
+    std::vector<bool> nextStepClicks;
+    PlayButton().onClick = Bind(nullptr, [&](Weak<SceneObject>) {
+        ShowMask({ButtonCorners()});
+        Guid::OnMaskClick +=
+            Bind(nullptr, [&](const Vec2&, bool passed) { nextStepClicks.push_back(passed); });
     });
-    ShowMask({AroundButton()});
+    ShowMask({ButtonCorners()});
     stage.Run(0.5f);
     TapButton();
     stage.Run(0.5f);
     EXPECT_TRUE(Shows("guid:mask"));
-    EXPECT_THAT(told, ElementsAre(true));
-    EXPECT_THAT(next, IsEmpty()) << "the new step has taken the old tap as its own";
+    EXPECT_THAT(maskClicks, ElementsAre(true));
+    EXPECT_THAT(nextStepClicks, IsEmpty()) << "the tap that started the step doesn't count for it";
     TapButton();
-    EXPECT_THAT(next, ElementsAre(true));
+    EXPECT_THAT(nextStepClicks, ElementsAre(true));
 }
 
 TEST_F(Overlay, AnyTapClearsAMaskWithoutOneTarget) {
     struct {
         std::vector<Corners> holes;
         const char* target;
-    } const cases[] = {{{AroundButton()}, ""},
-                       {{AroundButton(), AroundButton(-50), AroundButton(-90)}, ""},
+    } const cases[] = {{{ButtonCorners()}, ""},
+                       {{ButtonCorners(), ButtonCorners(-50), ButtonCorners(-90)}, ""},
                        {{}, "play"},
                        {{Corners{{1, 1}}}, "play"}};
     for (auto& [holes, target] : cases) {
-        told.clear();
+        maskClicks.clear();
         ShowMask(holes, target);
         stage.Run(0.5f);
         EXPECT_TRUE(Shows("guid:mask"));
         stage.TapAt(beside);
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
-        EXPECT_THAT(told, ElementsAre(false));
+        EXPECT_THAT(maskClicks, ElementsAre(false));
     }
     EXPECT_EQ(presses, 0);
 }
 
 TEST_F(Overlay, PassesOnLongPressesInTheHole) {
-    std::string heard;
-    Button_().OnLongPress = Bind(nullptr, [&](Weak<SceneObject>, const Vec2&) { heard += "begin "; });
-    Button_().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { heard += "end"; });
+    std::string events;
+    PlayButton().OnLongPress = Bind(nullptr, [&](Weak<SceneObject>, const Vec2&) { events += "begin "; });
+    PlayButton().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { events += "end"; });
     Guid::OnUIEnableClick(false);
-    ShowMask({AroundButton()}, "play", true);
+    ShowMask({ButtonCorners()}, "play", true);
     stage.Run(0.5f);
 
     TapButton();
@@ -186,40 +190,40 @@ TEST_F(Overlay, PassesOnLongPressesInTheHole) {
     stage.Run(0.7f);
     stage.Release();
     stage.Run(0.1f);
-    EXPECT_THAT(told, IsEmpty());
+    EXPECT_THAT(maskClicks, IsEmpty());
 
     stage.Press(inButton);
     stage.Run(0.7f);
-    EXPECT_EQ(heard, "begin ");
+    EXPECT_EQ(events, "begin ");
     stage.Release();
     stage.Run(0.1f);
-    EXPECT_EQ(heard, "begin end");
-    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_EQ(events, "begin end");
+    EXPECT_THAT(maskClicks, ElementsAre(true));
     EXPECT_EQ(presses, 0);
 }
 
 TEST_F(Overlay, DialogsTakeTouchesBeforeTheMask) {
-    ShowMask({AroundButton()});
+    ShowMask({ButtonCorners()});
     stage.Run(0.5f);
-    int agreed = 0;
-    PopUpManager::OpenPopUp({.content = "level up!", .oneAction = Stage::Count(agreed)});
+    int confirmed = 0;
+    PopUpManager::OpenPopUp({.content = "level up!", .oneAction = Stage::Count(confirmed)});
     stage.WaitFor("UI_popup_0");
     stage.Run(0.5f);
     stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    EXPECT_EQ(agreed, 1);
+    EXPECT_EQ(confirmed, 1);
     stage.Run(0.5f);
     EXPECT_TRUE(Shows("guid:mask"));
     TapButton();
-    EXPECT_THAT(told, ElementsAre(true));
+    EXPECT_THAT(maskClicks, ElementsAre(true));
 }
 
 TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
-    auto window = stage.Window("own_search.prefab", 100);
-    Open("own_search");
+    auto window = stage.Window("test_search.prefab", 100);
+    Open("test_search");
     Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
     stage.Run(0.5f);
     EXPECT_FALSE(Shows("talk:left") || Shows("maskBG"));
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("own_search.prefab");
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("test_search.prefab");
     stage.Run(1);
     EXPECT_TRUE(Shows("talk:left") && Shows("maskBG"));
     EXPECT_TRUE(Near(stage.Find(overlay, "talk:left")->GetRect()->AnchoredPosition(), {-250, 0}));
@@ -228,11 +232,11 @@ TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
 TEST_F(Overlay, TalksDontCoverTheHole) {
     for (bool speaksFirst : {true, false})
         for (Vec2 wanted : {Vec2(250, -130), Vec2(200, -250), Vec2(-300, 110)}) {
-            if (!speaksFirst) ShowMask({AroundButton()});
+            if (!speaksFirst) ShowMask({ButtonCorners()});
             Guid::OnTalkEvent("here", 0, {-900, wanted.y}, wanted, 1);
-            if (speaksFirst) ShowMask({AroundButton()});
+            if (speaksFirst) ShowMask({ButtonCorners()});
             stage.Run(1);
-            auto hole = AroundButton();
+            auto hole = ButtonCorners();
             for (auto* part : {"talk:left:TextGroup", "talk:left:Image_1"}) {
                 auto own = stage.Find(overlay, part)->GetRect()->WorldCorners();
                 bool isApart = own[2].x < hole[0].x || own[0].x > hole[2].x || own[2].y < hole[0].y ||
@@ -273,7 +277,7 @@ TEST_F(Overlay, HidesATalkAboutAHoleIfTheNextOneHasTextToRead) {
     auto read = GuidTools::getCornPos(*page->GetRect(), 0);
     Guid::OnTalkEvent("tap that", 1, {900, -130}, {250, -130}, 1);
     for (bool hasPage : {false, true, false}) {
-        std::vector<Corners> holes{AroundButton()};
+        std::vector<Corners> holes{ButtonCorners()};
         if (hasPage) holes.push_back(read);
         ShowMask(holes);
         stage.Run(1);
@@ -285,7 +289,7 @@ TEST_F(Overlay, ClearingTheGuideUnblocksTheGame) {
     Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {0, 0}, {1, 1}, 0);
     Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
     Guid::OnUIEnableClick(false);
-    ShowMask({AroundButton()});
+    ShowMask({ButtonCorners()});
     stage.Run(0.1f);
     Guid::OnClearGuid();
     stage.Frame();
@@ -324,7 +328,7 @@ TEST_F(Overlay, ShowsTalksOnEitherSide) {
     Guid::OnMaskTalkVisible(true);
     stage.Frame();
     TapButton();
-    EXPECT_EQ(presses, 1) << "the end of the talk has unblocked the game";
+    EXPECT_EQ(presses, 1) << "the game is blocked until OnUIEnableClick(true), also without a talk";
 }
 
 TEST_F(Overlay, FindsEffectsByTheirIds) {
@@ -341,7 +345,8 @@ TEST_F(Overlay, FindsEffectsByTheirIds) {
     Guid::OnRemoveEffect(500, true);
     Guid::OnRemoveEffect(501, true);
     Guid::OnRemoveEffect(20000, true);
-    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);  // words make way for the hand, if there is one
+    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0},
+                      2);  // The talk also finds its position without a hand.
     Guid::OnLoadEffect(500, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
     stage.Run(0.1f);
     EXPECT_TRUE(PartOfEffect(500, "ring"));
@@ -351,7 +356,7 @@ TEST_F(Overlay, FramesFitTheirHoles) {
     const Vec2 sizes[] = {{200, 40}, {300, 300}, {250, 260}, {820, 80}, {200, 90}, {100, 300}, {60, 60}};
     for (auto& size : sizes) {
         stage.Find(game, "play")->GetRect()->SetSizeDelta(size);
-        ShowMask({AroundButton(-4)});
+        ShowMask({ButtonCorners(-4)});
         stage.Run(1);
         int frames = 0;
         for (auto& frame : stage.Find(overlay, "guid:art")->GetAllBelow<GuidFrame>(false)) {
@@ -398,7 +403,7 @@ TEST_F(DrawnOverlay, TextHolesAreBrightButTakeNoTaps) {
     EXPECT_EQ(presses, 0);
     stage.TapAt({568, 320});
     EXPECT_EQ(presses, 1);
-    EXPECT_THAT(told, ElementsAre(false, true));
+    EXPECT_THAT(maskClicks, ElementsAre(false, true));
 }
 
 }  // namespace

@@ -21,9 +21,9 @@
 #include "game/guide/GuideStage.h"
 #include "game/scenes/Entities.h"
 #include "game/story/Tasks.h"
-#include "net/Replies.h"
 #include "platform/pointer/Gestures.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "ui/toolkit/Tweens.h"
 #include "ui/windows/FrameMgr.h"
 
@@ -38,30 +38,26 @@ using testing::Not;
 
 namespace {
 
-std::vector<int> hidden;  // arguments of all OnGuidShow() calls
+// A window for the steps to open, close and change.
+const std::string guidedWindow = "test_guided.prefab";
+std::vector<int> hideTypes;  // arguments of all OnGuidShow() calls
 class GuidedWindow final : public UILogicBase {
-    void OnGuidShow(int type) override { hidden.push_back(type); }
+    void OnGuidShow(int type) override { hideTypes.push_back(type); }
 };
-REGISTER_WINDOW(GuidedWindow, "own_guided.prefab")
-
-template <class Message>
-void Answer(const Message& message) {
-    MessageHandler::Call(Message::descriptor()->options().GetExtension(::messageId),
-                         std::make_shared<const Message>(message));
-}
+REGISTER_WINDOW(GuidedWindow, "test_guided.prefab")
 
 struct Steps : testing::Test {
     GuideStage stage;
-    Platform::Ref<SceneObject> window = stage.Window("own_guided.prefab", 500);
+    Platform::Ref<SceneObject> window = stage.Window(guidedWindow, 500);
 
     Steps() { EngineCoreEvents::UIEvent::ShowUIEvent = {}; }
 
-    void Open(const std::string& name = "own_guided.prefab") {
+    void Open(const std::string& name = guidedWindow) {
         EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = name});
         stage.Frames(0.1f);
     }
     void Close() {
-        EngineCoreEvents::UIEvent::HideUIEvent("own_guided.prefab");
+        EngineCoreEvents::UIEvent::HideUIEvent(guidedWindow);
         stage.Frames(0.1f);
     }
     // Plays a guide with one step, which marks "done" when it ends.
@@ -82,7 +78,7 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
     struct Case {
         std::string name;
         std::vector<std::string> params;
-        std::function<void()> other, awaited;
+        std::function<void()> otherEvent, awaitedEvent;
     } cases[] = {
         {"SceneStart", {}, [] {}, [] { MainGameEvents::OnStartGame(); }},
         {"SkillComplete",
@@ -99,35 +95,35 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
          [] { UIEvents::UI_GameEntry_Event::OnGameEntryOpen("UI_bag_1.prefab"); }},
         {"MainBannerUnLock", {"3"}, [] {}, [] { UI_Guid_Event::OnMainIconUnLockComplete(3); }},
         {"ProgressComplete",
-         {"100", "4711"},
+         {"100", "4711"},  // Guide 4711 doesn't exist, which counts as complete.
          [this] { stage.Signal("one"); },
          [this] { stage.Signal("two"); }},
         {"TaskComplete",
          {"5"},
-         [] { Answer(SCGetAllRewardedTasksResponse()); },
+         [] { Receive(SCGetAllRewardedTasksResponse()); },
          [this] {
              auto row = ConfTask{.id = 5};
              TaskEvents::OnReceiveTask(Platform::Make<TaskBase>(row));
          }},
         {"TaskComplete",
          {"6"},
-         [] { Answer(SCGetAllRewardedTasksResponse()); },
+         [] { Receive(SCGetAllRewardedTasksResponse()); },
          [] {
              SCGetAllRewardedTasksResponse rewarded;
              rewarded.add_tasks(6);
-             Answer(rewarded);
+             Receive(rewarded);
          }},
         {"OfficerHired",
          {},
-         [] { Answer(SCOfficerCombineResponse()); },
+         [] { Receive(SCOfficerCombineResponse()); },
          [] {
              SCOfficerCombineResponse hired;
              hired.set_result(1);
-             Answer(hired);
+             Receive(hired);
          }},
         {"DelayTime", {"2"}, [this] { stage.Frames(1.9f); }, [this] { stage.Frames(0.2f); }},
-        {"FuncFrameOpen", {"own_guided.prefab"}, [this] { stage.Frames(0.1f); }, [this] { Open(); }},
-        {"FrameCloseListener", {"own_guided.prefab"}, [this] { Open(); }, [this] { Close(); }},
+        {"FuncFrameOpen", {guidedWindow}, [this] { stage.Frames(0.1f); }, [this] { Open(); }},
+        {"FrameCloseListener", {guidedWindow}, [this] { Open(); }, [this] { Close(); }},
     };
     stage.Guide(100, 3, {stage.Wait("one"), stage.Wait("two")});
     int64_t id = 0;
@@ -135,9 +131,9 @@ TEST_F(Steps, EndWhenTheirEventOccurs) {
     stage.Load();
     EXPECT_THAT(stage.marks, IsEmpty());
     for (auto& c : cases) {
-        c.other();
+        c.otherEvent();
         EXPECT_THAT(stage.marks, Not(Contains(c.name)));
-        c.awaited();
+        c.awaitedEvent();
         EXPECT_THAT(stage.marks, Contains(c.name));
         stage.marks.clear();
     }
@@ -147,11 +143,11 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
     struct Case {
         std::string name;
         std::vector<std::string> params;
-        std::function<void()> holds;
-        float after = 0;  // seconds
+        std::function<void()> fulfil;
+        float delay = 0;  // until the guide starts, in seconds
     } cases[] = {{"PreFuncId", {"100"}, [this] { stage.Signal("other guide"); }},
-                 {"FrameOpen", {"0.5", "own_guided.prefab"}, [this] { Open(); }, 0.5f},
-                 {"PreHideNode", {"own_guided.prefab", "1"}, [this] { stage.Try(); }},
+                 {"FrameOpen", {"0.5", guidedWindow}, [this] { Open(); }, 0.5f},
+                 {"PreHideNode", {guidedWindow, "1"}, [this] { stage.Try(); }},
                  {"MainUIMoveOver",
                   {"0.5"},
                   [] {
@@ -166,23 +162,22 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
     stage.Load();
     EXPECT_THAT(stage.marks, IsEmpty());
     for (auto& c : cases) {
-        c.holds();
+        c.fulfil();
         stage.Try();
-        if (c.after > 0) {
-            stage.Frames(c.after - 0.15f);
+        if (c.delay > 0) {
+            stage.Frames(c.delay - 0.15f);
             EXPECT_THAT(stage.marks, Not(Contains(c.name)));
             stage.Frames(0.2f);
         }
         EXPECT_THAT(stage.marks, Contains(c.name));
     }
-    EXPECT_THAT(hidden, ElementsAre(1));
+    EXPECT_THAT(hideTypes, ElementsAre(1));
 }
 
 // A condition that held in an earlier try doesn't count for the next one.
 TEST_F(Steps, NeedAllConditionsInOneTry) {
-    stage.Guide(
-        1, 3, {stage.Mark("started")},
-        {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
+    stage.Guide(1, 3, {stage.Mark("started")},
+                {stage.Step("PreProgressComplete", {"0"}), stage.Step("FrameOpen", {"0", guidedWindow})});
     stage.Load();
     UIEvents::UI_Loading_Event::OnLoadingOver();
     stage.Try();
@@ -194,25 +189,26 @@ TEST_F(Steps, NeedAllConditionsInOneTry) {
 }
 
 TEST_F(Steps, UpdateTheMainScreen) {
-    std::vector<std::string> told;
-    auto tell = [&](auto... what) { told.push_back(Platform::Join(what...)); };
+    std::vector<std::string> events;
+    auto record = [&](auto... values) { events.push_back(Platform::Join(values...)); };
     BigWorld_Event::OnShowBuildTopUI =
-        Bind(nullptr, [&](int64_t building, const std::string& node) { tell("show ", building, node); });
+        Bind(nullptr, [&](int64_t building, const std::string& node) { record("show ", building, node); });
     BigWorld_Event::OnHideBuidTopUI =
-        Bind(nullptr, [&](int64_t building, const std::string& node) { tell("hide ", building, node); });
+        Bind(nullptr, [&](int64_t building, const std::string& node) { record("hide ", building, node); });
     UI_Guid_Event::OnMainIcon = Bind(nullptr, [&](const std::vector<GuidNewMainIconData>& icons) {
-        for (auto& icon : icons) tell(icon.IconName, " ", icon.IconIndex, icon.IsUnLock, icon.IconType);
+        for (auto& icon : icons) record(icon.IconName, " ", icon.IconIndex, icon.IsUnLock, icon.IconType);
     });
     stage.Guide(
         1, 3,
         {stage.Step("ShowBuildTop", {"2", "harbour", "1"}), stage.Step("ShowBuildTop", {"2", "harbour", "0"}),
          stage.Step("LoadMainIcon",
                     {"city", "0", "0", "bag.png", "3", "0", "coins", "8", "1", "x", "11", "0"})});
-    stage.Load(1 << 7);
-    EXPECT_THAT(told, ElementsAre("show 2harbour", "hide 2harbour", "city.png 0true0", "bag.png 3true0",
-                                  "coins.png 8false1", "x.png 11false0"));
+    stage.Load(1 << static_cast<int>(Lesson::Bag));  // unlocks the bag
+    EXPECT_THAT(events, ElementsAre("show 2harbour", "hide 2harbour", "city.png 0true0", "bag.png 3true0",
+                                    "coins.png 8false1", "x.png 11false0"));
 }
 
+// Steps that show parts of a window: "root" with tweens of "drop" and "mask", then "picture" and "plain".
 struct Reveal : Steps {
     Reveal() {
         auto tween = [](const Weak<SceneObject>& part) {
@@ -224,15 +220,13 @@ struct Reveal : Steps {
         auto picture = Put<Platform::Image>(*window, "picture"), plain = Put(*window, "plain");
         for (auto& part : {root, drop, mask, picture, plain}) part->SetActive(false);
         tween(drop), tween(mask);
-        stage.Guide(1, 3,
-                    {stage.Step("BannerOpen", {"own_guided.prefab", "root", "root:drop", "root:mask"},
-                                {stage.Mark("open")}),
-                     stage.Step("OpenByAlpha", {"own_guided.prefab", "picture", "plain", "true"},
-                                {stage.Mark("faded")}),
-                     stage.Step("OpenByAlpha", {"own_guided.prefab", "nothing", "true"},
-                                {stage.Mark("no such part")}),
-                     stage.Step("HideNode", {"own_guided.prefab"}, {stage.Mark("hidden")})},
-                    {stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
+        stage.Guide(
+            1, 3,
+            {stage.Step("BannerOpen", {guidedWindow, "root", "root:drop", "root:mask"}, {stage.Mark("open")}),
+             stage.Step("OpenByAlpha", {guidedWindow, "picture", "plain", "true"}, {stage.Mark("faded")}),
+             stage.Step("OpenByAlpha", {guidedWindow, "nothing", "true"}, {stage.Mark("no such part")}),
+             stage.Step("HideNode", {guidedWindow}, {stage.Mark("hidden")})},
+            {stage.Step("FrameOpen", {"0", guidedWindow})});
     }
 };
 
@@ -240,8 +234,8 @@ TEST_F(Reveal, ShowsPartsOfAWindow) {
     stage.Load();
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden"));
-    EXPECT_THAT(hidden, ElementsAre(0));
-    auto shows = [this](const char* id) { return stage.Find("own_guided", id)->IsActive(); };
+    EXPECT_THAT(hideTypes, ElementsAre(0));
+    auto shows = [this](const char* id) { return stage.Find("test_guided", id)->IsActive(); };
     EXPECT_TRUE(shows("root:mask") && shows("picture") && shows("plain"));
     stage.Frames(0.8f);
     EXPECT_TRUE(shows("root:mask")) << "its tween starts only now";
@@ -254,7 +248,7 @@ TEST_F(Reveal, EndsWhenItsWindowIsDestroyed) {
     stage.Load();
     Open();
     EngineCoreEvents::UIEvent::HideUIWithParamEvent(
-        {.UIName = "own_guided.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
+        {.UIName = guidedWindow, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     stage.Frames(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
 }
@@ -278,11 +272,11 @@ TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
 
 TEST_F(Steps, ControlTheOfficersWindow) {
     auto& nodes = GuidNewNodeManager::Instance();
-    int emptied = 0;
-    UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.Count(emptied);
+    int timesCleared = 0;
+    UIEvents::UI_Enter_Event::OnClearDispatchPoclie = stage.Count(timesCleared);
     stage.Guide(1, 3,
                 {stage.Step("SelectPoliceDrag", {"0.3", "2"}, {stage.Mark("turned")}),
-                 stage.Step("ResetSelectPolice", {}, {stage.Mark("emptied")})});
+                 stage.Step("ResetSelectPolice", {}, {stage.Mark("cleared")})});
     stage.Load();
     EXPECT_EQ(nodes.first_delta_pos, 0.3f);
     UI_Guid_Event::OnSelectPolice(0);
@@ -293,13 +287,13 @@ TEST_F(Steps, ControlTheOfficersWindow) {
     auto entryPanel = Platform::Make<EngineCore::Frame>("UI_start_1.prefab");
     UI_Guid_Event::OnOpenUI(entryPanel);
     stage.Frames(0.1f);
-    EXPECT_THAT(stage.marks, ElementsAre("turned", "emptied"));
-    EXPECT_EQ(emptied, 1);
+    EXPECT_THAT(stage.marks, ElementsAre("turned", "cleared"));
+    EXPECT_EQ(timesCleared, 1);
 }
 
 TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
-    constexpr int64_t her = 4, tool = 7, letter = 8;
-    stage.Add(ConfOfficer{.id = her, .unlockFormula = 9});
+    constexpr int64_t officerId = 4, tool = 7, letter = 8;  // hiring needs one tool and two letters
+    stage.Add(ConfOfficer{.id = officerId, .unlockFormula = 9});
     stage.Add(ConfCombineFormula{.id = 9,
                                  .specialPropId1 = letter,
                                  .propId5 = tool,
@@ -315,17 +309,17 @@ TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
         int32_t letters;
         bool isHired, canHire;
     } cases[] = {{2, false, true}, {1, false, false}, {2, true, false}};
-    std::vector<int64_t> questions;
+    std::vector<int64_t> steps;
     for (auto* name : {"0", "1", "2"})
-        questions.push_back(
+        steps.push_back(
             stage.Wait(name, {stage.Step("OfficerToHire", {"4", "true"}, {stage.Mark("can")}),
                               stage.Step("OfficerToHire", {"4", "false"}, {stage.Mark("can't")})}));
-    stage.Guide(1, 3, questions);
+    stage.Guide(1, 3, steps);
     stage.Load();
     for (size_t i = 0; i < std::size(cases); ++i) {
         player->SetBagInfos({{tool, 1}, {letter, cases[i].letters}});
         auto officer = std::make_shared<OfficerInfo>();
-        officer->set_officerid(cases[i].isHired ? her : 1);
+        officer->set_officerid(cases[i].isHired ? officerId : 1);
         player->SetOfficerInfos({officer});
         stage.marks.clear();
         stage.Signal(std::to_string(i));
@@ -335,7 +329,7 @@ TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
 
 TEST_F(Steps, CompleteTheirGuideWhileOthersWait) {
     stage.Guide(1, 3, {stage.Wait("never"), stage.Step("GuidNewComplete", {}, {stage.Mark("after")})},
-                {stage.Step("FrameOpen", {"0", "own_guided.prefab"})});
+                {stage.Step("FrameOpen", {"0", guidedWindow})});
     stage.Load();
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("after"));
@@ -346,19 +340,19 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
     stage.Add(ConfAchievement{.id = 7, .progress1 = 3});
     stage.Guide(1, 3, {stage.Step("AchievementComplete", {}, {stage.Mark("had one")})});
     stage.Guide(2, 3, {stage.Wait("go", {stage.Step("AchievementComplete", {}, {stage.Mark("got one")})})});
-    int asked = 0;
-    NetWorkEvents::SendMsg = Bind(nullptr, [&] { ++asked; });
+    int requests = 0;
+    NetWorkEvents::SendMsg = Bind(nullptr, [&] { ++requests; });
     stage.Load();
     NetWorkEvents::OnReconnected({});
-    EXPECT_EQ(asked, 2) << "the request is repeated after a reconnect";
+    EXPECT_EQ(requests, 2) << "the request is repeated after a reconnect";
     SCAchievementResponse reply;
-    auto* trophy = reply.add_achievements();
-    trophy->set_id(7);
-    trophy->set_progress(2);
-    Answer(reply);
+    auto* achievement = reply.add_achievements();
+    achievement->set_id(7);
+    achievement->set_progress(2);
+    Receive(reply);
     EXPECT_THAT(stage.marks, IsEmpty());
-    trophy->set_progress(3);
-    Answer(reply);
+    achievement->set_progress(3);
+    Receive(reply);
     EXPECT_THAT(stage.marks, ElementsAre("had one"));
     stage.Signal("go");
     RedPointEvents::User_OnNewAchievementEvent();
@@ -366,11 +360,11 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
 }
 
 struct SearchSteps : Steps {
-    std::vector<bool> rests;  // arguments of all SetSearchPaused() calls: true pauses the search
+    std::vector<bool> pauses;  // arguments of all SetSearchPaused() calls: true pauses the search
     SearchSteps() {
-        MainGameEvents::SetSearchPaused = Bind(nullptr, [this](PauseReason reason, bool rests) {
+        MainGameEvents::SetSearchPaused = Bind(nullptr, [this](PauseReason reason, bool isPaused) {
             EXPECT_EQ(reason, PauseReason::GUIDE);
-            this->rests.push_back(rests);
+            pauses.push_back(isPaused);
         });
     }
 };
@@ -381,17 +375,17 @@ TEST_F(SearchSteps, PauseAndResumeTheSearch) {
     stage.Load();
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 1);
     // The reply was lost with the connection, which has now been restored.
-    Answer(SCSceneReconnectResponse());
+    Receive(SCSceneReconnectResponse());
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 2);
-    Answer(SCSceneSuspendResponse());
+    Receive(SCSceneSuspendResponse());
     EXPECT_THAT(stage.marks, ElementsAre("paused"));
-    EXPECT_THAT(rests, ElementsAre(true));
-    Answer(SCPingResponse());
+    EXPECT_THAT(pauses, ElementsAre(true));
+    Receive(SCPingResponse());
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 2);
     EXPECT_EQ(Sent<CSSceneResumeRequest>(), 2);
-    Answer(SCSceneResumeResponse());
+    Receive(SCSceneResumeResponse());
     EXPECT_THAT(stage.marks, ElementsAre("paused", "resumed"));
-    EXPECT_THAT(rests, ElementsAre(true, false));
+    EXPECT_THAT(pauses, ElementsAre(true, false));
 }
 
 TEST_F(SearchSteps, DontPauseAWonSearch) {
@@ -403,7 +397,7 @@ TEST_F(SearchSteps, DontPauseAWonSearch) {
     EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 0);
 }
 
-TEST_F(SearchSteps, PauseTheSearchAfterAWonOne) {
+TEST_F(SearchSteps, PauseTheNextSearchAfterAWonOne) {
     stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"})})});
     stage.Load();
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
@@ -419,7 +413,7 @@ TEST_F(SearchSteps, DontResumeWhileThePlayerPauses) {
     Play("ScenePause", {"false"});
     EXPECT_TRUE(IsDone());
     EXPECT_EQ(Sent<CSSceneResumeRequest>(), 0);
-    EXPECT_THAT(rests, ElementsAre(false));
+    EXPECT_THAT(pauses, ElementsAre(false));
 }
 
 TEST_F(SearchSteps, WaitUntilThePlayerHasFoundItems) {
@@ -443,7 +437,7 @@ TEST_F(SearchSteps, EndAfterSomeSecondsWithoutATouch) {
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnGameOver(GameResult::TIME_OUT);
     stage.Frames(5);
-    EXPECT_FALSE(IsDone()) << "a lost search has a result to read";
+    EXPECT_FALSE(IsDone()) << "no tip is needed after the end of the search";
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     stage.Frames(2.9f);
     EXPECT_FALSE(IsDone());

@@ -21,36 +21,36 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
+// A new player who does what the tutorial shows.
 class Newcomer {
 public:
     Newcomer() {
         Guid::OnShowMask +=
             Bind(nullptr, [this](const std::vector<std::vector<Vec2>>& holes,
                                  const std::vector<MaskEmptyType>&, MaskAnimType, const std::string&,
-                                 bool) { m_hole = (holes[0][0] + holes[0][2]) / 2.0f; });
+                                 bool) { m_holeCentre = (holes[0][0] + holes[0][2]) / 2.0f; });
     }
 
-    // Follows the tutorial to its end. Calls "trouble" after each step.
-    void Finish(const std::function<void()>& trouble = {}) {
-        constexpr double tooLong = 4000;
-        constexpr int patience = 30;  // in half seconds without a hint from the guide
-        int waited = 0;
+    void Finish(const std::function<void()>& afterEachStep = {}) {
+        constexpr double timeLimit = 4000;  // in seconds
+        constexpr int maxWaits = 30;        // of half a second, without a hint from the guide
+        int waits = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
-            ASSERT_LT(Clock::UnscaledTime(), tooLong)
+            ASSERT_LT(Clock::UnscaledTime(), timeLimit)
                 << "stuck in the windows " << testing::PrintToString(stage.Windows()) << " after the groups "
                 << Progress();
-            if (PutAwayNotices()) {
-                waited = 0;
+            if (CloseDialogs()) {
+                waits = 0;
                 continue;
             }
             if (ReadComic() || FollowTheGuide() || Search()) {
-                waited = 0;
-                if (trouble) trouble();
-            } else if (++waited > patience) {
+                waits = 0;
+                if (afterEachStep) afterEachStep();
+            } else if (++waits > maxWaits) {
                 ASSERT_FALSE(expectsHints && IsOnMainScreen())
                     << "no hint from the guide with the windows " << testing::PrintToString(stage.Windows())
                     << " after the groups " << Progress();
-                if (ActWithoutGuide()) waited = 0;
+                if (ActWithoutGuide()) waits = 0;
             } else {
                 stage.Run(0.5f);
             }
@@ -94,7 +94,7 @@ public:
 
     ClientStage stage{"0"};
     std::mt19937 random{1};
-    bool expectsHints = false;  // fail if the guide gives no hint on the main screen
+    bool expectsHints = false;  // The test fails if the guide gives no hint on the main screen.
 
 private:
     bool Shows(const std::string& window) {
@@ -131,7 +131,7 @@ private:
         return std::any_of(buttons.begin(), buttons.end(),
                            [this](auto& button) { return TapIfThere(button.first, button.second); });
     }
-    bool PutAwayNotices() {
+    bool CloseDialogs() {
         return TapOneOf({{"UI_popup_0", "Panel_use:one:btn0"},
                          {"UI_popup_0", "Panel_use:two:btn0"},
                          {"UI_levelup", "btnSure"},
@@ -153,14 +153,14 @@ private:
         stage.Run(1);
         return true;
     }
-    bool Sees(const char* sheet) {
-        auto part = Part("UI_Guid", sheet);
+    bool IsGuideLayerActive(const char* layer) {
+        auto part = Part("UI_Guid", layer);
         return part && part->IsActive();
     }
     bool FollowTheGuide() {
-        if (Sees("guid:mask"))
-            stage.TapAt(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({m_hole, 0})));
-        else if (Sees("maskBG"))
+        if (IsGuideLayerActive("guid:mask"))  // There is a hole to tap.
+            stage.TapAt(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({m_holeCentre, 0})));
+        else if (IsGuideLayerActive("maskBG"))  // A talk waits for a tap anywhere.
             stage.TapAt({300, 400});
         else
             return false;
@@ -180,7 +180,7 @@ private:
         return true;
     }
 
-    Vec2 m_hole{0};
+    Vec2 m_holeCentre{0};
 };
 
 TEST(Tutorial, UnlocksEverythingWithinTenMinutes) {
@@ -258,15 +258,15 @@ TEST(Tutorial, EndsDespiteLostConnections) {
 // later each time.
 TEST(Tutorial, EndsForPlayersWhoQuitAfterEachStep) {
     Newcomer newcomer;
-    std::string group;
-    int done = 0;
-    std::map<std::string, int> farthest;
+    std::string lastProgress;
+    int steps = 0;                               // in the current group since the last login
+    std::map<std::string, int> stepsAtLastQuit;  // by progress
     newcomer.Finish([&] {
-        auto now = newcomer.Progress();
-        if (std::exchange(group, now) != now) done = 0;
-        if (++done <= farthest[now]) return;
-        farthest[now] = done;
-        done = 0;
+        auto progress = newcomer.Progress();
+        if (std::exchange(lastProgress, progress) != progress) steps = 0;
+        if (++steps <= stepsAtLastQuit[progress]) return;
+        stepsAtLastQuit[progress] = steps;
+        steps = 0;
         newcomer.stage.server.LogInElsewhere();
         newcomer.stage.Run(5);
     });

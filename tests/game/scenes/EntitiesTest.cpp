@@ -25,28 +25,29 @@ struct Entities : testing::Test {
         renderer->SetSharedMaterial(Platform::Make<Material>(Shader::Find("Unlit/Mesh")));
         stage.Serve("cup.prefab", cup);
     }
-    Weak<EntityBase> Put(EntityType type, std::shared_ptr<ItemInfoJson> places = nullptr) {
+    Weak<EntityBase> AddEntity(EntityType type, std::shared_ptr<ItemInfoJson> positions = nullptr) {
         auto entity = manager.AllocEntity(type, "cup.prefab");
-        entity->EntityData = std::move(places);
+        entity->EntityData = std::move(positions);
         entity->Load();
         stage.Run(0.1f);
         return entity;
     }
 };
 
-TEST_F(Entities, ItemsNeverShareAPositionAndDecorationsMay) {
-    auto places = std::make_shared<ItemInfoJson>();
-    places->itemID = 10001;
-    for (float x : {1, 2, 3}) places->itemPos.push_back({.pos = {x, 0, 0}});
+TEST_F(Entities, ItemsTakeTheirPositionsAndDecorationsLeaveThemFree) {
+    auto positions = std::make_shared<ItemInfoJson>();
+    positions->itemID = 10001;
+    for (float x : {1, 2, 3}) positions->itemPos.push_back({.pos = {x, 0, 0}});
+    ExpectErrorLine("no item :10001");  // The tables are empty.
     ExpectErrorLine("no item :10001");
-    ExpectErrorLine("no item :10001");
-    auto first = Put(EntityType::Scene_Object, places), second = Put(EntityType::Scene_Object, places);
-    ASSERT_EQ(places->itemPos.size(), 1u);
+    auto first = AddEntity(EntityType::Scene_Object, positions),
+         second = AddEntity(EntityType::Scene_Object, positions);
+    ASSERT_EQ(positions->itemPos.size(), 1u);
     EXPECT_THAT(
-        (std::vector{first->EntityPosition().x, second->EntityPosition().x, places->itemPos[0].pos.x}),
+        (std::vector{first->EntityPosition().x, second->EntityPosition().x, positions->itemPos[0].pos.x}),
         UnorderedElementsAre(1, 2, 3));
-    Put(EntityType::Scene_Decoration, places);
-    EXPECT_EQ(places->itemPos.size(), 1u);
+    AddEntity(EntityType::Scene_Decoration, positions);
+    EXPECT_EQ(positions->itemPos.size(), 1u);
     EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Raw(), first.Raw());
 }
 
@@ -61,19 +62,19 @@ TEST_F(Entities, ItemsCanBeMadePickableBeforeTheyHaveLoaded) {
     EXPECT_EQ(entity->EntityPosition().x, 5) << "keeps the position of its asset";
 }
 
-TEST_F(Entities, CanBeHiddenAndPlacedBeforeTheyHaveLoaded) {
+TEST_F(Entities, CanBeHiddenAndMovedBeforeTheyHaveLoaded) {
     auto scene = Platform::Make<NormalScene>();
     auto effect = scene->AddEffect("cup.prefab", {1, 2, 3}, {0, 90, 0}, Vec3(2));
     effect->SetVisible(false);
     stage.Run(0.1f);
     EXPECT_FALSE(effect->Visible());
-    auto place = effect->EntityObject()->GetTransform();
-    EXPECT_TRUE(Near(place->Position(), Vec3(1, 2, 3)));
-    EXPECT_TRUE(Near(place->Euler(), Vec3(0, 90, 0)));
-    EXPECT_TRUE(Near(place->LocalScale(), Vec3(2)));
+    auto transform = effect->EntityObject()->GetTransform();
+    EXPECT_TRUE(Near(transform->Position(), Vec3(1, 2, 3)));
+    EXPECT_TRUE(Near(transform->Euler(), Vec3(0, 90, 0)));
+    EXPECT_TRUE(Near(transform->LocalScale(), Vec3(2)));
     scene->DestoryEntityFromScene(effect);
     EXPECT_TRUE(scene->AllSceneEntities().empty());
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.uses, 0) << "the asset is released";
 }
 
 TEST_F(Entities, ReportAMissingAsset) {

@@ -7,11 +7,12 @@
 #include "client/session/GlobalInfo.h"
 #include "events/UIEvent.h"
 #include "events/game/NetWorkEvents.h"
-#include "net/MessageHandler.h"
+#include "game/search/SearchNames.h"
 #include "platform/Clock.h"
 #include "platform/canvas/Canvas.h"
 #include "platform/pointer/Controls.h"
 #include "support/ErrorLines.h"
+#include "support/Receive.h"
 #include "support/SearchStage.h"
 
 using namespace QuarinGame;
@@ -20,41 +21,42 @@ using namespace GameEvents;
 
 TEST(Search, CanBeStartedAfterReconnecting) {
     SearchStage stage;
+    // The requests for the cost of the team and to enter the scene get lost.
     auto sendAsync = std::exchange(NetWorkEvents::SendAsyncMsg, {});
-    stage.ChooseTeam(10101);
+    stage.ChooseTeam(normalScene);
     auto send = std::exchange(NetWorkEvents::SendMsg, {});
-    stage.Tap("UI_start_1", "Button_action");
+    stage.Tap(entryPanel, startButton);
     NetWorkEvents::SendMsg = send;
     NetWorkEvents::SendAsyncMsg = sendAsync;
-    NetWorkEvents::OnReconnected({1101, 1113});
+    NetWorkEvents::OnReconnected({1101, 1113});  // the ids of these requests
     stage.Run(1);
-    EXPECT_NE(stage.Text("UI_start_1", "Panel_time:Text_1"), "00:00");
-    stage.Tap("UI_start_1", "Button_action");
-    stage.WaitFor("UI_sence_1");
+    EXPECT_NE(stage.Text(entryPanel, "Panel_time:Text_1"), "00:00");
+    stage.Tap(entryPanel, startButton);
+    stage.WaitFor(hud);
 }
 
 TEST(Search, TeamWithoutOfficersCostsNothing) {
     SearchStage stage;
-    const std::string window = "UI_start_1", time = "Panel_time:Text_1", energy = "Panel_cost:Text_1";
+    const std::string time = "Panel_time:Text_1", energy = "Panel_cost:Text_1";
     auto expectNothing = [&] {
-        EXPECT_EQ(stage.Text(window, time), "00:00");
-        EXPECT_EQ(stage.Text(window, energy), "0");
+        EXPECT_EQ(stage.Text(entryPanel, time), "00:00");
+        EXPECT_EQ(stage.Text(entryPanel, energy), "0");
     };
-    CommonHelper::OpenEnterGameSceneUI(10101, {});
-    stage.WaitFor(window);
+    CommonHelper::OpenEnterGameSceneUI(normalScene, {});
+    stage.WaitFor(entryPanel);
     expectNothing();
-    stage.Tap(window, "Button_action");
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");  // the error that the team has no officers
-    stage.WaitUntilGone("UI_popup_0");
+    stage.Tap(entryPanel, startButton);
+    stage.Tap(dialog, okButton);  // closes the message that the team has no officers
+    stage.WaitUntilGone(dialog);
 
-    stage.ChooseTeam(10101);
+    stage.ChooseTeam(normalScene);
     stage.Run(1);
-    ASSERT_NE(stage.Text(window, energy), "0");
-    stage.Tap(window, "Panel_role_1:RawImage_2:Button");
-    auto late = std::make_shared<SCSearchSceneSelectOfficerResp>();
-    late->set_costseconds(135);
-    late->set_vitconsume(8);
-    EngineCore::MessageHandler::Call(1114, late);
+    ASSERT_NE(stage.Text(entryPanel, energy), "0");
+    stage.Tap(entryPanel, "Panel_role_1:RawImage_2:Button");
+    SCSearchSceneSelectOfficerResp lateReply;  // to the request with the officer
+    lateReply.set_costseconds(135);
+    lateReply.set_vitconsume(8);
+    Receive(lateReply);
     expectNothing();
 }
 
@@ -62,29 +64,29 @@ TEST(Search, EnergyShopReturnsToTheEntryPanel) {
     SearchStage stage;
     constexpr int64_t pizza = 11;
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    stage.ChooseTeam(10101);
-    for (std::string meal : {"btnUse", "btnbuy"}) {
-        SCOPED_TRACE(meal);
+    stage.ChooseTeam(normalScene);
+    for (std::string button : {"btnUse", "btnbuy"}) {
+        SCOPED_TRACE(button);
         player->SetBagInfos({});
-        if (meal == "btnUse") player->SetBagInfos({{pizza, 1}});
+        if (button == "btnUse") player->SetBagInfos({{pizza, 1}});
         ExpectErrorLine("not enough energy");
         MsgStatusCodeUtil::OnError(MsgStatusCodeUtil::VIT_OUT);
-        stage.WaitFor("UI_popup_0");
+        stage.WaitFor(dialog);
         stage.Run(1);
-        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        stage.Tap(dialog, okButton);
         stage.WaitFor("UI_store_energy");
         stage.Run(1);
         int32_t energy = player->Vit();
-        stage.Tap("UI_store_energy", "grid[0]:" + meal);
+        stage.Tap("UI_store_energy", "grid[0]:" + button);
         EXPECT_TRUE(stage.Until([&] { return player->Vit() > energy; }));
-        if (meal == "btnbuy") {
+        if (button == "btnbuy") {  // closes the message about the purchase
             stage.Run(1);
-            stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-            stage.WaitUntilGone("UI_popup_0");
+            stage.Tap(dialog, okButton);
+            stage.WaitUntilGone(dialog);
         }
         stage.Tap("UI_store_energy", "Button_close");
         stage.WaitUntilGone("UI_store_energy");
-        EXPECT_TRUE(stage.CanTap("UI_start_1", "Button_action"));
+        EXPECT_TRUE(stage.CanTap(entryPanel, startButton));
     }
 }
 
@@ -92,36 +94,36 @@ TEST(Search, TeamIsKeptForTheNextSearchAfterTheTutorial) {
     SearchStage stage;
     auto& team = PoliceDispatchManager::Instance();
     auto open = [&] {
-        CommonHelper::OpenEnterGameSceneUI(10101, {});
-        stage.WaitFor("UI_start_1");
+        CommonHelper::OpenEnterGameSceneUI(normalScene, {});
+        stage.WaitFor(entryPanel);
     };
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     stage.Leave();
     open();
     EXPECT_EQ(team.GetAll().size(), 1u);
-    EXPECT_TRUE(stage.Find("UI_start_1", "Panel_role_1:RawImage_2")->IsActive());
-    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_quit");
-    stage.WaitUntilGone("UI_start_1");
+    EXPECT_TRUE(stage.Find(entryPanel, "Panel_role_1:RawImage_2")->IsActive());
+    stage.Tap(banner, "Panel_top:Button_quit");
+    stage.WaitUntilGone(entryPanel);
 
-    GuidNewManager::Instance().SyncProgress(131071 & ~(1 << static_cast<int>(Lesson::SecondSearch)));
+    constexpr int32_t allLessons = 131071;
+    GuidNewManager::Instance().SyncProgress(allLessons & ~(1 << static_cast<int>(Lesson::SecondSearch)));
     open();
     EXPECT_TRUE(team.GetAll().empty());
-    EXPECT_FALSE(stage.Find("UI_start_1", "Panel_role_1:RawImage_2")->IsActive());
+    EXPECT_FALSE(stage.Find(entryPanel, "Panel_role_1:RawImage_2")->IsActive());
 }
 
 TEST(Search, OfficersAreChosenOnACarousel) {
     SearchStage stage;
-    const std::string window = "UI_select_police2";
-    stage.ChooseTeam(10101);
-    stage.Tap("UI_start_1", "Panel_role_2:RawImage_1");
-    stage.WaitFor(window);
+    stage.ChooseTeam(normalScene);
+    stage.Tap(entryPanel, "Panel_role_2:RawImage_1");
+    stage.WaitFor(officersWindow);
     stage.Run(1);
-    auto send = stage.Find(window, "Button_send")->Get<Button>();
-    auto name = stage.Find(window, "Text_name");
-    auto curve = stage.Find(window, "Panel_Curve");
+    auto send = stage.Find(officersWindow, "Button_send")->Get<Button>();
+    auto name = stage.Find(officersWindow, "Text_name");
+    auto curve = stage.Find(officersWindow, "Panel_Curve");
     auto at = [&](float x) { return stage.CentreOf(*curve) + Vec2(x * Canvas::ScaleFactor(), 0); };
     constexpr float next = 180;  // distance of the next card from the centre
-    EXPECT_EQ(stage.Text(window, "Text_number").substr(0, 2), "1/");
+    EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "1/");
     EXPECT_FALSE(send->IsInteractable()) << "already in the team";
 
     stage.TapAt(at(next));
@@ -133,10 +135,10 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     stage.TapAt(at(next / 2));  // where the second card has stopped
     stage.Run(1);
     EXPECT_TRUE(name->IsActive());
-    EXPECT_EQ(stage.Text(window, "Text_number").substr(0, 2), "2/");
+    EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "2/");
     ASSERT_TRUE(send->IsInteractable());
-    stage.Tap(window, "Button_send");
-    stage.WaitUntilGone(window);
+    stage.Tap(officersWindow, "Button_send");
+    stage.WaitUntilGone(officersWindow);
     EXPECT_EQ(PoliceDispatchManager::Instance().GetAll().size(), 2u);
 }
 
@@ -147,7 +149,7 @@ TEST(Search, DemoListOpensTheEntryPanel) {
     stage.WaitFor("UI_TempChapter");
     auto scene = stage.Text("UI_TempChapter", "Content[1]:Text_name");
     stage.Tap("UI_TempChapter", "Content[1]:Buttongift");
-    stage.WaitFor("UI_start_1");
+    stage.WaitFor(entryPanel);
     stage.WaitUntilGone("UI_TempChapter");
-    EXPECT_EQ(stage.Text("UI_start_1", "Image_sence:RawImage:Text"), scene);
+    EXPECT_EQ(stage.Text(entryPanel, "Image_sence:RawImage:Text"), scene);
 }

@@ -13,6 +13,7 @@
 #include "events/game/SkillEvents.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkills.h"
+#include "game/search/SearchNames.h"
 #include "platform/canvas/Image.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/ErrorLines.h"
@@ -24,36 +25,40 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
+// Prop buttons of the HUD. The fourth prop is a stopwatch in the normal scene. In the scene with reversed
+// names it is a hand mirror, which the player doesn't have.
+const std::string firstProp = "Content[0]:Button_3", secondProp = "Content[1]:Button_3",
+                  fourthProp = "Content[3]:Button_3";
+const std::string countLabel = ":Image:Text";  // of a prop button; "+" if the player has none
+
 TEST(Search, APropIsUsedCoolsDownAndCanBeBoughtWhenNoneIsLeft) {
     SearchStage stage;
-    stage.Enter(10101);
-    const std::string magnifier = "Content[0]:Button_3", stock = magnifier + ":Image:Text";
-    auto pointsAtSomething = [&] { return stage.Find("UI_sence_1", "HintEffect[0]")->IsActive(); };
+    stage.Enter(normalScene);
+    auto showsHint = [&] { return stage.Find(hud, "HintEffect[0]")->IsActive(); };
     stage.Run(1);
     for (int left = 3; left > 0; --left) {
-        EXPECT_EQ(stage.Text("UI_sence_1", stock), std::to_string(left));
-        stage.Tap("UI_sence_1", magnifier);
-        EXPECT_TRUE(stage.Until(pointsAtSomething, 1)) << left;
-        stage.Tap("UI_sence_1", magnifier);
+        EXPECT_EQ(stage.Text(hud, firstProp + countLabel), std::to_string(left));
+        stage.Tap(hud, firstProp);
+        EXPECT_TRUE(stage.Until(showsHint, 1)) << left;
+        stage.Tap(hud, firstProp);  // has no effect during the cool-down
         stage.Run(11);
     }
-    EXPECT_EQ(stage.Text("UI_sence_1", stock), "+");
+    EXPECT_EQ(stage.Text(hud, firstProp + countLabel), "+");
 
-    stage.Tap("UI_sence_1", magnifier);
-    stage.WaitFor("UI_sence_pause");
+    stage.Tap(hud, firstProp);
+    stage.WaitFor(pauseWindow);
     stage.Run(1);
-    float before = SearchStage::Search()->GameTimer()->RemainTime();
+    float before = stage.RemainingTime();
     stage.Run(5);
-    stage.Tap("UI_sence_1", "btn_buy");
-    stage.WaitUntilGone("UI_sence_pause");
-    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before, 1)
-        << "the clock stops while the offer is open";
-    EXPECT_TRUE(stage.Until(pointsAtSomething, 1)) << "a bought prop is used at once";
+    stage.Tap(hud, "btn_buy");
+    stage.WaitUntilGone(pauseWindow);
+    EXPECT_NEAR(stage.RemainingTime(), before, 1) << "the clock stops while the offer is open";
+    EXPECT_TRUE(stage.Until(showsHint, 1)) << "a bought prop is used at once";
 }
 
 TEST(Search, EachPropHasItsSound) {
     SearchStage stage;
-    stage.Enter(10102);
+    stage.Enter(foggyScene);
     std::string last;
     AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& sound, Weak<SceneObject>) {
         last = sound;
@@ -74,196 +79,197 @@ TEST(Search, EachPropHasItsSound) {
 // Buttons of missing props cool down together with the magnifier.
 TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
     SearchStage stage;
-    stage.Enter(10105);
+    stage.Enter(reversedNamesScene);
     constexpr int64_t magnifier = 1, mirror = 7;
-    const std::string stock = "Content[3]:Button_3:Image:Text";
-    ASSERT_EQ(stage.Text("UI_sence_1", stock), "+");
+    ASSERT_EQ(stage.Text(hud, fourthProp + countLabel), "+");
     Skill_Event::OnSkillFinish(magnifier);
     GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(mirror, 1);
     Skill_Event::OnSkillCDOver(magnifier);
-    EXPECT_EQ(stage.Text("UI_sence_1", stock), "1");
-    stage.Tap("UI_sence_1", "Content[3]:Button_3");
-    EXPECT_TRUE(stage.Windows().back() == "UI_sence_1") << "no offer for a prop in the bag";
+    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "1");
+    stage.Tap(hud, fourthProp);
+    EXPECT_EQ(stage.Windows().back(), hud) << "a prop in the bag is used, not offered";
 }
 
 TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
     SearchStage stage;
-    stage.Enter(10105);
+    stage.Enter(reversedNamesScene);
     stage.Run(1);
     auto send = NetWorkEvents::SendMsg;
     NetWorkEvents::Request late;
     NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) { late = request; });
-    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // The bag has no hand mirror.
+    stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
     ASSERT_TRUE(dynamic_cast<const CSMarketItemRequest*>(late.get()));
-    MainGameEvents::AddGameTime(true, 1 - SearchStage::Search()->GameTimer()->RemainTime());
-    stage.WaitFor("UI_sence_win", 5);
-    stage.WaitUntilGone("UI_sence_1");
+    // The search ends before the offer arrives.
+    stage.SetRemainingTime(1);
+    stage.WaitFor(resultWindow, 5);
+    stage.WaitUntilGone(hud);
     send(late);
     stage.Run(2);
-    for (auto& window : stage.Windows()) EXPECT_NE(window, "UI_sence_pause");
+    for (auto& window : stage.Windows()) EXPECT_NE(window, pauseWindow);
 }
 
 TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     SearchStage stage;
-    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
     auto send = NetWorkEvents::SendAsyncMsg;
     NetWorkEvents::Request late;
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
         dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(late = request) : send(request);
     });
     auto useTheStopwatch = [&] {
-        stage.Enter(10101);
+        stage.Enter(normalScene);
         stage.Run(1);
-        MainGameEvents::AddGameTime(true, 3 - left());
-        stage.Tap("UI_sence_1", "Content[3]:Button_3");
+        stage.SetRemainingTime(3);
+        stage.Tap(hud, fourthProp);
         stage.Run(6);
-        EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
-        EXPECT_EQ(left(), 0);
+        EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
+        EXPECT_EQ(stage.RemainingTime(), 0);
     };
     useTheStopwatch();
     send(late);
     stage.Run(1);
-    EXPECT_NEAR(left(), 29, 1);
+    EXPECT_NEAR(stage.RemainingTime(), 29, 1) << "the stopwatch gives 30 s";
     stage.Leave();
 
     useTheStopwatch();
-    stage.WaitFor("UI_sence_win", 12);  // The request has timed out.
+    stage.WaitFor(resultWindow, 12);  // The request has timed out.
 }
 
 TEST(Search, ClosesTheOfferWhenTheBagContainsThePropAfterALostReply) {
     std::atomic<int> bought = 0;
     SearchStage stage([&](const std::string& path) { return path == "player/market/buy" && ++bought == 1; });
-    stage.Enter(10105);
-    const std::string mirror = "Content[3]:Button_3";
+    stage.Enter(reversedNamesScene);
     stage.Run(1);
-    stage.Tap("UI_sence_1", mirror);
-    stage.WaitFor("UI_sence_pause");
+    stage.Tap(hud, fourthProp);
+    stage.WaitFor(pauseWindow);
     stage.Run(1);
     ExpectErrorLine("returned nothing");
-    stage.Tap("UI_sence_1", "btn_buy");
-    stage.WaitFor("UI_popup_0");
+    stage.Tap(hud, "btn_buy");
+    stage.WaitFor(dialog);
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    stage.WaitUntilGone("UI_sence_pause");
+    stage.Tap(dialog, leftButton);  // "try again"
+    stage.WaitUntilGone(pauseWindow);
     stage.Run(1);
-    EXPECT_FALSE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());
-    EXPECT_EQ(stage.Text("UI_sence_1", mirror + ":Image:Text"), "0") << "the prop was used at once";
+    EXPECT_FALSE(stage.Find(hud, "Panel_Buy")->IsActive());
+    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "0") << "the prop was used at once";
     EXPECT_EQ(bought, 1);
 }
 
 TEST(Search, BuyingZeroPropsDoesNothing) {
     SearchStage stage;
-    stage.Enter(10105);
+    stage.Enter(reversedNamesScene);
     stage.Run(1);
-    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // The bag has no hand mirror.
-    stage.WaitFor("UI_sence_pause");
+    stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
+    stage.WaitFor(pauseWindow);
     stage.Run(1);
-    stage.Tap("UI_sence_1", "btnReduce");
-    stage.Tap("UI_sence_1", "btn_buy");
+    stage.Tap(hud, "btnReduce");
+    stage.Tap(hud, "btn_buy");
     stage.Run(1);
-    EXPECT_EQ(stage.Windows().back(), "UI_sence_pause") << "no message opens";
-    EXPECT_TRUE(stage.Find("UI_sence_1", "Panel_Buy")->IsActive());
+    EXPECT_EQ(stage.Windows().back(), pauseWindow) << "no message opens";
+    EXPECT_TRUE(stage.Find(hud, "Panel_Buy")->IsActive());
 }
 
 TEST(Search, TheOfferStaysOpenWhenCoinsAreMissing) {
     SearchStage stage;
-    stage.Enter(10105);
+    stage.Enter(reversedNamesScene);
     stage.Run(1);
-    stage.Tap("UI_sence_1", "Content[3]:Button_3");  // The bag has no hand mirror.
-    stage.WaitFor("UI_sence_pause");
+    stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
+    stage.WaitFor(pauseWindow);
     stage.Run(1);
     int32_t coins = GlobalInfo::MY_PLAYER_INFO()->Coin();
     GlobalInfo::MY_PLAYER_INFO()->SetCoin(0);
-    stage.Tap("UI_sence_1", "btn_buy");
-    stage.WaitFor("UI_popup_0");
+    stage.Tap(hud, "btn_buy");
+    stage.WaitFor(dialog);
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitUntilGone("UI_popup_0");
+    stage.Tap(dialog, okButton);
+    stage.WaitUntilGone(dialog);
     GlobalInfo::MY_PLAYER_INFO()->SetCoin(coins);
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1", "UI_sence_pause"));
-    stage.Tap("UI_sence_1", "btn_buy");
-    stage.WaitUntilGone("UI_sence_pause");
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud, pauseWindow));
+    stage.Tap(hud, "btn_buy");
+    stage.WaitUntilGone(pauseWindow);
 }
 
 TEST(Search, APropButtonCatchesTapsOnlyWithinItsCircleAlsoWhileDisabled) {
     SearchStage stage;
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     auto catches = [](const Vec2& at) { return !EventSystem::HitsAt(at).empty(); };
-    auto first = stage.Find("UI_sence_1", "Content[0]:Button_3"),
-         second = stage.Find("UI_sence_1", "Content[1]:Button_3");
+    auto first = stage.Find(hud, firstProp), second = stage.Find(hud, secondProp);
     Vec2 middle = SearchStage::CentreOf(*first), next = SearchStage::CentreOf(*second);
-    for (bool rests : {false, true}) {
-        if (rests) MainGameEvents::AddGameTime(true, 0.5f - SearchStage::Search()->GameTimer()->RemainTime());
+    for (bool isDisabled : {false, true}) {
+        // The buttons are disabled during the last second.
+        if (isDisabled) stage.SetRemainingTime(0.5f);
         stage.Frame();
-        EXPECT_TRUE(catches(middle)) << rests;
-        EXPECT_TRUE(catches(middle + Vec2(-35, 0))) << rests;
-        EXPECT_FALSE(catches(middle + Vec2(-33, 33))) << rests;
-        EXPECT_FALSE(catches((middle + next) * 0.5f)) << rests;
+        EXPECT_TRUE(catches(middle)) << isDisabled;
+        EXPECT_TRUE(catches(middle + Vec2(-35, 0))) << isDisabled;
+        EXPECT_FALSE(catches(middle + Vec2(-33, 33))) << isDisabled;
+        EXPECT_FALSE(catches((middle + next) * 0.5f)) << isDisabled;
     }
 }
 
-// Plays for 80 s. secondsGiven: added to the clock by the officer's skill.
-static void ExpectHelp(int32_t restInSeconds, int timesAsked, float secondsGiven) {
+// Plays for 80 s with an officer whose skill has this cool-down, in seconds.
+static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
     SearchStage stage;
-    const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = restInSeconds;
-    stage.Enter(10101);
-    int asked = 0;
+    const_cast<ConfSkill*>(ConfSkill::Get(ConfOfficer::Get(1)->skillId))->cd = coolDown;
+    stage.Enter(normalScene);
+    int requests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        asked += dynamic_cast<const CSSkillTimerEmitReq*>(request.get()) != nullptr;
+        requests += dynamic_cast<const CSSkillTimerEmitReq*>(request.get()) != nullptr;
         send(request);
     });
-    float before = SearchStage::Search()->GameTimer()->RemainTime();
+    float before = stage.RemainingTime();
     stage.Run(80);
-    EXPECT_EQ(asked, timesAsked);
-    EXPECT_NEAR(SearchStage::Search()->GameTimer()->RemainTime(), before - 80 + secondsGiven, 1);
+    EXPECT_EQ(requests, expectedRequests);
+    EXPECT_NEAR(stage.RemainingTime(), before - 80 + 10, 1)
+        << "the server allows the skill once in this time, and it adds 10 s";
 }
+TEST(Search, AnOfficerAsksToUseTheSkillEvery18Seconds) { ExpectSkillRequests(10, 4); }
+TEST(Search, AnOfficerDoesntAskDuringTheCoolDown) { ExpectSkillRequests(40, 2); }
+
 TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
     SearchStage stage;
-    stage.Enter(10101);
-    auto icon = stage.Find("UI_sence_1", "Panel_1:Image_bufficon_1:icon")->Get<Image>();
-    EXPECT_FALSE(icon->GetMaterial());
-    ASSERT_TRUE(stage.Until([&] { return bool(icon->GetMaterial()); }, 30));
+    stage.Enter(normalScene);
+    auto icon = stage.Find(hud, "Panel_1:Image_bufficon_1:icon")->Get<Image>();
+    auto isGrey = [&] { return bool(icon->GetMaterial()); };
+    EXPECT_FALSE(isGrey());
+    ASSERT_TRUE(stage.Until(isGrey, 30));
     stage.Run(40);
-    EXPECT_TRUE(icon->GetMaterial());
+    EXPECT_TRUE(isGrey());
 }
 
 TEST(Search, SkillsWithoutAnEffectCoolDown) {
     SearchStage stage;
     constexpr int64_t magnifier = 1;
     auto* skill = const_cast<ConfSkill*>(ConfSkill::Get(ConfProp::Get(magnifier)->skillId));
-    for (int32_t type : {3, 10, 15, 17}) {
+    for (int32_t type : {3, 10, 15, 17}) {  // types without an effect
         skill->type = type;
         bool hasEnded = false;
-        auto made = GameSkillFactory::CreateSkill(skill->id, Bind(nullptr, [&] { hasEnded = true; }));
-        ASSERT_TRUE(made) << type;
-        made->OnStart();
+        auto created = GameSkillFactory::CreateSkill(skill->id, Bind(nullptr, [&] { hasEnded = true; }));
+        ASSERT_TRUE(created) << type;
+        created->OnStart();
         stage.Run(static_cast<float>(skill->cd) - 1);
         EXPECT_FALSE(hasEnded) << type;
         stage.Run(2);
         EXPECT_TRUE(hasEnded) << type;
     }
-    skill->type = 20;
+    constexpr int32_t unknownType = 20;
+    skill->type = unknownType;
     EXPECT_FALSE(GameSkillFactory::CreateSkill(skill->id, {}));
 }
 
-TEST(Search, AnOfficerUsesTheSkillRepeatedly) { ExpectHelp(10, 4, 10); }
-
-TEST(Search, AnOfficerUsesTheSkillAgainAfterALongCoolDown) { ExpectHelp(40, 2, 10); }
-
 TEST(Search, AnOfficersLostRequestIsRepeatedAfterTheReconnect) {
     SearchStage stage;
-    stage.Enter(10101);
-    int asked = 0;
+    stage.Enter(normalScene);
+    int requests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        bool asks = dynamic_cast<const CSSkillTimerEmitReq*>(request.get());
-        if (!asks || ++asked > 1) send(request);
+        bool isOfficers = dynamic_cast<const CSSkillTimerEmitReq*>(request.get());
+        bool isLost = isOfficers && ++requests == 1;
+        if (!isLost) send(request);
     });
-    ASSERT_TRUE(stage.Until([&] { return asked == 1; }));
+    ASSERT_TRUE(stage.Until([&] { return requests == 1; }));
     stage.Run(5);
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(requests, 1);
     Receive(SCSceneReconnectResponse());
     stage.Run(10);
-    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(requests, 2);
 }

@@ -1,4 +1,4 @@
-// The modes of searches: fog, darkness, reversed names, one item many times.
+// The play modes of searches: fog, darkness, reversed names, and many items of the same kind.
 #include <gmock/gmock.h>
 
 #include "client/services/LocalizeModule.h"
@@ -13,6 +13,7 @@
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkills.h"
 #include "game/search/ScreenDrawer.h"
+#include "game/search/SearchNames.h"
 #include "main/FindItem.h"
 #include "platform/canvas/Text.h"
 #include "support/Receive.h"
@@ -25,19 +26,19 @@ using namespace GameEvents;
 
 TEST(Search, TheReadyWindowExplainsTheMode) {
     SearchStage stage;
-    const std::pair<int64_t, const char*> rooms[]{{10101, ""},
-                                                  {10102, "ready.fog"},
-                                                  {10103, "ready.dark"},
-                                                  {10104, "ready.many"},
-                                                  {10105, "ready.mirrored"}};
-    for (auto& [scene, text] : rooms) {
+    const std::pair<int64_t, const char*> scenes[]{{normalScene, ""},
+                                                   {foggyScene, "ready.fog"},
+                                                   {darkScene, "ready.dark"},
+                                                   {repeatedItemScene, "ready.many"},
+                                                   {reversedNamesScene, "ready.mirrored"}};
+    for (auto& [scene, textKey] : scenes) {
         stage.ChooseTeam(scene);
-        stage.Tap("UI_start_1", "Button_action");
+        stage.Tap(entryPanel, startButton);
         stage.WaitFor("UI_sence_ready");
         ASSERT_TRUE(stage.Until([&] { return stage.Find("UI_sence_ready", "UI_youxikaishi")->IsActive(); }));
         auto label = stage.Find("UI_sence_ready", "Image:Text_how");
-        auto said = label->IsActive() ? label->Get<Text>()->GetText() : "";
-        EXPECT_EQ(said, *text ? LocalizeModule::GetString(text) : "") << scene;
+        auto shownText = label->IsActive() ? label->Get<Text>()->GetText() : "";
+        EXPECT_EQ(shownText, *textKey ? LocalizeModule::GetString(textKey) : "") << scene;
         stage.WaitUntilGone("UI_sence_ready");
         stage.Leave();
     }
@@ -45,16 +46,17 @@ TEST(Search, TheReadyWindowExplainsTheMode) {
 
 TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
     SearchStage stage;
-    stage.Enter(10102);
+    stage.Enter(foggyScene);
     auto blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
     EXPECT_TRUE(blur->IsApply && blur->masked);
     Weak<Texture> mask = ScreenDrawer::instance()->DrawingTexture();
     EXPECT_EQ(blur->m_MaskTexture, mask);
-    EXPECT_EQ(ScreenDrawer::instance()->Owner()->ChildCount(), 0u);
+    auto countTrails = [] { return ScreenDrawer::instance()->Owner()->ChildCount(); };
+    EXPECT_EQ(countTrails(), 0u);
     stage.Press({300, 300});
     stage.Move({700, 300}, 0.5f);
     stage.Release();
-    EXPECT_EQ(ScreenDrawer::instance()->Owner()->ChildCount(), 1u);
+    EXPECT_EQ(countTrails(), 1u);
 
     MainGameEvents::EnableSceneSpecialEffect(false);
     EXPECT_FALSE(blur->IsApply);
@@ -63,7 +65,7 @@ TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
     EXPECT_NE(blur->m_MaskTexture, mask);
     EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
 
-    // The next scene has no fog.
+    // The city has no fog: a window blurs it completely.
     stage.Leave();
     EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground(true);
     blur = CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
@@ -74,9 +76,9 @@ TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
 
 TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     SearchStage stage;
-    stage.Enter(10102);
+    stage.Enter(foggyScene);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
-    constexpr int64_t lensCloth = 105, officersLight = 501;
+    constexpr int64_t lensCloth = 105, officersLight = 501;  // skills that switch the fog off
     auto cloth = GameSkillFactory::CreateSkill(lensCloth, {}),
          officer = GameSkillFactory::CreateSkill(officersLight, {});
     auto seconds = [](int64_t skill) { return static_cast<float>(ConfSkill::Get(skill)->gain); };
@@ -96,7 +98,7 @@ TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
 
 TEST(Search, DarknessUsesTheTorchAsItsMaskAndIsSwitchedOffByASkill) {
     SearchStage stage;
-    stage.Enter(10103);
+    stage.Enter(darkScene);
     auto darkness = CameraManager::GetPostFX<DarkSceneWithMask>(EffectType::DarkSceneWithMask);
     EXPECT_TRUE(darkness->IsApply);
     EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
@@ -107,75 +109,77 @@ TEST(Search, DarknessUsesTheTorchAsItsMaskAndIsSwitchedOffByASkill) {
     EXPECT_EQ(darkness->maskTex, ScreenDrawer::instance()->DrawingTexture());
 }
 
-TEST(Search, InOneItemMultipleTimeUnlistedItemsCanBeFoundToo) {
+TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
     SearchStage stage;
-    stage.Enter(10104);
+    stage.Enter(repeatedItemScene);
     int misses = 0;
     MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
     auto all = MainGameEvents::GetSceneTaskItemEntityList();
     ASSERT_GT(all.size(), 6u);
-    for (size_t left = all.size(); left-- > 0;) {
-        auto& last = static_cast<SceneItemEntity&>(*all[left]);
-        auto at = LookFor(stage, last);
+    // The first six items are listed, so start with the last one.
+    for (size_t i = all.size(); i-- > 0;) {
+        auto& item = static_cast<SceneItemEntity&>(*all[i]);
+        auto at = LookFor(stage, item);
         ASSERT_TRUE(at);
         stage.TapAt(*at);
-        EXPECT_TRUE(MainGameEvents::IsSceneItemFound(last.EntityId));
-        if (left != all.size() - 2) continue;
+        EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item.EntityId));
+        bool isSecondFind = i == all.size() - 2;
+        if (!isSecondFind) continue;
         stage.Run(3);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
-        auto heap = stage.CentreOf(*stage.Find("UI_sence_1", "Panel_3"));
+        auto list = stage.CentreOf(*stage.Find(hud, "Panel_3"));
         for (int slot = 0; slot < 6; ++slot) {
-            auto chip = "Container[" + std::to_string(slot) + "]";
-            EXPECT_THAT(stage.Text("UI_sence_1", chip + ":Text"), testing::HasSubstr("2\u00a0/"));
-            EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find("UI_sence_1", chip)), heap), 30);
+            auto name = "Container[" + std::to_string(slot) + "]";
+            EXPECT_THAT(stage.Text(hud, name + ":Text"), testing::HasSubstr("2\u00a0/"));
+            EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find(hud, name)), list), 30)
+                << "the equal names lie on each other";
         }
     }
     EXPECT_EQ(misses, 0);
-    stage.WaitFor("UI_sence_win");
+    stage.WaitFor(resultWindow);
 }
 
-TEST(Search, RevertingNamesAgainReversesNone) {
+TEST(Search, RevertingNamesNeverReversesThemAgain) {
     SearchStage stage;
-    stage.Enter(10105);
-    auto plainNames = [&] {
-        int plain = 0, slot = 0;
+    stage.Enter(reversedNamesScene);
+    auto countNormalNames = [&] {
+        int normal = 0, slot = 0;
         for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
             auto name = LocalizeModule::GetString(Confexhibit::Get(item->ItemInfo()->itemID)->name);
-            plain += stage.Text("UI_sence_1", "Panel_2:Image_" + std::to_string(++slot) + ":Text") == name;
+            normal += stage.Text(hud, "Panel_2:Image_" + std::to_string(++slot) + ":Text") == name;
         }
-        return plain;
+        return normal;
     };
-    for (int plain : {0, 3, 6, 6}) {
-        EXPECT_EQ(plainNames(), plain);
+    for (int normal : {0, 3, 6, 6}) {
+        EXPECT_EQ(countNormalNames(), normal);
         MainGameEvents::RevertItemNameToNormal(3);
     }
 }
 
 TEST(Search, RevertingANameKeepsTheCountBehindIt) {
     SearchStage stage;
-    constexpr int64_t many = 10104;
-    const_cast<ConfScene*>(ConfScene::Get(many))->playMode = 2100;
-    stage.Enter(many);
-    auto thing = MainGameEvents::GetCurrentFindingEntities().front()->ItemInfo()->itemID;
-    auto name = LocalizeModule::GetString(Confexhibit::Get(thing)->name);
-    auto reading = [&](const std::string& text) {
+    constexpr int32_t reversedNamesAndRepeatedItem = 2100;
+    const_cast<ConfScene*>(ConfScene::Get(repeatedItemScene))->playMode = reversedNamesAndRepeatedItem;
+    stage.Enter(repeatedItemScene);
+    auto item = MainGameEvents::GetCurrentFindingEntities().front()->ItemInfo()->itemID;
+    auto name = LocalizeModule::GetString(Confexhibit::Get(item)->name);
+    auto countNamesWith = [&](const std::string& text) {
         int slots = 0;
         for (int slot = 0; slot < 6; ++slot)
-            slots +=
-                stage.Text("UI_sence_1", "Container[" + std::to_string(slot) + "]:Text").starts_with(text);
+            slots += stage.Text(hud, "Container[" + std::to_string(slot) + "]:Text").starts_with(text);
         return slots;
     };
     MainGameEvents::RevertItemNameToNormal(6);
-    EXPECT_EQ(reading(name + "  0"), 6);
+    EXPECT_EQ(countNamesWith(name + "  0"), 6);
     FindItem(stage);
     stage.Run(3);
-    EXPECT_EQ(reading(name + "  1"), 5) << "the newly listed item has a reversed name";
+    EXPECT_EQ(countNamesWith(name + "  1"), 5) << "the newly listed item has a reversed name";
 }
 
 TEST(Search, ItemNamesFitOneLineInBothLanguages) {
     SearchStage stage;
-    stage.Enter(10105);
-    auto label = stage.Find("UI_sence_1", "Panel_2:Image_1:Text")->Get<Text>();
+    stage.Enter(reversedNamesScene);
+    auto label = stage.Find(hud, "Panel_2:Image_1:Text")->Get<Text>();
     for (auto* exhibit : Confexhibit::Array())
         for (auto& text : InEachLanguage(exhibit->name)) {
             EXPECT_LE(label->WidthOf(text), label->Owner()->GetRect()->Size().x) << text;
@@ -185,29 +189,29 @@ TEST(Search, ItemNamesFitOneLineInBothLanguages) {
 
 TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
     SearchStage stage;
-    stage.Enter(10102);
+    stage.Enter(foggyScene);
     stage.Run(1);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
-    constexpr int64_t cloth = 5;
-    auto* skill = ConfSkill::Get(ConfProp::Get(cloth)->skillId);
-    int rested = 0;
-    Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++rested; });
+    constexpr int64_t lensCloth = 5;
+    auto* skill = ConfSkill::Get(ConfProp::Get(lensCloth)->skillId);
+    int coolDownsEnded = 0;
+    Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++coolDownsEnded; });
     MainGameEvents::SetSearchPaused(PauseReason::PLAYER, true);
     SCSkillEmitResponse reply;
-    reply.set_propid(cloth);
+    reply.set_propid(lensCloth);
     reply.set_skillid(skill->id);
     reply.set_result(1);
     Receive(reply);
     stage.Run(60);
-    EXPECT_EQ(rested, 0);
+    EXPECT_EQ(coolDownsEnded, 0);
     MainGameEvents::SetSearchPaused(PauseReason::PLAYER, false);
-    auto clear = static_cast<float>(skill->gain), rest = static_cast<float>(skill->cd);
-    ASSERT_GT(rest, clear);
-    stage.Run(clear - 1);
+    auto clearSeconds = static_cast<float>(skill->gain), coolDown = static_cast<float>(skill->cd);
+    ASSERT_GT(coolDown, clearSeconds);
+    stage.Run(clearSeconds - 1);
     EXPECT_TRUE(isClear());
     stage.Run(2);
     EXPECT_FALSE(isClear());
-    EXPECT_EQ(rested, 0);
-    stage.Run(rest - clear);
-    EXPECT_EQ(rested, 1);
+    EXPECT_EQ(coolDownsEnded, 0);
+    stage.Run(coolDown - clearSeconds);
+    EXPECT_EQ(coolDownsEnded, 1);
 }

@@ -1,8 +1,9 @@
-// From each camera position, swipes and taps are enough to find every item.
+// Swipes and taps lead to every item, even if the view is turned to a corner of the scene.
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
 #include "events/game/MainGameEvents.h"
+#include "game/search/SearchNames.h"
 #include "main/FindItem.h"
 #include "platform/render/Camera.h"
 #include "support/SearchStage.h"
@@ -13,36 +14,37 @@ using namespace GameEvents;
 
 namespace {
 
-// Starts with the view turned to one corner of the scene.
+// The parameter is the corner: -1 or 1 for left or right, and for down or up.
 class Corner : public testing::TestWithParam<Vec2> {
 protected:
-    void Drag(const Vec2& way) {
+    void Drag(const Vec2& pixels) {
         Vec2 middle = Camera::screenSize * 0.5f;
         stage.Press(middle);
-        stage.Move(middle + way, 0.1f);
+        stage.Move(middle + pixels, 0.1f);
         stage.Release();
         stage.Run(0.25f);
     }
-    void GoThere() {
-        auto eye = Camera::Main()->GetTransform();
+    void TurnToCorner() {
+        auto camera = Camera::Main()->GetTransform();
         Vec3 before;
         do {
-            before = eye->Forward();
+            before = camera->Forward();
             Drag({-70 * GetParam().x, 0});
             Drag({0, -70 * GetParam().y});
-            ExpectNoBlackStrip();
-        } while (!Near(eye->Forward(), before));
+            ExpectOnlyWallIsVisible();
+        } while (!Near(camera->Forward(), before));
     }
-    static void ExpectNoBlackStrip() {
-        constexpr Vec2 picture(10, 7.5f);  // half of its size
+    // Beyond the edges of the wall the screen would be black.
+    static void ExpectOnlyWallIsVisible() {
+        constexpr Vec2 wall(10, 7.5f);  // half of its size; it is at z = 0
         for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
             Ray ray = Camera::Main()->ScreenToRay(corner * Camera::screenSize);
-            Vec3 seen = ray.At(-ray.origin.z / ray.direction.z);
-            EXPECT_TRUE(std::abs(seen.x) < picture.x && std::abs(seen.y) < picture.y)
-                << seen.x << ", " << seen.y;
+            Vec3 hit = ray.At(-ray.origin.z / ray.direction.z);
+            EXPECT_TRUE(std::abs(hit.x) < wall.x && std::abs(hit.y) < wall.y) << hit.x << ", " << hit.y;
         }
     }
-    static SceneItemJson Places(const ConfScene& scene) {
+    // Reads the possible positions of all items in a scene.
+    static SceneItemJson ReadPositions(const ConfScene& scene) {
         SceneItemJson file;
         auto read = [&](const std::string& name, const Ref<Object>& asset) {
             file = SceneItemJson::Read(name, dynamic_cast<TextAsset&>(*asset).text);
@@ -60,34 +62,35 @@ INSTANTIATE_TEST_SUITE_P(Each, Corner, testing::Values(Vec2(-1, -1), Vec2(1, -1)
                                     (corner.param.x > 0 ? "Right" : "Left");
                          });
 
-TEST_P(Corner, LeadsToEveryItemOfEachScene) {
+TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromThere) {
     for (auto* scene : ConfScene::Array()) {
         SCOPED_TRACE(scene->id);
         stage.Enter(scene->id);
-        MainGameEvents::AddGameTime(true, 1e6f);
-        for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList())
-            static_cast<SceneItemEntity&>(*thing).SetCanBePicked(false);
-        auto thing = MainGameEvents::GetCurrentFindingEntities().front();
-        thing->SetCanBePicked(true);
+        MainGameEvents::AddGameTime(/*isTime=*/true, 1e6f);
+        // One item moves through all positions. The others must not get in its way.
+        for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
+            static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);
+        auto movedItem = MainGameEvents::GetCurrentFindingEntities().front();
+        movedItem->SetCanBePicked(true);
 
-        GoThere();
-        auto& eye = *Camera::Main()->GetTransform();
-        auto corner = eye.Rotation();
-        for (auto& [id, item] : Places(*scene).items)
-            for (auto& place : item->itemPos) {
-                thing->SetEntityPosition(place.pos);
-                thing->SetEntityScale(place.scale);
-                thing->SetEntityEulerRotation(place.rotate);
-                EXPECT_TRUE(LookFor(stage, *thing))
-                    << item->itemName << " at " << place.pos.x << ", " << place.pos.y;
-                if (stage.Find("UI_sence_1", "btnback")->IsActive()) stage.Tap("UI_sence_1", "btnback");
-                eye.SetRotation(corner);
+        TurnToCorner();
+        auto& camera = *Camera::Main()->GetTransform();
+        auto rotation = camera.Rotation();
+        for (auto& [id, item] : ReadPositions(*scene).items)
+            for (auto& position : item->itemPos) {
+                movedItem->SetEntityPosition(position.pos);
+                movedItem->SetEntityScale(position.scale);
+                movedItem->SetEntityEulerRotation(position.rotate);
+                EXPECT_TRUE(LookFor(stage, *movedItem))
+                    << item->itemName << " at " << position.pos.x << ", " << position.pos.y;
+                if (stage.Find(hud, "btnback")->IsActive()) stage.Tap(hud, "btnback");
+                camera.SetRotation(rotation);
             }
 
-        // Zoomed in, the picture's edges must stay hidden, too.
+        // The edges of the wall must stay hidden when the view is zoomed in, too.
         stage.Pinch(Camera::screenSize * 0.5f, 20);
         stage.Run(0.5f);
-        GoThere();
+        TurnToCorner();
         stage.Leave();
     }
 }

@@ -1,4 +1,4 @@
-// Checks the search scenes and the positions of their exhibits.
+// Checks the search scenes ("rooms") and all positions of their exhibits, which are the things to find.
 #include <gmock/gmock.h>
 
 #include <array>
@@ -19,6 +19,7 @@
 #include "events/UIEvent.h"
 #include "game/scenes/Entities.h"
 #include "game/scenes/GameCamera.h"
+#include "game/search/SearchNames.h"
 #include "main/AutoPlayer.h"
 #include "main/FindItem.h"
 #include "pack/Tables.h"
@@ -36,25 +37,25 @@ using EngineCore::LoadPriority;
 
 namespace {
 
-// A search scene with every exhibit at all of its positions at once.
+// A search scene with every exhibit at all of its positions at once, which come from a file.
 class Room {
 public:
-    explicit Room(const std::string& placements, bool draws = false) : stage(draws) {
-        int waits = 0;
-        auto done = Stage::Count(waits);
-        SQLiteLoad::LoadSQLite(done);
-        stage.Until([&] { return waits == 1; });
+    explicit Room(const std::string& positionFile, bool draws = false) : stage(draws) {
+        int loaded = 0;
+        auto onLoaded = Stage::Count(loaded);
+        SQLiteLoad::LoadSQLite(onLoaded);
+        stage.Until([&] { return loaded == 1; });
         LoadShaders(stage);
         for (auto* row : ConfScene::Array())
-            if (row->exhibitGroupId == placements) searches.push_back(row);
-        ResourceEvent::LoadAdditiveScene(searches.at(0)->sceneInfo, done);
+            if (row->exhibitGroupId == positionFile) searches.push_back(row);
+        ResourceEvent::LoadAdditiveScene(searches.at(0)->sceneInfo, onLoaded);
         ResourceEvent::GetAssetEvent(
-            placements,
+            positionFile,
             Bind(nullptr, [&](const std::string&,
                               const Ref<Object>& asset) { text = dynamic_cast<TextAsset&>(*asset).text; }),
             LoadPriority::Default);
-        stage.Until([&] { return waits == 2 && !text.empty(); });
-        auto file = SceneItemJson::Read(placements, text);
+        stage.Until([&] { return loaded == 2 && !text.empty(); });
+        auto file = SceneItemJson::Read(positionFile, text);
         Ref<Texture> light;
         ResourceEvent::GetAssetEvent(
             file.lightMapName,
@@ -64,17 +65,18 @@ public:
         stage.Until([&] { return bool(light); });
         auto& manager = EntityManager::Instance();
         for (auto& [id, item] : file.items)
-            for (size_t places = item->itemPos.size(); places > 0; --places) {
+            // Each entity takes another position.
+            for (size_t positions = item->itemPos.size(); positions > 0; --positions) {
                 auto entity = manager.AllocEntity(EntityType::Scene_Object);
                 entity->AssetName = Confexhibit::Get(id)->assetName;
                 entity->EntityData = item;
                 entity->LightTexture = light;
                 entity->Load();
-                things.push_back(entity);
+                exhibits.push_back(entity);
             }
         EXPECT_TRUE(stage.Until([&] {
-            return std::all_of(things.begin(), things.end(),
-                               [](auto& thing) { return thing->AssetLoadStatus() == ResStatus::OK; });
+            return std::all_of(exhibits.begin(), exhibits.end(),
+                               [](auto& exhibit) { return exhibit->AssetLoadStatus() == ResStatus::OK; });
         }));
     }
 
@@ -86,28 +88,33 @@ public:
         door->Get<SceneDoorCamera>()->m_camera->Owner()->SetActive(true);
         return true;
     }
-    bool IsBehindTheDoor(const EntityBase& thing) const { return thing.EntityPosition().z > 0; }
+    bool IsBehindTheDoor(const EntityBase& exhibit) const { return exhibit.EntityPosition().z > 0; }
 
     Stage stage;
     std::vector<const ConfScene*> searches;  // rows of this scene
-    std::string text;                        // the placement file
-    std::vector<Weak<EntityBase>> things;
+    std::string text;                        // content of the file with the positions
+    std::vector<Weak<EntityBase>> exhibits;
 };
 
-std::vector<std::string> PlacementFiles() {
+testing::Message Describe(const EntityBase& exhibit) {
+    return testing::Message() << exhibit.AssetName << " at " << exhibit.EntityPosition().x << ", "
+                              << exhibit.EntityPosition().y;
+}
+
+std::vector<std::string> PositionFiles() {
     std::set<std::string> files;
     for (auto& named : Pack::AssetsNamedIn(std::filesystem::path(CONTENT) / "tables"))
         if (named.where.ends_with("exhibitGroupId")) files.insert(named.asset);
     return {files.begin(), files.end()};
 }
 class Rooms : public testing::TestWithParam<std::string> {};
-INSTANTIATE_TEST_SUITE_P(Each, Rooms, testing::ValuesIn(PlacementFiles()),
+INSTANTIATE_TEST_SUITE_P(Each, Rooms, testing::ValuesIn(PositionFiles()),
                          [](auto& info) { return info.param.substr(0, info.param.find('.')); });
 
-TEST_P(Rooms, NeedFewDrawCalls) {
+TEST_P(Rooms, HaveEnoughPositionsAndNeedFewDrawCalls) {
     Room room(GetParam());
     for (auto* search : room.searches)
-        EXPECT_GE(static_cast<int>(room.things.size()), search->exhibitTotal) << search->id;
+        EXPECT_GE(static_cast<int>(room.exhibits.size()), search->exhibitTotal) << search->id;
     for (float turn : {-8.0f, 0.0f, 8.0f}) {
         Camera::Main()->GetTransform()->SetEuler({0, turn, 0});
         room.stage.Frame();
@@ -116,25 +123,24 @@ TEST_P(Rooms, NeedFewDrawCalls) {
 }
 
 TEST_P(Rooms, HideNoExhibitCompletely) {
-    Room room(GetParam(), true);
+    Room room(GetParam(), /*draws=*/true);
     // Shows one exhibit at a time. LayNothingOverItemsToFind checks exhibits that cover each other.
     auto expectAllShown = [&](bool behindTheDoor) {
-        for (auto& thing : room.things) thing->SetVisible(false);
+        for (auto& exhibit : room.exhibits) exhibit->SetVisible(false);
         auto empty = room.stage.Picture().bytes;
-        for (auto& thing : room.things) {
-            if (room.IsBehindTheDoor(*thing) != behindTheDoor) continue;
-            thing->SetVisible(true);
+        for (auto& exhibit : room.exhibits) {
+            if (room.IsBehindTheDoor(*exhibit) != behindTheDoor) continue;
+            exhibit->SetVisible(true);
             auto picture = room.stage.Picture().bytes;
-            thing->SetVisible(false);
-            int shown = 0;
+            exhibit->SetVisible(false);
+            int changedPixels = 0;
             for (size_t i = 0; i < picture.size(); i += 4)
-                shown += !std::equal(&picture[i], &picture[i + 4], &empty[i],
-                                     [](int a, int b) { return std::abs(a - b) <= 8; });
-            EXPECT_GT(shown, 100) << thing->AssetName << " at " << thing->EntityPosition().x << ", "
-                                  << thing->EntityPosition().y;
+                changedPixels += !std::equal(&picture[i], &picture[i + 4], &empty[i],
+                                             [](int a, int b) { return std::abs(a - b) <= 8; });
+            EXPECT_GT(changedPixels, 100) << Describe(*exhibit);
         }
     };
-    // From the side.
+    // With a wide angle of view, turned to the side.
     auto camera = Camera::Main();
     camera->viewAngle = 70;
     camera->GetTransform()->SetEuler({0, 8, 0});
@@ -142,127 +148,130 @@ TEST_P(Rooms, HideNoExhibitCompletely) {
 
     auto door = Scenes::FindWithTag("sceneDoor");
     if (!door) return;
-    Vec3 eye = camera->GetTransform()->Position();
-    for (auto& thing : room.things) {
-        if (!room.IsBehindTheDoor(*thing)) continue;
-        Ray ray{eye, glm::normalize(thing->EntityPosition() - eye)};
-        EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw())
-            << "from the start the door covers what is behind it";
+    Vec3 start = camera->GetTransform()->Position();
+    for (auto& exhibit : room.exhibits) {
+        if (!room.IsBehindTheDoor(*exhibit)) continue;
+        Ray ray{start, glm::normalize(exhibit->EntityPosition() - start)};
+        EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "the closed door hides what is behind it";
     }
     room.GoThroughTheDoor();
     expectAllShown(true);
 }
 
-// Random exhibits of one search. Those to find come first.
-std::vector<std::shared_ptr<ItemInfoJson>> DrawThings(const ConfScene& search, const SceneItemJson& file) {
-    std::vector<std::shared_ptr<ItemInfoJson>> kinds, things;
+// Chooses random exhibits for one search, as the server does. Those to find come first.
+std::vector<std::shared_ptr<ItemInfoJson>> ChooseRandomExhibits(const ConfScene& search,
+                                                                const SceneItemJson& file) {
+    std::vector<std::shared_ptr<ItemInfoJson>> kinds, chosen;
     for (auto& [id, kind] : file.items) kinds.push_back(kind);
     EngineCore::ListUtil::Shuffle(kinds);
     if (PlayMode(search.playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime) {
         auto most = std::max_element(kinds.begin(), kinds.end(),
                                      [](auto& a, auto& b) { return a->itemPos.size() < b->itemPos.size(); });
         std::iter_swap(kinds.begin(), most);
-        things.assign(static_cast<size_t>(search.exhibitTask) - 1, kinds.front());
+        chosen.assign(static_cast<size_t>(search.exhibitTask) - 1, kinds.front());
     }
-    things.insert(things.end(), kinds.begin(), kinds.end());
-    things.resize(std::min(things.size(), static_cast<size_t>(search.exhibitTotal)));
-    return things;
+    chosen.insert(chosen.end(), kinds.begin(), kinds.end());
+    chosen.resize(std::min(chosen.size(), static_cast<size_t>(search.exhibitTotal)));
+    return chosen;
 }
 
+// Draws each exhibit alone at each position, and then checks the overlaps in random searches.
 TEST_P(Rooms, LayNothingOverItemsToFind) {
-    Room room(GetParam(), true);
-    // The pixels of an exhibit at one position: all of them, and those that the scene's furniture doesn't
-    // cover.
-    struct Seen {
-        std::vector<size_t> whole, open;
+    Room room(GetParam(), /*draws=*/true);
+    // The pixels of an exhibit at one position: all, and those that aren't behind furniture.
+    struct PixelLists {
+        std::vector<size_t> whole, visible;
     };
-    auto key = [](const Vec3& place) { return std::array{place.x, place.y, place.z}; };
-    std::map<std::array<float, 3>, Seen> pixels;
-    size_t screen = 0;
-    auto look = [&](bool behindTheDoor) {
-        for (bool hasRoom : {true, false}) {
-            if (!hasRoom)
+    auto key = [](const Vec3& position) { return std::array{position.x, position.y, position.z}; };
+    std::map<std::array<float, 3>, PixelLists> pixels;
+    size_t pixelCount = 0;  // The rooms before and behind the door get different indices.
+    auto collectPixels = [&](bool behindTheDoor) {
+        for (bool hasFurniture : {true, false}) {
+            if (!hasFurniture)
                 for (auto& camera : Camera::AllEnabled())
                     camera->mask = {1u << LayerDefine::SceneTargetObjectLayer};
-            for (auto& thing : room.things) thing->SetVisible(false);
+            for (auto& exhibit : room.exhibits) exhibit->SetVisible(false);
             auto empty = room.stage.Picture().bytes;
-            for (auto& thing : room.things) {
-                if (room.IsBehindTheDoor(*thing) != behindTheDoor) continue;
-                thing->SetVisible(true);
+            for (auto& exhibit : room.exhibits) {
+                if (room.IsBehindTheDoor(*exhibit) != behindTheDoor) continue;
+                exhibit->SetVisible(true);
                 auto picture = room.stage.Picture().bytes;
-                thing->SetVisible(false);
-                auto& seen = pixels[key(thing->EntityPosition())];
-                auto& own = hasRoom ? seen.open : seen.whole;
+                exhibit->SetVisible(false);
+                auto& lists = pixels[key(exhibit->EntityPosition())];
+                auto& list = hasFurniture ? lists.visible : lists.whole;
                 for (size_t i = 0; i < picture.size(); i += 4)
-                    if (!std::equal(&picture[i], &picture[i + 4], &empty[i])) own.push_back(screen + i / 4);
+                    if (!std::equal(&picture[i], &picture[i + 4], &empty[i]))
+                        list.push_back(pixelCount + i / 4);
             }
         }
-        screen += room.stage.Picture().bytes.size() / 4;
+        pixelCount += room.stage.Picture().bytes.size() / 4;
     };
-    Camera::Main()->viewAngle = 70;
-    look(false);
-    if (room.GoThroughTheDoor()) look(true);
+    Camera::Main()->viewAngle = 70;  // wide enough for almost the whole room
+    collectPixels(false);
+    if (room.GoThroughTheDoor()) collectPixels(true);
 
     Random::Seed(1);
     for (auto* search : room.searches)
-        for (int draw = 0; draw < 200; ++draw) {
+        for (int round = 0; round < 200; ++round) {
             auto file = SceneItemJson::Read(GetParam(), room.text);
             std::vector<std::pair<std::string, Vec3>> placed;
-            for (auto& kind : DrawThings(*search, file)) {
-                bool isSought = placed.size() < static_cast<size_t>(search->exhibitTask);
-                placed.emplace_back(kind->itemName, kind->PickPlace(isSought)->pos);
+            for (auto& kind : ChooseRandomExhibits(*search, file)) {
+                bool isToFind = placed.size() < static_cast<size_t>(search->exhibitTask);
+                placed.emplace_back(kind->itemName, kind->PickPlace(/*keep=*/isToFind)->pos);
             }
-            std::vector<size_t> order(placed.size()), top(screen, placed.size());
+            // Paint from back to front. `top` is the index of the front-most exhibit at each pixel.
+            std::vector<size_t> order(placed.size()), top(pixelCount, placed.size());
             std::iota(order.begin(), order.end(), 0);
             std::sort(order.begin(), order.end(),
                       [&](size_t a, size_t b) { return placed[a].second.z > placed[b].second.z; });
             for (size_t i : order)
-                for (size_t pixel : pixels.at(key(placed[i].second)).open) top[pixel] = i;
+                for (size_t pixel : pixels.at(key(placed[i].second)).visible) top[pixel] = i;
             for (size_t i = 0; i < static_cast<size_t>(search->exhibitTask); ++i) {
-                auto& [name, place] = placed[i];
-                auto& [whole, open] = pixels.at(key(place));
-                auto left =
-                    std::count_if(open.begin(), open.end(), [&](size_t pixel) { return top[pixel] == i; });
-                EXPECT_GT(static_cast<float>(left), 0.5f * static_cast<float>(whole.size()))
-                    << name << " at " << place.x << ", " << place.y;
+                auto& [name, position] = placed[i];
+                auto& [whole, visible] = pixels.at(key(position));
+                auto uncovered = std::count_if(visible.begin(), visible.end(),
+                                               [&](size_t pixel) { return top[pixel] == i; });
+                EXPECT_GT(static_cast<float>(uncovered), 0.5f * static_cast<float>(whole.size()))
+                    << name << " at " << position.x << ", " << position.y;
             }
         }
 }
 
-// Turns the camera until it shows the edges in this direction, x and y from -1 to 1.
+// Turns the camera from its initial direction until it shows the scene's edges in the given direction. x is
+// -1 for left, 1 for right, y is -1 for down, 1 for up, and 0 doesn't turn. The order matters for the result.
 enum class First { Sideways, UpOrDown };
-void LookToTheEdge(const Vec2& way, First first = First::Sideways) {
+void LookToTheEdge(const Vec2& direction, First first = First::Sideways) {
     auto camera = Camera::Main();
-    auto& eye = *camera->GetTransform();
+    auto& transform = *camera->GetTransform();
     auto& edges = *camera->Get<SceneCameraParams>();
-    eye.SetRotation(edges.CameraOriginRotation);
+    transform.SetRotation(edges.CameraOriginRotation);
     constexpr float step = 0.1f;
-    Vec3 turn = eye.Euler();
-    auto turnUntil = [&](const Vec3& towards, const Box& edge) {
-        while (towards != Vec3(0) && !camera->Sees(edge)) eye.SetEuler(turn += towards * step);
+    Vec3 angles = transform.Euler();
+    auto turnUntil = [&](const Vec3& turn, const Box& edge) {
+        while (turn != Vec3(0) && !camera->Sees(edge)) transform.SetEuler(angles += turn * step);
     };
     auto sideways = [&] {
-        turnUntil({0, way.x, 0}, way.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
+        turnUntil({0, direction.x, 0}, direction.x > 0 ? edges.SceneRightBounds() : edges.SceneLeftBounds());
     };
     if (first == First::Sideways) sideways();
-    turnUntil({-way.y, 0, 0}, way.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
+    turnUntil({-direction.y, 0, 0}, direction.y > 0 ? edges.SceneUpBounds() : edges.SceneDownBounds());
     if (first == First::UpOrDown) sideways();
 }
 
-constexpr float listHeight = 112;  // of the list of items at the bottom, in pixels
+constexpr float itemListHeight = 112;  // of the list of items at the bottom, in pixels
 
 void OpenHud(Room& room) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
-    room.stage.WaitFor("UI_sence_1");
+    room.stage.WaitFor(hud);
 }
 
-// Screen points of an exhibit.
-std::vector<Vec2> MiddleAndRim(const EntityBase& thing) {
-    std::vector<Vec2> rim{Vec2(Camera::Main()->WorldToScreen(thing.EntityPosition()))};
-    float radius = 0.42f * thing.EntityObject()->GetTransform()->LocalScale().x;
+// Screen points in the middle of an exhibit and around it.
+std::vector<Vec2> MiddleAndRim(const EntityBase& exhibit) {
+    std::vector<Vec2> rim{Vec2(Camera::Main()->WorldToScreen(exhibit.EntityPosition()))};
+    float radius = 0.42f * exhibit.EntityObject()->GetTransform()->LocalScale().x;
     for (float angle = 0; angle < glm::two_pi<float>(); angle += 0.4f) {
-        Vec3 way(std::cos(angle), std::sin(angle), 0);
-        rim.emplace_back(Camera::Main()->WorldToScreen(thing.EntityPosition() + radius * way));
+        Vec3 direction(std::cos(angle), std::sin(angle), 0);
+        rim.emplace_back(Camera::Main()->WorldToScreen(exhibit.EntityPosition() + radius * direction));
     }
     return rim;
 }
@@ -270,65 +279,63 @@ std::vector<Vec2> MiddleAndRim(const EntityBase& thing) {
 TEST_P(Rooms, StartWithoutExhibitsUnderButtons) {
     Room room(GetParam());
     OpenHud(room);
-    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    room.stage.Find(hud, "Button_pause")->SetActive(true);
     room.stage.Frame();
-    for (auto& thing : room.things) {
-        if (room.IsBehindTheDoor(*thing)) continue;
-        Vec3 middle = thing->EntityPosition();
-        auto rim = MiddleAndRim(*thing);
+    for (auto& exhibit : room.exhibits) {
+        if (room.IsBehindTheDoor(*exhibit)) continue;
+        auto rim = MiddleAndRim(*exhibit);
         auto covered = std::count_if(rim.begin(), rim.end(), [](auto& at) {
-            return at.y > listHeight && !EventSystem::HitsAt(at).empty();
+            return at.y > itemListHeight && !EventSystem::HitsAt(at).empty();
         });
-        EXPECT_EQ(covered, 0) << thing->AssetName << " at " << middle.x << ", " << middle.y;
+        EXPECT_EQ(covered, 0) << Describe(*exhibit);
     }
 }
 
 TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheLeftOrRight) {
     Room room(GetParam());
     OpenHud(room);
-    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    room.stage.Find(hud, "Button_pause")->SetActive(true);
     std::set<const EntityBase*> covered, open;
     for (float x : {-1, 0, 1}) {
         LookToTheEdge({x, 0});
         room.stage.Frame();
-        for (auto& thing : room.things) {
-            Vec2 at(Camera::Main()->WorldToScreen(thing->EntityPosition()));
-            if (room.IsBehindTheDoor(*thing) || !AutoPlayer::IsOnScreen(at) || at.y < listHeight) continue;
-            (EventSystem::HitsAt(at).empty() ? open : covered).insert(thing.Get());
+        for (auto& exhibit : room.exhibits) {
+            Vec2 at(Camera::Main()->WorldToScreen(exhibit->EntityPosition()));
+            if (room.IsBehindTheDoor(*exhibit) || !AutoPlayer::IsOnScreen(at) || at.y < itemListHeight)
+                continue;
+            (EventSystem::HitsAt(at).empty() ? open : covered).insert(exhibit.Get());
         }
     }
-    for (auto* thing : covered)
-        EXPECT_TRUE(open.contains(thing))
-            << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
+    for (auto* exhibit : covered) EXPECT_TRUE(open.contains(exhibit)) << Describe(*exhibit);
 }
 
 void OpenHudWithAllButtons(Room& room) {
     OpenHud(room);
     for (auto* officer : {"1", "2", "3", "4"})
-        room.stage.Find("UI_sence_1", std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
-    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+        room.stage.Find(hud, std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
+    room.stage.Find(hud, "Button_pause")->SetActive(true);
 }
 
-// The largest part of each exhibit, 0 to 1, that is visible beside the buttons in any of these views. Heights
-// are from -1, the bottom edge, to 1, the top edge. Each is seen from the left, the centre and the right.
-std::map<EntityBase*, float> PartsShown(Room& room, std::initializer_list<First> orders,
-                                        std::initializer_list<float> heights) {
+// The share of each exhibit, 0 to 1, that no button covers in the best of several views. These look to the
+// left, ahead and to the right at each height, from -1 at the bottom edge to 1 at the top edge.
+std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<First> orders,
+                                             std::initializer_list<float> heights) {
     std::map<EntityBase*, float> shown;
     for (First first : orders)
         for (float y : heights)
             for (float x : {-1, 0, 1}) {
                 LookToTheEdge({x, y}, first);
-                auto& eye = *Camera::Main()->GetTransform();
-                eye.SetEuler(eye.Euler() * Vec3(std::abs(y), 1, 1));
+                auto& transform = *Camera::Main()->GetTransform();
+                transform.SetEuler(transform.Euler() * Vec3(std::abs(y), 1, 1));
                 room.stage.Frame();
-                for (auto& thing : room.things) {
-                    if (room.IsBehindTheDoor(*thing)) continue;
-                    auto rim = MiddleAndRim(*thing);
+                for (auto& exhibit : room.exhibits) {
+                    if (room.IsBehindTheDoor(*exhibit)) continue;
+                    auto rim = MiddleAndRim(*exhibit);
                     auto open = std::ranges::count_if(rim, [](auto& at) {
                         return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
                     });
-                    float part = static_cast<float>(open) / static_cast<float>(rim.size());
-                    shown[thing.Get()] = std::max(shown[thing.Get()], part);
+                    float share = static_cast<float>(open) / static_cast<float>(rim.size());
+                    shown[exhibit.Get()] = std::max(shown[exhibit.Get()], share);
                 }
             }
     return shown;
@@ -338,10 +345,9 @@ TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheCorners) {
     Room room(GetParam());
     OpenHudWithAllButtons(room);
     for (First first : {First::Sideways, First::UpOrDown})
-        for (auto& [thing, part] : PartsShown(room, {first}, {-1, 1}))
-            EXPECT_GE(part, 0.75f)  // Furniture may cover half of it already.
-                << thing->AssetName << " at " << thing->EntityPosition().x << ", "
-                << thing->EntityPosition().y
+        for (auto& [exhibit, share] : UncoveredShares(room, {first}, {-1, 1}))
+            EXPECT_GE(share, 0.75f)  // Furniture may cover half of it already.
+                << Describe(*exhibit)
                 << (first == First::Sideways ? ", sideways first" : ", up or down first");
 }
 
@@ -350,9 +356,9 @@ TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenZoomedIn) {
     OpenHudWithAllButtons(room);
     auto camera = Camera::Main();
     camera->GetTransform()->SetPosition({0, 0, camera->Get<SceneCameraParams>()->ZNear});
-    for (auto& [thing, part] : PartsShown(room, {First::Sideways, First::UpOrDown}, {-1, -0.5f, 0, 0.5f, 1}))
-        EXPECT_GE(part, 0.5f) << thing->AssetName << " at " << thing->EntityPosition().x << ", "
-                              << thing->EntityPosition().y;
+    for (auto& [exhibit, share] :
+         UncoveredShares(room, {First::Sideways, First::UpOrDown}, {-1, -0.5f, 0, 0.5f, 1}))
+        EXPECT_GE(share, 0.5f) << Describe(*exhibit);
 }
 
 TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
@@ -361,8 +367,8 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
     std::set<const EntityBase*> reached;
     auto reach = [&] {
         room.stage.Frame();
-        for (auto& thing : room.things) {
-            auto& item = dynamic_cast<SceneItemEntity&>(*thing);
+        for (auto& exhibit : room.exhibits) {
+            auto& item = dynamic_cast<SceneItemEntity&>(*exhibit);
             item.SetCanBePicked(true);
             auto rim = MiddleAndRim(item);
             bool isOpen = std::all_of(rim.begin(), rim.end(), [](auto& at) {
@@ -374,18 +380,19 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
     };
     reach();
     // In fog and darkness swipes don't turn the camera.
-    bool hasFixedCamera = std::any_of(room.searches.begin(), room.searches.end(),
-                                      [](auto* search) { return search->playMode >= 10000; });
+    bool hasFixedCamera = std::any_of(room.searches.begin(), room.searches.end(), [](auto* search) {
+        return PlayMode(search->playMode).scene != SceneMode::NORMALGAME;
+    });
     for (float x : {-1, 0, 1})
         for (float y : {-1, 0, 1})
             if (!hasFixedCamera) {
                 LookToTheEdge({x, y});
                 reach();
             }
-    auto eye = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
-    for (auto& thing : room.things)
-        if (!hasFixedCamera && !reached.contains(thing.Get()) && !room.IsBehindTheDoor(*thing)) {
-            eye->LookAt(thing->EntityPosition());
+    auto controller = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
+    for (auto& exhibit : room.exhibits)
+        if (!hasFixedCamera && !reached.contains(exhibit.Get()) && !room.IsBehindTheDoor(*exhibit)) {
+            controller->LookAt(exhibit->EntityPosition());
             room.stage.Run(0.5f);
             reach();
         }
@@ -396,32 +403,30 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
         behind->SetActive(true);
         reach();
     }
-    for (auto& thing : room.things)
-        EXPECT_TRUE(reached.contains(thing.Get()))
-            << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
+    for (auto& exhibit : room.exhibits) EXPECT_TRUE(reached.contains(exhibit.Get())) << Describe(*exhibit);
 }
 
 TEST_P(Rooms, ShowEachExhibitAfterTurningToIt) {
     Room room(GetParam());
     OpenHud(room);
-    room.stage.Find("UI_sence_1", "Button_pause")->SetActive(true);
+    room.stage.Find(hud, "Button_pause")->SetActive(true);
     room.stage.Frame();
-    auto eye = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
-    for (auto& thing : room.things) {
-        if (room.IsBehindTheDoor(*thing)) continue;
-        eye->LookAt(thing->EntityPosition());
+    auto controller = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
+    for (auto& exhibit : room.exhibits) {
+        if (room.IsBehindTheDoor(*exhibit)) continue;
+        controller->LookAt(exhibit->EntityPosition());
         room.stage.Run(0.5f);
-        Vec2 at(Camera::Main()->WorldToScreen(thing->EntityPosition()));
-        EXPECT_TRUE(AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty())
-            << thing->AssetName << " at " << thing->EntityPosition().x << ", " << thing->EntityPosition().y;
+        Vec2 at(Camera::Main()->WorldToScreen(exhibit->EntityPosition()));
+        EXPECT_TRUE(AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty()) << Describe(*exhibit);
     }
 }
 
+// The wall is at z = 0 and 20 x 15 units large. Beyond it the screen would be black.
 TEST(Room, ShowsNothingBeyondItsWallWhereTheCameraStops) {
     Room room("EvidenceRoom_items.json");
     auto camera = Camera::Main();
     auto limits = camera->Get<SceneCameraParams>();
-    auto& eye = *camera->GetTransform();
+    auto& transform = *camera->GetTransform();
     struct {
         Vec3 turn;
         Box edge;
@@ -439,19 +444,19 @@ TEST(Room, ShowsNothingBeyondItsWallWhereTheCameraStops) {
     };
     for (float z : {limits->ZFar(), limits->ZNear})
         for (auto& side : sides) {
-            eye.SetPosition({0, 0, z});
+            transform.SetPosition({0, 0, z});
             Vec3 turn(0);
-            eye.SetEuler(turn);
+            transform.SetEuler(turn);
             EXPECT_FALSE(camera->Sees(side.edge));
-            while (!camera->Sees(side.edge) && glm::length(turn) < 60) eye.SetEuler(turn += side.turn);
+            while (!camera->Sees(side.edge) && glm::length(turn) < 60) transform.SetEuler(turn += side.turn);
             EXPECT_GT(glm::length(turn), 5) << "the player can look around";
             expectOnlyTheWall();
         }
     for (float z : {limits->ZFar(), limits->ZNear})
         for (First first : {First::Sideways, First::UpOrDown})
-            for (Vec2 way : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, -1), Vec2(1, 1)}) {
-                eye.SetPosition({0, 0, z});
-                LookToTheEdge(way, first);
+            for (Vec2 direction : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, -1), Vec2(1, 1)}) {
+                transform.SetPosition({0, 0, z});
+                LookToTheEdge(direction, first);
                 expectOnlyTheWall();
             }
 }

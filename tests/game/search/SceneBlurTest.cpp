@@ -12,10 +12,10 @@ using namespace QuarinGame;
 namespace {
 
 struct SceneBlurTest : testing::Test {
-    SceneBlur& scene = SceneBlur::Instance();
-    Weak<BlurWithMask> blur = NewRoom();
+    SceneBlur& sceneBlur = SceneBlur::Instance();
+    Weak<BlurWithMask> blur = CreateCamera();
 
-    static Weak<BlurWithMask> NewRoom() {
+    static Weak<BlurWithMask> CreateCamera() {
         auto camera = SceneObject::Create("camera");
         camera->SetTag("MainCamera");
         camera->Add<Camera>();
@@ -27,35 +27,35 @@ struct SceneBlurTest : testing::Test {
 
 TEST_F(SceneBlurTest, RestoresTheCamerasSettingsWhenTheWindowCloses) {
     blur->blurSize = 7;
-    for (int i = 0; i < 2; ++i) scene.HandleBlurUIBackground(true);
+    for (int windows = 0; windows < 2; ++windows) sceneBlur.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);
     EXPECT_FALSE(blur->masked);
     EXPECT_EQ(std::tuple(blur->downsample, blur->blurSize, blur->blurIterations), std::tuple(2, 4.f, 2));
-    scene.HandleBlurUIBackground(false);
+    sceneBlur.HandleBlurUIBackground(false);
     EXPECT_FALSE(blur->IsApply);
     EXPECT_EQ(std::tuple(blur->downsample, blur->blurSize, blur->blurIterations), std::tuple(1, 7.f, 2));
 }
 
 TEST_F(SceneBlurTest, KeepsTheFogsMaskBehindAWindow) {
-    auto mask = scene.ReplacementMaskTexture = Make<Texture>(1, 1);
-    scene.HandleBlurScene(true);
+    auto mask = sceneBlur.ReplacementMaskTexture = Make<Texture>(1, 1);
+    sceneBlur.HandleBlurScene(true);
     for (bool hasWindow : {true, false}) {
-        scene.HandleBlurUIBackground(hasWindow);
+        sceneBlur.HandleBlurUIBackground(hasWindow);
         EXPECT_TRUE(blur->IsApply);
         EXPECT_TRUE(blur->masked);
         EXPECT_EQ(blur->m_MaskTexture, mask);
-        EXPECT_EQ(blur->blurIterations, hasWindow ? 2 : 3);
+        EXPECT_EQ(blur->blurIterations, hasWindow ? 2 : 3) << "fog is blurred more strongly";
     }
 }
 
 TEST_F(SceneBlurTest, LeavesFogOffWhenTheWindowCloses) {
-    scene.ReplacementMaskTexture = Make<Texture>(1, 1);
-    scene.HandleBlurScene(true);
-    scene.ReplacementMaskTexture = nullptr;  // the drawing board has none while it is disabled
-    scene.HandleBlurScene(false);
-    scene.HandleBlurUIBackground(true);
+    sceneBlur.ReplacementMaskTexture = Make<Texture>(1, 1);
+    sceneBlur.HandleBlurScene(true);
+    sceneBlur.ReplacementMaskTexture = nullptr;  // ScreenDrawer has no texture while it is disabled.
+    sceneBlur.HandleBlurScene(false);
+    sceneBlur.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);
     EXPECT_FALSE(blur->masked);
-    scene.HandleBlurUIBackground(false);
+    sceneBlur.HandleBlurUIBackground(false);
     EXPECT_FALSE(blur->IsApply);
 }

@@ -15,9 +15,9 @@ namespace {
 struct ScreenDrawerTest : testing::Test, SmallScreen {
     ScreenDrawerTest() : SmallScreen(160, 90) {}
 
-    Weak<ScreenDrawer> board = ScreenDrawer::instance();
+    Weak<ScreenDrawer> drawer = ScreenDrawer::instance();
 
-    // Moves to the right by 4 pixels every 0.1 s.
+    // Swipes to the right by 4 pixels every 0.1 s.
     void Swipe(float fromX, float toX, float y) {
         for (float x = fromX; x <= toX; x += 4) {
             Gesture gesture;
@@ -27,77 +27,78 @@ struct ScreenDrawerTest : testing::Test, SmallScreen {
             Frames(1, 0.1f);
         }
     }
-    int Painted(int x, int y) { return At(Read(*board->DrawingTexture()), x, y)[0]; }
+    // Brightness of the drawing, from 0 to 255.
+    int BrightnessAt(int x, int y) { return At(Read(*drawer->DrawingTexture()), x, y)[0]; }
 };
 
 }  // namespace
 
-TEST_F(ScreenDrawerTest, ATrailFadesFromItsStartExceptDuringPauses) {
-    board->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
+TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPausesAndItsBrushIsReused) {
+    drawer->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
     Swipe(40, 80, 30);
-    EXPECT_GT(Painted(60, 30), 230);
-    EXPECT_EQ(Painted(60, 60), 0);
-    EXPECT_EQ(Painted(120, 30), 0);
+    EXPECT_GT(BrightnessAt(60, 30), 230);
+    EXPECT_EQ(BrightnessAt(60, 60), 0);
+    EXPECT_EQ(BrightnessAt(120, 30), 0);
     Frames(1, 9);
-    EXPECT_NEAR(Painted(60, 30), 128, 13);
-    board->PauseAllBrush();
+    EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
+    drawer->PauseAllBrush();
     Frames(3, 100);
-    board->ResumeAllBrush();
+    drawer->ResumeAllBrush();
     Frames(1);
-    EXPECT_NEAR(Painted(60, 30), 128, 13);
+    EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
     Frames(2, 10);
-    EXPECT_EQ(Painted(60, 30), 0);
+    EXPECT_EQ(BrightnessAt(60, 30), 0);
     // The brush is reused, without a line from its last position.
-    size_t brushes = board->Owner()->ChildCount();
+    size_t brushes = drawer->Owner()->ChildCount();
     Swipe(100, 120, 60);
-    EXPECT_EQ(board->Owner()->ChildCount(), brushes);
-    EXPECT_GT(Painted(110, 60), 230);
-    EXPECT_EQ(Painted(80, 40), 0);
+    EXPECT_EQ(drawer->Owner()->ChildCount(), brushes);
+    EXPECT_GT(BrightnessAt(110, 60), 230);
+    EXPECT_EQ(BrightnessAt(80, 40), 0);
 }
 
 TEST_F(ScreenDrawerTest, ALongSwipeTakesANewBrushEveryThreeSeconds) {
-    board->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
+    drawer->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
     for (int i = 0; i < 5; ++i) Swipe(20, 72, 10 + 15.f * static_cast<float>(i));  // 7 s
-    EXPECT_EQ(board->Owner()->ChildCount(), 3);
+    EXPECT_EQ(drawer->Owner()->ChildCount(), 3);
 }
 
 TEST_F(ScreenDrawerTest, TheTorchFollowsSwipesOnlyAndFadesAfterThem) {
-    board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
+    drawer->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
     Frames(1, 60);
-    EXPECT_EQ(Painted(80, 45), 255) << "lit before the first swipe";
-    EXPECT_EQ(Painted(40, 45), 0);
+    EXPECT_EQ(BrightnessAt(80, 45), 255) << "lit before the first swipe";
+    EXPECT_EQ(BrightnessAt(40, 45), 0);
     Swipe(40, 80, 45);
-    EXPECT_EQ(Painted(80, 45), 255);
-    EXPECT_GT(Painted(100, 45), 200) << "its diameter is 70 % of the screen's height";
-    EXPECT_EQ(Painted(40, 45), 0) << "it leaves no trail";
+    EXPECT_EQ(BrightnessAt(80, 45), 255);
+    EXPECT_GT(BrightnessAt(100, 45), 200) << "its diameter is 70 % of the screen's height";
+    EXPECT_EQ(BrightnessAt(40, 45), 0) << "it leaves no trail";
     InputEvent::OnTouchDown(Gesture{.position = {140, 45}});
     InputEvent::OnOneFingerTouchup(Gesture{.position = {140, 45}});
     Frames(1, 10);
-    EXPECT_EQ(Painted(80, 45), 255) << "a tap neither moves nor ends it";
+    EXPECT_EQ(BrightnessAt(80, 45), 255) << "a tap neither moves nor ends it";
     InputEvent::OnSwipeEnd({});
     Frames(1, 1.5f);
-    EXPECT_NEAR(Painted(80, 45), 128, 2);
+    EXPECT_NEAR(BrightnessAt(80, 45), 128, 2);
     Swipe(120, 124, 45);
-    EXPECT_EQ(Painted(120, 45), 255) << "a new swipe takes over the fading torch";
-    EXPECT_EQ(Painted(60, 45), 0);
+    EXPECT_EQ(BrightnessAt(120, 45), 255) << "a new swipe takes over the fading torch";
+    EXPECT_EQ(BrightnessAt(60, 45), 0);
     InputEvent::OnSwipeEnd({});
     Frames(2, 2);
-    EXPECT_EQ(Painted(120, 45), 0);
+    EXPECT_EQ(BrightnessAt(120, 45), 0);
     Swipe(40, 44, 45);
-    EXPECT_EQ(Painted(40, 45), 255);
-    EXPECT_EQ(board->Owner()->ChildCount(), 1u);
+    EXPECT_EQ(BrightnessAt(40, 45), 255);
+    EXPECT_EQ(drawer->Owner()->ChildCount(), 1u);
 }
 
 TEST_F(ScreenDrawerTest, DrawsNothingWhileDisabledAndGetsANewTextureAfterwards) {
-    board->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
+    drawer->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
     Swipe(8, 20, 45);
-    auto before = board->DrawingTexture();
-    board->SetEnabled(false);
-    EXPECT_FALSE(board->DrawingTexture());
+    auto before = drawer->DrawingTexture();
+    drawer->SetEnabled(false);
+    EXPECT_FALSE(drawer->DrawingTexture());
     Frames(2, 2);
     EXPECT_EQ(Device::Get().frame.draws, 0);
-    board->SetEnabled(true);
-    EXPECT_NE(board->DrawingTexture(), before);
+    drawer->SetEnabled(true);
+    EXPECT_NE(drawer->DrawingTexture(), before);
     Frames(2);
-    EXPECT_EQ(Painted(20, 45), 255) << "the torch is where it was";
+    EXPECT_EQ(BrightnessAt(20, 45), 255) << "the torch is where it was";
 }

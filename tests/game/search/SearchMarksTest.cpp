@@ -1,9 +1,10 @@
-// Marks in the scene: misses, hints and scans.
+// Marks over the scene: misses, hints, and the scan that shows hints one after the other.
 #include <gmock/gmock.h>
 
 #include "events/game/MainGameEvents.h"
 #include "game/scenes/CameraManager.h"
 #include "game/search/GameSceneBase.h"
+#include "game/search/SearchNames.h"
 #include "platform/pointer/PointerEvent.h"
 #include "support/SearchStage.h"
 
@@ -11,51 +12,56 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-TEST(Search, MarksOfTheMainRoomAreHiddenBehindADoor) {
+// Shows hints for some items, as the skill of an officer does, or a prop if the view turns to the first item.
+static void Hint(int count, bool turnsView = false) {
+    MainGameEvents::RequestHintSceneItemList(count, turnsView);
+}
+
+TEST(Search, HintsInTheMainRoomAreHiddenWhileThePlayerLooksBehindTheDoor) {
     SearchStage stage;
-    stage.Enter(10141);
-    for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList()) {
-        thing->SetEntityPosition({0, 2, -0.45f});
-        static_cast<SceneItemEntity&>(*thing).SetCanBePicked(false);
+    stage.Enter(sceneWithDoor);
+    for (auto& item : MainGameEvents::GetSceneTaskItemEntityList()) {
+        item->SetEntityPosition({0, 2, -0.45f});  // in the main room
+        static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);
     }
-    MainGameEvents::RequestHintSceneItemList(1, false);
+    Hint(1);
     stage.Run(0.1f);
-    auto mark = stage.Find("UI_sence_1", "HintEffect[0]");
-    auto isSeen = [&] {
+    auto mark = stage.Find(hud, "HintEffect[0]");
+    auto isVisible = [&] {
         Vec2 at = stage.CentreOf(*mark);
         return mark->IsActive() && at.x > 0 && at.x < Camera::screenSize.x;
     };
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isVisible());
     auto door = Scenes::FindWithTag("sceneDoor");
     stage.TapAt(Vec2(Camera::Main()->WorldToScreen(door->GetTransform()->Position())));
-    ASSERT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive());
+    ASSERT_TRUE(stage.Find(hud, "btnback")->IsActive());
     stage.Run(0.1f);
-    EXPECT_FALSE(isSeen());
-    stage.Tap("UI_sence_1", "btnback");
+    EXPECT_FALSE(isVisible());
+    stage.Tap(hud, "btnback");
     stage.Run(0.1f);
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isVisible());
 }
 
 TEST(Search, AHintForAnItemBehindADoorMarksTheDoor) {
     SearchStage stage;
-    stage.Enter(10141);
+    stage.Enter(sceneWithDoor);
     stage.Run(1);
-    for (auto& thing : MainGameEvents::GetSceneTaskItemEntityList())
-        thing->SetEntityPosition({6.6f, -10.3f, 89.6f});
-    stage.Pinch({300, 400}, 8);
+    for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
+        item->SetEntityPosition({6.6f, -10.3f, 89.6f});  // in the room behind the door
+    stage.Pinch({300, 400}, 8);                          // zooms in, so that the door is out of view
     stage.Run(0.5f);
-    MainGameEvents::RequestHintSceneItemList(1, true);
+    Hint(1, /*turnsView=*/true);
     stage.Run(1);
-    auto mark = stage.Find("UI_sence_1", "HintEffect[0]");
+    auto mark = stage.Find(hud, "HintEffect[0]");
     EXPECT_TRUE(mark->IsActive());
     stage.TapAt(stage.CentreOf(*mark));
-    EXPECT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive());
+    EXPECT_TRUE(stage.Find(hud, "btnback")->IsActive());
 }
 
-TEST(Search, AMissMarkIsShownAlsoAfterSeveralQuickMisses) {
+TEST(Search, TheMarkOfAMissIsShownAlsoAfterSeveralQuickMisses) {
     SearchStage stage;
-    stage.Enter(10101);
-    auto mark = stage.Find("UI_sence_1", "UI_dianjishibai");
+    stage.Enter(normalScene);
+    auto mark = stage.Find(hud, "UI_dianjishibai");
     for (int miss = 0; miss < 3; ++miss) {
         MainGameEvents::OnErrorTouch(0, {300, 300});
         stage.Run(0.35f);
@@ -65,98 +71,102 @@ TEST(Search, AMissMarkIsShownAlsoAfterSeveralQuickMisses) {
     EXPECT_FALSE(mark->IsActive());
 }
 
-static std::vector<int> ShownMarks(SearchStage& stage) {
+// The indices of the visible hints.
+static std::vector<int> ShownHints(SearchStage& stage) {
     std::vector<int> shown;
     for (int i = 0; i < 6; ++i)
-        if (stage.Find("UI_sence_1", "HintEffect[" + std::to_string(i) + "]")->IsActive()) shown.push_back(i);
+        if (stage.Find(hud, "HintEffect[" + std::to_string(i) + "]")->IsActive()) shown.push_back(i);
     return shown;
 }
 
 static void Pause(SearchStage& stage) {
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
+    stage.Tap(hud, "Button_pause");
+    stage.WaitFor(pauseWindow);
 }
 static void Continue(SearchStage& stage) {
     stage.Run(5);
-    stage.Tap("UI_sence_pause", "Button_continue");
-    stage.WaitUntilGone("UI_sence_pause");
+    stage.Tap(pauseWindow, "Button_continue");
+    stage.WaitUntilGone(pauseWindow);
 }
 
-TEST(Search, APauseEndsTheMarksThatAreShown) {
+TEST(Search, APauseEndsTheHintsThatAreShown) {
     SearchStage stage;
-    stage.Enter(10101);
-    MainGameEvents::RequestHintSceneItemList(2, false);
-    EXPECT_THAT(ShownMarks(stage), testing::ElementsAre(0, 1));
+    stage.Enter(normalScene);
+    Hint(2);
+    EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0, 1));
     Pause(stage);
     Continue(stage);
-    EXPECT_THAT(ShownMarks(stage), testing::IsEmpty());
+    EXPECT_THAT(ShownHints(stage), testing::IsEmpty());
 }
 
 TEST(Search, AHintThatArrivesDuringAPauseIsShownForItsFullTimeAfterwards) {
     SearchStage stage;
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     Pause(stage);
-    MainGameEvents::RequestHintSceneItemList(1, true);
+    Hint(1, /*turnsView=*/true);
     Continue(stage);
-    EXPECT_THAT(ShownMarks(stage), testing::ElementsAre(0));
+    EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
     stage.Run(3);
-    EXPECT_THAT(ShownMarks(stage), testing::ElementsAre(0));
+    EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
     stage.Run(2);
-    EXPECT_THAT(ShownMarks(stage), testing::IsEmpty());
+    EXPECT_THAT(ShownHints(stage), testing::IsEmpty());
 }
 
-TEST(Search, NewMarksReplaceTheOldOnes) {
+TEST(Search, NewHintsReplaceTheOldOnes) {
     SearchStage stage;
-    stage.Enter(10101);
-    MainGameEvents::RequestHintSceneItemList(3, false);
-    EXPECT_THAT(ShownMarks(stage), testing::ElementsAre(0, 1, 2));
-    MainGameEvents::RequestHintSceneItemList(1, false);
-    EXPECT_THAT(ShownMarks(stage), testing::ElementsAre(0));
+    stage.Enter(normalScene);
+    Hint(3);
+    EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0, 1, 2));
+    Hint(1);
+    EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
 }
 
-TEST(Search, TurnsTheViewToAHintThatThePlayerAskedFor) {
+TEST(Search, HintsOfPropsTurnTheViewAndThoseOfOfficersDont) {
     SearchStage stage;
-    stage.Enter(10101);
-    auto next = MainGameEvents::GetSceneItemEntityList(1).front();
-    auto eye = Camera::Main()->GetTransform();
-    auto isSeen = [&] {
-        Vec2 at(Camera::Main()->WorldToScreen(next->EntityPosition()));
+    stage.Enter(normalScene);
+    auto item = MainGameEvents::GetSceneItemEntityList(1).front();
+    auto camera = Camera::Main()->GetTransform();
+    auto isVisible = [&] {
+        Vec2 at(Camera::Main()->WorldToScreen(item->EntityPosition()));
         return Rectangle{0, 0, Camera::screenSize.x, Camera::screenSize.y}.Contains(at) &&
                EventSystem::HitsAt(at).empty();
     };
-    for (Vec3 place : {Vec3(0, -3.4f, -0.3f), Vec3(7.8f, 3, -0.1f), Vec3(-7.8f, -3.4f, -0.1f)}) {
-        next->SetEntityPosition(place);
-        ASSERT_FALSE(isSeen());
-        Vec3 before = eye->Forward();
-        MainGameEvents::RequestHintSceneItemList(1, false);
+    // Positions that are out of view or under controls of the HUD.
+    for (Vec3 position : {Vec3(0, -3.4f, -0.3f), Vec3(7.8f, 3, -0.1f), Vec3(-7.8f, -3.4f, -0.1f)}) {
+        item->SetEntityPosition(position);
+        ASSERT_FALSE(isVisible());
+        Vec3 before = camera->Forward();
+        Hint(1);
         stage.Run(1);
-        EXPECT_TRUE(Near(eye->Forward(), before)) << "an officer's hint leaves the view alone";
-        MainGameEvents::RequestHintSceneItemList(1, true);
+        EXPECT_TRUE(Near(camera->Forward(), before)) << "an officer's hint doesn't turn the view";
+        Hint(1, /*turnsView=*/true);
         stage.Run(1);
-        EXPECT_TRUE(isSeen()) << place.x << ", " << place.y;
+        EXPECT_TRUE(isVisible()) << position.x << ", " << position.y;
     }
 }
 
-TEST(Search, AScanShowsTheMarksFromLeftToRightAndHoldsTheCamera) {
+TEST(Search, AScanShowsHintsFromLeftToRightWhileTheCameraIsFixed) {
     SearchStage stage;
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     stage.Run(1);
     auto items = MainGameEvents::GetSceneTaskItemEntityList();
+    // Three positions from left to right.
     for (auto& item : items) item->SetEntityPosition({4, 0, -0.3f});
     items[0]->SetEntityPosition({-4, 0, -0.3f});
     items[1]->SetEntityPosition({0, 0, -0.3f});
-    MainGameEvents::ScanAndNotifyHintItems(3, 3, true);
+    constexpr float seconds = 3;
+    MainGameEvents::ScanAndNotifyHintItems(seconds, /*count=*/3, /*turnsView=*/true);
     EXPECT_FALSE(CameraManager::IsGameCameraControllerEnabled());
-    EXPECT_THAT(ShownMarks(stage), testing::IsEmpty());
+    EXPECT_THAT(ShownHints(stage), testing::IsEmpty());
     stage.Run(1);
-    EXPECT_EQ(ShownMarks(stage).size(), 1u);
+    EXPECT_EQ(ShownHints(stage).size(), 1u);
     stage.TapAt(Vec2(Camera::Main()->WorldToScreen(items[1]->EntityPosition())));
     ASSERT_TRUE(MainGameEvents::IsSceneItemFound(items[1]->EntityId));
     stage.Run(0.9f);
-    EXPECT_EQ(ShownMarks(stage).size(), 1u) << "a found item gets no mark";
+    EXPECT_EQ(ShownHints(stage).size(), 1u) << "a found item gets no hint";
     stage.Run(1);
-    EXPECT_EQ(ShownMarks(stage).size(), 2u);
+    EXPECT_EQ(ShownHints(stage).size(), 2u);
     stage.Run(0.3f);
     EXPECT_TRUE(CameraManager::IsGameCameraControllerEnabled());
-    EXPECT_FALSE(stage.Find("UI_sence_1", "UI_tancebo")->IsActive());
+    EXPECT_FALSE(stage.Find(hud, "UI_tancebo")->IsActive());
 }

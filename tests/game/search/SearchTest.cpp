@@ -24,10 +24,10 @@
 #include "game/city/BigWorldManager.h"
 #include "game/search/GameSceneBase.h"
 #include "game/search/GameSkillManager.h"
+#include "game/search/SearchNames.h"
 #include "main/FindItem.h"
 #include "main/ReplyDelay.h"
 #include "main/TapBuilding.h"
-#include "net/MessageHandler.h"
 #include "net/NetworkStatus.h"
 #include "platform/canvas/Text.h"
 #include "platform/pointer/PointerEvent.h"
@@ -42,72 +42,73 @@ using namespace EngineCore::EngineCoreEvents;
 
 TEST(Search, FindingAllItemsWins) {
     SearchStage stage;
+    // The second search starts after the hidden windows of the first one have been destroyed.
     for (float secondsBefore : {0, 40}) {
         stage.Run(secondsBefore);
-        stage.Enter(10101);
+        stage.Enter(normalScene);
         auto all = MainGameEvents::GetSceneTaskItemEntityList().size();
         ASSERT_GT(all, 6u);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
         while (all--) FindItem(stage);
         FindItem(stage);  // Returns at once if nothing is left to find.
-        stage.WaitFor("UI_sence_win");
-        stage.WaitUntilGone("UI_sence_1");
+        stage.WaitFor(resultWindow);
+        stage.WaitUntilGone(hud);
         stage.ReturnToMainScreen("Panel_win:Button_continue");
     }
 }
 
-TEST(Search, TheProgressEffectIsShownUntilTheSlotIsRefilled) {
+TEST(Search, TheProgressEffectIsShownUntilTheListHasANewItem) {
     SearchStage stage;
-    stage.Enter(10101);
-    auto shine = stage.Find("UI_sence_1", "UI_shouji_zengjia");
+    stage.Enter(normalScene);
+    auto effect = stage.Find(hud, "UI_shouji_zengjia");
     FindItem(stage);
     stage.Run(1);
-    EXPECT_TRUE(shine->IsActive());
+    EXPECT_TRUE(effect->IsActive());
     stage.Run(1.5f);
-    EXPECT_FALSE(shine->IsActive());
+    EXPECT_FALSE(effect->IsActive());
 }
 
 TEST(Search, StartsEvenIfItsWindowsLoadLate) {
     SearchStage stage;
     auto get = ResourceEvent::GetAssetEvent;
-    std::string late;
-    bool hasList = false;
+    std::string lateWindow;
+    bool hadHud = false;  // when the search started
     MainGameEvents::OnStartGame +=
-        Bind(nullptr, [&] { hasList = std::ranges::count(stage.Windows(), "UI_sence_1") > 0; });
+        Bind(nullptr, [&] { hadHud = std::ranges::count(stage.Windows(), hud) > 0; });
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
                           EngineCore::LoadPriority priority) {
             auto load = Bind(nullptr, [=] { get(name, loaded, priority); });
-            EngineCore::TimeModule::Instance().SetTimeout(load, name == late ? 15 : 0);
+            EngineCore::TimeModule::Instance().SetTimeout(load, name == lateWindow ? 15 : 0);
         });
     for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {
-        late = window;
-        stage.Enter(10101);
-        EXPECT_TRUE(hasList) << window << ": the clock must not run without the HUD";
+        lateWindow = window;
+        stage.Enter(normalScene);
+        EXPECT_TRUE(hadHud) << window << ": the clock must not run without the HUD";
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u) << window;
-        EXPECT_TRUE(stage.Find("UI_sence_1", "Button_pause")->IsActive()) << window;
+        EXPECT_TRUE(stage.Find(hud, "Button_pause")->IsActive()) << window;
         stage.Leave();
         stage.Run(35);  // until the hidden windows are destroyed
     }
 }
 
-TEST(Search, FindThingWaitsUntilAWindowOverTheSceneCloses) {
+TEST(Search, FindItemWaitsUntilAWindowOverTheSceneCloses) {
     SearchStage stage;
-    stage.Enter(10101);
-    for (auto& thing : MainGameEvents::GetCurrentFindingEntities())
-        thing->SetEntityPosition({0, 0, -3});  // in the middle of the view
+    stage.Enter(normalScene);
+    for (auto& item : MainGameEvents::GetCurrentFindingEntities())
+        item->SetEntityPosition({0, 0, -3});  // in the middle of the view
     PopUpManager::OpenPopUp({.content = "friend_full"});
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     auto close = Bind(nullptr, [] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
     EngineCore::TimeModule::Instance().SetTimeout(close, 1);
     FindItem(stage);
 }
 
-TEST(Search, FindThingReturnsWhenAnOfficerFindsTheItem) {
+TEST(Search, FindItemReturnsWhenAnOfficerFindsTheItem) {
     SearchStage stage;
-    stage.Enter(10101);
-    for (auto& thing : MainGameEvents::GetCurrentFindingEntities())
-        thing->SetEntityPosition({0, 0, -50});  // behind the camera
+    stage.Enter(normalScene);
+    for (auto& item : MainGameEvents::GetCurrentFindingEntities())
+        item->SetEntityPosition({0, 0, -50});  // behind the camera
     auto officer = Bind(nullptr, [] { MainGameEvents::AutoPickSceneItems(1); });
     EngineCore::TimeModule::Instance().SetTimeout(officer, 0.1f);
     FindItem(stage);
@@ -116,67 +117,69 @@ TEST(Search, FindThingReturnsWhenAnOfficerFindsTheItem) {
 
 TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
     SearchStage stage;
-    stage.Enter(10101);
-    auto drop = stage.Find("UI_sence_1", "PickedRandomDropEffect[0]");
-    std::optional<Vec3> place;
-    MainGameEvents::OnPickedSceneObject += Bind(nullptr, [&](const Weak<SceneItemEntity>& found) {
-        if (!place && drop->IsActive()) place = found->EntityPosition();
+    stage.Enter(normalScene);
+    auto drop = stage.Find(hud, "PickedRandomDropEffect[0]");
+    std::optional<Vec3> itemPosition;  // of the first item that drops props
+    MainGameEvents::OnPickedSceneObject += Bind(nullptr, [&](const Weak<SceneItemEntity>& item) {
+        if (!itemPosition && drop->IsActive()) itemPosition = item->EntityPosition();
     });
-    while (!place) FindItem(stage);
-    auto onScreen = [&] { return Vec2(Camera::Main()->WorldToScreen(*place)); };
-    auto before = onScreen();
+    while (!itemPosition) FindItem(stage);
+    auto itemOnScreen = [&] { return Vec2(Camera::Main()->WorldToScreen(*itemPosition)); };
+    auto before = itemOnScreen();
     EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
-    float way = Camera::Main()->GetTransform()->Forward().x > 0 ? 200.0f : -200.0f;  // towards the middle
+    // Swipe so that the view turns towards the middle of the scene, as it may be at an edge.
+    float swipe = Camera::Main()->GetTransform()->Forward().x > 0 ? 200.0f : -200.0f;
     stage.Press({500, 300});
-    stage.Move({500 + way, 300}, 0.3f);
+    stage.Move({500 + swipe, 300}, 0.3f);
     stage.Release();
     stage.Run(0.3f);
-    EXPECT_GT(glm::distance(onScreen(), before), 50) << "the view has turned";
+    EXPECT_GT(glm::distance(itemOnScreen(), before), 50) << "the view has turned";
     EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
 }
 
 // Replies to claimed task rewards call EnterBigWorld, and can arrive late.
 TEST(Search, IgnoresEnterBigWorld) {
     SearchStage stage;
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     BigWorldManager::Instance().EnterBigWorld();
     stage.Run(5);
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
 }
 
 TEST(Search, RepeatsALostRewardRequest) {
     SearchStage stage;
-    stage.Enter(10101);
-    int asked = 0;
+    stage.Enter(normalScene);
+    int rewardRequests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        bool isLost = dynamic_cast<const CSSceneRewardRequest*>(request.get()) && ++asked == 1;
+        bool isLost = dynamic_cast<const CSSceneRewardRequest*>(request.get()) && ++rewardRequests == 1;
         if (!isLost) send(request);
     });
     ASSERT_TRUE(stage.Until([] {
         MainGameEvents::AutoPickSceneItems(6);
         return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
     }));
-    while (asked < 2) {  // with the next ping, every 4 s
+    while (rewardRequests < 2) {  // The request is repeated at the next ping, every 4 s.
         stage.Frame();
-        ASSERT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"))
-            << "the HUD stays until the result opens";
+        ASSERT_THAT(stage.Windows(), testing::ElementsAre(hud)) << "the HUD stays until the result opens";
     }
-    stage.WaitFor("UI_sence_win", 4);
+    stage.WaitFor(resultWindow, 4);
     stage.ReturnToMainScreen("Panel_win:Button_continue");
 }
 
-// The server's disk is full: it can't save the reward until there is space.
+// The server's disk is full, so it refuses the first two requests.
 TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     SearchStage stage;
-    stage.Enter(10101);
-    int asked = 0;
+    stage.Enter(normalScene);
+    int rewardRequests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        if (!dynamic_cast<const CSSceneRewardRequest*>(request.get()) || ++asked == 3) return send(request);
-        auto refused = std::make_shared<SCSceneRewardResponse>();
-        refused->mutable_responsestatus()->set_code(98);
-        EngineCore::MessageHandler::Call(1104, refused);
+        bool isReward = dynamic_cast<const CSSceneRewardRequest*>(request.get());
+        if (!isReward || ++rewardRequests == 3) return send(request);
+        constexpr int32_t cantBeSaved = 98;
+        SCSceneRewardResponse refusal;
+        refusal.mutable_responsestatus()->set_code(cantBeSaved);
+        Receive(refusal);
     });
     auto win = [&] {
         ExpectErrorLine("can't write down");
@@ -185,98 +188,99 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
             return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
         }));
     };
-    auto answer = [&](const char* button) {
-        stage.WaitFor("UI_popup_0");
+    const std::string giveUp = leftButton, retry = rightButton;
+    auto answer = [&](const std::string& button) {
+        stage.WaitFor(dialog);
         stage.Run(10);
-        stage.Tap("UI_popup_0", button);
+        stage.Tap(dialog, button);
     };
     win();
     ExpectErrorLine("can't write down");
-    answer("Panel_use:two:btn1");
-    answer("Panel_use:two:btn1");
-    stage.WaitFor("UI_sence_win");
-    EXPECT_EQ(asked, 3);
-    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_win")->IsActive());
+    answer(retry);
+    answer(retry);
+    stage.WaitFor(resultWindow);
+    EXPECT_EQ(rewardRequests, 3);
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
     stage.ReturnToMainScreen("Panel_win:Button_continue");
 
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     win();
-    answer("Panel_use:two:btn0");
-    stage.WaitFor("UI_sence_win");
+    answer(giveUp);
+    stage.WaitFor(resultWindow);
     stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
 TEST(Search, TheClockSubtractsPenaltiesStopsInAPauseAndEndsTheSearch) {
     SearchStage stage;
-    stage.Enter(10101);
-    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
-    float before = left();
+    stage.Enter(normalScene);
+    float before = stage.RemainingTime();
     for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(0, {300, 300});
-    EXPECT_EQ(left(), before);
+    EXPECT_EQ(stage.RemainingTime(), before);
     MainGameEvents::OnErrorTouch(0, {300, 300});
-    EXPECT_EQ(left(), before - 5);
+    EXPECT_EQ(stage.RemainingTime(), before - 5);
 
     Platform::PointerInput::Key(SDLK_ESCAPE, 0);
-    stage.WaitFor("UI_sence_pause");
+    stage.WaitFor(pauseWindow);
     stage.Run(1);
-    before = left();
+    before = stage.RemainingTime();
     stage.Run(20);
-    EXPECT_EQ(left(), before);
+    EXPECT_EQ(stage.RemainingTime(), before);
     Platform::PointerInput::Key(SDLK_ESCAPE, 0);
-    stage.WaitUntilGone("UI_sence_pause");
+    stage.WaitUntilGone(pauseWindow);
 
-    MainGameEvents::AddGameTime(true, 3 - left());
-    stage.WaitFor("UI_sence_win", 5);
-    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
+    stage.SetRemainingTime(3);
+    stage.WaitFor(resultWindow, 5);
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_lose")->IsActive());
     stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
-// There is no pause button before the first search is won, so minimising can't pause the search.
+// Minimising the game presses the pause button. Before the first search is won there is none.
 TEST(Search, DoesntCountTheTimeWhileMinimisedWithoutAPauseButton) {
     SearchStage stage;
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     stage.Run(1);
-    stage.Find("UI_sence_1", "Button_pause")->SetActive(false);
-    float before = SearchStage::Search()->GameTimer()->RemainTime();
+    stage.Find(hud, "Button_pause")->SetActive(false);
+    float before = stage.RemainingTime();
     stage.Minimise(true);
     stage.Run(300);
     stage.Minimise(false);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
-    EXPECT_GT(SearchStage::Search()->GameTimer()->RemainTime(), before - 3);
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
+    EXPECT_GT(stage.RemainingTime(), before - 3);
 }
 
 TEST(Search, APauseBlursTheSceneAlsoBehindADoor) {
     SearchStage stage;
-    stage.Enter(10141);
-    auto isHidden = [] {
+    stage.Enter(sceneWithDoor);
+    auto isBlurred = [] {
         auto effects = Camera::Main()->Owner()->Get<PostEffectBehaviour>();
         return effects && effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply;
     };
     stage.TapAt(
         Vec2(Camera::Main()->WorldToScreen(Scenes::FindWithTag("sceneDoor")->GetTransform()->Position())));
-    ASSERT_TRUE(stage.Find("UI_sence_1", "btnback")->IsActive());
-    EXPECT_FALSE(isHidden());
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    EXPECT_TRUE(isHidden());
-    stage.Tap("UI_sence_pause", "Button_continue");
-    stage.WaitUntilGone("UI_sence_pause");
-    EXPECT_FALSE(isHidden());
+    ASSERT_TRUE(stage.Find(hud, "btnback")->IsActive());
+    EXPECT_FALSE(isBlurred());
+    stage.Tap(hud, "Button_pause");
+    stage.WaitFor(pauseWindow);
+    EXPECT_TRUE(isBlurred());
+    stage.Tap(pauseWindow, "Button_continue");
+    stage.WaitUntilGone(pauseWindow);
+    EXPECT_FALSE(isBlurred());
 }
 
 TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     SearchStage stage;
+    // Loses a search, opened from the tab of the case file, and taps a button of the result.
     auto lose = [&](const std::string& button) {
-        stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
+        stage.Tap(mainScreen, "Panel_down:grid:Toggle_1");
         stage.WaitFor("UI_archives_1");
         stage.Run(1);
-        stage.Enter(10101);
+        stage.Enter(normalScene);
         MainGameEvents::OnGameOver(GameResult::TIME_OUT);
-        stage.WaitFor("UI_sence_win", 5);
+        stage.WaitFor(resultWindow, 5);
         stage.Run(1);
-        stage.Tap("UI_sence_win", button);
-        stage.WaitFor("UI_mainpanel_1", 60);
+        stage.Tap(resultWindow, button);
+        stage.WaitFor(mainScreen, 60);
         stage.Run(3);
     };
     using UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI;
@@ -291,12 +295,12 @@ TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
     SearchStage stage;
     constexpr int64_t midnightCoffee = 14, caseFile = 402;
     stage.GetProp(midnightCoffee, 1);
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     stage.GetProp(caseFile, 4);
-    PlayerEvents::OnExpChanged({}, 800);
+    PlayerEvents::OnExpChanged({}, 800);  // Each case file gives 200 experience.
     GameSkillManager::Instance().OnStartSkill(midnightCoffee, 1);
     stage.Run(5);
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     stage.WaitFor("UI_levelup", 5);
     EXPECT_FALSE(stage.Find("UI_levelup", "btnSure")->IsActive()) << "the window has just opened";
@@ -306,21 +310,21 @@ TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
     SearchStage stage;
     constexpr int64_t caseFile = 402;
     auto get = ResourceEvent::GetAssetEvent;
-    bool isAsked = false;
+    bool isRequested = false;
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
                           EngineCore::LoadPriority priority) {
             bool isLate = name == "UI_levelup.prefab";
-            isAsked |= isLate;
+            isRequested |= isLate;
             auto load = Bind(nullptr, [=] { get(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, isLate ? 10 : 0);
         });
     stage.GetProp(caseFile, 4);
     PlayerEvents::OnExpChanged({}, 800);
-    ASSERT_TRUE(stage.Until([&] { return isAsked; }, 10));
-    stage.Enter(10101);
+    ASSERT_TRUE(stage.Until([&] { return isRequested; }, 10));
+    stage.Enter(normalScene);
     stage.Run(15);
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     PlayerEvents::OnExpChanged({}, 0);
     stage.WaitFor("UI_levelup", 5);
@@ -330,131 +334,129 @@ TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch)
     SearchStage stage;
     constexpr int64_t caseFile = 402;
     auto get = ResourceEvent::GetAssetEvent;
-    std::function<void()> arrive;
+    std::function<void()> loadLevelUpWindow;  // set once the window is requested
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
                           EngineCore::LoadPriority priority) {
             auto load = [=] { get(name, loaded, priority); };
             if (name == "UI_levelup.prefab")
-                arrive = load;
+                loadLevelUpWindow = load;
             else
                 load();
         });
     stage.GetProp(caseFile, 1);
     PlayerEvents::OnExpChanged({}, 200);
-    ASSERT_TRUE(stage.Until([&] { return bool(arrive); }, 10));
-    stage.ChooseTeam(10101);
-    stage.Tap("UI_start_1", "Button_action");
+    ASSERT_TRUE(stage.Until([&] { return bool(loadLevelUpWindow); }, 10));
+    stage.ChooseTeam(normalScene);
+    stage.Tap(entryPanel, startButton);
     stage.WaitFor("UI_Loading_1");
-    arrive();
-    stage.WaitFor("UI_sence_1", 20);
+    loadLevelUpWindow();
+    stage.WaitFor(hud, 20);
     stage.Run(10);
-    EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_sence_1"));
+    EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     stage.WaitFor("UI_levelup", 20);
 }
 
 TEST(Search, QuitReturnsToTheCityEvenIfContinueIsTappedRightAfter) {
     SearchStage stage;
-    stage.Enter(10101);
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
+    stage.Enter(normalScene);
+    stage.Tap(hud, "Button_pause");
+    stage.WaitFor(pauseWindow);
     stage.Run(1);
     for (auto* button : {"Button_quit", "Button_continue"})
-        stage.TapAt(stage.CentreOf(*stage.Find("UI_sence_pause", button)));
-    stage.WaitFor("UI_mainpanel_1", 60);
+        stage.TapAt(stage.CentreOf(*stage.Find(pauseWindow, button)));
+    stage.WaitFor(mainScreen, 60);
     stage.Run(5);
     SceneEvents::OnLeaveScene();  // has no effect in the city
-    TapBuilding(stage, 2);
+    TapBuilding(stage, 2);        // The city still takes taps.
 }
 
 TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     AllowErrorLines("ping/ping");
     SearchStage stage;
-    stage.Enter(10101);
-    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
-    auto loseTheLine = [&] {
+    stage.Enter(normalScene);
+    auto loseConnection = [&] {
         stage.server.Stop();
-        stage.WaitFor("UI_popup_0", 40);
+        stage.WaitFor(dialog, 40);
         stage.server.Start();
-        stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-        stage.WaitUntilGone("UI_popup_0");
+        stage.Tap(dialog, leftButton);  // "try again"
+        stage.WaitUntilGone(dialog);
         stage.Run(3);
     };
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    float before = left();
-    loseTheLine();
-    EXPECT_EQ(left(), before);
+    stage.Tap(hud, "Button_pause");
+    stage.WaitFor(pauseWindow);
+    float before = stage.RemainingTime();
+    loseConnection();
+    EXPECT_EQ(stage.RemainingTime(), before);
 
     // The resume request is lost with the connection.
     ExpectErrorLine("scene/resume");
     stage.server.Stop();
-    stage.Tap("UI_sence_pause", "Button_continue");
-    loseTheLine();
-    EXPECT_EQ(left(), before);
-    stage.Tap("UI_sence_pause", "Button_continue");
-    stage.WaitUntilGone("UI_sence_pause");
+    stage.Tap(pauseWindow, "Button_continue");
+    loseConnection();
+    EXPECT_EQ(stage.RemainingTime(), before);
+    stage.Tap(pauseWindow, "Button_continue");
+    stage.WaitUntilGone(pauseWindow);
     stage.Run(1);
-    EXPECT_LT(left(), before);
+    EXPECT_LT(stage.RemainingTime(), before);
 
-    // If the player hadn't paused, the search continues after the reconnect.
-    loseTheLine();
-    EXPECT_LT(left(), before - 3);
+    // Without a pause of the player the search continues after the reconnect.
+    loseConnection();
+    EXPECT_LT(stage.RemainingTime(), before - 3);
 }
 
 // The player taps the back button while the offline dialog still loads. It must open anyway: only this dialog
 // ends the outage.
 TEST(Search, RunsAfterAnOutageInWhichBackWasTapped) {
     SearchStage stage;
-    stage.ChooseTeam(10101);
+    stage.ChooseTeam(normalScene);
     AllowConnectionErrors();
     stage.server.Stop();
     stage.WaitFor("UI_Loading_Sync", 60);
     stage.server.Start();
     stage.WaitUntilGone("UI_Loading_Sync");
-    stage.TapAt(stage.CentreOf(*stage.Find("UI_mainpanel_toparea", "Panel_top:Button_quit")));
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    stage.WaitUntilGone("UI_popup_0");
+    stage.TapAt(stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit")));
+    stage.Tap(dialog, leftButton);
+    stage.WaitUntilGone(dialog);
     stage.Run(3);
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     EXPECT_FALSE(SearchStage::Search()->IsPaused());
 }
 
 // One request has timed out, and the search starts while the offline dialog is open.
 TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     SearchStage stage;
-    stage.ChooseTeam(10101);
+    stage.ChooseTeam(normalScene);
     stage.Run(1);
     SetReplyDelay(4);
-    stage.Tap("UI_start_1", "Button_action");
+    stage.Tap(entryPanel, startButton);
     SystemEvents::OnSendingSyncMsgCallback(0, EngineCore::NetworkStatus::TIMEOUT);
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     auto isRunning = [] {
         return SearchStage::Search() && SearchStage::Search()->CurGameStatus() == GameStatus::GAMING;
     };
     ASSERT_TRUE(stage.Until(isRunning, 60));
-    auto left = [] { return SearchStage::Search()->GameTimer()->RemainTime(); };
-    float before = left();
+    float before = stage.RemainingTime();
     stage.Run(10);
-    EXPECT_EQ(left(), before);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    EXPECT_EQ(stage.RemainingTime(), before);
+    stage.Tap(dialog, leftButton);
     stage.Run(6);
-    EXPECT_LT(left(), before);
+    EXPECT_LT(stage.RemainingTime(), before);
 }
 
-TEST(Search, EveryTapThatFindsNothingIsAMissButTheSecondClickOnAFind) {
+TEST(Search, TapsThatFindNothingAreMissesExceptASecondClickOnAFind) {
     SearchStage stage;
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     int misses = 0;
     MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
-    auto thing = MainGameEvents::GetCurrentFindingEntities().front();
-    auto at = LookFor(stage, *thing);
+    auto item = MainGameEvents::GetCurrentFindingEntities().front();
+    auto at = LookFor(stage, *item);
     ASSERT_TRUE(at);
-    for (auto& other : MainGameEvents::GetCurrentFindingEntities()) other->SetCanBePicked(other == thing);
+    for (auto& other : MainGameEvents::GetCurrentFindingEntities()) other->SetCanBePicked(other == item);
     stage.TapAt(*at);
     stage.TapAt(*at + Vec2(3, 0));
-    EXPECT_TRUE(MainGameEvents::IsSceneItemFound(thing->EntityId));
+    EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item->EntityId));
     EXPECT_EQ(misses, 0);
     stage.Run(0.5f);
     for (auto& other : MainGameEvents::GetSceneTaskItemEntityList())
@@ -463,44 +465,46 @@ TEST(Search, EveryTapThatFindsNothingIsAMissButTheSecondClickOnAFind) {
     EXPECT_EQ(misses, 3);
 }
 
+// A reply without a time limit means 0 s.
 TEST(Search, WithoutTimeIsLostAtOnce) {
     SearchStage stage;
-    SCSceneEnterResponse room;
-    room.add_taskexhibits(10001);
-    SceneModule::Instance()->TryCreateGameScene(10101);
-    Receive(room);
-    stage.WaitFor("UI_sence_win", 30);
-    EXPECT_TRUE(stage.Find("UI_sence_win", "Panel_lose")->IsActive());
+    SCSceneEnterResponse search;
+    search.add_taskexhibits(10001);
+    SceneModule::Instance()->TryCreateGameScene(normalScene);
+    Receive(search);
+    stage.WaitFor(resultWindow, 30);
+    EXPECT_TRUE(stage.Find(resultWindow, "Panel_lose")->IsActive());
 }
 
 TEST(Search, RestartsItsMusicWhenTheMusicIsSwitchedOn) {
     SearchStage stage;
-    stage.Enter(10101);
-    stage.Tap("UI_sence_1", "Button_pause");
-    stage.WaitFor("UI_sence_pause");
-    std::vector<std::string> begun;
+    stage.Enter(normalScene);
+    stage.Tap(hud, "Button_pause");
+    stage.WaitFor(pauseWindow);
+    std::vector<std::string> startedMusic;
     auto play = AudioEvents::AddAndPlayMusic;
     AudioEvents::AddAndPlayMusic = Bind(nullptr, [&](const EngineCore::PlayAudioInfo& info) {
-        begun.push_back(info.Name);
+        startedMusic.push_back(info.Name);
         return play(info);
     });
-    stage.Tap("UI_sence_pause", "Toggle_1");
+    const std::string musicToggle = "Toggle_1", soundToggle = "Toggle_2";
+    stage.Tap(pauseWindow, musicToggle);
     stage.Run(1);
-    stage.Tap("UI_sence_pause", "Toggle_1");
+    stage.Tap(pauseWindow, musicToggle);
     stage.Run(1);
-    ASSERT_FALSE(begun.empty());
-    EXPECT_EQ(begun.back(), ConfSound::Get("Game_01")->SoundPath);
+    ASSERT_FALSE(startedMusic.empty());
+    EXPECT_EQ(startedMusic.back(), ConfSound::Get("Game_01")->SoundPath);
     EXPECT_TRUE(GlobalInfo::Enable_Music());
-    stage.Tap("UI_sence_pause", "Toggle_2");
+    stage.Tap(pauseWindow, soundToggle);
     EXPECT_TRUE(GlobalInfo::Enable_Music());
     EXPECT_FALSE(GlobalInfo::Enable_Sound());
 }
 
 TEST(Search, EndsWithTheSession) {
     SearchStage stage;
-    stage.Enter(10101);
+    stage.Enter(normalScene);
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
-    stage.Run(SearchStage::Search() ? SearchStage::Search()->GameTimer()->RemainTime() + 5 : 5);
+    stage.Run(SearchStage::Search() ? stage.RemainingTime() + 5 : 5);
     EXPECT_FALSE(SearchStage::Search());
-    for (auto& window : stage.Windows()) EXPECT_NE(window, "UI_sence_win");
+    for (auto& window : stage.Windows()) EXPECT_NE(window, resultWindow);
 }
