@@ -22,7 +22,7 @@ enum BlurPass { Downsample, BlurVertically, BlurHorizontally, Combine, DrawSilho
 }
 
 void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
-    int halvings = std::clamp(downsample, 0, 15);
+    int halvings = std::clamp(downsample, 0, 15);  // of width and height
     float scale = 1.0f / static_cast<float>(1 << halvings);
     auto takeTexture = [&] {
         return RenderTexture::Take(std::max(source.Width() >> halvings, 1),
@@ -32,7 +32,7 @@ void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetTexture("_OriginTex", &source);
     Blit(source, blurred.Get(), Downsample);
     for (int i = 0; i < blurIterations; ++i) {
-        float spread = blurSize * scale + static_cast<float>(i);
+        float spread = blurSize * scale + static_cast<float>(i);  // grows with each iteration
         material->SetVector("_Parameter", {spread, -spread, 0, 0});
         Blit(*blurred, temporary.Get(), BlurVertically);
         Blit(*temporary, blurred.Get(), BlurHorizontally);
@@ -42,6 +42,8 @@ void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     RenderTexture::GiveBack(blurred);
 }
 
+// Prepares the commands that draw the mask: it is white where the blur is applied, and black where the listed
+// objects stay sharp.
 void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     m_maskGameObjectList = list;
     m_renderMaskCommandBuffer.Empty();
@@ -51,7 +53,6 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     if (!m_blurMaskTexture)
         m_blurMaskTexture = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                                 static_cast<int>(Camera::screenSize.y));
-    // The blur is applied where the mask is white. The objects are drawn in black.
     m_renderMaskCommandBuffer.Clear(/*colour=*/true, /*depth=*/true, {1, 1, 1, 1});
     for (auto& object : list) {
         if (!object) continue;
@@ -61,7 +62,8 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
 }
 void BlurOptimized::Update() {
     if (masked && !m_lastMasked) SetMaskGameObjects(m_maskGameObjectList);
-    m_lastMasked = masked && m_blurMaskTexture;  // If the shader was missing, the next frame tries again.
+    // The texture is missing if the shader hasn't loaded yet. Then the next frame tries again.
+    m_lastMasked = masked && m_blurMaskTexture;
 }
 void BlurOptimized::OnDispose() {
     PostEffectBase::OnDispose();
@@ -80,7 +82,7 @@ void BlurOptimized::Draw(RenderTexture& source, RenderTexture* destination) {
 void BlurOptimized::ToParam(const Parameters& parameters) {
     Objects objects = m_maskGameObjectList;
     ReadParameters(parameters, blurIterations, blurSize, downsample, fade, masked, objects);
-    bool hasObjects = parameters.size() > 5;
+    bool hasObjects = parameters.size() > 5;  // They are the sixth parameter.
     if (hasObjects) SetMaskGameObjects(objects);
 }
 void BlurOptimized::VisitFields(FieldVisitor& fields) {
@@ -89,6 +91,7 @@ void BlurOptimized::VisitFields(FieldVisitor& fields) {
     fields("m_maskGameObjectList", m_maskGameObjectList);
 }
 
+// If neither these settings nor the scene have changed, the last blurred image is reused.
 BlurWithMask::Settings BlurWithMask::CurrentSettings() const {
     return {downsample, blurSize, blurIterations, masked && m_MaskTexture ? m_MaskTexture->Revision() : 0};
 }
@@ -119,8 +122,8 @@ void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
 
 void LensDistortionBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     int samples = Quality == QualityPreset::Custom ? std::max(Samples, 1) : static_cast<int>(Quality);
-    auto n = static_cast<float>(samples);
-    material->SetVector("_Params", {n, Distortion / n, CubicDistortion / n, Scale});
+    auto count = static_cast<float>(samples);
+    material->SetVector("_Params", {count, Distortion / count, CubicDistortion / count, Scale});
     Blit(source, destination);
 }
 void LensDistortionBlur::ToParam(const Parameters& parameters) {

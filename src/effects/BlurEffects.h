@@ -41,7 +41,7 @@ private:
     Objects m_maskGameObjectList;
     Platform::CommandList m_renderMaskCommandBuffer;
     Platform::Ref<Platform::RenderTexture> m_blurMaskTexture;
-    bool m_lastMasked = false;  // the commands for the mask exist
+    bool m_lastMasked = false;  // whether the mask was ready in the last frame
 };
 
 // Blurs the image except where the mask is white. Used behind windows, and
@@ -59,10 +59,10 @@ public:
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    // The fields of DownsampledBlur, and the number of changes of the mask.
+    // downsample, blurSize, blurIterations, and how often the contents of the mask have changed.
     using Settings = std::tuple<int, float, int, uint32_t>;
     Settings CurrentSettings() const;
-    Settings m_drawnSettings;
+    Settings m_drawnSettings;  // of the last frame
 };
 
 // Shows the scene only where the mask is white. Elsewhere it can show outlines.
@@ -71,7 +71,7 @@ public:
     static constexpr EffectType type = EffectType::DarkSceneWithMask;
     DarkSceneWithMask() : PostEffectBase(type, "Hidden/PostFx/BlendWithMask") {}
     Platform::Ref<Platform::Texture> maskTex;  // null: everything is visible
-    Platform::Colour moonlight{0, 0, 0, 1};    // colour of the outlines; black: none
+    Platform::Colour moonlight{0, 0, 0, 1};    // colour of the outlines; black: no outlines
 
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;

@@ -40,8 +40,8 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 }
 
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // No other effect uses textures with depth, so the pool returns the same one each frame. It contains the
-    // image that the second camera has drawn since the last frame.
+    // The second camera draws into this texture between two calls of this function. The pool returns the same
+    // texture each time, since no other effect uses textures with depth.
     auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
         Camera2->target = secondImage;

@@ -58,7 +58,7 @@ class CameraBlend : public CameraFilter {
 public:
     Platform::Weak<Platform::Camera> Camera2;
     float SwitchCameraToCamera2 = 0;  // 0 to 1; 1 shows only the second camera
-    float BlendFX = 0.5f;             // strength
+    float BlendFX = 0.5f;             // strength of the effect
 
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, Camera2, SwitchCameraToCamera2, BlendFX);
@@ -72,6 +72,7 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
     Platform::Vec4 Values() const override { return {BlendFX, SwitchCameraToCamera2, 0, 0}; }
 };
+// These effects differ only in how their shaders combine the colours of both images.
 struct CameraFilter_Blend2Camera_Color final : CameraBlend {
     static constexpr EffectType type = EffectType::Blend2Camera_Color;
     CameraFilter_Blend2Camera_Color() : CameraBlend(type, "CameraFilter/Blend2Camera_Color") {}

@@ -16,14 +16,14 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     int width = static_cast<int>(Camera::screenSize.x) / 4,
         height = static_cast<int>(Camera::screenSize.y) / 4;
     auto bloom = RenderTexturePool::Get(width, height), temporary = RenderTexturePool::Get(width, height);
-    auto setRadius = [&](int iteration) {
+    auto setParameters = [&](int iteration) {  // The radius of the blur grows with each iteration.
         material->SetVector(strParameter,
                             {blurSize + static_cast<float>(iteration), 0, Threshhold, Intensity});
     };
-    setRadius(0);
+    setParameters(0);
     Blit(source, bloom.Get(), ExtractBrightAreas);
     for (int i = 0; i < blurIterations; ++i) {
-        setRadius(i);
+        setParameters(i);
         Blit(*bloom, temporary.Get(), BlurVertically);
         Blit(*temporary, bloom.Get(), BlurHorizontally);
     }
@@ -56,11 +56,12 @@ void OutlineEffect::OnEnable() {
     Refresh();
     PostEffectBase::OnEnable();
 }
+// Prepares the commands that draw the outlined objects in a single colour.
 void OutlineEffect::Refresh() {
     m_RenderCommand.Empty();
     m_RenderCommand.Clear(/*colour=*/true, /*depth=*/true, {0, 0, 0, 0});
     if (m_SrcRenders.empty()) return;
-    auto silhouette = MaterialOf("KXE/Outline/OutlineReplace");
+    auto silhouette = CreateMaterialFor("KXE/Outline/OutlineReplace");
     if (!silhouette) return;
     silhouette->SetColour("_Color", color);
     for (auto& renderer : m_SrcRenders) m_RenderCommand.Draw(renderer.Get(), silhouette);
@@ -70,16 +71,17 @@ void OutlineEffect::OnDispose() {
     m_BlurMaterial = nullptr;
 }
 
+// The outline is the part of a blurred silhouette that is outside the sharp one.
 void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (!m_BlurMaterial) m_BlurMaterial = MaterialOf("KXE/Outline/Blur");
-    auto solidSilhouette = RenderTexturePool::GetFullScreen();
-    m_RenderCommand.Play(solidSilhouette.Get());
+    if (!m_BlurMaterial) m_BlurMaterial = CreateMaterialFor("KXE/Outline/Blur");
+    auto sharpSilhouette = RenderTexturePool::GetFullScreen();
+    m_RenderCommand.Play(sharpSilhouette.Get());
     Vec2 size = glm::max(glm::floor(Camera::screenSize * sample), 1.0f);
     auto takeTexture = [&] {
         return RenderTexturePool::Get(static_cast<int>(size.x), static_cast<int>(size.y));
     };
     auto blurred = takeTexture();
-    Device::Get().Blit(*solidSilhouette, blurred.Get());
+    Device::Get().Blit(*sharpSilhouette, blurred.Get());
     for (int i = 0; m_BlurMaterial && i < iteration; ++i) {
         auto next = takeTexture();
         float offset = static_cast<float>(i) * spread + 0.5f;
@@ -88,12 +90,12 @@ void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
         RenderTexturePool::Release(blurred);
         blurred = next;
     }
-    material->SetTexture("_StencilMap", solidSilhouette);
+    material->SetTexture("_StencilMap", sharpSilhouette);
     material->SetTexture("_BlurMap", blurred);
     material->SetFloat("_Intensity", intensity);
     Blit(source, destination);
     RenderTexturePool::Release(blurred);
-    RenderTexturePool::Release(solidSilhouette);
+    RenderTexturePool::Release(sharpSilhouette);
 }
 void OutlineEffect::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -46,7 +46,7 @@ public:
     int iteration = 2;
     float intensity = 1;
     Platform::Colour color{0, 0, 0, 0};
-    Renderers m_SrcRenders;  // the objects
+    Renderers m_SrcRenders;  // of the outlined objects
 
     void OnEnable() override;
     void Refresh() override;
@@ -81,7 +81,7 @@ public:
     static constexpr EffectType type = EffectType::EdgeDetection;
     EdgeDetection() : PostEffectBase(type, "Hidden/EdgeDetect") {}
     EdgeDetectMode mode = EdgeDetectMode::SobelDepthThin;
-    float sensitivityDepth = 1, sensitivityNormals = 1;
+    float sensitivityDepth = 1, sensitivityNormals = 1;  // to changes of the depth and of the surface's angle
     float lumThreshold = 0.2f;  // for TriangleLuminance: the smallest change of brightness that is an edge
     float edgeExp = 1;
     float sampleDist = 1;  // in pixels

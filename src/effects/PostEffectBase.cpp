@@ -17,7 +17,7 @@ void PostEffectBase::OnEnable() {
 }
 void PostEffectBase::OnDispose() { material = nullptr; }
 
-Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
+Ref<Material> PostEffectBase::CreateMaterialFor(const char* shaderName) {
     auto shader = EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shaderName);
     if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
     // Effects try again each frame, since the shader may be loaded later. Log it only once.
@@ -27,9 +27,10 @@ Ref<Material> PostEffectBase::MaterialOf(const char* shaderName) {
     return {};
 }
 void PostEffectBase::CreateMaterial() {
-    if (!material) material = MaterialOf(m_shaderName);
+    if (!material) material = CreateMaterialFor(m_shaderName);
 }
 
+// Returns true if the shader is missing. Then the image stays as it is.
 bool PostEffectBase::EarlyOutIfNotSupported(RenderTexture& source, RenderTexture* destination) {
     CreateMaterial();
     if (!material) Device::Get().Blit(source, destination);

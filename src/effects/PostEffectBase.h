@@ -44,8 +44,8 @@ enum class EffectType {
 // in the next frame or, when it is used for the first time, in the frame after that.
 class PostEffectBase : public Platform::Object {
 public:
-    const EffectType et;
-    bool IsApply = false;
+    const EffectType et;   // the type of this effect
+    bool IsApply = false;  // whether the effect is applied to the image
 
     bool IsInitialized() const { return m_isInitialized; }
     virtual void OnEnable();  // called before the effect is first drawn
@@ -53,13 +53,13 @@ public:
     // Draws the source with this effect to the destination, or to the screen if that is null. Only copies the
     // source while the shader is missing.
     void PreProcess(Platform::RenderTexture& source, Platform::RenderTexture* destination);
-    // Whether the same source would give the same result as the last time.
+    // Whether the effect would draw the same result as in the last frame if its source is the same.
     virtual bool IsStill() const { return false; }
     virtual void OnDispose();  // called when the camera is disabled; the effect can be used again later
     virtual void Refresh() {}  // call it after changing fields that are only read on enabling
 
-    // Sets the fields of the effect. Each class defines their order. Empty parameters leave their field
-    // unchanged.
+    // ToParam() sets the fields of the effect. Each class defines their order. Missing and empty parameters
+    // leave their field unchanged.
     using Parameter =
         std::variant<std::monostate, bool, int, float, Platform::Vec2, Platform::Vec4, Platform::Colour,
                      Platform::LayerMask, Platform::Ref<Platform::Texture>, Platform::Weak<Platform::Camera>,
@@ -79,7 +79,7 @@ protected:
     // -1: all passes.
     void Blit(const Platform::Texture& from, Platform::RenderTexture* to, int pass = -1) const;
     void CreateMaterial();  // The material stays null if the shader is missing.
-    static Platform::Ref<Platform::Material> MaterialOf(const char* shaderName);
+    static Platform::Ref<Platform::Material> CreateMaterialFor(const char* shaderName);
     // If there is no material, copies the source and returns true.
     bool EarlyOutIfNotSupported(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     static float LoopedTime();  // in seconds; wraps, so that it stays precise
@@ -103,7 +103,7 @@ private:
     }
 
     const char* m_shaderName;
-    bool m_isInitialized = false;
+    bool m_isInitialized = false;  // OnEnable() has been called
 };
 
 }  // namespace QuarinGame

@@ -52,7 +52,7 @@ constexpr Setting all[] = {
     Of<SpiritPressure>("spiritPressure"),
     Of<BlurWithMask>("blurWithMask"),
     Of<DarkSceneWithMask>("darkSceneWithMask"),
-    Of<Glitch>("m_glith"),
+    Of<Glitch>("m_glith"),  // spelled like this in scene files
 };
 constexpr bool IsInTypeOrder() {
     for (size_t i = 0; i < std::size(all); ++i)
@@ -69,12 +69,12 @@ PostEffectBehaviour::Effects Initialization() {
 
 }  // namespace PostEffectSettings
 
-Weak<Camera> newCamera;                      // the camera of the last PostEffectBehaviour that was enabled
+Weak<Camera> lastEnabledCamera;
 const RenderTexture* cameraImage = nullptr;  // the image without effects; null except within OnImage()
 
 }  // namespace
 
-Weak<Camera> PostEffectBehaviour::NewCamera() { return newCamera; }
+Weak<Camera> PostEffectBehaviour::LastEnabledCamera() { return lastEnabledCamera; }
 const RenderTexture* PostEffectBehaviour::CameraImage() { return cameraImage; }
 
 PostEffectBehaviour::PostEffectBehaviour() : peblist(PostEffectSettings::Initialization()) {}
@@ -89,7 +89,7 @@ Weak<PostEffectBase> PostEffectBehaviour::Find(std::string_view name) const {
     return {};
 }
 
-void PostEffectBehaviour::OnEnable() { newCamera = Get<Camera>(); }
+void PostEffectBehaviour::OnEnable() { lastEnabledCamera = Get<Camera>(); }
 void PostEffectBehaviour::OnDisable() {
     for (auto& effect : peblist) effect->OnDispose();
     RenderTexturePool::ReleaseAll();
@@ -98,6 +98,7 @@ void PostEffectBehaviour::Update() {
     for (auto& effect : peblist) effect->Update();
 }
 
+// Whether the camera must draw into a texture and pass it to OnImage(), rather than draw to the screen.
 bool PostEffectBehaviour::NeedsImage() const {
     return std::any_of(peblist.begin(), peblist.end(), [](auto& effect) { return effect->IsApply; });
 }
@@ -110,7 +111,7 @@ bool PostEffectBehaviour::IsStill() const {
     });
 }
 
-void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* to) {
+void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* target) {
     cameraImage = &image;
     m_active.clear();
     for (auto& effect : peblist) {
@@ -120,14 +121,15 @@ void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* to) {
         else
             effect->OnEnable();  // It is drawn from the next frame on.
     }
-    Ref<RenderTexture> last = &image;
+    // Each effect draws the result of the one before into another texture, the last effect into the target.
+    Ref<RenderTexture> source = &image;
     for (auto* effect : m_active) {
-        auto next = effect == m_active.back() ? nullptr : RenderTexturePool::GetFullScreen();
-        effect->PreProcess(*last, next ? next.Get() : to);
-        if (last != &image) RenderTexturePool::Release(last);
-        last = next;
+        auto result = effect == m_active.back() ? nullptr : RenderTexturePool::GetFullScreen();
+        effect->PreProcess(*source, result ? result.Get() : target);
+        if (source != &image) RenderTexturePool::Release(source);
+        source = result;
     }
-    if (m_active.empty()) Device::Get().Blit(image, to);
+    if (m_active.empty()) Device::Get().Blit(image, target);
     cameraImage = nullptr;
 }
 

@@ -20,14 +20,15 @@ public:
     Platform::Weak<PostEffectBase> Find(std::string_view name) const;
 
     // The camera of the last PostEffectBehaviour that was enabled.
-    static Platform::Weak<Platform::Camera> NewCamera();
+    static Platform::Weak<Platform::Camera> LastEnabledCamera();
     // The image of the camera without effects, the only one with a depth buffer. Null except while effects
     // are drawn.
     static const Platform::RenderTexture* CameraImage();
 
     bool NeedsImage() const override;
     bool IsStill() const override;
-    void OnImage(Platform::RenderTexture& image, Platform::RenderTexture* to) override;
+    // Draws the image with all active effects to the target, or to the screen if that is null.
+    void OnImage(Platform::RenderTexture& image, Platform::RenderTexture* target) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:

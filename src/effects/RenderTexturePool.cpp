@@ -9,7 +9,7 @@ namespace QuarinGame::RenderTexturePool {
 
 using namespace Platform;
 
-static std::vector<Ref<RenderTexture>> m_TemporaryRTs;  // least recently used first
+static std::vector<Ref<RenderTexture>> m_TemporaryRTs;  // the unused ones, least recently used first
 
 Ref<RenderTexture> Get(int width, int height, bool withDepth) {
     auto fits = [=](const Ref<RenderTexture>& t) {
@@ -29,6 +29,7 @@ Ref<RenderTexture> Get(const RenderTexture& base) {
     return Get(base.Width(), base.Height(), bool(base.Depth()));
 }
 
+// Keeps the texture for later calls of Get(). Releasing it twice has no further effect.
 void Release(const Ref<RenderTexture>& texture) {
     if (texture && std::find(m_TemporaryRTs.begin(), m_TemporaryRTs.end(), texture) == m_TemporaryRTs.end())
         m_TemporaryRTs.push_back(texture);

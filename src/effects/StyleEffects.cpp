@@ -42,8 +42,9 @@ void Glitch::DoInterferences(const Texture& source, RenderTexture* destination) 
 void Glitch::DoTearing(const Texture& source, RenderTexture* destination) {
     auto& s = SettingsTearing;
     material->SetVector("_Params", {s.Speed, s.Intensity, s.MaxDisplacement, s.YuvOffset});
-    // Pass 0 draws interferences. The others draw tearing, one for each combination of these settings.
-    Blit(source, destination, 1 + s.AllowFlipping + 2 * s.YuvColorBleeding);
+    // Pass 0 draws interferences. Passes 1 to 4 draw tearing, one for each combination of these two settings.
+    int pass = 1 + (s.AllowFlipping ? 1 : 0) + (s.YuvColorBleeding ? 2 : 0);
+    Blit(source, destination, pass);
 }
 
 void Glitch::InterferenceSettings::VisitFields(FieldVisitor& fields) {
@@ -103,7 +104,7 @@ void SpeedLineEffect::VisitFields(FieldVisitor& fields) {
 
 // Creates a camera that draws only the objects under the flickering lines, and only for this effect.
 void SpiritPressure::CameraSettings() {
-    auto mainCamera = PostEffectBehaviour::NewCamera();
+    auto mainCamera = PostEffectBehaviour::LastEnabledCamera();
     auto object = mainCamera->Owner()->Find("camera");
     if (!object) object = SceneObject::Create("camera", mainCamera->Owner().Get());
     target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
@@ -113,14 +114,14 @@ void SpiritPressure::CameraSettings() {
     cam->mask = layer;
     cam->clear = Camera::Clear::Colour;
     cam->background = {0, 0, 0, 0};
-    cam->depth = -99;  // is drawn before the main camera, whose effect needs the image
+    cam->depth = -99;  // draws before the main camera, whose effect needs the image
     cam->target = target;
     cam->SetEnabled(true);
 }
 void SpiritPressure::OnDispose() {
     PostEffectBase::OnDispose();
     if (cam) {
-        cam->SetEnabled(false);  // without a target it would draw to the screen
+        cam->SetEnabled(false);  // Without a target, it would draw to the screen.
         cam->target = nullptr;
     }
     target = nullptr;
@@ -137,7 +138,7 @@ void SpiritPressure::Draw(RenderTexture& source, RenderTexture* destination) {
     Blit(source, destination);
 }
 void SpiritPressure::ToParam(const Parameters& parameters) {
-    std::monostate unused;
+    std::monostate unused;  // The third parameter has no effect.
     ReadParameters(parameters, layer, lineTex, unused, rowCount, columCount, speed, shakeFactor);
 }
 void SpiritPressure::VisitFields(FieldVisitor& fields) {
@@ -151,9 +152,10 @@ void SpiritPressure::VisitFields(FieldVisitor& fields) {
 }
 
 void FastVignette::Draw(RenderTexture& source, RenderTexture* destination) {
+    // The factors convert the settings to the ranges that the shader expects.
     material->SetVector("_Params", {Center, Sharpness * 0.01f, Darkness * 0.02f});
     material->SetColour("_Color", Color);
-    Blit(source, destination, static_cast<int>(Mode));
+    Blit(source, destination, static_cast<int>(Mode));  // The shader has one pass per mode, in this order.
 }
 void FastVignette::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);

@@ -13,7 +13,7 @@ class Glitch final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::Glitch;
     Glitch() : PostEffectBase(type, "Hidden/ColorFx/Glitch") {}
-    bool RandomActivation = false;                      // starts and ends at random times
+    bool RandomActivation = false;                      // false: always disturbed; true: at random times
     Platform::Vec2 RandomEvery{1, 2};                   // minimum and maximum pause, in seconds
     Platform::Vec2 RandomDuration{1, 2};                // minimum and maximum duration, in seconds
     GlitchingMode Mode = GlitchingMode::Interferences;  // thin lines, broad bands, or both
@@ -69,7 +69,7 @@ public:
     Platform::Colour lineColor;
     float row = 1, col = 1;  // repetitions of the texture around the centre, and towards it
     float speed = 0;
-    float cutOffR = 1;  // no lines within half this distance from the centre
+    float cutOffR = 1;  // diameter of the area in the centre without lines
 
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, lineTex, lineColor, row, col, speed, cutOffR);
@@ -95,7 +95,7 @@ public:
     float speed = 20;                                    // frames per second
     Platform::Vec4 shakeFactor{0.01f, 20, 0.0125f, 20};  // amplitude and speed, horizontal and vertical
 
-    // Creates the additional camera as a child of PostEffectBehaviour::NewCamera().
+    // Creates the additional camera as a child of PostEffectBehaviour::LastEnabledCamera().
     void CameraSettings();
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override;

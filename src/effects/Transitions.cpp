@@ -9,8 +9,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Maps a value from the range iMin to iMax to the range oMin to oMax. With easing, the result starts exactly
-// at oMin only if that is 0.
+// First maps the value linearly, then eases the result. The easing formulas are made for an output range from
+// 0 to 1: in other ranges, eased results don't start and end exactly at oMin and oMax.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
@@ -34,8 +34,9 @@ void FrameFadeout::Update() {
     m_fadeElapsed += Clock::Delta();
     m_currentFadeFactor =
         1 - CalculateFadeOutFactor(m_fadeElapsed, 0, FadeoutDuration, StartFadeFactor, 1, FadeOutType);
-    // NaN, from a duration of 0, also ends the effect.
-    if (m_currentFadeFactor > 0 && m_currentFadeFactor <= 1) return;
+    bool isFading =
+        m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;  // false for NaN, if the duration is 0
+    if (isFading) return;
     IsApply = false;
     ReleaseCapturedImage();
 }

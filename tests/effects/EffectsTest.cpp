@@ -18,8 +18,8 @@ using testing::ElementsAre;
 
 namespace {
 
-// A camera with all effects disabled, on a screen of 64 x 36 pixels. The left half of its image is red, the
-// right half blue.
+// A camera on a screen of 64 x 36 pixels, with all effects, but disabled. The left half of its image is red,
+// the right half blue. Positions count from the lower left; so do the rows of textures.
 class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
     explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
@@ -65,17 +65,17 @@ protected:
 };
 // Doesn't draw, but counts the draw calls.
 struct CountedEffectsTest : EffectsTest {
-    CountedEffectsTest() : EffectsTest(false) {}
+    CountedEffectsTest() : EffectsTest(/*draws=*/false) {}
 };
 
 }  // namespace
 
-TEST_F(CountedEffectsTest, DisabledEffectsNeedNoPassAndNoTexture) {
+TEST_F(CountedEffectsTest, DisabledEffectsNeedNoDrawCallsAndNoTextures) {
     Frames(1);
     int objects = Object::objectCount;
     Frames(2);
     EXPECT_EQ(Device::Get().frame.draws, 1);
-    EXPECT_EQ(Object::objectCount, objects);
+    EXPECT_EQ(Object::objectCount, objects) << "no texture or other object is created";
     auto& flip = Enable<ScreenFlip>(EffectType::ScreenFlip);
     Frames(2);
     EXPECT_EQ(Device::Get().frame.draws, 2) << "the scene, and one pass";
@@ -102,7 +102,7 @@ TEST_F(EffectsTest, AllEffectsCanBeDrawnWithoutErrors) {
     Frames(3);
 }
 
-TEST_F(EffectsTest, ManyEffectsChangeNothingByDefault) {
+TEST_F(EffectsTest, SomeEffectsChangeNothingUntilTheirFieldsAreSet) {
     Frames(1);
     auto plain = Picture().bytes;
     for (auto type : {EffectType::ScreenGlow, EffectType::OutlineEffect, EffectType::Colors_Adjust_ColorRGB,
@@ -116,21 +116,20 @@ TEST_F(EffectsTest, ManyEffectsChangeNothingByDefault) {
 }
 
 TEST_F(EffectsTest, ParametersAffectThePicture) {
-    // Expected colours of single pixels, within 1. The image is red on the left and blue on the right.
     struct Case {
         EffectType type;
-        PostEffectBase::Parameters parameters;
-        int x, y;
-        std::vector<int> colour;
+        PostEffectBase::Parameters parameters;  // in the order of the effect's ToParam()
+        int x, y;                               // a pixel
+        std::vector<int> colour;                // of this pixel; each channel may differ by 1
     };
     using enum EffectType;
     const std::vector<int> red{255, 0, 0}, blue{0, 0, 255}, black{0, 0, 0};
-    auto half = Halves({0, 0, 0}, {255, 255, 255});
+    auto blackAndWhite = Halves({0, 0, 0}, {255, 255, 255});
     constexpr int customQuality = static_cast<int>(QualityPreset::Custom),
                   coloured = static_cast<int>(ColorMode::Colored);
     const Case cases[] = {
         {Bloom, {0.f, 0.f}, 10, 10, red},
-        {ScreenGlow, {0.5f, half}, 50, 10, {0, 0, 255}},
+        {ScreenGlow, {0.5f, blackAndWhite}, 50, 10, {0, 0, 255}},
         {Colors_Adjust_ColorRGB, {-0.5f, 0.25f, 0.f, 0.25f}, 10, 10, {191, 128, 64}},
         {TV_WideScreenCircle, {}, 1, 1, black},
         {TV_WideScreenCircle, {}, 28, 18, red},
@@ -143,25 +142,24 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
         {BrightnessSaturationAndContrast, {1.f, 0.f, 1.f}, 10, 10, {76, 76, 76}},
         {FastVignette, {coloured, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 1, 1, {0, 255, 0}},
         {FastVignette, {coloured, Colour{0, 1, 0, 1}, Vec2(0.5f), 100.f, 50.f}, 28, 18, red},
-        {ScreenSpeedLine, {half, Colour{1, 1, 1, 1}, 2.f}, 2, 30, {255, 255, 255}},
+        {ScreenSpeedLine, {blackAndWhite, Colour{1, 1, 1, 1}, 2.f}, 2, 30, {255, 255, 255}},
         {ScreenFlip, {}, 10, 10, blue},
-        {DarkSceneWithMask, {half}, 10, 10, black},
+        {DarkSceneWithMask, {blackAndWhite}, 10, 10, black},
     };
     for (auto& [type, parameters, x, y, colour] : cases) {
         auto& effect = Enable<PostEffectBase>(type);
         effect.ToParam(parameters);
         Frames(2);
-        EXPECT_THAT(At(x, y), testing::Pointwise(testing::Truly([](auto pair) {
-                                                     return std::abs(std::get<0>(pair) - std::get<1>(pair)) <=
-                                                            1;
-                                                 }),
-                                                 colour))
+        auto isSimilar = testing::Truly(
+            [](auto channels) { return std::abs(std::get<0>(channels) - std::get<1>(channels)) <= 1; });
+        EXPECT_THAT(At(x, y), testing::Pointwise(isSimilar, colour))
             << static_cast<int>(type) << " at " << x << " " << y;
         effect.IsApply = false;
     }
 }
 
 TEST_F(EffectsTest, AnIdentityLookupTextureKeepsAllColours) {
+    // 32 squares side by side, one for each level of blue. Red increases to the right, green upwards.
     Pixels lookup{1024, 32, {}};
     auto step = [](int i) { return static_cast<uint8_t>(i * 255 / 31); };
     for (int y = 0; y < 32; ++y)
@@ -182,7 +180,7 @@ TEST_F(CountedEffectsTest, GlitchesStartAndEndAutomatically) {
     glitch.RandomEvery = {2, 2};
     glitch.RandomDuration = {1, 1};
     Frames(1);
-    std::string states;  // one per second; "!": the image is disturbed
+    std::string states;  // one per second; "!": the image is disturbed, ".": it isn't
     for (int i = 0; i < 6; ++i) {
         Frames(1, 1);
         states += glitch.IsActive() ? '!' : '.';
@@ -200,31 +198,32 @@ TEST_F(EffectsTest, MaskedBlurAffectsOnlyTheOutsideOfTheMask) {
     Frames(1);
     EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "not visible in the first frame";
     Frames(1);
+    // The lower half stays sharp up to the edge between red and blue.
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(32, 5), ElementsAre(0, 0, 255));
-    // Beside the edge between red and blue, the blur mixes both colours.
+    // In the upper blackAndWhite, the blur mixes both colours there.
     EXPECT_THAT(At(31, 30)[0], testing::AllOf(testing::Gt(100), testing::Lt(180)));
     EXPECT_THAT(At(2, 30), ElementsAre(255, 0, 0)) << "far from the edge";
     blur.masked = false;
     Frames(1);
-    EXPECT_LT(At(31, 5)[0], 180) << "without its mask it blurs everything";
+    EXPECT_LT(At(31, 5)[0], 180) << "without its mask, it blurs everything";
 }
 
 TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     // A second camera draws the mask.
-    auto brush = SceneObject::Create("brush")->Add<Camera>();
-    brush->target = Make<RenderTexture>(8, 8);
-    brush->mask = {0};
-    brush->depth = -1;
+    auto maskCamera = SceneObject::Create("maskCamera")->Add<Camera>();
+    maskCamera->target = Make<RenderTexture>(8, 8);
+    maskCamera->mask = {0};  // sees no layers, so it draws only its background
+    maskCamera->depth = -1;  // draws first
     auto& blur = Enable<BlurWithMask>(EffectType::BlurWithMask);
-    blur.m_MaskTexture = brush->target;
+    blur.m_MaskTexture = maskCamera->target;
     blur.masked = true;
     auto drawsNow = [this] {
         Frames(1);
         return Device::Get().frame.draws;
     };
     Frames(4);
-    EXPECT_EQ(drawsNow(), 1) << "only the image of the last frame";
+    EXPECT_EQ(drawsNow(), 1) << "must only copy the image of the last frame";
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"the position of an object",
          [&] {
@@ -241,7 +240,7 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
         {"a setting of the blur", [&] { blur.blurSize += 1; }},
         {"the contents of the mask",
          [&] {
-             brush->background = {1, 1, 1, 1};
+             maskCamera->background = {1, 1, 1, 1};
          }},
         {"another effect", [&] { Enable<ScreenGlow>(EffectType::ScreenGlow); }}};
     for (auto& [name, change] : changes) {
@@ -275,7 +274,8 @@ TEST_F(EffectsTest, DarknessHidesAllButTheWhitePartOfTheMask) {
         EXPECT_THAT(At(x, y), ElementsAre(0, 0, 0)) << x << " " << y;
 }
 
-TEST_F(EffectsTest, ListedObjectsAreNotBlurred) {
+TEST_F(EffectsTest, BlurOptimizedKeepsListedObjectsSharp) {
+    // Covers the lower half of the image.
     auto object = SceneObject::Create("listed");
     object->GetTransform()->SetPosition({0, -9, -1});
     auto renderer = object->Add<MeshRenderer>();
@@ -287,8 +287,8 @@ TEST_F(EffectsTest, ListedObjectsAreNotBlurred) {
     EXPECT_LT(At(31, 5)[0], 180) << "the list has no effect until `masked` is set";
     blur.masked = true;
     Frames(2);
-    EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
-    EXPECT_LT(At(31, 30)[0], 180);
+    EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0)) << "the object";
+    EXPECT_LT(At(31, 30)[0], 180) << "the rest of the scene";
 }
 
 TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
@@ -297,11 +297,12 @@ TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
     Frames(2);
     Enable<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Red = 0.5f;
     Frames(2);
-    EXPECT_EQ(At(9, 9)[0], At(9, 9)[2]) << "coloured first, then grey";
-    EXPECT_NEAR(At(9, 9)[0], 0.15f * 255, 1);
+    EXPECT_EQ(At(9, 9)[0], At(9, 9)[2]) << "red must be added first, then turned into grey";
+    constexpr float luminanceOfRed = 0.3f;
+    EXPECT_NEAR(At(9, 9)[0], luminanceOfRed * 0.5f * 255, 1);
 }
 
-TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderExists) {
+TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderHasLoaded) {
     bool shaderExists = false;
     EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName = Bind(nullptr, [&](const std::string& name) {
         return name == "PostEffect/ScreenFlip" && !shaderExists ? Ref<Shader>() : Shader::Find(name);
@@ -313,23 +314,28 @@ TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderExists) {
     EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "only the other effect is visible";
     shaderExists = true;
     Frames(2);
-    EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255));
+    EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255)) << "flipped, so blue with green";
 }
 
 TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
-    Enable<FrameFadeout>(EffectType::FrameFadeout);
+    Enable<FrameFadeout>(EffectType::FrameFadeout);  // lasts 5 s by default
     Frames(2);
-    ShowColours({0, 0, 255}, {0, 0, 255});
+    ShowColours({0, 0, 255}, {0, 0, 255});  // Only the captured image is red.
     for (float opacity : {0.8f, 0.6f, 0.4f, 0.2f, 0.f, 0.f}) {
         Frames(1, 1);
         EXPECT_NEAR(At(10, 10)[0], opacity * 255, 1);
     }
-    EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply);
-    using Ease = FadeOutEaseType;
-    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(1, 0, 2, 0, 1, Ease::easeInCubic), 0.125f);
-    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(1, 0, 2, 0, 1, Ease::easeOutCubic), 0.875f);
-    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(2, 0, 2, 0, 1, Ease::easeInExpo), 1);
-    EXPECT_FLOAT_EQ(FrameFadeout::CalculateFadeOutFactor(0, 0, 2, 0, 1, Ease::easeOutExpo), 0);
+    EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply) << "ends by itself";
+}
+
+TEST(FrameFadeoutTest, EasesItsProgress) {
+    auto progress = [](float seconds, FadeOutEaseType type) {  // of a fade-out that lasts 2 s
+        return FrameFadeout::CalculateFadeOutFactor(seconds, 0, 2, 0, 1, type);
+    };
+    EXPECT_FLOAT_EQ(progress(1, FadeOutEaseType::easeInCubic), 0.125f);
+    EXPECT_FLOAT_EQ(progress(1, FadeOutEaseType::easeOutCubic), 0.875f);
+    EXPECT_FLOAT_EQ(progress(2, FadeOutEaseType::easeInExpo), 1);
+    EXPECT_FLOAT_EQ(progress(0, FadeOutEaseType::easeOutExpo), 0);
 }
 
 TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
@@ -353,10 +359,10 @@ TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
 
 TEST_F(EffectsTest, BlendsInASecondCamera) {
     auto second = SceneObject::Create("second")->Add<Camera>();
-    second->mask = {0};
+    second->mask = {0};  // sees no layers, so it draws only its background
     second->background = {0, 1, 0, 1};
     second->depth = -1;
-    Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, 1.f});
+    Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, /*SwitchCameraToCamera2=*/1.f});
     Frames(4);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
 }
@@ -366,7 +372,7 @@ TEST_F(EffectsTest, DetectsEdgesByDepth) {
     auto& edges = Enable<EdgeDetection>(EffectType::EdgeDetection);
     edges.mode = EdgeDetectMode::SobelDepth;
     Frames(2);
-    EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 0));
+    EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 0)) << "a line at its edge";
     EXPECT_THAT(At(40, 18), ElementsAre(255, 0, 0));
 }
 
@@ -380,7 +386,7 @@ TEST(RenderTexturePoolTest, ReusesTexturesThatAreLargeEnough) {
     EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "released twice, but only once in the pool";
 }
 
-TEST(RenderTexturePoolTest, CreatesSimilarTexturesAndDoesNotReuseDeletedOnes) {
+TEST(RenderTexturePoolTest, CreatesTexturesLikeAnotherAndDoesNotReuseDeletedOnes) {
     auto withDepth = RenderTexturePool::Get(64, 36, true), twin = RenderTexturePool::Get(*withDepth);
     EXPECT_NE(twin, withDepth);
     EXPECT_TRUE(twin->Depth() && twin->Width() == 64 && twin->Height() == 36);

@@ -59,7 +59,7 @@ Stage::Stage(bool draws) {
         Bind(nullptr, [this, modules](const std::string& name, const Ref<Object>& asset) {
             if (!m_own.contains(name)) return modules->resources->ReleaseAsset(name, asset);
             if (!asset) return;
-            --uses;
+            --assetsInUse;
             if (dynamic_cast<SceneObject*>(asset.Get())) Destroy(asset);
         });
     ResourceEvent::ReleaseAndRemoveAssetEvent = ResourceEvent::ReleaseAssetEvent;
@@ -85,7 +85,7 @@ void Stage::GetAsset(const std::string& name, const AssetCallback& callback, Loa
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
         if (!callback.HasReceiver()) return;
         auto& asset = m_own[name];
-        ++uses;
+        ++assetsInUse;
         auto* prefab = dynamic_cast<SceneObject*>(asset.Get());
         callback(name, prefab ? Ref<Object>(Instantiate(*prefab)) : asset);
     });

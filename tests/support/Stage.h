@@ -34,7 +34,7 @@ public:
         return Platform::Bind(nullptr, [&times] { ++times; });
     }
 
-    int uses = 0;  // provided assets that were requested and not yet released
+    int assetsInUse = 0;  // provided assets that were requested and not yet released
     std::string lastSound;
 
 private:

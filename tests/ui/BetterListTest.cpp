@@ -21,7 +21,7 @@ TEST(BetterList, KeepsItsCapacityWhenCleared) {
 
 TEST(BetterList, InsertsAndRemovesInOrder) {
     BetterList<int> list;
-    EXPECT_EQ(list.Pop(), 0);
+    EXPECT_EQ(list.Pop(), 0) << "an empty list returns a default value";
     // Indices out of range append the item.
     for (auto [index, item] : {std::pair(-1, 1), {0, 2}, {1, 3}, {3, 4}, {9, 3}}) list.Insert(index, item);
     EXPECT_THAT(list.ToArray(), ElementsAre(2, 3, 1, 4, 3));
@@ -34,15 +34,20 @@ TEST(BetterList, InsertsAndRemovesInOrder) {
     EXPECT_FALSE(list.Contains(3)) << "the memory still contains it, but not the list";
 }
 
-TEST(BetterList, SortsAndCanGrowDuringIteration) {
+TEST(BetterList, SortingKeepsTheOrderOfEqualItems) {
     BetterList<int> list;
     for (int item : {31, 12, 11, 32, 10}) list.Add(item);
-    list.Sort([](int left, int right) { return left / 10 - right / 10; });
+    list.Sort([](int left, int right) { return left / 10 - right / 10; });  // compares only the tens
     EXPECT_THAT(list.ToArray(), ElementsAre(12, 11, 10, 31, 32));
-    int seen = 0;
+}
+
+TEST(BetterList, IterationIncludesItemsThatAreAddedMeanwhile) {
+    BetterList<int> list;
+    for (int item : {1, 2, 3}) list.Add(item);
+    std::vector<int> visited;
     for (int item : list) {
-        if (item < 100) list.Add(item + 100);
-        ++seen;
+        if (item < 10) list.Add(item + 10);
+        visited.push_back(item);
     }
-    EXPECT_EQ(seen, 10);
+    EXPECT_THAT(visited, ElementsAre(1, 2, 3, 11, 12, 13));
 }

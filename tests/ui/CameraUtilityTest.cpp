@@ -39,32 +39,34 @@ TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
     Vec3 house{0, 5, 0}, sameOnCanvas{5000, 160, 0};
     EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), sameOnCanvas));
     EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), sameOnCanvas));
-    EXPECT_TRUE(
-        Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas), 0), Vec3(0, 160, 0)));
+    EXPECT_TRUE(Near(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas), Vec2(0, 160)));
 
-    auto cameraOfHouse = CreateCamera("other", {0, 5, -10});
-    EXPECT_TRUE(Near(Vec3(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas, canvasCamera.Get(),
-                                                                         cameraOfHouse.Get()),
-                          0),
-                     Vec3(0)));
+    auto secondCamera =
+        CreateCamera("secondCamera", {0, 5, -10});  // has the house in the centre of its image
+    EXPECT_TRUE(Near(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas, canvasCamera.Get(),
+                                                                    secondCamera.Get()),
+                     Vec2(0)));
+}
 
-    DestroyNow(mainCamera->Owner().Get());  // as while scenes change
+TEST_F(CameraUtilityTest, ReturnsZeroOrFalseWithoutMainCamera) {
+    DestroyNow(mainCamera->Owner().Get());  // While the scene changes, there is no main camera.
+    Vec3 house{0, 5, 0};
     EXPECT_EQ(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), Vec3(0));
     EXPECT_FALSE(CameraUtility::IsBoundsInCameraView({{-1, -1, -1}, {1, 1, 1}}));
 }
 
 TEST_F(CameraUtilityTest, SeesBoundsThatAreOnlyPartlyInView) {
     struct {
-        Vec3 middle;
+        const char* name;
+        Vec3 middle;  // of a cube with a side length of 2
         bool isSeen;
-    } const cases[]{{{0, 0, 0}, true},
-                    {{0, 10.5f, 0}, true},
-                    {{0, 13, 0}, false},
-                    {{0, 0, -12}, false},
-                    {{0, 0, 2000}, false}};
-    for (auto& [middle, isSeen] : cases)
-        EXPECT_EQ(CameraUtility::IsBoundsInCameraView({middle - Vec3(1), middle + Vec3(1)}), isSeen)
-            << middle.x << ' ' << middle.y << ' ' << middle.z;
+    } const cases[]{{"in the centre", {0, 0, 0}, true},
+                    {"across the upper edge", {0, 10.5f, 0}, true},
+                    {"above the image", {0, 13, 0}, false},
+                    {"behind the camera", {0, 0, -12}, false},
+                    {"too far away", {0, 0, 2000}, false}};
+    for (auto& [name, middle, isSeen] : cases)
+        EXPECT_EQ(CameraUtility::IsBoundsInCameraView({middle - Vec3(1), middle + Vec3(1)}), isSeen) << name;
 }
 
 }  // namespace

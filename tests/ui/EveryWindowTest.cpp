@@ -15,54 +15,59 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Tests all registered windows. An error in the log fails the test, as everywhere.
+// Runs once for each registered window. Errors in the log fail the test, as in all tests.
 class EveryWindowTest : public testing::TestWithParam<std::string> {};
 
+// Returns all objects that react to taps, each once.
 std::vector<Weak<SceneObject>> FindTapTargets(const SceneObject& root) {
     std::vector<Weak<SceneObject>> found;
-    for (auto& part : root.GetAllBelow<Component>())
-        if (dynamic_cast<PointerClickHandler*>(part.Get()) ||
-            dynamic_cast<KXGUI::EventTriggerListener*>(part.Get()))
-            if (found.empty() || found.back() != part->Owner()) found.push_back(part->Owner());
+    for (auto& component : root.GetAllBelow<Component>()) {
+        bool reactsToTaps = dynamic_cast<PointerClickHandler*>(component.Get()) ||
+                            dynamic_cast<KXGUI::EventTriggerListener*>(component.Get());
+        bool isKnown = !found.empty() && found.back() == component->Owner();
+        if (reactsToTaps && !isKnown) found.push_back(component->Owner());
+    }
     return found;
 }
 
-TEST_P(EveryWindowTest, ReactsToTapsInTheSameWayWhenOpenedAgain) {
+TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     ClientStage stage;
-    stage.WaitFor("UI_login_1");
+    stage.WaitFor("UI_login_1");  // the first window of the client
     stage.Run(1);
     FrameMgr::Instance().HideAllFrames();
     LoadShaders(stage);
     ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "the window has no prefab";
-    // Ignore requests to open other windows, which have their own tests.
-    auto open = std::exchange(UIEvent::ShowUIEventWithParam, {});
+    // From now on, buttons can't open other windows. Only this test can, through openWindow().
+    auto openWindow = std::exchange(UIEvent::ShowUIEventWithParam, {});
     UIEvent::ShowUIEvent = {};
-    auto sample = UILogicMapper::AllWindows().at(GetParam()).sample;
-    auto window = GetParam().substr(0, GetParam().rfind('.'));
-    std::vector<std::string> sounds;  // since the last tap
+    auto makeParameter = UILogicMapper::AllWindows().at(GetParam()).sample;
+    auto window = GetParam().substr(0, GetParam().rfind('.'));  // without ".prefab"
+    std::vector<std::string> sounds;                            // since the last tap
     AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& name, Weak<SceneObject>) {
         sounds.push_back(name);
         return Weak<AudioSource>();
     });
 
-    // Opens the window and taps each of its buttons. Returns the buttons with the sounds that they caused.
+    // Taps each button of the window. Returns the buttons with the sounds that they caused.
     auto tapAll = [&] {
-        Random::Seed(1);  // so that the pieces of a jigsaw are in the same order
+        Random::Seed(1);  // The same random numbers each time, such as for the order of jigsaw pieces.
         std::set<std::string> reactions;
-        for (size_t i = 0, count = 1; i < count; ++i) {
-            open({.UIName = GetParam(), .Param = sample ? sample() : Value()});
+        size_t i = 0, buttonCount = 0;
+        do {
+            // Open the window for each button, since the tap before may have closed it.
+            openWindow({.UIName = GetParam(), .Param = makeParameter ? makeParameter() : Value()});
             stage.WaitFor(window);
             stage.Run(1);
             auto buttons = FindTapTargets(*FrameMgr::Instance().GetFrame(GetParam())->Root());
-            count = buttons.size();
-            if (i >= count || !buttons[i]->IsActive()) continue;
+            buttonCount = buttons.size();
+            if (i >= buttonCount || !buttons[i]->IsActive()) continue;
             sounds.clear();
             auto name = buttons[i]->Name();
             stage.TapAt(stage.CentreOf(*buttons[i]));
             for (auto& sound : sounds) reactions.insert(name + ": " + sound);
             stage.Run(1);
             EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty()) << "after a tap on " << name;
-        }
+        } while (++i < buttonCount);
         return reactions;
     };
     auto reactions = tapAll();

@@ -12,13 +12,14 @@ using EngineCore::FrameMgr;
 
 namespace {
 
+// A window with two widgets for effects.
 class LampUILogic final : public EngineCore::UILogicBase {};
 REGISTER_WINDOW(LampUILogic, "test_lamp.prefab")
 
 struct GameUIEffectTest : testing::Test {
     GameUIEffectTest() {
         for (auto* name : {"glow", "spark"}) {
-            auto effect = SceneObject::CreateTemplate(name, false);
+            auto effect = SceneObject::CreateTemplate(name, /*rect=*/false);
             effect->Add<ParticleSystem>()->startSize = 4;
             auto tween = effect->Add<KXGUI::TweenRotation>();
             tween->to = Vec3(0, 0, 90);
@@ -41,7 +42,7 @@ struct GameUIEffectTest : testing::Test {
     Weak<GameUIEffect> first, second;
 };
 
-TEST_F(GameUIEffectTest, ReusesEffectsAsIfTheyWereNew) {
+TEST_F(GameUIEffectTest, ResetsEffectsThatAnotherWidgetReuses) {
     first->SetScale(3);
     first->SetRealScale(Vec3(2));
     first->SetRotation({0, 0, 45});
@@ -49,8 +50,9 @@ TEST_F(GameUIEffectTest, ReusesEffectsAsIfTheyWereNew) {
     stage.Run(1);
     auto glow = EffectObjectOf(first);
     ASSERT_TRUE(glow);
-    EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 12);
-    first->SetEffectPrefabName("spark.prefab");
+    EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 3 * 4)
+        << "SetScale() multiplies the size in the prefab";
+    first->SetEffectPrefabName("spark.prefab");  // "glow" is free from now on.
     stage.Run(0.1f);
 
     int plays = 0;
@@ -72,7 +74,7 @@ TEST_F(GameUIEffectTest, CancelsTheLoadOfAnEffectThatIsReplaced) {
     stage.Run(0.1f);
     EXPECT_EQ(first->gameObject()->ChildCount(), 1u);
     EXPECT_TRUE(first->IsEffectEntityAvaliable("spark.prefab"));
-    EXPECT_EQ(stage.uses, 2) << "only the window and the second effect are in use";
+    EXPECT_EQ(stage.assetsInUse, 2) << "only the window and the second effect are in use";
 }
 
 }  // namespace

@@ -16,11 +16,12 @@ namespace {
 
 Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), {}); }
 
-TEST(HelpersTest, ReplacesAKeyByItsTextOnlyWhenCreated) {
+TEST(TextMutilLanguageTest, LocalizesTheTextOfThePrefabButNoLaterOnes) {
     Stage stage;
     TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
+    // Prefabs can contain Windows line breaks. Texts that are no keys stay as they are.
     for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
-        auto label = SceneObject::CreateTemplate("label", true);
+        auto label = SceneObject::CreateTemplate("label", /*rect=*/true);
         label->Add<Text>()->SetText(key);
         label->Add<TextMutilLanguage>();
         label->JoinScene();
@@ -31,7 +32,7 @@ TEST(HelpersTest, ReplacesAKeyByItsTextOnlyWhenCreated) {
     }
 }
 
-TEST(HelpersTest, HidesThePlaceholderWhileSelected) {
+TEST(InputFieldPlaceTest, HidesThePlaceholderWhileTheFieldIsSelectedOrFilled) {
     Stage stage;
     auto object = Instantiate(*Build(R"({ "name": "field", "components": [
         { "InputField": { "placeholder": "hint" } }, { "InputFieldPlace": {} } ],
@@ -48,9 +49,10 @@ TEST(HelpersTest, HidesThePlaceholderWhileSelected) {
     EXPECT_FALSE(hint->IsActive());
 }
 
-TEST(HelpersTest, MatchesTheHeightOfWideScreens) {
+TEST(UIFitScalerTest, TheCanvasIsNeverSmallerThanTheWindowsNeed) {
     Stage stage;
-    for (auto [screen, match] : {std::pair{Vec2(2000, 640), 1.0f}, {Vec2(1136, 900), 0.0f}}) {
+    constexpr float matchWidth = 0, matchHeight = 1;
+    for (auto [screen, match] : {std::pair{Vec2(2000, 640), matchHeight}, {Vec2(1136, 900), matchWidth}}) {
         Camera::screenSize = screen;
         auto root = SceneObject::CreateRect("root");
         root->Add<Canvas>();
@@ -62,7 +64,7 @@ TEST(HelpersTest, MatchesTheHeightOfWideScreens) {
     }
 }
 
-TEST(HelpersTest, MarksFollowTheirObjectOnEveryScreenSize) {
+TEST(UIUpdatePositionFromWorldTest, MarksFollowTheirObjectOnEveryScreenSize) {
     Stage stage;
     auto mainCamera = SceneObject::Create("mainCamera")->Add<Camera>();
     mainCamera->Owner()->SetTag("MainCamera");
@@ -84,27 +86,33 @@ TEST(HelpersTest, MarksFollowTheirObjectOnEveryScreenSize) {
         }
 }
 
-TEST(HelpersTest, RadarImageScalesEachCorner) {
-    Stage stage(true);
+TEST(RadarImageTest, EachCornerIsAsFarFromTheCentreAsItsValue) {
+    Stage stage(/*draws=*/true);
     auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
     auto isFilled = [&](int x, int y) {  // relative to the centre of the screen
         return picture.bytes[((picture.height / 2 + y) * picture.width + picture.width / 2 + x) * 4] > 200;
     };
     EXPECT_FALSE(isFilled(-50, 0)) << "the chart has no values yet";
+    // Lower left, lower right, upper right, upper left. With 1000, a corner is 100 pixels from the centre in
+    // both directions.
     chart->SetPropList({1000, 500, 0, 1000});
     chart->SetPropList({1, 2, 3});  // ignored: not enough values
     picture = stage.Picture();
     struct Case {
+        const char* corner;
         int x, y;
-        bool filled;
+        bool isFilled;
     };
-    for (auto [x, y, filled] :
-         {Case{-90, 80, true}, {-90, -80, true}, {20, -40, true}, {60, -60, false}, {20, 20, false}})
-        EXPECT_EQ(isFilled(x, y), filled) << x << " " << y;
+    for (auto [corner, x, y, expected] : {Case{"upper left", -90, 80, true},
+                                          {"lower left", -90, -80, true},
+                                          {"lower right, within its value", 20, -40, true},
+                                          {"lower right, beyond its value", 60, -60, false},
+                                          {"upper right", 20, 20, false}})
+        EXPECT_EQ(isFilled(x, y), expected) << corner;
 }
 
-TEST(HelpersTest, TweensAndButtonsInPrefabsCanHideAndShowObjects) {
+TEST(HelpersTest, PrefabsCanHideObjectsAfterATweenAndShowThemByAButton) {
     Stage stage;
     auto root = Instantiate(*Build(R"({ "name": "root", "children": [
         { "name": "curtain", "components": [ { "Image": {} }, { "GameBaseFunction": {} }, { "TweenAlpha": {

@@ -10,78 +10,100 @@ using namespace KXGUI;
 
 namespace {
 
-Ref<Texture> Picture(const std::string& name) {
+Ref<Texture> MakeTexture(const std::string& name) {
     auto texture = Make<Texture>(Pixels{8, 4, std::vector<uint8_t>(8 * 4 * 4)});
     texture->name = name;
     return texture;
 }
 
+// Components that load their assets by name. "a.png" and "b.png" load within one frame.
 class LazyLoadTest : public testing::Test {
 protected:
     LazyLoadTest() {
         stage.Serve("a.png", a);
         stage.Serve("b.png", b);
     }
+    // Null if the image has no sprite.
+    static Ref<Texture> TextureOf(const Weak<Image>& image) {
+        return image->GetSprite() ? image->GetSprite()->texture : Ref<Texture>();
+    }
+
     Stage stage;
-    Ref<Texture> a = Picture("a"), b = Picture("b");
+    Ref<Texture> a = MakeTexture("a"), b = MakeTexture("b");
     Ref<SceneObject> object = SceneObject::CreateRect("picture");
 };
 
-TEST_F(LazyLoadTest, ImagesAreTransparentWhileLoadingAndReleaseTheirSprites) {
+TEST_F(LazyLoadTest, ImagesAreTransparentWhileLoading) {
     auto image = object->Add<LazyLoadImage>();
-    auto shown = [&] { return image->GetSprite() ? image->GetSprite()->texture : Ref<Texture>(); };
     image->SetSpriteName("a.png");
-    EXPECT_TRUE(shown() && shown() != a);
-    image->SetSpriteName("b.png");
+    EXPECT_EQ(TextureOf(image), Texture::Transparent());
+    image->SetSpriteName("b.png");  // before "a.png" has loaded
     stage.Frame();
-    EXPECT_EQ(shown(), b);
-    EXPECT_EQ(stage.uses, 1);
-
-    image->SetSpriteName("b.png");
-    stage.Frame();
-    EXPECT_EQ(shown(), b);
-    EXPECT_EQ(stage.uses, 1);
-
-    object->SetActive(false);
-    EXPECT_EQ(stage.uses, 0);
-    object->SetActive(true);
-    stage.Frame();
-    EXPECT_EQ(shown(), b);
-    auto plain = SceneObject::CreateRect("plain")->Add<LazyLoadImage>();
-    EXPECT_FALSE(plain->GetSprite()) << "an image that never had a name is a plain rectangle";
-    for (auto& emptied : {image, plain}) {
-        emptied->SetSpriteName("");
-        ASSERT_TRUE(emptied->GetSprite());
-        EXPECT_EQ(emptied->GetSprite()->texture, Texture::Transparent());
-    }
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(TextureOf(image), b);
+    EXPECT_EQ(stage.assetsInUse, 1) << "the outdated sprite must be released";
 }
 
-TEST_F(LazyLoadTest, LoadsTheTextureOfTheRawImageOnItsObject) {
+TEST_F(LazyLoadTest, ImagesReleaseTheirSpriteWhileInactive) {
+    auto image = object->Add<LazyLoadImage>();
+    image->SetSpriteName("a.png");
+    stage.Frame();
+    object->SetActive(false);
+    EXPECT_EQ(stage.assetsInUse, 0);
+    object->SetActive(true);
+    stage.Frame();
+    EXPECT_EQ(TextureOf(image), a);
+
+    image->SetSpriteName("b.png");
+    object->SetActive(false);  // before "b.png" has loaded
+    stage.Frame();
+    EXPECT_EQ(stage.assetsInUse, 0);
+}
+
+TEST_F(LazyLoadTest, ImagesBecomeTransparentWhenTheirSpriteNameIsCleared) {
+    auto image = object->Add<LazyLoadImage>();
+    EXPECT_FALSE(image->GetSprite()) << "before its first sprite name, an image is a plain rectangle";
+    image->SetSpriteName("");
+    EXPECT_EQ(TextureOf(image), Texture::Transparent());
+    image->SetSpriteName("a.png");
+    stage.Frame();
+    image->SetSpriteName("");
+    EXPECT_EQ(TextureOf(image), Texture::Transparent());
+    EXPECT_EQ(stage.assetsInUse, 0);
+}
+
+TEST_F(LazyLoadTest, ImagesCallBackAgainIfTheirSpriteHasLoadedAlready) {
+    auto image = object->Add<LazyLoadImage>();
+    int calls = 0;
+    image->OnLoaded = Bind(nullptr, [&](const std::string& name) {
+        EXPECT_EQ(name, "a.png");
+        ++calls;
+    });
+    image->SetSpriteName("a.png");
+    image->SetSpriteName("a.png");  // has no effect while the sprite is loading
+    stage.Frame();
+    EXPECT_EQ(calls, 1);
+    image->SetSpriteName("a.png");
+    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(stage.assetsInUse, 1);
+}
+
+TEST_F(LazyLoadTest, RawImagesCallBackOnlyWhenTheirTextureChanges) {
     auto image = object->Add<RawImage>();
-    auto loader = object->Add<LazyImageLoader>();
-    std::string loaded;
-    loader->OnGetRawImageAction = Bind(nullptr, [&](const std::string& name) { loaded += name; });
+    auto loader = object->Add<LazyImageLoader>();  // loads the texture of the RawImage on the same object
+    int calls = 0;
+    loader->OnGetRawImageAction = Bind(nullptr, [&](const std::string& name) {
+        EXPECT_EQ(name, "a.png");
+        ++calls;
+    });
     for (int i = 0; i < 2; ++i) {
         loader->SetRawImageName("a.png");
         stage.Frame();
         EXPECT_EQ(image->GetTexture(), a);
-        EXPECT_EQ(stage.uses, 1);
+        EXPECT_EQ(stage.assetsInUse, 1);
     }
-    EXPECT_EQ(loaded, "a.png");
+    EXPECT_EQ(calls, 1);
     DestroyNow(object);
-    EXPECT_EQ(stage.uses, 0);
-}
-
-TEST_F(LazyLoadTest, CallsBackAgainIfTheSameSpriteIsSet) {
-    auto image = object->Add<LazyLoadImage>();
-    std::string loaded;
-    image->OnLoaded = Bind(nullptr, [&](const std::string& name) { loaded += name + " "; });
-    image->SetSpriteName("a.png");
-    image->SetSpriteName("a.png");
-    stage.Frame();
-    image->SetSpriteName("a.png");
-    EXPECT_EQ(loaded, "a.png a.png ");
+    EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
@@ -90,27 +112,27 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
         { "LazyImageLoader": { "animImgNames": ["a.png", "b.png"] } } ] })");
     auto film = Instantiate(*BuildPrefab(*prefab, {}));
     auto image = film->Get<AnimatedImage>();
-    auto shown = [&] { return image->GetSprite()->texture; };
-    EXPECT_NE(shown(), a);
+    EXPECT_EQ(TextureOf(image), Texture::Transparent());
     stage.Frame(0);
+    // Each sprite is shown for 0.1 s. After the last one, the animation pauses for 1 s.
     struct Case {
         float seconds;  // since the last case
         Ref<Texture> texture;
     };
     for (auto& [seconds, texture] : {Case{0.05f, a}, {0.1f, b}, {1, b}, {0.1f, a}}) {
         stage.Frame(seconds);
-        EXPECT_EQ(shown(), texture);
+        EXPECT_EQ(TextureOf(image), texture);
     }
     image->isPlayOnce = true;
     stage.Run(1.2f);
-    EXPECT_FALSE(image->IsEnabled());
-    EXPECT_EQ(stage.uses, 2);
+    EXPECT_FALSE(image->IsEnabled()) << "with isPlayOnce, the image is disabled at the end";
+    EXPECT_EQ(stage.assetsInUse, 2) << "both sprites";
     DestroyNow(film);
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.assetsInUse, 0);
 }
 
-TEST_F(LazyLoadTest, LoadsSpritesAndFontsForOtherObjects) {
-    auto smiles = SceneObject::CreateTemplate("smiles", false);
+TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
+    auto smiles = SceneObject::CreateTemplate("smiles", /*rect=*/false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
     stage.Serve("smiles.prefab", smiles);
     auto prefab = ParseSourceJson("card", R"({ "name": "card",
@@ -129,13 +151,13 @@ TEST_F(LazyLoadTest, LoadsSpritesAndFontsForOtherObjects) {
     card->Get<LazyImageLoader>()->SetSpriteName("b.png");
     stage.Frame(0);
     EXPECT_EQ(face->GetSprite()->texture, b);
+
     card->Get<LazyImageLoader>()->SetSpriteName("smiles.prefab");
     stage.Frame(0);
-    ASSERT_TRUE(face->GetSprite()) << "without a sprite, the image would be a white box";
-    EXPECT_EQ(face->GetSprite()->texture, Texture::Transparent());
-    EXPECT_EQ(stage.uses, 2);
+    EXPECT_EQ(TextureOf(face), Texture::Transparent()) << "the asset is no sprite";
+    EXPECT_EQ(stage.assetsInUse, 2) << "the prefab was requested as image font and as sprite";
     DestroyNow(card);
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 TEST_F(LazyLoadTest, LabelsUseTheirFontWhenItHasLoaded) {
@@ -143,22 +165,14 @@ TEST_F(LazyLoadTest, LabelsUseTheirFontWhenItHasLoaded) {
     stage.Serve("typewriter.ttf", typewriter);
     auto label = object->Add<LazyLoadText>();
     label->SetFontName("typewriter.ttf");
-    EXPECT_FALSE(label->GetFont());
+    EXPECT_FALSE(label->GetFont()) << "null: the standard font";
     stage.Frame();
     EXPECT_EQ(label->GetFont(), typewriter);
     object->SetActive(false);
     object->SetActive(true);
-    EXPECT_EQ(label->GetFont(), typewriter);
+    EXPECT_EQ(label->GetFont(), typewriter) << "labels keep their font while inactive";
     DestroyNow(object);
-    EXPECT_EQ(stage.uses, 0);
-}
-
-TEST_F(LazyLoadTest, ReleasesAssetsThatLoadAfterItWasDisabled) {
-    auto image = object->Add<LazyLoadImage>();
-    image->SetSpriteName("a.png");
-    object->SetActive(false);
-    stage.Frame();
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 }  // namespace

@@ -13,12 +13,13 @@ using QuarinGame::AutoPlayer;
 
 namespace {
 
-// A list of 300 x 200 with cells of 90 x 40, three per line. At most five lines are visible.
+// An AdvancedVerticalScrollRect of 300 x 200 pixels. Its rows have 90 x 40 pixels, with gaps of 10, and are
+// in lines of three. At most five lines are visible, so 15 rows.
 struct LongList : testing::Test {
     Stage stage;
     Ref<SceneObject> window = stage.Window("list", 1);
     Weak<AdvancedVerticalScrollRect> list = Build();
-    std::map<int, Weak<SceneObject>> shown;  // the rows that exist, by item
+    std::map<int, Weak<SceneObject>> shown;  // the existing rows, by the index of their item
 
     Weak<AdvancedVerticalScrollRect> Build() {
         auto view = Put<Image, AdvancedVerticalScrollRect>(*window, "view", {0, 0, 300, 200});
@@ -30,14 +31,16 @@ struct LongList : testing::Test {
         grid->constraint = GridLayout::Constraint::FixedColumns;
         grid->count = 3;
         Put<Image>(*content, "Template");
-        auto made = view->Get<AdvancedVerticalScrollRect>();
-        made->SetContent(content);
-        made->OnAddChildItem = Bind(nullptr, [this](int item, Weak<SceneObject> row) { shown[item] = row; });
-        made->OnDeleteChildItem = Bind(nullptr, [this](int item, Weak<SceneObject>) { shown.erase(item); });
+        auto scrollRect = view->Get<AdvancedVerticalScrollRect>();
+        scrollRect->SetContent(content);
+        scrollRect->OnAddChildItem =
+            Bind(nullptr, [this](int item, Weak<SceneObject> row) { shown[item] = row; });
+        scrollRect->OnDeleteChildItem =
+            Bind(nullptr, [this](int item, Weak<SceneObject>) { shown.erase(item); });
         GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);
         window->JoinScene();
-        made->OnInit();
-        return made;
+        scrollRect->OnInit();
+        return scrollRect;
     }
 };
 
@@ -47,7 +50,7 @@ TEST_F(LongList, CreatesOnlyVisibleRows) {
     stage.Frame();
     EXPECT_EQ(shown.begin()->first, 0);
     EXPECT_LE(shown.size(), 15u);
-    list->SetNormalizedPosition({0, 0});
+    list->SetNormalizedPosition({0, 0});  // the end: 0 is the bottom
     stage.Frame();
     EXPECT_EQ(shown.rbegin()->first, 9'999);
     EXPECT_LE(shown.size(), 15u);
@@ -61,7 +64,7 @@ TEST_F(LongList, CreatesOnlyVisibleRows) {
     EXPECT_EQ(shown.size(), 4u);
     list->ClearCells();
     EXPECT_TRUE(shown.empty());
-    EXPECT_EQ(list->NormalizedPosition(), Vec2(0.5f));
+    EXPECT_EQ(list->NormalizedPosition(), Vec2(0.5f)) << "empty lists are in the middle";
 }
 
 TEST_F(LongList, ReportsDragsThatLeaveTheList) {
@@ -114,16 +117,18 @@ TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
 
 TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     list->horizontal = true;
-    list->Content()->SetSize(0, 600);
-    list->Content()->SetAnchoredPosition({40, 0});
+    list->Content()->SetSize(0, 600);  // twice the width of the view
+    constexpr float initialX = 40;
+    list->Content()->SetAnchoredPosition({initialX, 0});
     list->OnInit();
     list->SetTotalCount(60);
-    for (auto [sign, x] : {std::pair(0, 40.0f), {1, 0.0f}, {-1, 40.0f}}) {
-        list->directionSign = sign;
+    // Only 1 has an effect on vertical lists.
+    for (auto [directionSign, expectedX] : {std::pair(0, initialX), {1, 0.0f}, {-1, initialX}}) {
+        list->directionSign = directionSign;
         list->SetNormalizedPosition({1, 0});
-        EXPECT_NEAR(list->Content()->AnchoredPosition().x, -150, 0.1f);
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, -150, 0.1f) << "scrolled to the right";
         list->RefillCells(6);
-        EXPECT_NEAR(list->Content()->AnchoredPosition().x, x, 0.1f) << sign;
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, expectedX, 0.1f) << directionSign;
         EXPECT_TRUE(list->GetChildByRealIndex(6));
     }
 }
@@ -135,19 +140,22 @@ TEST_F(LongList, AppliesThePaddingAndAlignmentOfItsLayout) {
     list->SetTotalCount(30);
     list->RefillCells();
     stage.Frame();
+    // Item 2 is the last one in the first line. Its upper left corner, relative to the centre of the list:
     Vec2 corner(shown[2]->GetRect()->Position() - list->GetRect()->Position());
-    EXPECT_TRUE(Near(Vec3(corner, 0), Vec3(150 - 10 - 90, 100 - 15, 0))) << corner.x << " " << corner.y;
-    EXPECT_EQ(list->Content()->Size().y, 10 * 50 - 10 + 15 + 25);
+    EXPECT_NEAR(corner.x, 300 / 2 - grid->padding.right - 90, 0.1f);
+    EXPECT_NEAR(corner.y, 200 / 2 - grid->padding.top, 0.1f);
+    constexpr float tenLines = 10 * 40 + 9 * 10;  // with the gaps
+    EXPECT_EQ(list->Content()->Size().y, tenLines + grid->padding.top + grid->padding.bottom);
 }
 
-TEST_F(LongList, ReversedListsGrowUpwards) {
+TEST_F(LongList, ReversedListsStartAtTheBottom) {
     list->reverseDirection = true;
     list->SetTotalCount(30);
     list->RefillCells();
     stage.Frame();
     EXPECT_TRUE(list->IsMoveToStart());
     ASSERT_TRUE(shown.contains(0));
-    EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*shown[3]).y);
+    EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*shown[3]).y) << "3: the next line";
     EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*list->Owner()).y);
     list->SetNormalizedPosition({0, 1});
     stage.Frame();
@@ -156,7 +164,7 @@ TEST_F(LongList, ReversedListsGrowUpwards) {
 }
 
 TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
-    list->SetTotalCount(-1);
+    list->SetTotalCount(-1);  // endless
     stage.Frame();
     EXPECT_EQ(shown.begin()->first, 0);
     for (float distance : {-80.0f, 80.0f}) {
@@ -175,16 +183,16 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
             stage.Run(0.1f);
         }
         EXPECT_GT(std::abs(shown.begin()->first - firstItem), 100);
-        EXPECT_LE(shown.size(), 18u);
+        EXPECT_LE(shown.size(), 18u) << "six lines, two of them partly";
     }
 }
 
 TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
-    DestroyNow(list->Content()->Get<GridLayout>());
+    DestroyNow(list->Content()->Get<GridLayout>());  // Now each line has one row, without gaps.
     std::vector<Ref<SceneObject>> created;
     int deleted = 0;
     list->CreateGameObjectHandler = Bind(nullptr, [&]() -> Weak<SceneObject> {
-        created.push_back(SceneObject::CreateTemplate("row", true).Get());
+        created.push_back(SceneObject::CreateTemplate("row", /*rect=*/true).Get());
         return created.back();
     });
     list->DeleteGameObjectHandler = Bind(nullptr, [&](Weak<SceneObject> row) {
@@ -213,7 +221,7 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
         }
         EXPECT_LE(shown.size(), 6u);
     }
-    EXPECT_GT(moves, 3);
+    EXPECT_GT(moves, 3) << "the list reports changes of its position";
     EXPECT_EQ(deleted + shown.size(), created.size());
 }
 
@@ -230,14 +238,15 @@ TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     auto view = window->Find("view");
     auto dots = window->Find("dots");
     stage.Run(0.5f);
-    ASSERT_EQ(dots->ChildCount(), 4u);
+    ASSERT_EQ(dots->ChildCount(), 4u) << "the template and a dot for each of three pages";
     EXPECT_TRUE(dots->Child(1)->Get<Toggle>()->IsOn());
+    // The pages are at 0, 0.5 and 1.
     view->Get<ScrollRect>()->SetNormalizedPosition({0.7f, 0});
     view->Get<KXGUI::ScrollPage>()->OnEndDrag({});
     stage.Run(3);
     EXPECT_NEAR(view->Get<ScrollRect>()->NormalizedPosition().x, 0.5f, 0.01f);
     EXPECT_TRUE(dots->Child(2)->Get<Toggle>()->IsOn());
-    view->Get<KXGUI::ScrollPage>()->Init();
+    view->Get<KXGUI::ScrollPage>()->Init();  // returns to the first page
     EXPECT_EQ(view->Get<ScrollRect>()->NormalizedPosition().x, 0);
 }
 

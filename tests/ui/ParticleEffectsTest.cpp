@@ -10,8 +10,9 @@ using namespace KXGUI;
 
 namespace {
 
-TEST(ParticleEffectsTest, AppliesScaleSortingOrderAndMasks) {
+TEST(ParticleEffectsTest, UIEffectScaleAppliesScaleSortingOrderAndMasks) {
     Stage stage;
+    // Two masks, one within the other.
     auto inner = Put<Image, Mask>(*Put<Image, Mask>(*Scenes::FindObject("UIRoot"), "outer"), "inner");
     auto effect = SceneObject::Create("effect");
     auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
@@ -24,13 +25,13 @@ TEST(ParticleEffectsTest, AppliesScaleSortingOrderAndMasks) {
     scale->SetSortingOrder(7);
     effect->SetParent(inner.Get());
 
-    EXPECT_EQ(sparks->startSize, 1);
-    EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4));
+    EXPECT_EQ(sparks->startSize, 2 * 0.5f);
+    EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4)) << "z stays as it is";
     EXPECT_EQ(sparks->sortingOrder, 7);
-    auto depth = [&] { return MaskedMaterials::DepthOf(sparks->SharedMaterial().Get()); };
-    EXPECT_EQ(depth(), 2);
+    auto maskCount = [&] { return MaskedMaterials::DepthOf(sparks->SharedMaterial().Get()); };
+    EXPECT_EQ(maskCount(), 2);
     effect->SetActive(false);
-    EXPECT_EQ(depth(), 0);
+    EXPECT_EQ(maskCount(), 0) << "inactive effects have their original material";
 }
 
 TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
@@ -39,23 +40,23 @@ TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
     auto sparks = SceneObject::Create("sparks", effect.Get())->Add<ParticleSystem>();
     sparks->rate = 0;
     sparks->loop = false;
-    sparks->bursts = {{0, 9}};
+    sparks->bursts = {{.time = 0, .count = 9}};
     auto scale = effect->Add<UIEffectScale>();
     stage.Run(0.1f);
     EXPECT_EQ(sparks->Count(), 9u);
     scale->SetScale(2);
     stage.Run(0.1f);
-    EXPECT_EQ(sparks->Count(), 9u);
+    EXPECT_EQ(sparks->Count(), 9u) << "a new burst must replace the old one";
 }
 
 TEST(ParticleEffectsTest, ParticlesWithUnscaledTimeMoveWhileTheGameIsPaused) {
     Stage stage;
-    auto effect = SceneObject::CreateTemplate("effect", false);
+    auto effect = SceneObject::CreateTemplate("effect", /*rect=*/false);
     for (auto* name : {"scaled", "unscaled"}) SceneObject::Create(name, effect.Get())->Add<ParticleSystem>();
     effect->Find("unscaled")->Add<ParticleUnscaledTime>();
     effect->JoinScene();
     stage.Frame();
-    Clock::scale = 0;
+    Clock::scale = 0;  // pauses the game
     auto count = [&](const char* name) { return effect->Find(name)->Get<ParticleSystem>()->Count(); };
     size_t scaled = count("scaled"), unscaled = count("unscaled");
     stage.Run(1);
@@ -65,7 +66,7 @@ TEST(ParticleEffectsTest, ParticlesWithUnscaledTimeMoveWhileTheGameIsPaused) {
 
 TEST(ParticleEffectsTest, ParticleScaleMultipliesTheScaleOfChildren) {
     Stage stage;
-    auto effect = SceneObject::CreateTemplate("effect", false);
+    auto effect = SceneObject::CreateTemplate("effect", /*rect=*/false);
     effect->Add<ParticleScale>()->scale = Vec3(2, 3, 1);
     auto sparks = SceneObject::Create("sparks", effect.Get());
     sparks->GetTransform()->SetLocalScale({1, 1, 4});
@@ -73,13 +74,13 @@ TEST(ParticleEffectsTest, ParticleScaleMultipliesTheScaleOfChildren) {
     EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4));
 }
 
-TEST(ParticleEffectsTest, TakesOverTheSortingOrderOfItsCanvas) {
+TEST(ParticleEffectsTest, UIEffectCanvasReplacesACanvasAndKeepsItsSortingOrder) {
     Stage stage;
-    auto object = SceneObject::CreateTemplate("glow", true);
+    auto object = SceneObject::CreateTemplate("glow", /*rect=*/true);
     object->Add<Canvas>()->sortingOrder = 12;
-    auto order = object->Add<UIEffectCanvas>();
+    auto effectCanvas = object->Add<UIEffectCanvas>();
     object->JoinScene();
-    EXPECT_EQ(order->CustomSortOrder, 12);
+    EXPECT_EQ(effectCanvas->CustomSortOrder, 12);
     EXPECT_FALSE(object->Get<Canvas>());
 }
 

@@ -15,7 +15,9 @@ namespace {
 
 constexpr Vec2 centre{568, 320};  // of the screen, where the button is
 
-// Records the handler calls of a listener on a button.
+// Records which handlers an EventTriggerListener on a button calls. Each test compares their names:
+// "at": onClickPosition, with the position of the button
+// "long", "longEnd": OnLongPress, OnLongPressEnd
 class PressTest : public testing::Test {
 protected:
     PressTest() {
@@ -37,7 +39,7 @@ protected:
     BoundClosure<std::function<void()>> Record(const std::string& what) {
         return Bind(nullptr, std::function<void()>([this, what] { calls += what + " "; }));
     }
-    std::string TakeCalls() { return std::exchange(calls, {}); }  // since the last time
+    std::string TakeCalls() { return std::exchange(calls, {}); }  // returns the calls since the last time
 
     Stage stage;
     Weak<SceneObject> button;
@@ -46,19 +48,19 @@ protected:
 };
 
 TEST_F(PressTest, ReportsEachKindOfPress) {
-    listener->onLongClick = Record("again");
+    listener->onLongClick = Record("repeat");  // also called on a normal click
     struct Case {
         const char* name;
-        float seconds;
-        float distance;  // moved before the release
-        bool isCancelled;
+        float seconds;     // from the press to the release
+        float distance;    // by which the finger moves before the release
+        bool isCancelled;  // by CancelLongCllick()
         const char* expected;
     };
     for (auto& [name, seconds, distance, isCancelled, expected] : {
-             Case{"tap", 0.3f, 0, false, "down at up click again "},
+             Case{"tap", 0.3f, 0, false, "down at up click repeat "},
              {"hold", 0.6f, 0, false, "down at long up longEnd "},
-             {"long hold", 1.2f, 0, false, "down at long again again again up longEnd "},
-             {"release outside", 0.2f, 200, false, "down at up click again "},
+             {"long hold", 1.2f, 0, false, "down at long repeat repeat repeat up longEnd "},
+             {"release outside", 0.2f, 200, false, "down at up click repeat "},
              {"cancelled", 1.2f, 0, true, "down at up "},
          }) {
         stage.Press(*button);
@@ -78,8 +80,8 @@ TEST_F(PressTest, DragsAreNoClicks) {
         nullptr, [&](Weak<SceneObject>, const Vec2& delta, const Vec2&) { drags += ToText(delta.x) + " "; });
     drag->onDragEnd = Bind(nullptr, [&] { drags += "end"; });
     stage.Press(*button);
-    stage.Move({598, 320});
-    stage.Move({593, 320});
+    stage.Move(centre + Vec2(30, 0));
+    stage.Move(centre + Vec2(25, 0));
     stage.Release();
     EXPECT_EQ(TakeCalls(), "down at up ");
     EXPECT_EQ(drags, "start 30 -5 end");
@@ -102,38 +104,40 @@ TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
 
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
+    // Only the first request makes the button wait for its response.
+    constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
     listener->onClick = Bind(nullptr, [this] {
         calls += "request ";
-        SystemEvents::OnRequestSent(7);
+        SystemEvents::OnRequestSent(requestOfClick);
     });
-    SystemEvents::OnRequestSent(6);  // not sent by a handler
+    SystemEvents::OnRequestSent(requestOfOtherCode);
     listener->onDown = Bind(nullptr, [this] {
         calls += "down ";
         UnattributedRequests scope;
-        SystemEvents::OnRequestSent(5);  // the listener doesn't wait for this one
+        SystemEvents::OnRequestSent(unattributedRequest);
     });
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
-    SystemEvents::OnRequestEnded(6);
+    SystemEvents::OnRequestEnded(requestOfOtherCode);
     stage.Run(20);
     stage.Tap(*button);
     listener->OnClick();
     EXPECT_EQ(TakeCalls(), "") << "no response yet";
-    SystemEvents::OnRequestEnded(7);
+    SystemEvents::OnRequestEnded(requestOfClick);
     stage.Run(0.4f);
     stage.Tap(*button);
-    EXPECT_EQ(TakeCalls(), "");
+    EXPECT_EQ(TakeCalls(), "") << "less than 0.5 s after the response";
     stage.Run(0.1f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
-    EventTriggerListener::ForgetPresses(*button);
+    EventTriggerListener::ResetForReuse(*button);
     stage.Run(0.3f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait";
 }
 
-TEST_F(PressTest, ForgetsAPressWhenDisabled) {
-    listener->onLongClick = Record("again");
+TEST_F(PressTest, DeactivatingTheButtonCancelsAPress) {
+    listener->onLongClick = Record("repeat");
     stage.Press(*button);
     button->SetActive(false);
     stage.Run(0.1f);
@@ -157,15 +161,15 @@ TEST_F(PressTest, ReportsEnterAndExitWhenObjectsChangeBelowTheMouse) {
     EXPECT_EQ(TakeCalls(), "enter exit ");
 }
 
-TEST_F(PressTest, MirroredButtonsStayMirrored) {
-    auto arrow = Put<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "less", {200, 0, 60, 60});
+TEST_F(PressTest, MirroredButtonsGrowAndStayMirrored) {
+    auto arrow = Put<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "arrow", {200, 0, 60, 60});
     arrow->GetTransform()->SetLocalScale({-0.8f, 0.8f, 1});
     EventTriggerListener::Get(arrow);
     stage.Frame();
     stage.Press(*arrow);
     stage.Release();
     stage.Run(0.04f);
-    EXPECT_LT(arrow->GetTransform()->LocalScale().x, -0.8f);
+    EXPECT_LT(arrow->GetTransform()->LocalScale().x, -0.8f) << "enlarged";
     stage.Run(1);
     EXPECT_TRUE(Near(arrow->GetTransform()->LocalScale(), Vec3(-0.8f, 0.8f, 1)));
 }
@@ -188,8 +192,8 @@ TEST_F(PressTest, ButtonsMoveAndRotateWhileHoveredOrPressed) {
     stage.Press(*button);
     stage.Run(0.1f);
     EXPECT_LT(std::abs(std::remainder(button->GetTransform()->LocalEuler().z, 360)), 10)
-        << "must take the short way";
-    expect("pressed", {12, 18}, -10);
+        << "must rotate from 0 to -10 degrees, not through 350";
+    expect("pressed", {12, 18}, -10);  // UIButtonOffset moves by (2, -2) by default.
     stage.Release();
     expect("released", {10, 20}, 0);
     stage.Press(*button);

@@ -14,19 +14,23 @@ using namespace Platform;
 using namespace KXGUI;
 using testing::ElementsAre;
 
-TEST(SymbolWords, FindsWordsFromLeftToRight) {
+TEST(SymbolWords, MasksTheWordsOfAListInATextByStars) {
     struct Case {
         std::vector<std::u16string> words;
         std::u16string text, masked;
     };
     const Case cases[] = {
         {{u":)", u":("}, u"a:)b:(", u"a**b**"},
+        // A word can follow its own first letters.
         {{u"abc"}, u"ababc", u"ab***"},
-        {{u"abd", u"bc"}, u"abc", u"abc"},  // "bc" starts within letters that were compared with "abd".
+        // No word is found within letters that were compared with another word: here "ab" with "abd".
+        {{u"abd", u"bc"}, u"abc", u"abc"},
+        // Incomplete at the end of the text.
         {{u"abc"}, u"xab", u"xab"},
+        // A word that is also the beginning of a longer one is found if it was added first.
         {{u"ab", u"abx"}, u"ab!", u"**!"},
         {{u"ab", u"abx"}, u"xab", u"x**"},
-        {{u"abc", u"ab"}, u"ab!abc", u"ab!***"},  // "ab" would have to be added before "abc".
+        {{u"abc", u"ab"}, u"ab!abc", u"ab!***"},
         {{u"ab"}, u"", u""},
     };
     for (auto& [words, text, masked] : cases) {
@@ -44,15 +48,16 @@ TEST(HrefText, FindsLinksAndKeepsIncompleteOnesAsText) {
     EXPECT_EQ(resolver.resolveText(u"To <url info=shop>here</url>!"), u"To <color=yellow>here</color>!");
     ASSERT_EQ(links.size(), 1u);
     EXPECT_EQ(links[0].name, "shop");
-    EXPECT_EQ(links[0].startIndex, 17u);
+    EXPECT_EQ(links[0].startIndex, 17u) << "start of \"here\" in the new text";
     EXPECT_EQ(links[0].endIndex, 21u);
+    // Without a name, with a space in the name, and without an end.
     for (auto* text : {u"<url info=>x</url>", u"<url info=a b>x</url>", u"<url info=a>x"}) {
         EXPECT_EQ(resolver.resolveText(text), text);
         EXPECT_TRUE(links.empty());
     }
 }
 
-TEST(AdvancedText, ShowsImagesAndReportsTapsOnLinks) {
+TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     Stage stage;
     auto window = stage.Window("rich", 1);
     auto font = Put<ImageFont>(*window, "font")->Get<ImageFont>();
@@ -67,23 +72,25 @@ TEST(AdvancedText, ShowsImagesAndReportsTapsOnLinks) {
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");
     stage.Frame();
     EXPECT_EQ(Device::Get().drawn.at(0).texture, smile.Get()) << "the image must be drawn before the letters";
+
+    // The text is centred, so its right edge is at half its width.
     ASSERT_EQ(text->Links().size(), 1u);
     ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];
     EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "the link is at the end of the text";
-    constexpr float imageWidth = 24, wordWidth = 20;  // at least
+    constexpr float imageWidth = 24, wordWidth = 20;  // ":)" and "to" are at least as wide.
     EXPECT_GT(box.x, imageWidth + wordWidth - text->PreferredWidth() / 2)
         << "the link comes after an image and a word";
     EXPECT_GT(box.width, 20);
 
     float width = text->PreferredWidth();
-    Instantiate(*window);
+    Instantiate(*window);  // copies the label
     text->SetFontSize(12);
     text->SetFontSize(24);  // measures the text again
     EXPECT_EQ(text->PreferredWidth(), width) << "copying a label must not change it";
 }
 
-TEST(AdvancedText, UsesAnImageFontBeforeOrAfterItInThePrefab) {
+TEST(AdvancedText, FindsItsImageFontWhetherItIsBeforeOrAfterItInThePrefab) {
     Stage stage;
     const std::string text = R"json({ "name": "text", "components": [
         { "AdvancedText": { "text": "a:)b", "m_ImageFont": "../font" } } ] })json",
@@ -98,7 +105,7 @@ TEST(AdvancedText, UsesAnImageFontBeforeOrAfterItInThePrefab) {
         };
         float widthWithImage = width(*copy);
         copy->Find("text")->Get<AdvancedText>()->SetImageFont({});
-        EXPECT_NE(width(*copy), widthWithImage);
+        EXPECT_NE(width(*copy), widthWithImage) << "the text had no image";
     }
 }
 
@@ -113,18 +120,21 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
         stage.Frame();
         auto& boxes = text->Links()[0].boxes;
         ASSERT_EQ(boxes.size, 3);
-        for (int i = 1; i < boxes.size; ++i) EXPECT_LE(boxes[i].Top(), boxes[i - 1].y);
+        for (int i = 1; i < boxes.size; ++i) EXPECT_LE(boxes[i].Top(), boxes[i - 1].y) << "below each other";
     }
 }
 
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
     auto window = stage.Window("gradient", 1);
+    // The gradient leaves out a margin of 5. So each of the four segments has a height of 25.
     auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();
     gradient->segmentCount = 4;
     gradient->fromStartsegment = 2;
     gradient->toEndsegment = 3;
     MeshBuilder mesh;
+    // Two vertices in segment 1, one between 2 and 3, and one in 4. By default, the colour changes from white
+    // to black.
     for (float y : {50.0f, 26.0f, 0.0f, -26.0f}) mesh.AddVertex({{0, y, 0}});
     gradient->ModifyMesh(mesh);
     std::vector<int> reds;

@@ -15,6 +15,7 @@ protected:
     Ref<SceneObject> box = SceneObject::CreateRect("box");
 
     float Scale() { return box->GetTransform()->LocalScale().x; }
+    // Adds a tween that changes the scale from 0 to 1. It doesn't run yet.
     Weak<TweenScale> Grow(UITweener::Style style, float duration, float delay = 0) {
         auto tween = box->Add<TweenScale>();
         tween->SetEnabled(false);
@@ -27,6 +28,7 @@ protected:
 };
 
 TEST_F(TweenTest, EasingsGoFromZeroToOne) {
+    constexpr auto invalidType = static_cast<EaseType>(40);  // linear, like punch
     struct Case {
         EaseType type;
         float atQuarter;  // result for 0.25
@@ -42,21 +44,21 @@ TEST_F(TweenTest, EasingsGoFromZeroToOne) {
              {EaseType::easeOutBounce, 0.47266f},
              {EaseType::easeInOutElastic, -0.00781f},
              {EaseType::punch, 0.25f},
-             {static_cast<EaseType>(40), 0.25f},
+             {invalidType, 0.25f},
          })
         EXPECT_NEAR(EaseManager::EasingFromType(type, 0.25f), atQuarter, 1e-4) << static_cast<int>(type);
-    for (int type = 0; type < 33; ++type) {
+    for (int type = 0; type <= static_cast<int>(EaseType::punch); ++type) {
         EXPECT_NEAR(EaseManager::EasingFromType(static_cast<EaseType>(type), 0), 0, 1e-3) << type;
         EXPECT_NEAR(EaseManager::EasingFromType(static_cast<EaseType>(type), 1), 1, 1e-3) << type;
     }
 }
 
-TEST_F(TweenTest, AppliesDelayAndDurationAndEndsOnce) {
+TEST_F(TweenTest, AppliesDelayAndDurationAndCallsBackOnceAtTheEnd) {
     int ends = 0;
     auto tween = Grow(UITweener::Style::OnShow, 1, 0.5f);
     auto count = Bind(nullptr, [&] { ++ends; });
     tween->AddOnFinished(count);
-    tween->AddOnFinished(count);
+    tween->AddOnFinished(count);  // has no effect
     tween->ResetAndPlayForward();
     stage.Run(0.45f);
     EXPECT_EQ(Scale(), 0);
@@ -98,11 +100,12 @@ TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     EXPECT_FALSE(tween->IsEnabled());
 }
 
-TEST_F(TweenTest, CallsTheOtherCallbacksIfOneThrows) {
+TEST_F(TweenTest, CallbacksCanThrowAndRemoveOthers) {
     std::string calls;
     SafeAction<> third = Bind(nullptr, [&] { calls += "3"; });
     auto tween = Grow(UITweener::Style::Once, 0.1f);
-    tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("first callback"); }), true);
+    tween->AddOnFinished(Bind(nullptr, [] { throw std::runtime_error("first callback"); }),
+                         /*isRemoveAfterexecute=*/true);
     tween->AddOnFinished(Bind(nullptr, [&, tween] {
         calls += "2";
         tween->RemoveOnFinished(third);
@@ -113,29 +116,29 @@ TEST_F(TweenTest, CallsTheOtherCallbacksIfOneThrows) {
         tween->ResetAndPlayForward();
         stage.Run(0.3f);
     }
-    EXPECT_EQ(calls, "22") << "the second callback removes the third";
+    EXPECT_EQ(calls, "22") << "the second callback runs each time and removes the third";
 }
 
+// When `outer` ends, its callback ends two other tweens. Only SetEndAndStop() calls their callbacks then.
 TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     std::string calls;
-    auto outer = Grow(UITweener::Style::Once, 0.1f), ended = Grow(UITweener::Style::Once, 0.1f),
-         instant = Grow(UITweener::Style::Once, 0);
-    ended->AddOnFinished(Bind(nullptr, [&, ended] {
-        calls += "ended ";
-        ended->SetEndAndStop();  // ignored: has ended already
+    auto outer = Grow(UITweener::Style::Once, 0.1f), stopped = Grow(UITweener::Style::Once, 0.1f),
+         instant = Grow(UITweener::Style::Once, /*duration=*/0);
+    stopped->AddOnFinished(Bind(nullptr, [&, stopped] {
+        calls += "stopped ";
+        stopped->SetEndAndStop();  // must not call this callback again
     }));
     instant->AddOnFinished(Bind(nullptr, [&] { calls += "instant "; }));
-    outer->AddOnFinished(Bind(nullptr, [&, ended, instant] {
+    outer->AddOnFinished(Bind(nullptr, [&, stopped, instant] {
         calls += "outer ";
-        instant->ResetAndPlayForward();
-        ended->SetEndAndStop();
+        instant->ResetAndPlayForward();  // ends at once
+        stopped->SetEndAndStop();
     }));
     outer->ResetAndPlayForward();
     stage.Run(0.3f);
-    EXPECT_EQ(calls, "outer ended ")
-        << "callbacks of a tween that ends by itself within a callback are skipped";
+    EXPECT_EQ(calls, "outer stopped ");
     instant->ResetAndPlayForward();
-    EXPECT_EQ(calls, "outer ended instant ");
+    EXPECT_EQ(calls, "outer stopped instant ") << "outside a callback, its own callback is called";
 }
 
 TEST_F(TweenTest, ReversesFromItsCurrentValue) {
@@ -154,13 +157,14 @@ TEST_F(TweenTest, ReversesFromItsCurrentValue) {
     EXPECT_FALSE(tween->IsEnabled());
 }
 
-TEST_F(TweenTest, NumbersHaveNoTrailingZeros) {
+TEST_F(TweenTest, NumbersAreRoundedAndHaveNoTrailingZeros) {
     auto text = box->Add<Text>();
     auto tween = box->Add<TweenText>();
+    // Halves are rounded to the even digit.
     for (auto [digits, value, shown] :
          {std::tuple{0, 2.5f, "2"}, {1, 2.25f, "2.2"}, {2, 1.5f, "1.5"}, {2, 3.0f, "3"}}) {
         tween->digits = digits;
-        tween->Write(value);
+        tween->SetCurrentValue(value);
         EXPECT_EQ(text->GetText(), shown);
     }
 }
@@ -184,9 +188,9 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     playFirstHalf(TweenPosition::Begin(box, 1, Vec3(100, 0, 0)));
     EXPECT_NEAR(rect->AnchoredPosition().x, 50, 5);
     playFirstHalf(CustomTweenRotation::Begin(box, 1, Vec3(0, 0, 350)));
-    EXPECT_NEAR(rect->LocalEuler().z, 355, 1);
+    EXPECT_NEAR(rect->LocalEuler().z, 355, 1) << "half the shortest way, which is -10 degrees";
     playFirstHalf(TweenRotation::Begin(box, 1, 0, Vec3(0), Vec3(0, 0, 720)));
-    EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40);
+    EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40) << "one of two full turns";
     playFirstHalf(TweenProgressBarValue::Begin(box, 1, 0.2f, 0.6f));
     EXPECT_NEAR(bar->GetValue(), 0.4f, 0.05f);
     playFirstHalf(TweenText::Begin(box, 1, 0, 0, 3));
@@ -200,10 +204,11 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
 TEST_F(TweenTest, SlidersStartAgainBeyondOne) {
     auto bar = box->Add<Slider>();
     auto tween = box->Add<TweenSlider>();
-    for (auto [carry, value, shown] :
+    // With NeedCarry, exactly 1 starts again, too.
+    for (auto [needCarry, value, shown] :
          {std::tuple{true, 1.0f, 0.0f}, {false, 1.0f, 1.0f}, {false, 1.25f, 0.25f}}) {
-        tween->NeedCarry = carry;
-        tween->Write(value);
+        tween->NeedCarry = needCarry;
+        tween->SetCurrentValue(value);
         EXPECT_FLOAT_EQ(bar->GetValue(), shown);
     }
 }

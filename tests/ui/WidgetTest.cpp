@@ -29,34 +29,37 @@ protected:
         return dynamic_cast<BoardUILogic*>(
             FrameMgr::Instance().GetFrame("test_board.prefab")->LogicHandler().Get());
     }
+    static void Close() { EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab"); }
+
     Stage stage;
     Ref<SceneObject> board = stage.Window("test_board.prefab", 1);
 };
 
 TEST_F(WidgetTest, FindsObjectsById) {
     auto left = Put(*board, "left"), right = Put(*board, "right");
-    auto nested = Put(*Put(*left, "box"), "lamp");
-    auto direct = Put(*right, "lamp");
-    auto bulb = Put(*direct, "bulb");
-    for (auto& [id, found] : std::vector<std::pair<const char*, Weak<SceneObject>>>{
+    auto leftLamp = Put(*Put(*left, "box"), "lamp");
+    auto rightLamp = Put(*right, "lamp");
+    auto bulb = Put(*rightLamp, "bulb");
+    for (auto& [id, expected] : std::vector<std::pair<const char*, Weak<SceneObject>>>{
              {"test_board.prefab", board},
-             {"lamp", nested},
-             {"right:lamp", direct},
+             {"lamp", leftLamp},  // the first one, at any depth
+             {"right:lamp", rightLamp},
              {"lamp:bulb", bulb},
-             {"test_board.prefab:right:lamp", direct},
-             {"test_board.prefab:lamp", {}},
+             {"test_board.prefab:right:lamp", rightLamp},
+             {"test_board.prefab:lamp", {}},  // With the name of the root, the path must be complete.
              {"sofa", {}},
          })
-        EXPECT_EQ(KXEGuiExtensions::GetUIObjectByID(board, id), found) << id;
+        EXPECT_EQ(KXEGuiExtensions::GetUIObjectByID(board, id), expected) << id;
 }
 
 TEST_F(WidgetTest, LogsMissingObjects) {
     auto logic = Open();
+    // "widget not found"
     ExpectErrorLine("sofa控件未找到 rootname=test_board");
     EXPECT_FALSE(logic->Make<GameLabel>("sofa"));
 }
 
-TEST_F(WidgetTest, HandlersReplaceEachOtherExceptForDrags) {
+TEST_F(WidgetTest, ANewHandlerReplacesTheOldOneExceptForDrags) {
     Put<Image>(*board, "bell");
     auto bell = Open()->Make<GameUIComponent>("bell");
     std::string calls;
@@ -70,7 +73,8 @@ TEST_F(WidgetTest, HandlersReplaceEachOtherExceptForDrags) {
     stage.Move({700, 400});
     stage.Release();
     EXPECT_EQ(calls, "new one two ");
-    EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(bell->gameObject()), bell);
+    EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(bell->gameObject()), bell)
+        << "widgets with handlers can be found by their object";
 }
 
 TEST_F(WidgetTest, PlaysItsTweensForShowingAndHiding) {
@@ -82,7 +86,7 @@ TEST_F(WidgetTest, PlaysItsTweensForShowingAndHiding) {
     auto widget = Open()->Make<GameUIComponent>("drawer");
     widget->SetVisible(false);
     stage.Run(0.3f);
-    EXPECT_TRUE(widget->Visible());
+    EXPECT_TRUE(widget->Visible()) << "until the tween ends";
     EXPECT_GT(widget->X(), 100);
     stage.Run(0.3f);
     EXPECT_FALSE(widget->Visible());
@@ -106,66 +110,78 @@ TEST_F(WidgetTest, StaysVisibleIfShownAgainWhileHiding) {
     }
 }
 
-// Counts calls of OnShow() and OnHide().
+// Counts calls of OnShow().
 class CountingWidget final : public GameUIComponent {
 public:
-    int shown = 0, hidden = 0;
-    std::string param;
-    Weak<GameUIComponent> sibling;  // OnShow() makes it visible
-    bool restartsSibling = false;   // OnShow() deactivates the sibling before
+    int showCalls = 0;
+    std::string param;  // of the last call
+    std::function<void()> duringOnShow;
 
 private:
     void OnShow(const Value& value) override {
-        ++shown;
+        ++showCalls;
         param = value.Text();
-        if (sibling && restartsSibling) sibling->SetActive(false);
-        if (sibling) sibling->SetVisible(true);
+        if (duringOnShow) duringOnShow();
     }
-    void OnHide() override { ++hidden; }
 };
 
-TEST_F(WidgetTest, CallsOnShowOncePerWidget) {
-    for (bool startsVisible : {true, false}) {
-        auto list = Put(*board, startsVisible ? "rows" : "drafts");
-        Put<Image>(*list, "Template")->SetActive(startsVisible);
-    }
+TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
+    auto list = Put(*board, "list"), hiddenList = Put(*board, "hiddenList");
+    Put<Image>(*list, "Template");
+    Put<Image>(*hiddenList, "Template")->SetActive(false);  // So new rows are hidden, too.
+    auto logic = Open();
+    auto row = logic->Make<GameUIContainer>("list")->AddChild<CountingWidget>(),
+         hiddenRow = logic->Make<GameUIContainer>("hiddenList")->AddChild<CountingWidget>();
+    EXPECT_EQ(row->showCalls, 1);
+    EXPECT_EQ(hiddenRow->showCalls, 0);
+    row->SetVisible(true);
+    EXPECT_EQ(row->showCalls, 1) << "was visible already";
+    hiddenRow->Parameter = "widget's";
+    hiddenRow->SetVisible(true);
+    EXPECT_EQ(hiddenRow->showCalls, 1);
+    EXPECT_EQ(hiddenRow->param, "widget's");
+
+    Close();
+    hiddenRow->SetVisible(false);
+    hiddenRow->SetVisible(true);
+    EXPECT_EQ(hiddenRow->showCalls, 1) << "the window is closed";
+    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board", .Param = "window's"});
+    EXPECT_EQ(row->showCalls, 2);
+    EXPECT_EQ(hiddenRow->showCalls, 2);
+    EXPECT_EQ(hiddenRow->param, "window's");
+}
+
+TEST_F(WidgetTest, CallsOnShowOnceIfAnotherWidgetShowsItWhileTheWindowOpens) {
     Put<Image>(*board, "door");
     Put<Image>(*board, "lamp")->SetActive(false);
     auto logic = Open();
-    auto rows = logic->Make<GameUIContainer>("rows"), drafts = logic->Make<GameUIContainer>("drafts");
-    auto row = rows->AddChild<CountingWidget>(), draft = drafts->AddChild<CountingWidget>();
-    EXPECT_EQ(row->shown, 1);
-    EXPECT_EQ(draft->shown, 0);
-    draft->Parameter = "widget's";
-    draft->SetVisible(true);
-    row->SetVisible(true);
-    EXPECT_EQ(row->shown, 1);
-    EXPECT_EQ(draft->shown, 1);
-    EXPECT_EQ(draft->param, "widget's");
-
-    // The same holds if a widget is shown by another one, or before its window opens.
     auto door = logic->Make<CountingWidget>("door"), lamp = logic->Make<CountingWidget>("lamp");
-    door->sibling = lamp;
-    EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab");
-    draft->SetVisible(false);
-    draft->SetVisible(true);
-    EXPECT_EQ(draft->shown, 1);
-    EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board", .Param = "window's"});
-    EXPECT_EQ(row->shown, 2);
-    EXPECT_EQ(draft->shown, 2);
-    EXPECT_EQ(draft->param, "window's");
-    EXPECT_EQ(lamp->shown, 1);
+    door->duringOnShow = [lamp] { lamp->SetVisible(true); };
+    Close();
+    Open();
+    EXPECT_EQ(lamp->showCalls, 1);
 
-    // The same holds if another widget hides and shows it before its own OnShow().
-    door->restartsSibling = true;
-    EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab");
-    EngineCoreEvents::UIEvent::ShowUIEvent("test_board");
-    EXPECT_EQ(lamp->shown, 2);
+    // Now the lamp is visible already when the window opens, but the door hides it and shows it again.
+    door->duringOnShow = [lamp] {
+        lamp->SetActive(false);
+        lamp->SetVisible(true);
+    };
+    Close();
+    Open();
+    EXPECT_EQ(lamp->showCalls, 2);
 }
 
-TEST_F(WidgetTest, CallsBackAfterTheLongestTweenAndClosesByItsButton) {
+TEST_F(WidgetTest, ItsCloseButtonHidesItWithASound) {
+    Put<Image, Button>(*Put<Image>(*board, "card"), "close");
+    auto widget = Open()->Make<GameUIComponent>("card");
+    widget->SetCloseBtnID("close");
+    stage.Tap("test_board", "card:close");
+    EXPECT_FALSE(widget->Visible());
+    EXPECT_EQ(stage.lastSound, "Close_Window");
+}
+
+TEST_F(WidgetTest, CallsBackAfterTheLongestTweenEachTime) {
     auto card = Put<Image>(*board, "card");
-    Put<Image, Button>(*card, "close");
     for (float duration : {0.4f, 0.2f}) {
         auto tween = card->Add<KXGUI::TweenScale>();
         tween->duration = duration;
@@ -174,17 +190,13 @@ TEST_F(WidgetTest, CallsBackAfterTheLongestTweenAndClosesByItsButton) {
     auto widget = Open()->Make<GameUIComponent>("card");
     int ends = 0;
     SafeAction<> count = Stage::Count(ends);
-    for (int i = 1; i < 3; ++i) {
+    for (int round = 1; round <= 2; ++round) {
         widget->PlayTweenFowrard(count);
         stage.Run(0.3f);
-        EXPECT_EQ(ends, i - 1);
+        EXPECT_EQ(ends, round - 1);
         stage.Run(0.3f);
-        EXPECT_EQ(ends, i);
+        EXPECT_EQ(ends, round);
     }
-    widget->SetCloseBtnID("close");
-    stage.Tap("test_board", "card:close");
-    EXPECT_FALSE(widget->Visible());
-    EXPECT_EQ(stage.lastSound, "Close_Window");
 }
 
 TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
@@ -197,7 +209,7 @@ TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
     slide->duration = 0.2f;
     auto widget = Open()->Make<GameUIComponent>("note");
     widget->SetVisible(true);
-    slide = widget->gameObject()->Get<KXGUI::TweenPosition>();
+    slide = widget->gameObject()->Get<KXGUI::TweenPosition>();  // that of the opened copy
     stage.Run(0.1f);
     slide->SetEnabled(false);
     stage.Run(0.3f);
@@ -206,7 +218,7 @@ TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
 
 class Row final : public GameUIComponent {
 public:
-    static inline int alive = 0;
+    static inline int alive = 0;  // number of existing Row widgets
     Row() { ++alive; }
     ~Row() override { --alive; }
     Weak<GameLabel> name = Make<GameLabel>("name");
@@ -226,11 +238,11 @@ TEST_F(WidgetTest, ContainersHaveTheRequestedRows) {
     container->EnsureSize<Row>(2);  // removes rows from the front
     EXPECT_EQ(container->ChildCount(), 2);
     EXPECT_EQ(container->GetChild<Row>(0)->name->Text(), "3");
-    EXPECT_FALSE(container->GetChild<Row>(2));
-    EXPECT_FALSE(container->GetChild<GameButton>(0));
+    EXPECT_FALSE(container->GetChild<Row>(2)) << "no such row";
+    EXPECT_FALSE(container->GetChild<GameButton>(0)) << "the widget has another class";
     for (int i = 0; i < 100; ++i) container->EnsureSize<Row>(i % 7);
     stage.Frame();
-    EXPECT_EQ(Row::alive, container->ChildCount());
+    EXPECT_EQ(Row::alive, container->ChildCount()) << "widgets of removed rows must be destroyed";
     container->EnsureSize<Row>(-1);
     EXPECT_EQ(container->ChildCount(), 0);
 }
@@ -244,10 +256,10 @@ TEST_F(WidgetTest, RefillingAContainerLeaksNothing) {
             list->EnsureSize<GameLabel>(1);
             if (i % 100 == 0) stage.Frame();
         }
-        return mallinfo2().uordblks;
+        return mallinfo2().uordblks;  // allocated memory, in bytes
     };
     auto before = refill(100);
-    EXPECT_LT(refill(5000), before + 50'000);
+    EXPECT_LT(refill(5000), before + 50'000) << "10 bytes per refill are tolerated";
 }
 
 TEST_F(WidgetTest, NewRowsPlayTheirShowTweens) {
@@ -275,6 +287,7 @@ public:
 };
 
 TEST_F(WidgetTest, APressHandlerReplacesThePressEffect) {
+    // Only the drum has a handler. The press effect doubles the size.
     for (auto [name, x] : {std::pair("drum", -200.f), {"bell", 200.f}}) {
         auto effect = Put<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
         effect->style = KXGUI::UITweener::Style::OnPress;
@@ -304,19 +317,19 @@ TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
     buy->SetEnable(false);
     stage.Tap(*object);
     buy->SetEnable(true);
-    buy->SetGrayAndUnClick(false);
+    buy->SetGrayAndUnClick(/*enabled=*/false);
     stage.Tap(*object);
     stage.Run(2);
     EXPECT_EQ(bought, 0);
-    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1);
-    buy->SetGrayAndUnClick(true);
+    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1) << "disabled buttons have no press effect";
+    buy->SetGrayAndUnClick(/*enabled=*/true);
     stage.Tap(*object);
     EXPECT_EQ(bought, 1);
 
     // Disabled while it is pressed.
     stage.Press(*object);
     stage.Run(0.1f);
-    buy->SetGrayAndUnClick(false);
+    buy->SetGrayAndUnClick(/*enabled=*/false);
     stage.Release();
     stage.Run(2);
     EXPECT_EQ(object->GetTransform()->LocalScale().x, 1);
@@ -326,11 +339,11 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     auto group = board->Add<ToggleGroup>();
     for (auto name : {"tab0", "tab1"}) Put<Image, Toggle>(*board, name)->Get<Toggle>()->SetGroup(group);
     auto logic = Open();
-    std::string changes;  // number of the tab, then "+" if it is now checked
+    std::string changes;  // number of the tab, then "+" if it has been checked or "-" if unchecked
     auto first = logic->Make<GameToggleButton>("tab0"), second = logic->Make<GameToggleButton>("tab1");
     SafeAction<bool> firstChanged = Bind(nullptr, [&](bool on) { changes += on ? "0+" : "0-"; });
     first->AddChangeCallBack(firstChanged);
-    first->AddChangeCallBack(firstChanged);
+    first->AddChangeCallBack(firstChanged);  // has no effect
     second->AddChangeCallBack(Bind(nullptr, [&](bool on) { changes += on ? "1+" : "1-"; }));
     first->SetChecked(true);
     second->SetChecked(true);
@@ -344,10 +357,10 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     second->AddClickCallBack(two);
     second->RemoveClickCallBack(one);
     stage.Tap("test_board", "tab1");
-    EXPECT_EQ(changes, "0+0-1+ two1+");
+    EXPECT_EQ(changes, "0+0-1+ two1+") << "click handlers run before the change";
 }
 
-TEST_F(WidgetTest, SwitchesPlayTheirTweensBothWays) {
+TEST_F(WidgetTest, SwitchesMoveTheirKnobBothWays) {
     auto box = Put<Image, Toggle>(*board, "switch");
     box->Get<Toggle>()->SetOn(true);
     auto slide = Put<Image>(*box, "knob")->Add<KXGUI::TweenPosition>();
@@ -364,7 +377,7 @@ TEST_F(WidgetTest, SwitchesPlayTheirTweensBothWays) {
     }
     button->SetActivated(false);
     stage.Tap("test_board", "switch");
-    EXPECT_FALSE(button->Checked());
+    EXPECT_FALSE(button->Checked()) << "a tap must have no effect";
 }
 
 TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {
@@ -376,10 +389,8 @@ TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {
         button->SetRedPoint(on, "dot");
         EXPECT_EQ(dot->IsActive(), on);
         button->SetGray(on);
-        EXPECT_EQ(bool(button->GetComponent<Image>()->GetMaterial()), on);
+        EXPECT_EQ(bool(button->GetComponent<Image>()->GetMaterial()), on) << "the material for grey images";
     }
-    ExpectErrorLine("crown控件未找到 rootname=test_board");
-    Open()->Make<GameButton>("crown");
 }
 
 TEST_F(WidgetTest, ProgressBarsShowNaNAsZero) {
@@ -391,22 +402,23 @@ TEST_F(WidgetTest, ProgressBarsShowNaNAsZero) {
     EXPECT_EQ(widget->Value(), 0);
 }
 
-TEST_F(WidgetTest, AnimatesNumbersAndFillAmounts) {
+TEST_F(WidgetTest, NumbersRollToTheirNewValueWithinASecond) {
     Put<Text>(*board, "coins");
-    Put<Image>(*board, "cooling");
-    auto logic = Open();
-    auto coins = logic->Make<GameLabelExtend>("coins");
+    auto coins = Open()->Make<GameLabelExtend>("coins");
     coins->SetText(7);
     stage.Run(0.1f);
-    EXPECT_EQ(coins->Text(), "7") << "nothing has changed yet";
+    EXPECT_EQ(coins->Text(), "7") << "SetText() doesn't roll";
     coins->SetChangeTextRoll(10, 5);
     EXPECT_EQ(coins->Text(), "10");
     stage.Run(0.5f);
     EXPECT_EQ(coins->Text(), "8");
     stage.Run(0.6f);
     EXPECT_EQ(coins->Text(), "5");
+}
 
-    auto cooling = logic->Make<GameFilledImage>("cooling");
+TEST_F(WidgetTest, FilledImagesEmptyInTheGivenTimeButNotWhilePaused) {
+    Put<Image>(*board, "cooling");
+    auto cooling = Open()->Make<GameFilledImage>("cooling");
     cooling->SetFillTime(4);
     stage.Run(1);
     cooling->SetGameStatus(QuarinGame::GameStatus::PAUSE);
@@ -417,7 +429,7 @@ TEST_F(WidgetTest, AnimatesNumbersAndFillAmounts) {
     EXPECT_EQ(cooling->FillAmmount(), 0);
     cooling->SetFillTime(4);
     cooling->SetFillTime(0);
-    EXPECT_EQ(cooling->FillAmmount(), 0) << "at once";
+    EXPECT_EQ(cooling->FillAmmount(), 0) << "a time of 0 empties it at once";
 }
 
 TEST_F(WidgetTest, LinkButtonsOpenOnlyWebAddresses) {

@@ -16,12 +16,12 @@ using KXGUI::UITweener;
 namespace {
 
 using Events = std::vector<std::string>;
-Events events;  // what has happened to the windows, in order
+Events events;  // calls and changes that the windows below have recorded, in order
 
-// Records what happens to the window. Has a button "bell" that closes it.
+// Has a button "bell" that closes the window ("rung"), a toggle "light", and a close button.
 class DeskUILogic : public UILogicBase {
 public:
-    static inline bool reopensItself = false;  // when it is next closed
+    static inline bool reopensItself = false;  // once, in its next OnHide()
     ~DeskUILogic() override { events.push_back("destroyed"); }
 
 protected:
@@ -47,6 +47,7 @@ protected:
 };
 REGISTER_WINDOW(DeskUILogic, "test_desk.prefab")
 
+// Has the same sorting order as the desk.
 class DoorUILogic final : public UILogicBase {
 public:
     DoorUILogic() { AutoDestroy = false; }
@@ -97,8 +98,8 @@ protected:
         stage.Frame();
     }
     Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("test_desk.prefab"); }
-    Weak<SceneObject> Part(const char* path) { return Desk()->Root()->Find(path); }
-    float PanelScale() { return Part("Panel")->GetTransform()->LocalScale().x; }
+    Weak<SceneObject> DeskObject(const char* path) { return Desk()->Root()->Find(path); }
+    float PanelScale() { return DeskObject("Panel")->GetTransform()->LocalScale().x; }
 
     Stage stage;
 };
@@ -121,7 +122,7 @@ TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedAfter30Seconds) {
     stage.Run(2);
     EXPECT_FALSE(Desk());
     EXPECT_EQ(events, (Events{"shown hello", "hidden", "destroyed"}));
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
@@ -136,7 +137,7 @@ TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
     EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
 }
 
-TEST_F(WindowTest, StartsAgainIfOpenedWhileClosing) {
+TEST_F(WindowTest, IsShownAgainIfOpenedWhileClosing) {
     Open("first");
     UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(0.1f);
@@ -145,26 +146,26 @@ TEST_F(WindowTest, StartsAgainIfOpenedWhileClosing) {
     EXPECT_TRUE(Desk()->Visible());
     EXPECT_FLOAT_EQ(PanelScale(), 1);
     EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
-    stage.Tap(*Part("Panel/bell"));
+    stage.Tap(*DeskObject("Panel/bell"));
     EXPECT_EQ(events.back(), "hidden");
 }
 
-TEST_F(WindowTest, StaysOpenIfOpenedInAnyFrameWhileClosing) {
+TEST_F(WindowTest, StaysOpenWheneverItIsOpenedWhileClosing) {
     for (int frames = 0; frames < 20; ++frames) {
         Open();
         UIEvent::HideUIEvent("test_desk.prefab");
         for (int i = 0; i < frames; ++i) stage.Frame();
         Open();
         stage.Run(1);
-        EXPECT_TRUE(Desk()->Visible()) << frames;
+        EXPECT_TRUE(Desk()->Visible()) << "opened " << frames << " frames after it was closed";
     }
 }
 
-TEST_F(WindowTest, ReactsToTapsIfOpenedAgainBecauseItWasClosed) {
-    for (bool byItself : {true, false}) {
+TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
+    for (bool byOnHide : {true, false}) {
         events.clear();
         Open();
-        if (byItself)
+        if (byOnHide)
             DeskUILogic::reopensItself = true;
         else
             Desk()->LogicHandler()->HideAction = Bind(nullptr, [&] {
@@ -181,6 +182,7 @@ TEST_F(WindowTest, ReactsToTapsIfOpenedAgainBecauseItWasClosed) {
 }
 
 TEST_F(WindowTest, LoadsAgainIfOpenedWhileBeingDestroyed) {
+    // An asset of the game, which the resource module loads, rather than one that this test provides.
     const std::string name = "UI_Loading_Sync.prefab";
     UIEvent::ShowUIEvent(name);
     stage.WaitFor("UI_Loading_Sync");
@@ -191,7 +193,7 @@ TEST_F(WindowTest, LoadsAgainIfOpenedWhileBeingDestroyed) {
     EXPECT_TRUE(FrameMgr::Instance().GetFrame(name)->IsOpen());
 }
 
-TEST_F(WindowTest, NotifiesTheCallerAndTheTutorialInOrder) {
+TEST_F(WindowTest, CallsItsLogicThenTheCallerThenTheTutorial) {
     using namespace QuarinGame::GameEvents::UI_Guid_Event;
     OnOpenUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: open"); });
     OnCloseUI = Bind(nullptr, [](const Weak<Frame>&) { events.push_back("tutorial: close"); });
@@ -214,22 +216,22 @@ TEST_F(WindowTest, NotifiesTheCallerAndTheTutorialInOrder) {
 TEST_F(WindowTest, IgnoresTapsWhileClosing) {
     Open();
     stage.Run(0.3f);
-    stage.Tap(*Part("Panel/bell"));
-    stage.Tap(*Part("Panel/bell"));
-    stage.Tap(*Part("Panel/light"));
-    EXPECT_FALSE(Part("Panel/light")->Get<Toggle>()->IsOn());
+    stage.Tap(*DeskObject("Panel/bell"));
+    stage.Tap(*DeskObject("Panel/bell"));
+    stage.Tap(*DeskObject("Panel/light"));
+    EXPECT_FALSE(DeskObject("Panel/light")->Get<Toggle>()->IsOn());
     stage.Run(1);
     EXPECT_EQ(events, (Events{"shown ", "rung", "hidden"}));
     Open();
     stage.Run(0.3f);
-    stage.Tap(*Part("Panel/light"));
-    EXPECT_TRUE(Part("Panel/light")->Get<Toggle>()->IsOn());
+    stage.Tap(*DeskObject("Panel/light"));
+    EXPECT_TRUE(DeskObject("Panel/light")->Get<Toggle>()->IsOn());
 }
 
 TEST_F(WindowTest, ClosingCancelsPresses) {
     Open();
     stage.Run(0.3f);
-    stage.Press(*Part("Panel/bell"));
+    stage.Press(*DeskObject("Panel/bell"));
     UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(1);
     stage.Release();
@@ -237,7 +239,7 @@ TEST_F(WindowTest, ClosingCancelsPresses) {
     stage.Run(2);
     EXPECT_EQ(events, (Events{"shown ", "hidden", "shown "}));
 
-    stage.Press(*Part("Panel/bell"));
+    stage.Press(*DeskObject("Panel/bell"));
     UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(0.1f);
     stage.Release();
@@ -269,7 +271,7 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
 
 TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
     stage.Window("test_clock.prefab", 61);
-    std::string blurs;  // "+": blurred, "-": no longer blurred, space: end of a step
+    std::string blurs;  // "+": blur on, "-": blur off, space: a window has been opened or closed
     UIEvent::BlurUIBackground = Bind(nullptr, [&](bool on) { blurs += on ? "+" : "-"; });
     auto open = [&](const char* name, bool blur) {
         UIEvent::ShowUIEventWithParam({.UIName = name, .IsBlur = blur});
@@ -285,8 +287,8 @@ TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
     open("test_clock.prefab", true);
     close("test_desk.prefab");
     close("test_clock.prefab");
-    open("test_desk.prefab", true);  // while it is closing
-    open("test_desk.prefab", false);
+    open("test_desk.prefab", true);
+    open("test_desk.prefab", false);  // The latest request for the window counts.
     EXPECT_EQ(blurs, "+   - + - ");
 }
 
@@ -298,10 +300,10 @@ TEST_F(WindowTest, ClosesTheWindowWithTheSameSortingOrder) {
     EXPECT_EQ(FrameMgr::Instance().VisibleFrames(), Events{"test_door.prefab"});
 }
 
-TEST_F(WindowTest, ClosesByItsButtonWithASound) {
+TEST_F(WindowTest, ItsCloseButtonClosesItWithASound) {
     Open();
     stage.Run(0.3f);
-    stage.Tap(*Part("close"));
+    stage.Tap(*DeskObject("close"));
     EXPECT_TRUE(Desk()->IsClosing());
     EXPECT_EQ(stage.lastSound, "Button_Click_Common");
 }
@@ -311,11 +313,11 @@ TEST_F(WindowTest, CanBeDestroyedAtOnce) {
     UIEvent::HideUIWithParamEvent(
         {.UIName = "test_desk.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     EXPECT_FALSE(Desk());
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {
-    for (float seconds : {0.0f, 1.0f}) {  // first, the window is closed while it loads
+    for (float seconds : {0.0f, 1.0f}) {  // After 0 seconds, the window is still loading.
         UIEvent::ShowUIEvent("test_door.prefab");
         stage.Run(seconds);
         UIEvent::HideUIEvent("test_door.prefab");
@@ -332,7 +334,7 @@ TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
         stage.Run(0.1f);
         EXPECT_FALSE(FrameMgr::Instance().GetFrame("test_without_logic.prefab"));
     }
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 TEST_F(WindowTest, ReportsDamagedAssetsUnlessTheWindowWasClosed) {
@@ -340,7 +342,7 @@ TEST_F(WindowTest, ReportsDamagedAssetsUnlessTheWindowWasClosed) {
     BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& name) { reported.push_back(name); });
     stage.Serve("test_damaged.prefab", {});
     for (bool staysOpen : {true, false}) {
-        ExpectErrorLine("test_damaged.prefab: no such window");
+        ExpectErrorLine("test_damaged.prefab: the window's asset is missing or damaged");
         UIEvent::ShowUIEvent("test_damaged");
         if (!staysOpen) UIEvent::HideUIEvent("test_damaged.prefab");
         stage.Run(0.1f);
@@ -372,17 +374,20 @@ TEST_F(WindowTest, CoroutinesRunUntilTheyReturnFalse) {
 }
 
 TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
-    int after10 = 0;
+    int countAfter10 = 0;  // number of existing objects
     for (int i = 0; i < 1000; ++i) {
         UIEvent::ShowUIEvent("test_desk.prefab");
         stage.Run(0.1f);
         // Some windows are opened again, others are created anew.
         UIEvent::HideUIWithParamEvent({.UIName = "test_desk.prefab", .DestroyFrame = i % 3 == 0});
         stage.Run(0.1f);
-        if (i % 3 == 0) stage.Frame(31), stage.Run(0.1f);  // until it has been destroyed
-        if (i == 9) after10 = Platform::Object::objectCount;
+        if (i % 3 == 0) {  // Wait until it has been destroyed.
+            stage.Frame(31);
+            stage.Run(0.1f);
+        }
+        if (i == 9) countAfter10 = Platform::Object::objectCount;
     }
-    EXPECT_EQ(Platform::Object::objectCount, after10);
+    EXPECT_EQ(Platform::Object::objectCount, countAfter10);
 }
 
 }  // namespace

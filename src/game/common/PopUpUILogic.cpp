@@ -66,7 +66,7 @@ class PopUpUILogic final : public UILogicBase {
     void SwitchTo(const Question& data) {
         m_data = data;
         constexpr double tapDelay = 0.3;  // in seconds; an earlier tap was meant for the previous question
-        KXGUI::EventTriggerListener::ForgetPresses(*Root(), tapDelay);
+        KXGUI::EventTriggerListener::ResetForReuse(*Root(), tapDelay);
         Fill(*data);
         m_panel->SetVisible(true);  // replays the opening animation
     }

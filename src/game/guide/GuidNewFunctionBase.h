@@ -27,7 +27,7 @@ public:
     void SetGuidBase(GuidNewBase& guide, int64_t id);  // also creates the child steps
 
     void OnRun(int run);  // runs the step at most once in each run of the guide
-    void StopWaiting() { UndoAll(); }
+    void StopWaiting() { RunHideActions(); }
     // True if this step and all its descendants have completed in the current run.
     bool CheckNodeFuncFinish() const;
     void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // includes all descendants

@@ -50,7 +50,7 @@ void GuidNewTalkComponent::GuidNewTalkItem::AvoidCovering(const GuidCoverage::Re
         return coveredAreas(one) < coveredAreas(other);
     });
     if (best == positions.begin()) return;
-    m_tweener->from = m_tweener->Read();
+    m_tweener->from = m_tweener->CurrentValue();
     m_tweener->to = Vec3(*best, 0);
     m_tweener->ResetAndPlayForward();
 }

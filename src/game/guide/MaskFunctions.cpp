@@ -217,7 +217,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (m_mode == PassesTapToScene)
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
     }
-    void ForceFuncDestory() override { UndoAll(); }
+    void ForceFuncDestory() override { RunHideActions(); }
 
     std::string frameName, itemName;  // the window, and the path of the part
     std::string eventName;            // name of the button that gets the tap; empty: any tap ends the step
@@ -332,7 +332,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
     // The guide has ended, so the talk is outdated.
     void ForceFuncDestory() override {
         if (!std::exchange(m_waitsForTap, false)) return;
-        UndoAll();
+        RunHideActions();
         OnMaskTalkVisible(false);
     }
     float delayTime = 0;        // in seconds

@@ -166,7 +166,7 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void Tick() override {
         if (m_isRun && Clock::UnscaledTime() - m_currentTime >= m_checkTime) Complete();
     }
-    void ForceFuncDestory() override { UndoAll(); }
+    void ForceFuncDestory() override { RunHideActions(); }
 
     float m_checkTime = 3;  // in seconds
     double m_currentTime = 0;
@@ -183,7 +183,7 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
                        if (++m_found == m_wanted) Complete();
                    }));
     }
-    void ForceFuncDestory() override { UndoAll(); }
+    void ForceFuncDestory() override { RunHideActions(); }
 
     int64_t m_wanted = 1, m_found = 0;
 };
@@ -258,7 +258,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
     }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(reply->result())) {
-            UndoAll();
+            RunHideActions();
             return OnExecute();
         }
         MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);

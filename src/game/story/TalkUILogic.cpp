@@ -113,7 +113,7 @@ private:
                 answer.m_ask_img->SetSprite(contents[i]);
         }
         // The second tap of a double tap must not answer the next question.
-        KXGUI::EventTriggerListener::ForgetPresses(*m_chooseRoot_obj->gameObject());
+        KXGUI::EventTriggerListener::ResetForReuse(*m_chooseRoot_obj->gameObject());
     }
 
     void Choose(size_t index) {

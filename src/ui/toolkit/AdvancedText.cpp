@@ -16,22 +16,22 @@ void SymbolData::VisitFields(FieldVisitor& fields) {
     fields("value", value);
 }
 
-size_t ImageFont::ReplacementInfo::ConvertPosition(size_t position) const {
+size_t ImageFont::ReplacementInfo::PositionInReplacedText(size_t originalPosition) const {
     size_t originalEnd = 0, newEnd = 0;  // end of the last replacement before the position, in both texts
     for (auto& symbol : Symbols) {
-        if (position < symbol.from) break;
-        if (position < symbol.to) return symbol.Index;
-        originalEnd = symbol.to;
-        newEnd = symbol.end;
+        if (originalPosition < symbol.wordStart) break;
+        if (originalPosition < symbol.wordEnd) return symbol.Index;
+        originalEnd = symbol.wordEnd;
+        newEnd = symbol.replacementEnd;
     }
-    return newEnd + position - originalEnd;
+    return newEnd + originalPosition - originalEnd;
 }
 
 void ImageFont::SetSymbolData(std::vector<SymbolData> symbols) {
     data = std::move(symbols);
     RebuildMapping();
 }
-// DirtWordService finds the words of any list, not only forbidden ones.
+// DirtWordService is a filter for forbidden words, but finds the words of any list.
 void ImageFont::RebuildMapping() {
     rootNode = {};
     mapping.clear();
@@ -53,16 +53,18 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
     auto& replaced = info.ReplacedText;
     size_t start = 0;
     std::vector<WordMatch> matches;
-    DirtWordService::ReplaceDirtWord(text, rootNode, matches);  // The result isn't needed.
+    DirtWordService::ReplaceDirtWord(text, rootNode, matches);  // Only the matches are needed.
     for (auto& match : matches) {
         replaced.append(text, start, match.Index - start);
         start = match.Index + match.Word.size();
         auto& sprite = mapping.at(match.Word);
         if (imageSize != 0) replaced += ToUtf16(Format("<size={0}>", {imageSize}));
-        info.Symbols.push_back({sprite, match.Index, start, replaced.size(), 0});
+        info.Symbols.push_back({sprite, match.Index, start, replaced.size(), /*replacementEnd=*/0});
+        // This tag leaves a gap in the text, in which the image is drawn. Its width is relative to its
+        // height.
         replaced += ToUtf16(Format("<quad width={0:0.00}>", {sprite->rect.width / sprite->rect.height}));
         if (imageSize != 0) replaced += u"</size>";
-        info.Symbols.back().end = replaced.size();
+        info.Symbols.back().replacementEnd = replaced.size();
     }
     replaced.append(text, start);
     return info;
@@ -112,8 +114,8 @@ void AdvancedText::GenerateText() {
     if (m_ImageFont) {
         auto info = m_ImageFont->ReplaceText(text, imageSize);
         for (auto& link : m_hrefText.m_hrefInfoList) {
-            link.startIndex = info.ConvertPosition(link.startIndex);
-            link.endIndex = info.ConvertPosition(link.endIndex);
+            link.startIndex = info.PositionInReplacedText(link.startIndex);
+            link.endIndex = info.PositionInReplacedText(link.endIndex);
         }
         m_image.symbols = std::move(info.Symbols);
         text = std::move(info.ReplacedText);
@@ -178,8 +180,8 @@ void AdvancedText::OnPointerClick(const PointerRecord& event) {
 }
 
 void AdvancedText::VisitFields(FieldVisitor& fields) {
-    // Prefabs and copies get the original text in the field of the base class. The processed text is put back
-    // afterwards, since this label may only be read.
+    // The base class visits m_text, but prefabs and copies must contain the original text: exchange both
+    // meanwhile. If the visitor only reads, this label hasn't changed afterwards.
     auto processed = std::exchange(m_text, originalText);
     Text::VisitFields(fields);
     originalText = std::exchange(m_text, processed);
@@ -189,7 +191,7 @@ void AdvancedText::VisitFields(FieldVisitor& fields) {
     fields("m_prefixFlag", m_prefixFlag);
     fields("m_postfixFlag", m_postfixFlag);
 }
-// Replaces the words again, since the image font may have been created after this label.
+// The image font may have been created after this label, so replace the words by images again.
 void AdvancedText::OnEnable() {
     Text::OnEnable();
     GenerateText();

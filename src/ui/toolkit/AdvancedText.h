@@ -25,14 +25,14 @@ public:
     struct ReplacementInfo {
         struct SymbolSpriteInfo {
             Ref<Platform::Sprite> sprite;
-            size_t from, to;  // range of the word in the original text
-            size_t Index;     // of the placeholder in the new text
-            size_t end;       // of the whole replacement in the new text
+            size_t wordStart, wordEnd;  // range of the word in the original text
+            size_t Index;               // position of the <quad> tag in the new text
+            size_t replacementEnd;      // in the new text, after all tags that replace the word
         };
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
 
-        size_t ConvertPosition(size_t position) const;  // from the original text to the new one
+        size_t PositionInReplacedText(size_t originalPosition) const;
     };
 
     void SetSymbolData(std::vector<SymbolData> symbols);
@@ -66,8 +66,8 @@ struct HrefText {
 // The images in a text.
 struct AdvancedTextImage {
     std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> symbols;
-    // Draws the images at their placeholders, moved down by `lowerBy`. The corners are those of all
-    // characters of the text, four for each.
+    // Draws the images in the gaps that their <quad> tags leave, moved down by `lowerBy`. The corners are
+    // those of all characters of the text, four for each.
     void Fill(Platform::MeshBuilder& mesh, const std::vector<Platform::Vertex>& corners, float lowerBy,
               float alpha) const;
 };

@@ -30,13 +30,13 @@ void ButtonMotion<Tween>::Start() {
     m_tween = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
     m_tween->SetEnabled(false);
     // With equal ends, the tween changes nothing if other code plays all tweens of the object.
-    m_originalValue = m_tween->from = m_tween->to = m_tween->Read();
+    m_originalValue = m_tween->from = m_tween->to = m_tween->CurrentValue();
 }
 template <class Tween>
 void ButtonMotion<Tween>::OnDisable() {
     if (!m_tween) return;
     m_tween->SetEnabled(false);
-    m_tween->Write(m_originalValue);
+    m_tween->SetCurrentValue(m_originalValue);
 }
 template <class Tween>
 void ButtonMotion<Tween>::MoveTo(const Vec3& change) {

@@ -33,19 +33,20 @@ void PointerListener::SetMuted(bool muted) {
     if (muted) CancelPress();
 }
 
-// The listener whose handler is running, and which waits for all requests that are sent meanwhile.
-static Weak<EventTriggerListener> s_sender;
+// The listener whose handler is running. It ignores taps until all requests that are sent meanwhile have
+// ended.
+static Weak<EventTriggerListener> s_waitingListener;
 static void OnAnyRequestSent(int64_t request) {
-    if (s_sender) s_sender->WaitFor(request);
+    if (s_waitingListener) s_waitingListener->IgnoreTapsUntilEnded(request);
 }
 
 EventTriggerListener::RequestScope::RequestScope(const Weak<EventTriggerListener>& listener)
-    : m_outer(std::exchange(s_sender, listener)) {
+    : m_outer(std::exchange(s_waitingListener, listener)) {
     OnRequestSent += Bind<&OnAnyRequestSent>();  // Adding it again has no effect.
 }
-EventTriggerListener::RequestScope::~RequestScope() { s_sender = m_outer; }
+EventTriggerListener::RequestScope::~RequestScope() { s_waitingListener = m_outer; }
 
-void EventTriggerListener::WaitFor(int64_t request) {
+void EventTriggerListener::IgnoreTapsUntilEnded(int64_t request) {
     m_requests.insert(request);
     OnRequestEnded += Bind<&EventTriggerListener::OnRequestFinished>(this);
 }
@@ -56,11 +57,11 @@ void EventTriggerListener::OnRequestFinished(int64_t request) {
 bool EventTriggerListener::IgnoresTaps() const {
     return !m_requests.empty() || Clock::UnscaledTime() < m_blockedUntil;
 }
-void EventTriggerListener::ForgetPresses(const SceneObject& root, double readingTime) {
+void EventTriggerListener::ResetForReuse(const SceneObject& root, double ignoreTapsFor) {
     Platform::EventSystem::ForgetPresses(root);
     for (auto& listener : root.GetAllBelow<EventTriggerListener>()) {
         listener->m_requests.clear();
-        listener->m_blockedUntil = Clock::UnscaledTime() + readingTime;
+        listener->m_blockedUntil = Clock::UnscaledTime() + ignoreTapsFor;
     }
 }
 
@@ -83,7 +84,7 @@ void EventTriggerListener::OnPointerDown(const PointerRecord& event) {
     RequestScope scope(this);
     m_lastPosition = event->position;
     onDown(Owner());
-    if (!IsListening()) return;  // The handler has closed the window.
+    if (!IsListening()) return;  // The handler has closed the window, which mutes this listener.
     m_pressStartTime = Clock::Time();
     m_onPressing = true;
     onClickPosition(Owner(), event->position);
@@ -104,6 +105,7 @@ void EventTriggerListener::Update() {
     if (isHeld && !m_onPressEventTriggered) OnLongPressBegin();
     if (!m_onPressing) m_multiClick = false;
     if (!onLongClick || !m_onPressing || !isHeld) return;
+    // Repeat clicks from now on. The first one comes after a further DURATION_LONGCLICK.
     if (!std::exchange(m_multiClick, true)) m_lastRepeat = now;
     if (now - m_lastRepeat < DURATION_LONGCLICK) return;
     m_lastRepeat = now;
@@ -131,7 +133,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     OnMyLongPressEnd();
     if (!isClick) return;
     onClick(Owner());
-    Call(onLongClick);
+    Call(onLongClick);  // It also gets short clicks.
 }
 
 void EventTriggerListener::OnDestroy() {

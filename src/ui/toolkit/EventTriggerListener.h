@@ -55,10 +55,10 @@ public:
     VectorDelegate OnLongPress;      // after 0.5 s
     VoidDelegate OnLongPressEnd;
     VoidDelegate onLongClick;          // on each click, and repeatedly while held
-    Weak<Platform::Object> parameter;  // the widget of the object
+    Weak<Platform::Object> parameter;  // the widget that controls this object; null if there is none
 
-    // Attributes requests to a listener as long as this scope object exists. For null see
-    // UnattributedRequests.
+    // As long as this object exists, the listener ignores taps until the requests that are sent meanwhile
+    // have ended. With null, no listener waits for them: use UnattributedRequests for that.
     class RequestScope {
     public:
         explicit RequestScope(const Weak<EventTriggerListener>& listener);
@@ -69,14 +69,14 @@ public:
     private:
         const Weak<EventTriggerListener> m_outer;  // of the enclosing scope
     };
-    void WaitFor(int64_t request);  // ignores taps until the request has ended
+    void IgnoreTapsUntilEnded(int64_t request);
 
-    void OnClick();  // simulates a click
+    void OnClick();  // simulates a click, which calls onClick
     bool IgnoresTaps() const;
     // Call it when a window or a button is reused for something else. The listeners on and below the object
     // forget earlier presses and pending requests. They ignore taps for the given time, in seconds, so that
     // the player can read first.
-    static void ForgetPresses(const SceneObject& root, double readingTime = 0);
+    static void ResetForReuse(const SceneObject& root, double ignoreTapsFor = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();
     void OnMyLongPressEnd();

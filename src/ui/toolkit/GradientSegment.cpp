@@ -11,7 +11,7 @@ using namespace Platform;
 void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     if (segmentCount <= 0) return;
     int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;
-    constexpr float margin = 5;  // Letters don't reach the edges of their rectangle.
+    constexpr float margin = 5;  // The letters of a label don't reach the edges of its rectangle.
     if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
 
     float segment = limitDistance / segmentCount;
@@ -22,11 +22,12 @@ void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     float transition = segment * (std::abs(toEndsegment - fromStartsegment) + 1);
     for (auto& vertex : mesh.vertices) {
         float position = vertex.position[axis];
-        float share = position < end     ? 0
-                      : position > start ? 1
-                                         : std::clamp((position - end) / transition, 0.0f, 1.0f);
-        float tint[] = {std::lerp(toColor.r, fromColor.r, share), std::lerp(toColor.g, fromColor.g, share),
-                        std::lerp(toColor.b, fromColor.b, share), std::lerp(toColor.a, fromColor.a, share)};
+        float fromShare = position < end     ? 0  // of fromColor; the rest is toColor
+                          : position > start ? 1
+                                             : std::clamp((position - end) / transition, 0.0f, 1.0f);
+        float tint[] = {
+            std::lerp(toColor.r, fromColor.r, fromShare), std::lerp(toColor.g, fromColor.g, fromShare),
+            std::lerp(toColor.b, fromColor.b, fromShare), std::lerp(toColor.a, fromColor.a, fromShare)};
         for (int i = 0; i < 4; ++i)
             vertex.colour[i] = static_cast<uint8_t>(static_cast<float>(vertex.colour[i]) * tint[i]);
     }

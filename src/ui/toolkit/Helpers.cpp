@@ -33,20 +33,20 @@ void InputFieldPlace::ShowPlaceholder(bool show) {
 }
 REGISTER_COMPONENT(InputFieldPlace)
 
-Weak<SceneObject> Shade::FindDialogOf(Weak<SceneObject> part) {
-    for (; part && part->Parent(); part = part->Parent()) {
-        auto& siblings = part->Parent()->Children();
-        bool isDialog = !part->Get<Shade>() &&
+Weak<SceneObject> Shade::FindDialogOf(Weak<SceneObject> object) {
+    for (; object && object->Parent(); object = object->Parent()) {
+        auto& siblings = object->Parent()->Children();
+        bool isDialog = !object->Get<Shade>() &&
                         std::any_of(siblings.begin(), siblings.end(),
                                     [](auto& sibling) { return sibling->template Get<Shade>() != nullptr; });
-        if (isDialog) return part;
+        if (isDialog) return object;
     }
     return {};
 }
 REGISTER_COMPONENT(Shade)
 
-constexpr size_t MAX_PROP_COUNT = 4;
-constexpr float MAX_PROP_VALUE = 1000;
+constexpr size_t MAX_PROP_COUNT = 4;    // number of values in the chart, one for each corner
+constexpr float MAX_PROP_VALUE = 1000;  // A corner with this value is at the edge of the image.
 
 void RadarImage::SetPropList(const std::vector<float>& values) {
     if (values.size() < MAX_PROP_COUNT) return;

@@ -33,11 +33,12 @@ private:
     void ShowPlaceholder(bool show);
 };
 
-// Darkens everything behind a dialog. Its siblings form the dialog.
+// Marks the image that darkens everything behind a dialog. Each of its siblings is a dialog, or a part of
+// one.
 class Shade final : public Platform::Component {
 public:
-    // The dialog that contains the object, or null.
-    static Platform::Weak<Platform::SceneObject> FindDialogOf(Platform::Weak<Platform::SceneObject> part);
+    // Returns the sibling of a Shade that contains the object, or null.
+    static Platform::Weak<Platform::SceneObject> FindDialogOf(Platform::Weak<Platform::SceneObject> object);
 };
 
 // A chart of four values. Each corner of the image is drawn at a distance from the centre that is
@@ -53,7 +54,8 @@ private:
     std::vector<float> m_values;
 };
 
-// Methods that tweens in prefabs can call by name at their end.
+// Methods that tweens in prefabs can call by name at their end: SetActive... for the whole object,
+// SetImage... to make its image catch pointer events or let them pass.
 class GameBaseFunction final : public Platform::Component {
 public:
     Platform::Callback<void()> Method(std::string_view name) override;

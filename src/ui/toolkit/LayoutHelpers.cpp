@@ -23,7 +23,7 @@ void ScrollPage::Init() {
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
-        if (!page) continue;  // `page` is the template of the dots.
+        if (!page) continue;  // `page` is the template of the dots, which are optional.
         auto dot = Instantiate(*page, page->Parent().Get());
         dot->SetActive(true);
         if (auto toggle = dot->Get<Toggle>()) {
@@ -103,7 +103,7 @@ LayoutSizes LayoutContentSizeFitter::GetLayoutSizes(int axis) {
     m_isMeasuring = true;
     float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
     m_isMeasuring = false;
-    return {min, m_fit[axis] == Fit::Min ? min : preferred, -1};
+    return {min, m_fit[axis] == Fit::Min ? min : preferred, /*flexible=*/-1};
 }
 void LayoutContentSizeFitter::VisitFields(FieldVisitor& fields) {
     fields("horizontalFit", m_fit[0]);

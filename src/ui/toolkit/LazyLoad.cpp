@@ -18,7 +18,7 @@ void LazyAsset::Request(const std::string& name) {
     int request = ++m_request;
     auto formerName = std::exchange(m_name, name);
     auto former = std::exchange(m_asset, {});
-    m_showAsset({});
+    m_showAsset({});  // shows nothing while the new asset loads
     if (former) {
         if (dynamic_cast<SceneObject*>(former.Get()))
             Destroy(former);  // It may have been changed, so it can't be reused.
@@ -26,7 +26,8 @@ void LazyAsset::Request(const std::string& name) {
     }
     if (name.empty()) return;
     auto onLoaded = [this, request](const std::string& assetName, const Ref<Object>& asset) {
-        if (request != m_request) return KXGUITools::ReleaseAssetAction(assetName, asset);
+        bool isOutdated = request != m_request;  // Another asset has been requested meanwhile.
+        if (isOutdated) return KXGUITools::ReleaseAssetAction(assetName, asset);
         m_asset = asset;
         m_showAsset(asset);
     };
@@ -48,7 +49,7 @@ void SpriteSettings::VisitFields(FieldVisitor& fields) {
 }
 void SpriteSettings::Apply(Image& image) const {
     if (neddSetNativeSize) image.SetNativeSize();
-    if (needSetFillAmmount == 1) return;
+    if (needSetFillAmmount == 1) return;  // the default: keeps the fill amount of the image
     DebugUtil::Log("needSetFillAmmount:", needSetFillAmmount);
     image.SetFillAmount(needSetFillAmmount);
 }

@@ -45,7 +45,7 @@ private:
 // Settings of an image that are applied when its sprite has loaded.
 struct SpriteSettings {
     bool neddSetNativeSize = false;  // resizes the image to the size of the sprite
-    float needSetFillAmmount = 1;
+    float needSetFillAmmount = 1;    // new fill amount of the image; 1: unchanged
 
     void VisitFields(Platform::FieldVisitor& fields);
     void Apply(Platform::Image& image) const;

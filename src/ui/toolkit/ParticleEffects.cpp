@@ -45,7 +45,7 @@ void UIEffectScale::ApplySettings() {
         info.system->ClearAll();
         info.system->Play();
     }
-    if (m_order >= 0) SetSortingOrder(m_order);  // else each system keeps its own
+    if (m_order >= 0) SetSortingOrder(m_order);  // Otherwise each system keeps its own order.
 }
 
 void UIEffectScale::SetMaskable(bool maskable) {
@@ -69,7 +69,7 @@ void UIEffectScale::UpdateMaterials(bool isMasked) {
 
 void UIEffectCanvas::VisitFields(FieldVisitor& fields) { fields("CustomSortOrder", CustomSortOrder); }
 REGISTER_COMPONENT(UIEffectCanvas)
-// GameUIEffect applies the sorting order to the particles. The canvas itself isn't needed.
+// GameUIEffect reads CustomSortOrder and applies it to the particles. The canvas itself isn't needed.
 void UIEffectCanvas::OnEnable() {
     auto canvas = Get<Canvas>();
     if (!canvas) return;

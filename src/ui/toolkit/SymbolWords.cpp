@@ -29,9 +29,10 @@ std::u16string DirtWordService::ReplaceDirtWord(std::u16string_view text, const 
     std::u16string masked(text);
     for (size_t start = 0; start < text.size();) {
         auto* node = &root;
-        size_t end = start;
+        size_t end = start;  // Follow the letters from `start` as long as words begin with them.
         while (end < text.size() && (*node)[text[end]]) node = (*node)[text[end++]];
-        if (node != &root && (node->Terminated() || node->CanTerminate())) {
+        bool isWord = node != &root && (node->Terminated() || node->CanTerminate());
+        if (isWord) {
             match.push_back({node->Word(), start});
             masked.replace(start, node->Word().size(), node->Word().size(), u'*');
         }

@@ -19,12 +19,12 @@ int Interpolate(int from, int to, float share) {
     return static_cast<int>(std::nearbyint(Interpolate<float>(from, to, share)));
 }
 
-float TweenAlpha::Read() {
+float TweenAlpha::CurrentValue() {
     if (auto group = Find<CanvasGroup>()) return group->Alpha();
     auto graphic = Find<Graphic>();
     return graphic ? graphic->GetColour().a : 1;
 }
-void TweenAlpha::Write(float alpha) {
+void TweenAlpha::SetCurrentValue(float alpha) {
     alpha = std::clamp(alpha, 0.0f, 1.0f);
     if (auto group = Find<CanvasGroup>()) return group->SetAlpha(alpha);
     auto graphic = Find<Graphic>();
@@ -38,7 +38,7 @@ REGISTER_COMPONENT(TweenAlpha)
 // The colour by which the shaders for scenes multiply the texture.
 static const char* const tintProperty = "_TintColor";
 
-Colour TweenColor::Read() {
+Colour TweenColor::CurrentValue() {
     auto renderer = Get<Renderer>();
     if (auto material = renderer ? renderer->OwnMaterial() : nullptr) {
         Vec4 colour = material->Vector(tintProperty);
@@ -47,7 +47,7 @@ Colour TweenColor::Read() {
     auto graphic = Find<Graphic>();
     return graphic ? graphic->GetColour() : Colour{};
 }
-void TweenColor::Write(const Colour& colour) {
+void TweenColor::SetCurrentValue(const Colour& colour) {
     auto renderer = Get<Renderer>();
     if (auto material = renderer ? renderer->OwnMaterial() : nullptr)
         return material->SetColour(tintProperty, colour);
@@ -55,12 +55,12 @@ void TweenColor::Write(const Colour& colour) {
 }
 REGISTER_COMPONENT(TweenColor)
 
-Vec3 TweenPosition::Read() {
+Vec3 TweenPosition::CurrentValue() {
     auto rect = GetRect();
     if (!rect) return GetTransform()->LocalPosition();
     return worldSpace ? rect->Position() : rect->AnchoredPosition3();
 }
-void TweenPosition::Write(const Vec3& position) {
+void TweenPosition::SetCurrentValue(const Vec3& position) {
     auto rect = GetRect();
     if (!rect)
         GetTransform()->SetLocalPosition(position);
@@ -84,20 +84,20 @@ REGISTER_COMPONENT(CustomTweenRotation)
 
 REGISTER_COMPONENT(TweenScale)
 
-float TweenProgressBarValue::Read() {
+float TweenProgressBarValue::CurrentValue() {
     auto bar = Find<Slider>();
     return bar ? bar->GetValue() : 0;
 }
-void TweenProgressBarValue::Write(float value) {
+void TweenProgressBarValue::SetCurrentValue(float value) {
     if (auto bar = Find<Slider>()) bar->SetValue(value);
 }
 REGISTER_COMPONENT(TweenProgressBarValue)
 
-float TweenSlider::Read() {
+float TweenSlider::CurrentValue() {
     auto bar = Find<Slider>();
     return bar ? bar->GetValue() : 0;
 }
-void TweenSlider::Write(float value) {
+void TweenSlider::SetCurrentValue(float value) {
     if (NeedCarry ? value >= 1 : value > 1) value -= std::floor(value);
     if (auto bar = Find<Slider>()) bar->SetValue(value);
 }
@@ -107,11 +107,11 @@ void TweenSlider::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(TweenSlider)
 
-float TweenText::Read() {
+float TweenText::CurrentValue() {
     auto label = Get<Text>();
     return label ? static_cast<float>(ParseIntegerOrZero(label->GetText())) : 0;
 }
-void TweenText::Write(float value) {
+void TweenText::SetCurrentValue(float value) {
     auto label = Get<Text>();
     if (!label) return DebugUtil::LogError(Owner()->Name(), ": Text null");
     double scale = std::pow(10.0, digits);
@@ -126,11 +126,11 @@ REGISTER_COMPONENT(TweenText)
 static int Size(const Component& tween, int axis) {
     return static_cast<int>(std::lround(tween.GetRect()->Size()[axis]));
 }
-int TweenWidth::Read() { return Size(*this, 0); }
-void TweenWidth::Write(int width) { GetRect()->SetSize(0, width); }
+int TweenWidth::CurrentValue() { return Size(*this, 0); }
+void TweenWidth::SetCurrentValue(int width) { GetRect()->SetSize(0, width); }
 REGISTER_COMPONENT(TweenWidth)
-int TweenHeight::Read() { return Size(*this, 1); }
-void TweenHeight::Write(int height) { GetRect()->SetSize(1, height); }
+int TweenHeight::CurrentValue() { return Size(*this, 1); }
+void TweenHeight::SetCurrentValue(int height) { GetRect()->SetSize(1, height); }
 REGISTER_COMPONENT(TweenHeight)
 
 static int Preferred(const Component& tween, int axis) {
@@ -140,27 +140,27 @@ static int Preferred(const Component& tween, int axis) {
 static void SetPreferred(const Component& tween, int axis, int size) {
     if (auto element = tween.Get<LayoutElement>()) element->SetPreferred(axis, size);
 }
-int TweenLayoutWidth::Read() { return Preferred(*this, 0); }
-void TweenLayoutWidth::Write(int width) { SetPreferred(*this, 0, width); }
+int TweenLayoutWidth::CurrentValue() { return Preferred(*this, 0); }
+void TweenLayoutWidth::SetCurrentValue(int width) { SetPreferred(*this, 0, width); }
 REGISTER_COMPONENT(TweenLayoutWidth)
-int TweenLayoutHeight::Read() { return Preferred(*this, 1); }
-void TweenLayoutHeight::Write(int height) { SetPreferred(*this, 1, height); }
+int TweenLayoutHeight::CurrentValue() { return Preferred(*this, 1); }
+void TweenLayoutHeight::SetCurrentValue(int height) { SetPreferred(*this, 1, height); }
 REGISTER_COMPONENT(TweenLayoutHeight)
 
-float TweenFillAmount::Read() {
+float TweenFillAmount::CurrentValue() {
     auto image = Get<Image>();
     return image ? image->GetFillAmount() : 0;
 }
-void TweenFillAmount::Write(float amount) {
+void TweenFillAmount::SetCurrentValue(float amount) {
     if (auto image = Get<Image>()) image->SetFillAmount(amount);
 }
 REGISTER_COMPONENT(TweenFillAmount)
 
-float TweenVolume::Read() {
+float TweenVolume::CurrentValue() {
     auto source = Get<AudioSource>();
     return source ? source->Volume() : 0;
 }
-void TweenVolume::Write(float volume) {
+void TweenVolume::SetCurrentValue(float volume) {
     auto source = Get<AudioSource>();
     if (!source) return;
     source->SetVolume(std::clamp(volume, 0.0f, 1.0f));

@@ -19,17 +19,20 @@ T Interpolate(const T& from, const T& to, float share) {
 int Interpolate(int from, int to, float share);
 inline Colour Interpolate(const Colour& from, const Colour& to, float share) { return Mix(from, to, share); }
 
-// A tween of one value. Derived classes implement Read() and Write() for it.
+// A tween of one value. The derived class Self implements CurrentValue() and SetCurrentValue(), which read
+// and change the value of the object.
 template <class Self, class T>
 class ValueTween : public UITweener {
 public:
     T from{}, to{};
 
+    // Starts at the current value. For the tween that is used see UITweener::Begin().
     static Weak<Self> Begin(const Weak<SceneObject>& object, float duration, const T& to,
                             Weak<Self> tween = {}) {
         tween = UITweener::Begin<Self>(object, duration, tween);
-        return tween->SetRange(tween->Read(), to);
+        return tween->SetRange(tween->CurrentValue(), to);
     }
+    // Starts at the value `from`.
     static Weak<Self> Begin(const Weak<SceneObject>& object, float duration, float delay, const T& from,
                             const T& to) {
         auto tween = UITweener::Begin<Self>(object, duration);
@@ -37,8 +40,8 @@ public:
         return tween->SetRange(from, to);
     }
 
-    void SetStartToCurrentValue() override { from = static_cast<Self*>(this)->Read(); }
-    void SetEndToCurrentValue() override { to = static_cast<Self*>(this)->Read(); }
+    void SetStartToCurrentValue() override { from = static_cast<Self*>(this)->CurrentValue(); }
+    void SetEndToCurrentValue() override { to = static_cast<Self*>(this)->CurrentValue(); }
 
     void VisitFields(Platform::FieldVisitor& fields) override {
         UITweener::VisitFields(fields);
@@ -48,7 +51,7 @@ public:
 
 protected:
     void OnUpdate(float factor, bool) override {
-        static_cast<Self*>(this)->Write(Interpolate(from, to, factor));
+        static_cast<Self*>(this)->SetCurrentValue(Interpolate(from, to, factor));
     }
 
     // Returns the component to change: the one on the tween's object or else the first one below it.
@@ -69,21 +72,21 @@ private:
         return static_cast<Self*>(this);
     }
 
-    Weak<Platform::Component> m_found;
+    Weak<Platform::Component> m_found;  // result of Find()
 };
 
 // The alpha of a canvas group, or else of a graphic.
 class TweenAlpha final : public ValueTween<TweenAlpha, float> {
 public:
-    float Read();
-    void Write(float alpha);
+    float CurrentValue();
+    void SetCurrentValue(float alpha);
 };
 
 // The colour of a renderer's material, or else of a graphic.
 class TweenColor final : public ValueTween<TweenColor, Colour> {
 public:
-    Colour Read();
-    void Write(const Colour& colour);
+    Colour CurrentValue();
+    void SetCurrentValue(const Colour& colour);
 };
 
 // The anchored position, or the local position outside the canvas.
@@ -91,22 +94,22 @@ class TweenPosition final : public ValueTween<TweenPosition, Vec3> {
 public:
     bool worldSpace = false;  // uses world positions for objects on the canvas
 
-    Vec3 Read();
-    void Write(const Vec3& position);
+    Vec3 CurrentValue();
+    void SetCurrentValue(const Vec3& position);
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
 // Interpolates each Euler angle separately, so it can rotate by more than 360 degrees.
 class TweenRotation : public ValueTween<TweenRotation, Vec3> {
 public:
-    Vec3 Read() { return GetTransform()->LocalEuler(); }
-    void Write(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
+    Vec3 CurrentValue() { return GetTransform()->LocalEuler(); }
+    void SetCurrentValue(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 };
 // Takes the shortest way, so it rotates by 180 degrees at most.
 class CustomTweenRotation final : public ValueTween<CustomTweenRotation, Vec3> {
 public:
-    Vec3 Read() { return GetTransform()->LocalEuler(); }
-    void Write(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
+    Vec3 CurrentValue() { return GetTransform()->LocalEuler(); }
+    void SetCurrentValue(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 
 protected:
     void OnUpdate(float factor, bool) override;
@@ -115,8 +118,8 @@ protected:
 class TweenScale final : public ValueTween<TweenScale, Vec3> {
 public:
     TweenScale() { from = to = Vec3(1); }
-    Vec3 Read() { return GetTransform()->LocalScale(); }
-    void Write(const Vec3& scale) { GetTransform()->SetLocalScale(scale); }
+    Vec3 CurrentValue() { return GetTransform()->LocalScale(); }
+    void SetCurrentValue(const Vec3& scale) { GetTransform()->SetLocalScale(scale); }
 };
 
 class TweenProgressBarValue final : public ValueTween<TweenProgressBarValue, float> {
@@ -126,8 +129,8 @@ public:
                                              float to, float startDelay = 0) {
         return ValueTween::Begin(object, duration, startDelay, from, to);
     }
-    float Read();
-    void Write(float value);
+    float CurrentValue();
+    void SetCurrentValue(float value);
 };
 
 // The value of a progress bar. Values above 1 start again at 0, so that the bar can fill several times.
@@ -135,8 +138,8 @@ class TweenSlider final : public ValueTween<TweenSlider, float> {
 public:
     bool NeedCarry = false;  // shows exactly 1 as 0
 
-    float Read();
-    void Write(float value);
+    float CurrentValue();
+    void SetCurrentValue(float value);
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
@@ -145,43 +148,43 @@ class TweenText final : public ValueTween<TweenText, float> {
 public:
     int digits = 0;  // number of decimals
 
-    float Read();
-    void Write(float value);
+    float CurrentValue();
+    void SetCurrentValue(float value);
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
 class TweenWidth final : public ValueTween<TweenWidth, int> {
 public:
-    int Read();
-    void Write(int width);
+    int CurrentValue();
+    void SetCurrentValue(int width);
 };
 class TweenHeight final : public ValueTween<TweenHeight, int> {
 public:
-    int Read();
-    void Write(int height);
+    int CurrentValue();
+    void SetCurrentValue(int height);
 };
 // The preferred size of a layout element.
 class TweenLayoutWidth final : public ValueTween<TweenLayoutWidth, int> {
 public:
-    int Read();
-    void Write(int width);
+    int CurrentValue();
+    void SetCurrentValue(int width);
 };
 class TweenLayoutHeight final : public ValueTween<TweenLayoutHeight, int> {
 public:
-    int Read();
-    void Write(int height);
+    int CurrentValue();
+    void SetCurrentValue(int height);
 };
 
 class TweenFillAmount final : public ValueTween<TweenFillAmount, float> {
 public:
-    float Read();
-    void Write(float amount);
+    float CurrentValue();
+    void SetCurrentValue(float amount);
 };
 
 class TweenVolume final : public ValueTween<TweenVolume, float> {
 public:
-    float Read();
-    void Write(float volume);
+    float CurrentValue();
+    void SetCurrentValue(float volume);
 };
 
 // The position, rotation and scale of the object: from those of the transform `from`, or from its own if that
@@ -197,8 +200,8 @@ protected:
     void OnUpdate(float factor, bool isFinished) override;
 
 private:
-    // The object's own values when the tween started.
-    bool m_hasStart = false;
+    // The object's own values when the tween first started.
+    bool m_hasStart = false;  // whether they are set
     Vec3 m_position{0}, m_scale{1};
     Quaternion m_rotation = Platform::noRotation;
 };

@@ -66,7 +66,7 @@ void UITweener::Restart(float seconds) {
 void UITweener::SetEndAndStop() {
     isSkip = true;
     OnUpdate(1, true);
-    CallFinished();
+    CallOnFinished();
 }
 
 void UITweener::Sample(float factor, bool isFinished) {
@@ -75,7 +75,7 @@ void UITweener::Sample(float factor, bool isFinished) {
 }
 
 void UITweener::Advance() {
-    if (isSkip) return;
+    if (isSkip) return;  // stopped until the next reset
     double now = ignoreTimeScale ? Clock::UnscaledTime() : Clock::Time();
     if (!mStarted) {
         mStarted = true;
@@ -104,14 +104,14 @@ void UITweener::Advance() {
         static bool isCallingBack = false;
         if (isCallingBack) return;
         isCallingBack = true;
-        CallFinished();
+        CallOnFinished();
         isCallingBack = false;
         return;
     }
     Sample(mFactor, false);
 }
 
-void UITweener::CallFinished() {
+void UITweener::CallOnFinished() {
     if (std::exchange(m_isCallingFinished, true)) return;  // called again by one of the callbacks
     Platform::AnyRef keep(this);
     // A callback can remove others, which then aren't called, and add some, which are called at the next end.

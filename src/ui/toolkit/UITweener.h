@@ -28,8 +28,8 @@ struct EventDelegate {
 // that sets all values itself uses Platform::ValueTween. Times are in seconds.
 class UITweener : public Platform::Component {
 public:
-    // What happens at the end. Tweens of the last three styles run once: windows and widgets play them when
-    // they are shown, hidden or pressed.
+    // Once, Loop and PingPong tell what happens at the end. OnShow, OnHide and OnPress run once, too, but
+    // wait until their window or widget is shown, hidden or pressed.
     enum class Style { Once, Loop, PingPong, OnShow, OnHide, OnPress };
 
     EaseType easeType = EaseType::linear;
@@ -45,7 +45,7 @@ public:
     void ResetToBeginning();
     void ResetAndPlayForward();
     void Stop() { isSkip = true; }  // until it is reset
-    void SetEndAndStop();           // calls the finish callbacks at once
+    void SetEndAndStop();           // jumps to the end and calls the finish callbacks
     float RunTime() const { return delay + duration; }
     float TweenFactor() const { return mFactor; }  // from 0 to 1
     void SetTweenFactor(float factor) { mFactor = std::clamp(factor, 0.0f, 1.0f); }
@@ -84,7 +84,7 @@ protected:
 private:
     void Advance();  // by the duration of a frame
     void Restart(float seconds);
-    void CallFinished();
+    void CallOnFinished();
     void Remove(const EventDelegate& delegate);
 
     std::vector<EventDelegate> onFinished;

@@ -12,6 +12,7 @@ using namespace Platform;
 
 // An item is an entry of the list, identified by its index. A row is the object that shows an item. A line
 // consists of the rows that are side by side. m_axis is the scrolling direction: 0 horizontal, 1 vertical.
+// "Before" means towards the first item, "after" towards the last one.
 
 REGISTER_COMPONENT(AdvancedVerticalScrollRect)
 REGISTER_COMPONENT(AdvancedHorizontalScrollRect)
@@ -52,7 +53,7 @@ bool AdvancedScrollRect::Lines::SetLength(int line, float length) {
 
 void AdvancedScrollRect::OnInit() {
     if (!Content() || Content()->Owner()->ChildCount() == 0)
-        return DebugUtil::LogError("没有找到template节点!");
+        return DebugUtil::LogError("没有找到template节点!");  // "template node not found"
     m_template = Content()->Owner()->Child(0);
     m_template->SetActive(false);
     m_originalPosition = Content()->AnchoredPosition();
@@ -72,7 +73,7 @@ void AdvancedScrollRect::MeasureTemplate() {
         m_cellSize = grid->cellSize;
         m_contentSpacing = grid->spacing;
         if (grid->constraint == GridLayout::Constraint::Flexible)
-            DebugUtil::LogError("不支持Flexible Constraint ");
+            DebugUtil::LogError("不支持Flexible Constraint ");  // "Flexible Constraint isn't supported"
         else
             m_itemsPerLine = std::max(grid->count, 1);
     } else if (auto line = content->Get<LineLayout>()) {
@@ -85,7 +86,8 @@ void AdvancedScrollRect::MeasureTemplate() {
 }
 
 bool AdvancedScrollRect::MeasureRows() {
-    if (Content()->Get<GridLayout>()) return false;
+    if (Content()->Get<GridLayout>()) return false;  // All rows of a grid have the same size.
+    // Without a grid, each line has one row. So an item and its line have the same number.
     bool hasChanged = false;
     for (auto& [item, row] : m_rows) {
         auto rect = row->GetRect();
@@ -110,13 +112,15 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     m_lines.measured.clear();
     StopMovement();
     float offset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
-    m_origin = IsEndless() ? offset - Viewport()->Size()[m_axis] : 0;
+    m_contentOffset = IsEndless() ? offset - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 position = Content()->AnchoredPosition();
-    position[m_axis] += (offset - m_origin - HiddenBefore()) * (m_axis == 1 ? 1.0f : -1.0f) *
-                        (reverseDirection ? -1.0f : 1.0f);
+    // To show later items, the content moves up or to the left; in reversed lists, down or to the right.
+    bool isPositive = (m_axis == 1) != reverseDirection;
+    position[m_axis] += (offset - m_contentOffset - HiddenBefore()) * (isPositive ? 1.0f : -1.0f);
     int across = 1 - m_axis;
-    position[across] = directionSign == (across == 0 ? 1 : -1) ? 0 : m_originalPosition[across];
+    int signForZero = m_axis == 1 ? 1 : -1;  // see directionSign
+    position[across] = directionSign == signForZero ? 0 : m_originalPosition[across];
     SetContentAnchoredPosition(position);
     // Scroll back if the list would end within the view.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
@@ -142,17 +146,18 @@ void AdvancedScrollRect::SetContentAnchoredPosition(Vec2 position) {
     if (Content()->AnchoredPosition() != previous) OnContentAnchoredPositionChanged();
 }
 
-// The length by which the list is scrolled, seen from its first item.
+// Length of the content that is hidden between its start and the view. It starts at the top or on the left;
+// in reversed lists, at the bottom or on the right.
 float AdvancedScrollRect::HiddenBefore() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     if (m_axis == 1) return reverseDirection ? view.y - content.y : content.Top() - view.Top();
     return reverseDirection ? content.Right() - view.Right() : view.x - content.x;
 }
-float AdvancedScrollRect::HiddenBehind() const {
+float AdvancedScrollRect::HiddenAfter() const {
     return Content()->Size()[m_axis] - Viewport()->Size()[m_axis] - HiddenBefore();
 }
 bool AdvancedScrollRect::IsMoveToStart() const { return !IsEndless() && HiddenBefore() < 0.5f; }
-bool AdvancedScrollRect::IsMoveToEnd() const { return !IsEndless() && HiddenBehind() < 0.5f; }
+bool AdvancedScrollRect::IsMoveToEnd() const { return !IsEndless() && HiddenAfter() < 0.5f; }
 
 float AdvancedScrollRect::PaddingBefore() const {
     if (!m_layout || IsEndless()) return 0;
@@ -162,15 +167,16 @@ float AdvancedScrollRect::PaddingBefore() const {
 
 void AdvancedScrollRect::UpdateItems() {
     float viewLength = Viewport()->Size()[m_axis];
-    // The content of an endless list is three times as long as the view. When one of its ends comes near, the
-    // view returns to the middle of the content, with the same rows.
-    if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenBehind()) < viewLength / 2) {
-        m_origin += HiddenBefore() - viewLength;
+    // The content of an endless list is three times as long as the view. When one of its ends comes near,
+    // scroll back to the middle of the content and move the rows there, so that the player notices nothing.
+    if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
+        m_contentOffset += HiddenBefore() - viewLength;
         ArrangeWithoutMoving(ItemStartIndex());
     }
-    // New rows can be longer or shorter than assumed. Then more or fewer of them fit into the view: repeat.
+    // Create the rows in the view and remove the others. New rows can be longer or shorter than assumed, so
+    // that more or fewer of them fit into the view. Then repeat it with the measured lengths.
     while (true) {
-        float from = HiddenBefore() + m_origin - PaddingBefore();
+        float from = HiddenBefore() + m_contentOffset - PaddingBefore();
         int first = m_lines.LineAt(from) * m_itemsPerLine,
             end = (m_lines.LineAt(from + viewLength) + 1) * m_itemsPerLine;
         if (!IsEndless()) {
@@ -238,7 +244,7 @@ void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
     int across = 1 - m_axis;
     float step = m_cellSize[across] + m_contentSpacing[across];
     Vec2 offset;  // from the corner where the list starts
-    offset[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_origin;
+    offset[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_contentOffset;
     offset[across] = step * static_cast<float>(indexInLine);
     if (m_layout)
         offset[across] += m_layout->ContentStart(
@@ -255,7 +261,7 @@ void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
 
 void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
     ScrollRect::OnBeginDrag(event);
-    if (event != m_dragger) return;
+    if (event != m_dragger) return;  // Another finger is dragging the list already.
     m_dragged = {};
     SetState(ScrollRectMouseStatus::BeginDrag, event);
     auto held = std::find_if(m_rows.begin(), m_rows.end(), [&](auto& item) {

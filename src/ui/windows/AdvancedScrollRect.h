@@ -39,15 +39,15 @@ public:
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
     float rubberScale = 1;          // how far it can be dragged beyond its ends; 0: not at all
-    // RefillCells() also resets the position across the scrolling direction: to that in the prefab or, if
-    // this is 1 (vertical lists) or -1 (horizontal lists), to 0.
+    // Where RefillCells() puts the content across the scrolling direction. 1 in vertical lists and -1 in
+    // horizontal ones: at position 0. Other values: at its position in the prefab.
     int directionSign = 0;
     bool UseChildPool = true;  // reuses rows that are no longer visible
 
     Row AddChild();
     void DeleteChild(Row row);
 
-    void OnInit();  // call it once before using the list
+    void OnInit();  // Call it before using the list, and again after changing its layout.
     int TotalCount() const { return m_totalCount; }
     void SetTotalCount(int count);       // below 0: endless in both directions
     void RefillCells(int startIdx = 0);  // shows the list from this item on
@@ -100,13 +100,13 @@ private:
     bool IsEndless() const { return m_totalCount < 0; }
     void MeasureTemplate();
     bool MeasureRows();  // returns true if a length has changed
-    // Length of the part of the list that is hidden before and behind the view.
+    // Length of the content that is hidden before the view (towards the first item) and after it.
     float HiddenBefore() const;
-    float HiddenBehind() const;
+    float HiddenAfter() const;
     float PaddingBefore() const;
     void UpdateItems();
-    void InstantiateNextItem(int item);
-    void ReturnObject(int item);
+    void InstantiateNextItem(int item);   // creates the row of any item
+    void ReturnObject(int item);          // removes the row of an item
     void Arrange();                       // sets the length of the content and the positions of all rows
     void ArrangeWithoutMoving(int item);  // also scrolls so that this item stays where it is on the screen
     void SetRowPosition(int item, Platform::RectTransform& row) const;
@@ -123,7 +123,7 @@ private:
     int m_itemsPerLine = 1;
     // Offset from line 0 at which the content starts. 0 except in endless lists, whose content covers only
     // the surroundings of the view.
-    float m_origin = 0;
+    float m_contentOffset = 0;
     Vec2 m_cellSize{0}, m_contentSpacing{0};
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;

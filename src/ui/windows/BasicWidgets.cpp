@@ -29,6 +29,7 @@ std::string GameImage::Sprite() const {
     return image ? image->SpriteName() : "";
 }
 
+// Replaces the earlier handler. The click sound plays first.
 void GameButton::AddClickCallBack(const VoidDelegate& handler) {
     Listener()->onClick = Bind(this, [this] {
         if (!ClickSound.empty()) EngineCoreEvents::AudioEvents::PlayEffectAudio(ClickSound, {});
@@ -39,7 +40,7 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
 static void EnablePressEffects(const GameButton& button, bool enable) {
     if (auto effect = button.GetComponent<KXGUI::UIButtonScale>()) effect->SetEnabled(enable);
     if (enable) return;
-    // Otherwise a button that is disabled while it is pressed would stay enlarged.
+    // If the button is disabled while it is pressed, its press effect must not leave it enlarged.
     for (auto& tween : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
         if (tween->style != KXGUI::UITweener::Style::OnPress) continue;
         tween->SetEnabled(false);

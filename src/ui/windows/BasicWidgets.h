@@ -54,17 +54,17 @@ public:
     std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none
     void AddClickCallBack(const VoidDelegate& handler) override;
     bool Enable() const { return button && button->IsEnabled(); }
-    void SetEnable(bool enable);  // if disabled, objects behind the button get the pointer events
-    // If disabled, the button is grey. It still calls its handler, which can tell the player the reason.
+    void SetEnable(bool enable);  // false: objects behind the button get the pointer events
+    // False: greys the button. It still calls its handler, which can tell the player the reason.
     void SetShowEnable(bool enabled);
-    void SetGrayAndUnClick(bool enabled);  // if disabled, the button is grey and ignores taps
+    void SetGrayAndUnClick(bool enabled);  // false: greys the button and makes it ignore taps
     void SetGray(bool gray) override { SetGrayMaterial(image, gray); }
     // Shows or hides a red dot, which tells the player that there is something new. `redName` is the path of
     // its image; only the first call uses it.
     void SetRedPoint(bool show, const std::string& redName);
 
 protected:
-    bool PlaysPressEffect() const override { return Enable(); }
+    bool CanPlayPressEffect() const override { return Enable(); }
 
 private:
     Weak<Platform::Button> button = GetComponent<Platform::Button>();

@@ -11,8 +11,10 @@ public:
 
     bool Checked() const { return tog->IsOn(); }
     void SetChecked(bool checked) { tog->SetOn(checked); }  // calls the change callbacks
-    void SetEnabled(bool takesTaps) { tog->SetInteractable(takesTaps); }
-    void SetActivated(bool active) { tog->SetEnabled(active); }  // if inactive, taps don't change its state
+    // After either call with false, taps don't change the state. Only SetEnabled() also shows the control in
+    // its disabled colour.
+    void SetEnabled(bool enabled) { tog->SetInteractable(enabled); }
+    void SetActivated(bool active) { tog->SetEnabled(active); }
     // Adding a callback twice has no effect.
     void AddChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged += callback; }
     void RemoveChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged -= callback; }
@@ -22,7 +24,7 @@ public:
     void RemoveClickCallBack(const VoidDelegate& handler) { Listener()->onClick -= handler; }
 
 protected:
-    bool PlaysPressEffect() const override { return Checked(); }
+    bool CanPlayPressEffect() const override { return Checked(); }
 
 private:
     Weak<Platform::Toggle> tog = GetComponent<Platform::Toggle>();

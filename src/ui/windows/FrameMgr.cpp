@@ -24,11 +24,13 @@ using namespace Platform;
 using namespace EngineCoreEvents;
 namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;
 
+// A frame is a window of the game. Its logic is an object of the class that REGISTER_WINDOW binds to it.
+
 static const std::string extension = ".prefab";
 
 void Frame::OnLoadRes(const Ref<Object>& asset, SceneObject& uiRoot, const Weak<Camera>& camera) {
     m_root = dynamic_cast<SceneObject*>(asset.Get());
-    if (!m_root) throw std::runtime_error("no such window");
+    if (!m_root) throw std::runtime_error("the window's asset is missing or damaged");
     m_root->SetName(ResName.substr(0, ResName.find(extension)));
     GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
     m_root->SetParent(&uiRoot);
@@ -46,6 +48,7 @@ bool Frame::Visible() const {
 }
 
 void Frame::Show(const Value& param) {
+    // The button that opened this window must not ignore taps until the window's own requests have ended.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
@@ -56,7 +59,7 @@ void Frame::Show(const Value& param) {
     m_root->SetActive(true);
     GameObjectUtil::SetLayer(m_root, LayerDefine::UIShowLayer);
     SetReactsToTaps(true);
-    KXGUI::EventTriggerListener::ForgetPresses(*m_root);
+    KXGUI::EventTriggerListener::ResetForReuse(*m_root);
     PlayShowTweens(*m_root);
     Guarded(ResName, [&] { m_logic->Show(param); });
 }
@@ -73,7 +76,8 @@ void Frame::Hide() {
 
 // Called when the tweens for hiding have ended.
 void Frame::setClose() {
-    if (!std::exchange(m_closing, false)) return;  // The window was opened again in the same frame.
+    // If the window was opened again just after the timer had expired, the timer could no longer be removed.
+    if (!std::exchange(m_closing, false)) return;
     if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
 
@@ -158,14 +162,17 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
         removeDestoryAction(*frame);  // cancels its destruction
-        // If the window is still loading for an earlier request, it opens with that one. This one is passed
-        // to it afterwards.
-        bool hasEarlierRequest = !frame->m_root && !std::exchange(frame->m_closing, false);
-        if (hasEarlierRequest)
+        bool isLoading = !frame->m_root;
+        // A loading window opens with the first request, and gets the parameters of the others afterwards.
+        // Closing it has cancelled the requests before.
+        if (isLoading && !frame->m_closing)
             frame->m_laterParams.push_back(params.Param);
         else
             frame->m_request = params;
-        if (frame->m_root) ShowLoaded(frame);
+        if (isLoading)
+            frame->m_closing = false;
+        else
+            ShowLoaded(frame);
         return frame;
     }
     auto frame = Make<Frame>(name);
@@ -249,7 +256,7 @@ void FrameMgr::removeDestoryAction(Frame& frame) {
 
 void FrameMgr::destoryFrame(Frame& frame) {
     if (frame.IsOpen()) return;
-    Ref<Frame> keep(&frame);
+    Ref<Frame> keep(&frame);  // until the end of this function
     std::erase(m_open, frame.ResName);
     std::erase_if(mFrames, [&](auto& f) { return f.Raw() == &frame; });
     frame.Dispose();

@@ -38,9 +38,9 @@ public:
     explicit Frame(std::string name) : ResName(std::move(name)) {}
 
     const std::string ResName;
-    Weak<SceneObject> Root() const { return m_root; }  // null while it loads
-    Weak<UILogicBase> LogicHandler() const { return m_logic; }
-    bool Visible() const;  // also while it closes
+    Weak<SceneObject> Root() const { return m_root; }           // null while it loads
+    Weak<UILogicBase> LogicHandler() const { return m_logic; }  // null while it loads
+    bool Visible() const;                                       // also while it closes
     bool IsClosing() const { return m_closing; }
     bool IsOpen() const { return Visible() && !m_closing; }
 
@@ -52,7 +52,7 @@ private:
     void Show(const Value& param);
     void Hide();
     bool WantsBlur() const { return m_isBlurRequested && IsOpen(); }
-    void setClose();
+    void setClose();  // hides it, after the tweens for hiding
     void SetReactsToTaps(bool reacts);
     void Dispose();
 
@@ -61,7 +61,7 @@ private:
     OpenUIParams m_request;            // the request that will open it when it has loaded
     std::vector<Value> m_laterParams;  // parameters of further requests while it loads
     bool m_closing = false, m_isBlurRequested = false;
-    SafeAction<> waitForDestory;  // timer callback that will destroy it
+    SafeAction<> waitForDestory;  // timer callback that will destroy it; empty if none is scheduled
 };
 
 // Opens and closes windows. Opening a window closes the one with the same sorting order. A closed window is

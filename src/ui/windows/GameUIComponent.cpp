@@ -32,22 +32,25 @@ Weak<SceneObject> KXEGuiExtensions::GetUIObjectByID(const Weak<SceneObject>& roo
     return getChildByPath(*root, path);
 }
 
+// Make() has stored the widget's object and the logic of its window in s_nextBinding. Clears it, so that no
+// other widget gets them.
 GameUIComponent::GameUIComponent() {
-    auto [object, logic] = std::exchange(s_nextBinding, {});
+    auto [object, windowLogic] = std::exchange(s_nextBinding, {});
     m_object = object;
-    m_logic = logic;
+    m_logic = windowLogic;
     cachedVisible = Visible();
 }
 
 Weak<SceneObject> GameUIComponent::Find(const std::string& id) const {
     auto found = KXEGuiExtensions::GetUIObjectByID(m_object, id);
-    if (!found) DebugUtil::LogError(id, "控件未找到 rootname=", m_object->Name());
+    if (!found) DebugUtil::LogError(id, "控件未找到 rootname=", m_object->Name());  // "widget not found"
     return found;
 }
 
 void GameUIComponent::InitChild(const Ref<GameUIComponent>& widget) {
     children.emplace_back(widget);
     if (m_logic) m_logic->AddComponent(widget);
+    // The press effect is the first scale tween of style OnPress.
     for (auto& tween : widget->m_object->GetAll<KXGUI::TweenScale>()) {
         if (tween->style != UITweener::Style::OnPress) continue;
         tween->SetEnabled(false);
@@ -62,30 +65,30 @@ void GameUIComponent::InitChild(const Ref<GameUIComponent>& widget) {
 
 void GameUIComponent::DisposeChild(const Weak<GameUIComponent>& child) {
     std::erase(children, child);
-    if (child->Visible()) child->NotifyHidden();
+    if (child->Visible()) child->NotifyHiddenAtOnce();
     child->Dispose();
 }
 
 void GameUIComponent::Dispose() {
-    Ref<GameUIComponent> keep(this);
-    UndoAll();
+    Ref<GameUIComponent> keep(this);  // until the end of this function
+    RunHideActions();
     OnDispose();
     for (auto& child : std::exchange(children, {}))
         if (child) child->Dispose();
-    Retire();
+    Retire();  // Callbacks that are bound to this widget no longer run.
     if (m_logic) m_logic->RemoveComponent(*this);
 }
 
+// Widgets store themselves in the `parameter` of their object's listener.
 Weak<GameUIComponent> KXEGuiExtensions::ToGameUIComponent(const Weak<SceneObject>& object) {
     auto listener = object ? object->Get<EventTriggerListener>() : Weak<EventTriggerListener>();
     return listener ? dynamic_cast<GameUIComponent*>(listener->parameter.Get()) : nullptr;
 }
 
 void GameUIComponent::onPressEffect() {
-    // A disabled button would stay enlarged.
     auto control = GetComponent<Selectable>();
-    bool isClickable = !control || control->IsInteractable();
-    if (pressEffect && isClickable && PlaysPressEffect()) pressEffect->ResetAndPlayForward();
+    bool isDisabled = control && !control->IsInteractable();
+    if (pressEffect && !isDisabled && CanPlayPressEffect()) pressEffect->ResetAndPlayForward();
 }
 
 void GameUIComponent::SetCloseBtnID(const std::string& id) {
@@ -99,7 +102,7 @@ void GameUIComponent::SetCloseBtnID(const std::string& id) {
 
 void GameUIComponent::SetVisible(bool visible) {
     if (!m_object) return;
-    cachedVisible = visible;
+    cachedVisible = visible;  // the requested state; Visible() stays true until the tweens for hiding end
     if (!visible && !Visible()) return;
 
     TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::setClose>(this));
@@ -111,7 +114,7 @@ void GameUIComponent::SetVisible(bool visible) {
 }
 
 void GameUIComponent::setShowEffect() {
-    ActivateAndNotify(true);
+    SetActiveAndNotify(true);
     float seconds = PlayShowTweens(*m_object);
     if (seconds > 0) TimeModule::Instance().SetTimeout(Bind<&GameUIComponent::checkPos>(this), seconds);
 }
@@ -124,28 +127,29 @@ void GameUIComponent::setHideEffect() {
 
 // Called when the tweens for hiding have ended.
 void GameUIComponent::setClose() {
-    if (!std::exchange(isHiding, false)) return;  // The widget was shown again in the same frame.
-    ActivateAndNotify(false);
+    // If the widget was shown again just after the timer had expired, the timer could no longer be removed.
+    if (!std::exchange(isHiding, false)) return;
+    SetActiveAndNotify(false);
 }
 
-void GameUIComponent::ActivateAndNotify(bool visible) {
-    if (visible == Visible()) return;
-    m_object->SetActive(visible);
-    if (visible)
+void GameUIComponent::SetActiveAndNotify(bool active) {
+    if (active == Visible()) return;
+    m_object->SetActive(active);
+    if (active)
         NotifyShownIfVisible();
     else
-        Hide();
+        NotifyHidden();
 }
 
-void GameUIComponent::Hide() {
-    UndoAll();
+void GameUIComponent::NotifyHidden() {
+    RunHideActions();
     OnHide();
 }
 
 void GameUIComponent::NotifyShown(const Value& param) {
-    m_isNotified = true;
-    UndoAll();  // in case that the widget was deactivated without a call of OnHide()
-    // Undo a press effect that was interrupted.
+    m_wasOnShowCalled = true;
+    RunHideActions();  // SetActive(false) may have hidden the widget without running them.
+    // A press effect that was interrupted has left the widget at another scale.
     if (pressEffect) {
         pressEffect->SetEnabled(false);
         SetScale(pressEffect->from);
@@ -157,10 +161,10 @@ void GameUIComponent::NotifyShownIfVisible() {
     if (Visible() && m_logic && m_logic->IsShown()) NotifyShown(Parameter);
 }
 
-void GameUIComponent::NotifyHidden() {
+void GameUIComponent::NotifyHiddenAtOnce() {
     if (!m_object) return;
-    if (!isHiding) return Hide();
-    // The window closes during the hide tweens: skip the rest of them.
+    if (!isHiding) return NotifyHidden();
+    // Skip the rest of the tweens for hiding. setClose() calls NotifyHidden().
     TimeModule::Instance().RemoveTimeaction(Bind<&GameUIComponent::setClose>(this));
     setClose();
 }
@@ -170,8 +174,8 @@ void GameUIComponent::NotifyHidden() {
 void GameUIComponent::checkPos() {
     for (auto& slide : GetComponents<KXGUI::TweenPosition>())
         if (slide->style == UITweener::Style::OnShow && slide->Owner()->IsActive() &&
-            !Near(slide->Read(), slide->to))
-            slide->Write(slide->to);
+            !Near(slide->CurrentValue(), slide->to))
+            slide->SetCurrentValue(slide->to);
 }
 
 void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {
@@ -183,7 +187,7 @@ void GameUIComponent::PlayTweenFowrard(const SafeAction<>& onFinish) {
 }
 
 Vec2 GameUIComponent::PositionInParent() const {
-    auto rect = Widget();
+    auto rect = Widget();  // the object's RectTransform; null outside the canvas
     return rect ? rect->AnchoredPosition() : Vec2(m_object->GetTransform()->LocalPosition());
 }
 void GameUIComponent::SetPositionInParent(const Vec2& position) {

@@ -63,8 +63,8 @@ public:
     bool Visible() const { return m_object && m_object->IsActiveSelf(); }
     void SetVisible(bool visible);
     bool CachedVisible() const { return cachedVisible; }          // as last set by SetVisible()
-    void SetActive(bool active) { m_object->SetActive(active); }  // without tweens, OnShow() and OnHide()
-    Value Parameter;  // passed to OnShow() if the widget is shown while its window is open
+    void SetActive(bool active) { m_object->SetActive(active); }  // without tweens, OnShow() or OnHide()
+    Value Parameter;  // OnShow() gets it if the widget is shown while its window is already open.
 
     void SetCloseBtnID(const std::string& id);  // binds a button or image that hides this widget
     void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
@@ -94,8 +94,8 @@ protected:
     virtual void ForceUpdate() {}   // the same, but also while it isn't visible
     virtual void OnLateUpdate() {}  // each frame while visible, if the window has NeedLateUpdateByFrame
     virtual void OnDispose() {}
-    // Whether the tween for presses plays at the moment.
-    virtual bool PlaysPressEffect() const { return true; }
+    // Whether a press starts the press effect at present.
+    virtual bool CanPlayPressEffect() const { return true; }
 
     // Disposes of a child widget and all widgets below it. Their objects stay.
     void DisposeChild(const Weak<GameUIComponent>& child);
@@ -107,8 +107,8 @@ private:
     void NotifyShown(const Value& param);
     void NotifyShownIfVisible();
     void NotifyHidden();
-    void Hide();
-    void ActivateAndNotify(bool visible);
+    void NotifyHiddenAtOnce();  // even if its tweens for hiding are still playing
+    void SetActiveAndNotify(bool active);
     void setShowEffect();
     void setHideEffect();
     void setClose();
@@ -117,8 +117,8 @@ private:
     Vec2 PositionInParent() const;
     void SetPositionInParent(const Vec2& position);
 
-    // Object and window of the next widget. Its constructor takes them from here, so that derived classes
-    // needn't pass them on.
+    // Object and window logic for the widget that Make() creates next. Its constructor takes them from here,
+    // so that derived classes needn't pass them on.
     struct Binding {
         Weak<SceneObject> object;
         Weak<UILogicBase> logic;
@@ -127,10 +127,10 @@ private:
 
     Weak<UILogicBase> m_logic;
     std::vector<Weak<GameUIComponent>> children;
-    Weak<KXGUI::TweenScale> pressEffect;
+    Weak<KXGUI::TweenScale> pressEffect;  // null if it has none
     bool cachedVisible = false;
-    bool isHiding = false;      // its tweens for hiding are playing
-    bool m_isNotified = false;  // OnShow() has been called since the window was opened
+    bool isHiding = false;           // its tweens for hiding are playing
+    bool m_wasOnShowCalled = false;  // OnShow() has been called since the window was opened
 };
 
 namespace KXEGuiExtensions {

@@ -33,8 +33,8 @@ void GameUIContainer::RemoveChildByIndex(int idx) {
     auto row = GetChildByIndex(idx);
     if (!row) return;
     if (auto widget = KXEGuiExtensions::ToGameUIComponent(row)) DisposeChild(widget);
-    // The row exists until the end of the frame. If the list is hidden, the row would become visible without
-    // its parent.
+    // Destroy() removes the row only at the end of the frame. Deactivate it until then: if the list is
+    // hidden, the row would become visible when it leaves its parent.
     row->SetActive(false);
     row->SetParent(nullptr);
     Destroy(row);

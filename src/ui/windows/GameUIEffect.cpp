@@ -15,8 +15,8 @@ using KXGUI::UIEffectScale;
 using KXGUI::UITweener;
 
 GameUIEffect::GameUIEffect() {
-    // In the prefab, one of these components sets the sorting order of the particles. The canvas has no other
-    // purpose, so it is removed.
+    // In prefabs, a UIEffectCanvas or a Canvas on this object defines the sorting order of the particles. The
+    // canvas has no other purpose, so it is removed.
     if (auto order = gameObject()->Get<UIEffectCanvas>()) m_renderQueue = order->CustomSortOrder;
     if (auto canvas = gameObject()->Get<Canvas>()) {
         m_renderQueue = canvas->sortingOrder;
@@ -49,8 +49,8 @@ void GameUIEffect::FreeEffect() {
 }
 
 Weak<SceneObject> GameUIEffect::EffectObject() const {
-    auto component = m_effectEntity ? m_effectEntity->EntityObject() : Weak<EntityObjectBase>();
-    return component ? component->Owner() : Weak<SceneObject>();
+    auto entityObject = m_effectEntity ? m_effectEntity->EntityObject() : Weak<EntityObjectBase>();
+    return entityObject ? entityObject->Owner() : Weak<SceneObject>();
 }
 void GameUIEffect::OnEffectLoaded() {
     if (!gameObject()) return FreeEffect();  // The window was destroyed while the effect was loading.

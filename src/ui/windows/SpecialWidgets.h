@@ -4,7 +4,7 @@
 
 namespace EngineCore {
 
-// A texture that is loaded by name.
+// A RawImage whose texture is loaded by name.
 class GameTexture : public GameUIComponent {
 public:
     void SetTextureName(const std::string& name);
@@ -20,7 +20,7 @@ private:
 // An image whose fill amount goes from 1 to 0, such as the cool-down of a prop.
 class GameFilledImage : public GameImage {
 public:
-    void SetFillTime(float seconds);
+    void SetFillTime(float seconds);                    // starts it; 0: empties the image at once
     void SetGameStatus(QuarinGame::GameStatus status);  // stops while the search is paused
 
 protected:

@@ -15,6 +15,7 @@ class TouchCallbacks : public Platform::Object {
 public:
     virtual void AddClickCallBack(const VoidDelegate& handler) { Listener()->onClick = handler; }
     void RemoveClickCallBack() { Listener()->onClick = {}; }
+    // Called when the widget is pressed, not when it is clicked.
     void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
     void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
     void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
@@ -29,6 +30,7 @@ public:
     void RemoveLongPressCallBack() { Listener()->OnLongPress = {}; }
     void AddLongPressEndCallBack(const VoidDelegate& handler) { Listener()->OnLongPressEnd = handler; }
     void RemoveLongPressEndCallBack() { Listener()->OnLongPressEnd = {}; }
+    // Called on each click, and repeatedly while the widget is held.
     void AddLongClickCallBack(const VoidDelegate& handler) { Listener()->onLongClick = handler; }
     void RemoveLongClickCallBack() { Listener()->onLongClick = {}; }
     void CancelLongClick() { Listener()->CancelLongCllick(); }

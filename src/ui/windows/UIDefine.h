@@ -1,6 +1,6 @@
 #pragma once
 
-// Asset names of the windows.
+// Asset names of the windows. Comments tell what a window is for if its name doesn't.
 namespace UIDefine {
 
 #define WINDOW(name, asset) inline constexpr const char* name = "UI_" asset ".prefab"
@@ -56,7 +56,7 @@ WINDOW(UI_BUILD_TOP, "build_top");
 WINDOW(UI_DEMO_SCENE, "TempChapter");  // searches for demonstrations
 WINDOW(UI_LEVEL_UP, "levelup");
 WINDOW(UI_TOOL_TIPS, "ToolTips");
-// No window has these names.
+// Windows that don't exist. Code that mentions them has no effect.
 WINDOW(UI_CLEARING, "sence_clearing");
 WINDOW(UI_LOGIN, "sence_login");
 WINDOW(UI_GM, "GMCmdWindow");

@@ -7,8 +7,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Root object of the next window. The constructor of UILogicBase takes it from here, so that derived classes
-// needn't pass it on.
+// Root object for the window logic that MakeUILogic() creates next. The constructor of UILogicBase takes it
+// from here, so that derived classes needn't pass it on.
 static Weak<SceneObject> nextRoot;
 
 UILogicBase::UILogicBase() {
@@ -21,27 +21,28 @@ UILogicBase::UILogicBase() {
 bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
-    // Widgets that are created or become visible within an OnShow() are notified at that moment, not here.
-    auto widgets = components;
-    std::erase_if(widgets, [](auto& widget) { return !widget->Visible(); });
-    for (auto& widget : widgets) widget->m_isNotified = false;
-    for (auto& widget : widgets)
-        if (widget->Visible() && !widget->m_isNotified) widget->NotifyShown(param);
+    // The OnShow() of a widget can create, show and hide others. Those are notified at that moment. So skip
+    // widgets that aren't visible yet, and those that have been notified meanwhile.
+    auto visibleWidgets = components;
+    std::erase_if(visibleWidgets, [](auto& widget) { return !widget->Visible(); });
+    for (auto& widget : visibleWidgets) widget->m_wasOnShowCalled = false;
+    for (auto& widget : visibleWidgets)
+        if (widget->Visible() && !widget->m_wasOnShowCalled) widget->NotifyShown(param);
     OnShow(param);
 }
 
 void UILogicBase::Hide() {
-    for (auto& widget : std::vector(components)) widget->NotifyHidden();
-    UndoAll();
+    for (auto& widget : std::vector(components)) widget->NotifyHiddenAtOnce();
+    RunHideActions();
     OnHide();
     HideAction();
 }
 
 void UILogicBase::Dispose() {
     OnDispose();
-    UndoAll();
+    RunHideActions();
     m_rootComponent->Dispose();
-    Retire();
+    Retire();  // Callbacks that are bound to this window no longer run.
 }
 
 void UILogicBase::Tick() {
@@ -71,7 +72,8 @@ void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame-
 
 UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make, MakeParameter sample)
     : PrefabName(asset), make(make), sample(sample) {
-    ASSERT(UILogicMapper::m_uilogicTypeDict.emplace(PrefabName, *this).second);
+    bool isFirst = UILogicMapper::m_uilogicTypeDict.emplace(PrefabName, *this).second;
+    ASSERT(isFirst);  // A window can have only one class.
 }
 
 Ref<UILogicBase> UILogicMapper::MakeUILogic(const std::string& asset, const Weak<SceneObject>& root) {

@@ -51,19 +51,19 @@ public:
     }
 
     void CloseFrame();
-    // Called by steps of the tutorial to hide the parts of this window that would distract. The meaning of
-    // the type depends on the window.
+    // Called by steps of the tutorial to hide the parts of this window that would distract. Each window
+    // defines its own values of `type`.
     virtual void OnGuidShow(int type) {}
 
     bool AutoDestroy = true;  // whether the window is destroyed some time after it has closed
-    // If false, the window closes when the connection has been lost, since its contents may be outdated.
+    // False: the window closes when the connection is lost, since its contents may be outdated afterwards.
     bool StaysOpenAfterOutage = true;
     SafeAction<> HideAction;  // called after OnHide()
 
 protected:
     virtual void OnInit() {}                           // called once, after the constructor
     virtual void OnShow(const Value& param) {}         // must refresh everything that can be outdated
-    virtual void OnOpenedAgain(const Value& param) {}  // opened while it is open
+    virtual void OnOpenedAgain(const Value& param) {}  // another request to open it came while it was open
     virtual void OnHide() {}
     virtual void OnDispose() {}
     // Called each frame if the flags below are set, even while the window is hidden.
@@ -103,7 +103,8 @@ struct UILogicHandlerAttribute {
 
     std::string PrefabName;
     Maker make;
-    MakeParameter sample;  // creates a parameter for the test that opens every window; null: none is needed
+    // Creates an example of the parameter that the window needs, for tests. Null if it needs none.
+    MakeParameter sample;
 };
 
 // Finds the logic class of a window.

@@ -7,10 +7,12 @@
 
 namespace EngineCore {
 
-// Base of windows and widgets. Lets them start something that ends automatically when they are hidden.
+// Base of windows and widgets. Lets them start something that ends automatically when they are hidden, such
+// as listening to an event.
 class UntilHidden {
 public:
-    void AtHide(std::function<void()> undo) { m_undo.push_back(std::move(undo)); }
+    // Runs the action once, when this is hidden next.
+    void AtHide(std::function<void()> action) { m_hideActions.push_back(std::move(action)); }
 
     // Adds a handler and removes it when this is hidden.
     template <class... A>
@@ -20,12 +22,12 @@ public:
     }
 
 protected:
-    void UndoAll() {  // runs the actions of AtHide()
-        for (auto& undo : std::exchange(m_undo, {})) undo();
+    void RunHideActions() {
+        for (auto& action : std::exchange(m_hideActions, {})) action();
     }
 
 private:
-    std::vector<std::function<void()>> m_undo;
+    std::vector<std::function<void()>> m_hideActions;
 };
 
 }  // namespace EngineCore

@@ -50,7 +50,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     EXPECT_FALSE(reused->Visible());
     reused->Load();
     EXPECT_EQ(timesLoaded, 0) << "the callback of the former user must be removed";
-    EXPECT_EQ(stage.uses, 1);
+    EXPECT_EQ(stage.assetsInUse, 1);
     EXPECT_TRUE(reused->Visible());
     EXPECT_EQ(object->GetScene()->name, "street");
     EXPECT_EQ(object->Layer(), LayerDefine::standard);
@@ -68,9 +68,9 @@ TEST_F(EntityManagerTest, KeepsAtMostAHundredFreedEffectsOfAnAsset) {
         effects.back()->Load();
     }
     stage.Run(0.1f);
-    EXPECT_EQ(stage.uses, 101);
+    EXPECT_EQ(stage.assetsInUse, 101);
     for (auto& effect : effects) manager.FreeEntity(effect);
-    EXPECT_EQ(stage.uses, 100);
+    EXPECT_EQ(stage.assetsInUse, 100);
 }
 
 TEST_F(EntityManagerTest, FreeingAnEntityCancelsItsLoad) {
@@ -78,7 +78,7 @@ TEST_F(EntityManagerTest, FreeingAnEntityCancelsItsLoad) {
     effect->Load();
     manager.FreeEntity(effect);
     stage.Run(0.1f);
-    EXPECT_EQ(stage.uses, 0);
+    EXPECT_EQ(stage.assetsInUse, 0);
     EXPECT_FALSE(effect);
 }
 
@@ -87,7 +87,7 @@ TEST_F(EntityManagerTest, DestroysOnlyAutomaticEntitiesWhenASceneEnds) {
     manager.ReleaseEntityManager();
     EXPECT_TRUE(manual);
     EXPECT_FALSE(automatic);
-    EXPECT_EQ(stage.uses, 1);
+    EXPECT_EQ(stage.assetsInUse, 1);
 }
 
 }  // namespace

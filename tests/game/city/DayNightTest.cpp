@@ -114,7 +114,7 @@ TEST_F(DayNight, KeepsTheLightmapIfTheNextOneIsMissing) {
     EXPECT_GT(wall.Float("_lerp"), 0) << "materials are still updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.uses, 1) << "only the request for the missing lightmap isn't released";
+    EXPECT_EQ(stage.assetsInUse, 1) << "only the request for the missing lightmap isn't released";
 }
 
 }  // namespace

@@ -225,7 +225,7 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
     EXPECT_EQ(plays, playsBefore + 1) << "setting the same effect plays it again";
     UIEvent::HideUIWithParamEvent(
         {.UIName = "test_window.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
-    EXPECT_EQ(stage.uses, 0) << "the assets of the effect must be released";
+    EXPECT_EQ(stage.assetsInUse, 0) << "the assets of the effect must be released";
 }
 
 TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentToTheFrontAndStaysOnTheScreen) {

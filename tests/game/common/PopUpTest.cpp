@@ -92,7 +92,7 @@ TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
 
 TEST_F(PopUpTest, CancelsTheQuestionsOfAWindowThatCloses) {
     struct Window : EngineCore::UntilHidden {
-        void Close() { UndoAll(); }
+        void Close() { RunHideActions(); }
     } shop;
     PopUpManager::OpenPopUp({.content = "buy?"}, shop);
     stage.WaitFor(dialog);

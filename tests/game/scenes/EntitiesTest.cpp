@@ -74,7 +74,7 @@ TEST_F(Entities, CanBeHiddenAndMovedBeforeTheyHaveLoaded) {
     EXPECT_TRUE(Near(transform->LocalScale(), Vec3(2)));
     scene->DestoryEntityFromScene(effect);
     EXPECT_TRUE(scene->AllSceneEntities().empty());
-    EXPECT_EQ(stage.uses, 0) << "the asset is released";
+    EXPECT_EQ(stage.assetsInUse, 0) << "the asset is released";
 }
 
 TEST_F(Entities, ReportAMissingAsset) {

@@ -44,7 +44,7 @@ void ActivityComponent::SetTarget(float x, float duration, int next) {
 }
 void ActivityComponent::PlayTween(float notifyDelay) {
     m_tween->duration = m_duration;
-    m_tween->from = m_tween->Read();
+    m_tween->from = m_tween->CurrentValue();
     m_tween->to = {m_target, m_tween->from.y, m_tween->from.z};
     m_tween->ResetAndPlayForward();
     TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), notifyDelay);

@@ -188,7 +188,7 @@ private:
         // tap on the other doesn't press it, too.
         constexpr double ignoredSeconds = 0.5;
         if (visible && !button->Visible())
-            KXGUI::EventTriggerListener::ForgetPresses(*button->gameObject(), ignoredSeconds);
+            KXGUI::EventTriggerListener::ResetForReuse(*button->gameObject(), ignoredSeconds);
         button->SetVisible(visible);
     }
     void Refresh(Weak<PlayerInfo> player) {

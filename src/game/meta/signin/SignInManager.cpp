@@ -84,7 +84,7 @@ public:
         Replies::ListenWhileShown<&SignInSystem::InitSignSystem>(this);
         Replies::ListenWhileShown<&SignInSystem::OnClaimed>(this);
     }
-    void OnDispose() { UndoAll(); }  // stops listening
+    void OnDispose() { RunHideActions(); }  // stops listening
 
     // Requests the calendar. InitSignSystem() receives it.
     void GetSignInData() const { SendMsg(std::make_shared<CSPlayerCheckInInfoReq>()); }

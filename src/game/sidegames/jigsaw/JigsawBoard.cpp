@@ -61,7 +61,7 @@ float JigsawBoard::FlyCard(const Vec3& pilePosition) {
         // The picture of a piece isn't in the middle of its object. The pictures form the pile.
         flight->to = pilePosition - (piece->FirstIcon()->Position() - piece->Position());
         object->GetRect()->SetAnchoredPosition(startDistance * Random::Direction());
-        flight->from = flight->Read();  // the current position
+        flight->from = flight->CurrentValue();  // the current position
         object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));
         object->GetTransform()->SetLocalEuler({0, 0, Random::Float(0, 360)});
         KXGUI::CustomTweenRotation::Begin(object, duration, Vec3(0))->easeType =
