@@ -29,7 +29,8 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     }
     material->SetTexture(strBloom, bloom);
     Blit(source, destination, AddBloom);
-    material->SetTexture(strBloom, {});  // Another effect may draw into this texture next.
+    // Another effect may draw into this texture next, so the material must no longer refer to it.
+    material->SetTexture(strBloom, {});
     RenderTexturePool::Release(bloom);
     RenderTexturePool::Release(temporary);
 }

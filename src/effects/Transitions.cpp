@@ -10,7 +10,7 @@ namespace QuarinGame {
 using namespace Platform;
 
 // First maps the value linearly, then eases the result. The easing formulas are made for an output range from
-// 0 to 1: in other ranges, eased results don't start and end exactly at oMin and oMax.
+// 0 to 1: in other ranges, eased results don't go from oMin to oMax.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
@@ -34,8 +34,8 @@ void FrameFadeout::Update() {
     m_fadeElapsed += Clock::Delta();
     m_currentFadeFactor =
         1 - CalculateFadeOutFactor(m_fadeElapsed, 0, FadeoutDuration, StartFadeFactor, 1, FadeOutType);
-    bool isFading =
-        m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;  // false for NaN, if the duration is 0
+    // With a duration of 0, the factor can be NaN. Then this is false, too.
+    bool isFading = m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;
     if (isFading) return;
     IsApply = false;
     ReleaseCapturedImage();

@@ -13,10 +13,10 @@ using namespace EngineCore;
 
 namespace {
 
-// An empty window, which each test fills.
+// An empty window, which each test fills by adding objects to `board` before it opens the window.
 class BoardUILogic final : public UILogicBase {
 public:
-    BoardUILogic() { NeedUpdateByFrame = true; }
+    BoardUILogic() { NeedUpdateByFrame = true; }  // Some widgets need OnUpdate().
 };
 REGISTER_WINDOW(BoardUILogic, "test_board.prefab")
 
@@ -209,9 +209,9 @@ TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
     slide->duration = 0.2f;
     auto widget = Open()->Make<GameUIComponent>("note");
     widget->SetVisible(true);
-    slide = widget->gameObject()->Get<KXGUI::TweenPosition>();  // that of the opened copy
+    slide = widget->gameObject()->Get<KXGUI::TweenPosition>();  // The open window is a copy of `board`.
     stage.Run(0.1f);
-    slide->SetEnabled(false);
+    slide->SetEnabled(false);  // interrupts it
     stage.Run(0.3f);
     EXPECT_EQ(widget->Widget()->AnchoredPosition(), Vec2(50, 60));
 }

@@ -90,7 +90,7 @@ void UITweener::Advance() {
     if (style == Style::Loop) {
         if (mFactor > 1) mFactor -= std::floor(mFactor);
     } else if (style == Style::PingPong) {
-        if (isBeyondEnd) {
+        if (isBeyondEnd) {  // Turn back, by the distance that the last step has gone too far.
             float excess = std::abs(mFactor) - std::floor(std::abs(mFactor));
             mFactor = m_backwards ? excess : 1 - excess;
             m_backwards = !m_backwards;
@@ -113,7 +113,7 @@ void UITweener::Advance() {
 
 void UITweener::CallOnFinished() {
     if (std::exchange(m_isCallingFinished, true)) return;  // called again by one of the callbacks
-    Platform::AnyRef keep(this);
+    Platform::AnyRef keep(this);                           // A callback may destroy the tween.
     // A callback can remove others, which then aren't called, and add some, which are called at the next end.
     for (auto& delegate : std::vector(onFinished)) {
         if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(delegate); }))

@@ -238,12 +238,12 @@ void AdvancedScrollRect::ArrangeWithoutMoving(int item) {
 }
 
 void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
-    int indexInLine =
-        (item % m_itemsPerLine + m_itemsPerLine) % m_itemsPerLine;  // also correct for negative items
+    // For negative items, % alone would give a negative result.
+    int indexInLine = (item % m_itemsPerLine + m_itemsPerLine) % m_itemsPerLine;
     int line = (item - indexInLine) / m_itemsPerLine;
     int across = 1 - m_axis;
     float step = m_cellSize[across] + m_contentSpacing[across];
-    Vec2 offset;  // from the corner where the list starts
+    Vec2 offset;  // from the corner where the content starts; positive towards later items
     offset[m_axis] = PaddingBefore() + m_lines.OffsetOf(line) - m_contentOffset;
     offset[across] = step * static_cast<float>(indexInLine);
     if (m_layout)
