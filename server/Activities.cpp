@@ -23,7 +23,8 @@ Season SeasonOf(const ConfActivityBase& row) {
     constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsPerYear = 1000, firstYear = 2027;
     int years = 0;
     while (ParseTime(row.endTime, never, years) <= Now()) ++years;  // Skip the runs that are over.
-    int64_t start = ParseTime(row.startTime, 0, years), year = std::atoi(row.endTime.c_str()) + years;
+    int64_t start = ParseTime(row.startTime, 0, years);
+    int64_t year = std::atoi(row.endTime.c_str()) + years;  // The text begins with the year.
     return {row.id + idsPerYear * (year - firstYear), ParseTime(row.warmupTime, start, years), start,
             ParseTime(row.endTime, never, years)};
 }
@@ -75,7 +76,7 @@ void GetDetails(Player& player, const CSActivityRequest& request, SCActivityDrop
 
 // Visits the current activities whose reward the player hasn't claimed yet.
 template <class Visit>
-void ForEachClaimable(Player& player, Visit visit) {
+void ForEachUnclaimed(Player& player, Visit visit) {
     for (auto& base : ConfActivityBase::Array())
         if (auto season = SeasonOf(*base); season.IsNow() && !IsRewarded(player, season))
             if (auto row = ConfActiveDrop::Get(base->activeId)) visit(*row);
@@ -84,7 +85,7 @@ void ForEachClaimable(Player& player, Visit visit) {
 // The number of activities for which the player has all props.
 int CountCompleteCollections(Player& player) {
     int count = 0;
-    ForEachClaimable(player, [&](const ConfActiveDrop& row) {
+    ForEachUnclaimed(player, [&](const ConfActiveDrop& row) {
         bool isComplete = true;
         for (auto [prop, needed] : row.Wanted()) isComplete &= player.PropCount(prop) >= needed;
         count += isComplete;
@@ -132,7 +133,7 @@ void AnnounceActivities(Player& player) {
 // Visits the current activities whose props can drop in this scene.
 template <class Visit>
 static void ForEachWithDropsIn(Player& player, int64_t scene, Visit visit) {
-    ForEachClaimable(player, [&](const ConfActiveDrop& row) {
+    ForEachUnclaimed(player, [&](const ConfActiveDrop& row) {
         if (std::find(row.sceneids.begin(), row.sceneids.end(), scene) != row.sceneids.end()) visit(row);
     });
 }

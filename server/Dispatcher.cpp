@@ -159,6 +159,7 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         // For example, the disk is full. Queries, whose replies have no status code, still succeed. A ping
         // delivers nothing: its messages couldn't be removed from the saved state and would be sent again.
         m_players.Rollback();
+        // Fatal only writes to the log, even if it is disabled.
         Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool cannotReport = reply && CannotReportErrors(*reply);

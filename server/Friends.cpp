@@ -97,20 +97,20 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     }
 }
 
-void Befriend(Player& applicant, Player& other) {
-    auto &otherFriends = FriendsOf(other), &applicantFriends = FriendsOf(applicant);
-    Demand(otherFriends.friends_size() < maxFriends || Players::IsBuiltIn(other.id), FRIEND_LIMIT);
+void Befriend(Player& applicant, Player& acceptor) {
+    auto &acceptorFriends = FriendsOf(acceptor), &applicantFriends = FriendsOf(applicant);
+    Demand(acceptorFriends.friends_size() < maxFriends || Players::IsBuiltIn(acceptor.id), FRIEND_LIMIT);
     Demand(applicantFriends.friends_size() < maxFriends, FRIEND_TARGET_LIMIT);
-    otherFriends.mutable_applications()->erase(applicant.id);
-    applicantFriends.mutable_applications()->erase(other.id);
-    (*otherFriends.mutable_friends())[applicant.id] = Now();
-    (*applicantFriends.mutable_friends())[other.id] = Now();
-    (*applicantFriends.mutable_accepted())[other.id] = Now();
+    acceptorFriends.mutable_applications()->erase(applicant.id);
+    applicantFriends.mutable_applications()->erase(acceptor.id);
+    (*acceptorFriends.mutable_friends())[applicant.id] = Now();
+    (*applicantFriends.mutable_friends())[acceptor.id] = Now();
+    (*applicantFriends.mutable_accepted())[acceptor.id] = Now();
     applicantFriends.set_hasnewfriends(true);
     applicant.Push(Notice(NewFriend));
     // Befriending the same player again must not count.
     RaiseProgressTo(applicant, AchievementGoal::FriendMade, applicantFriends.friends_size());
-    RaiseProgressTo(other, AchievementGoal::FriendMade, otherFriends.friends_size());
+    RaiseProgressTo(acceptor, AchievementGoal::FriendMade, acceptorFriends.friends_size());
 }
 
 void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddResponse&) {

@@ -16,7 +16,8 @@ constexpr int blackMarketItems = 6;
 constexpr int32_t blackMarketLimit = 3;               // purchases of the same item
 constexpr int32_t piecesPerDay = 3, boxesPerDay = 3;  // that a player can buy
 constexpr int32_t unlimited = -1;
-constexpr int64_t idsPerCategory = 10'000'000;  // Ids of items contain the category, the prop and the count.
+// The id of an item is made of its category, prop and count.
+constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
 
 int32_t CashPrice(const ConfProp& prop) {
     constexpr int32_t coinsPerCash = 100;
@@ -26,7 +27,7 @@ int32_t CashPrice(const ConfProp& prop) {
 MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, CostType costType,
                        int32_t cost, int32_t buyLimit = unlimited) {
     MarketItemMsg item;
-    item.set_id(InstanceId(category * idsPerCategory + prop.id * 100 + count));
+    item.set_id(InstanceId(category * idsPerCategory + prop.id * idsPerProp + count));
     item.set_sellid(prop.id);
     item.set_sellcount(count);
     item.set_costtype(costType);

@@ -32,13 +32,13 @@ TEST(SceneItems, ItemsWithReservedPlacesNeverShareOne) {
     auto& cup = *scene.items.at(10001);
     EXPECT_FALSE(scene.items.contains(5));  // keys are case-sensitive
 
-    EXPECT_TRUE(cup.PickPlace(false));
-    auto first = cup.PickPlace(true), second = cup.PickPlace(true);
+    EXPECT_TRUE(cup.PickPlace(/*reserve=*/false));
+    auto first = cup.PickPlace(/*reserve=*/true), second = cup.PickPlace(/*reserve=*/true);
     ASSERT_TRUE(first && second);
     EXPECT_EQ(first->pos.x + second->pos.x, 3);
     EXPECT_EQ(first->rotate.y, 90);
     EXPECT_EQ(first->tiling, Platform::Vec2(0.5f, 0));
-    EXPECT_FALSE(cup.PickPlace(true));
+    EXPECT_FALSE(cup.PickPlace(/*reserve=*/true)) << "no place is left";
 }
 
 TEST(SceneItems, InvalidItemsAreLoggedAndSkipped) {

@@ -262,19 +262,21 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     SystemEvents::OnRequestEnded =
         Bind(nullptr, [&](int64_t request) { ended += " " + std::to_string(request); });
     Recorder client(server.Address());
+    // Returns the ids of the replies that have arrived, and the numbers of the requests that have ended.
     auto after = [&](double seconds) {
         Platform::Clock::Advance(seconds);
         FrameLoop::RunFrame();
         return client.Finish() + ended;
     };
-    for (auto& [isMixed, first] : {std::pair{false, ""}, {true, " 1902 4"}}) {
+    // With mixed delays, the second request gets its reply first.
+    for (auto& [isMixed, firstReply] : {std::pair{false, ""}, {true, " 1902 4"}}) {
         QuarinGame::SetReplyDelay(1, isMixed);
         ended.clear();
         for (int i = 0; i < 2; ++i) {
             client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);
             EXPECT_EQ(client.Finish(), "");
         }
-        EXPECT_EQ(after(0.75), first);
+        EXPECT_EQ(after(0.75), firstReply);
         after(0.5);
         EXPECT_EQ(ended, isMixed ? " 4 3" : " 1 2");
     }

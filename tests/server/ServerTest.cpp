@@ -273,7 +273,9 @@ TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
     EXPECT_EQ(m_player.Send(CSPingRequest()), MessageDefine::ExceptionRemoteLoginResponse);
     EXPECT_EQ(m_player.Send(CSNoticeListRequest()), MessageDefine::SCNoticeListResponse);
     EXPECT_EQ(elsewhere.Send(CSPingRequest()), MessageDefine::SCPingResponse);
+}
 
+TEST_F(Server, RefusesUnknownTokensAndIdentities) {
     TestClient unknown(m_server);
     unknown.token = "invalid";
     EXPECT_EQ(unknown.Send(CSPingRequest()), MessageDefine::ExceptionResponse);
@@ -580,7 +582,7 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(useOfficerSkill(), 0) << "the skill has a cooldown";
         Play(30);
         EXPECT_EQ(useOfficerSkill(), 1);
-        Play(seconds.back() - 70);
+        Play(seconds.back() - 70);  // almost the rest of the time
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
         EXPECT_EQ(PropCount(World::tool), tools - 1);
         int energy = Info(m_player).vit();
@@ -649,7 +651,7 @@ TEST_F(Server, OpensOnlyGiftBoxesThatThePlayerHas) {
     EXPECT_EQ(PropCount(World::parcel), 0);
 }
 
-TEST_F(Server, LetsFriendsSendEachOtherOneGiftADay) {
+TEST_F(Server, MakesFriendsAndLetsThemSendOneGiftADay) {
     TestClient other(m_server);
     other.LogIn();
     int64_t me = Info(m_player).playerid(), them = Info(other).playerid();
@@ -883,8 +885,9 @@ TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     CSEventRewardRequest claim;
     claim.set_eventid(World::incident);
     int before = Info(m_player).coin();
-    EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), 2);
-    EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), 2);
+    constexpr int perfect = 2;
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_EQ(m_player.Send<SCEventRewardResponse>(claim).valuation(), perfect);
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
@@ -892,7 +895,7 @@ TEST_F(Server, RewardsAnEventByTheNumberOfMatchingKeywords) {
     UnlockAllScenes();
     auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
-        int event, outcome, coins;
+        int event, outcome, coins;  // outcome: 2 is perfect, 1 passed, 0 lost
     } cases[] = {{World::freeIncident, 2, 10}, {4, 1, 10}, {5, 0, 0}};
     for (auto& c : cases) {
         int before = Info(m_player).coin();
@@ -1144,7 +1147,8 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     auto list = [&] { return m_player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()); };
     ASSERT_EQ(list().baseinfos_size(), 1);
     EXPECT_EQ(list().baseinfos(0).endtime() - list().baseinfos(0).starttime(),
-              int64_t{1065} * 24 * 3600 * 1000);
+              int64_t{1065} * 24 * 3600 * 1000)
+        << "the days from February 2027 to the end of 2029";
     CSActivityRewardRequest claim;
     claim.set_id(1);
     EXPECT_TRUE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus())
@@ -1221,8 +1225,12 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
         if (achievement.id() != World::friendsMade) continue;
         EXPECT_EQ(achievement.progress(), 2);
     }
+}
 
-    // Built-in players return every gift and send a mail with it.
+TEST_F(Server, HasBuiltInPlayersWhoReturnEveryGiftWithAMail) {
+    CSFriendAddRequest apply;
+    apply.set_playerid(marlowe);
+    EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     CSFriendGiftSendRequest gift;
     gift.set_friendid(marlowe);
     Pushes();
@@ -1231,7 +1239,8 @@ TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCFriendNoticeResponse)))
         << "the player has already seen it";
     auto mails = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails();
-    EXPECT_EQ(mails.rbegin()->type(), 1);
+    constexpr int fromAFriend = 1;
+    EXPECT_EQ(mails.rbegin()->type(), fromAFriend);
     EXPECT_EQ(mails.rbegin()->title(), "Marlowe");
     for (int day = 0; day < 2; ++day) {
         m_player.PassTime(24 * 3600);
@@ -1252,7 +1261,7 @@ TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
     EXPECT_FALSE(m_player.Send<SCTitleActiveResponse>(wear).has_status());
     EXPECT_EQ(m_player.Send<SCTitleGetResponse>(CSTitleGetRequest()).title().titleid(), 1);
     EXPECT_EQ(Search().seconds(), seconds + 7);
-    EXPECT_EQ(ClaimSearch().outputcoin(), coins * 3 / 2);
+    EXPECT_EQ(ClaimSearch().outputcoin(), coins * 3 / 2);  // 50 % more
     wear.set_titleid(2);
     EXPECT_TRUE(m_player.Send<SCTitleActiveResponse>(wear).has_status());
 }
@@ -1354,7 +1363,7 @@ TEST(ServerFile, WaitsForTheLockOfAnotherServer) {
 }
 
 // Simulates a file system without shared mappings, for this process and its children.
-static void MapNoFileShared() {
+static void ForbidSharedFileMappings() {
     auto argument = [](int number) {
         return static_cast<uint32_t>(offsetof(seccomp_data, args) + 8 * static_cast<size_t>(number));
     };
@@ -1382,7 +1391,7 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     server.Stop();
     ASSERT_GT(std::filesystem::file_size(file + "-wal"), 0) << "the progress must be in the log";
 
-    MapNoFileShared();
+    ForbidSharedFileMappings();
     server.Start();
     GameServer otherServer(InTestMode(world.Arguments(file)));
     TestClient otherPlayer(otherServer);
@@ -1446,13 +1455,13 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
 TEST(ServerFile, SurvivesAFullDisk) {
     World world;
     std::string file = world.content + "/players.db";
-    rlimit usual, full;
-    getrlimit(RLIMIT_FSIZE, &usual);
-    full = {400'000, usual.rlim_max};
+    rlimit normal, full;
+    getrlimit(RLIMIT_FSIZE, &normal);
+    full = {400'000, normal.rlim_max};
     signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &full);
     GameServer server(InTestMode(world.Arguments(file)));
-    setrlimit(RLIMIT_FSIZE, &usual);
+    setrlimit(RLIMIT_FSIZE, &normal);
 
     TestClient player(server);
     player.LogIn();

@@ -104,7 +104,7 @@ protected:
                 << "task " << task.taskid() << " was completed by task " << finished;
     }
 
-    void Perform(const ConfTask& task) {
+    void MeetConditions(const ConfTask& task) {
         CSCanTaskRequest check;
         check.set_taskid(task.id);
         if (!Send<SCCanTaskResponse>(check).cantask())
@@ -131,11 +131,11 @@ protected:
             if (info.taskid() == task.id) return info.playertaskid();
         return 0;
     }
-    void Finish(const ConfTask& task) {
+    void CompleteAndClaim(const ConfTask& task) {
         CSTaskCommitRequest commit;
         commit.set_playertaskid(PlayerTaskId(task));
         ASSERT_TRUE(commit.playertaskid()) << "task " << task.id << " is never given";
-        Perform(task);
+        MeetConditions(task);
         if (HasFatalFailure()) return;
         ASSERT_EQ(Send<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
     }
@@ -170,7 +170,7 @@ TEST_F(Story, CanBePlayedToItsEnd) {
         auto next =
             std::find_if(remaining.begin(), remaining.end(), [&](auto* row) { return PlayerTaskId(*row); });
         auto* row = next == remaining.end() ? remaining.front() : *next;
-        Finish(*row);
+        CompleteAndClaim(*row);
         if (HasFatalFailure()) return;
         ExpectNoOtherTaskCompleted(row->id);
         remaining.erase(next);
@@ -182,7 +182,7 @@ TEST_F(Story, CanBePlayedToItsEnd) {
 
 TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     auto& tasks = ConfChapter::Get(1)->taskIds;
-    Finish(*ConfTask::Get(tasks[0]));
+    CompleteAndClaim(*ConfTask::Get(tasks[0]));
     CSChapterDetailRequest request;
     request.set_playerchapterid(
         Send<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
@@ -195,7 +195,7 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     EXPECT_TRUE(hasChapterPush());
     constexpr int open = 1, done = 2;
     EXPECT_EQ(status(), open);
-    Perform(*ConfTask::Get(tasks[1]));
+    MeetConditions(*ConfTask::Get(tasks[1]));
     EXPECT_EQ(status(), done);
     EXPECT_TRUE(hasChapterPush()) << "the chapter's window may be open";
 }
@@ -232,7 +232,7 @@ TEST_F(Story, HidesLockedChapters) {
 // After the first case, the player can hire someone at once, but needs some days for the whole team.
 TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
     for (int64_t task : ConfChapter::Get(1)->taskIds) {
-        Finish(*ConfTask::Get(task));
+        CompleteAndClaim(*ConfTask::Get(task));
         if (HasFatalFailure()) return;
     }
     std::vector<size_t> teams;  // size of the team by day

@@ -16,6 +16,7 @@ std::string PlayMode::GetModeIconName() const {
         auto i = static_cast<size_t>(mode);
         return i < parts.size() ? parts.begin()[i] : "";
     };
+    // Chinese names: "pt" is normal, "miwu" fog, "hei" dark, "fan" mirrored, "duo" several times.
     return Platform::Join("icon_playmode_", nameOf(scene, {"pt", "miwu", "hei"}), "_",
                           nameOf(names, {"", "pt", "fan", "jian"}), "_",
                           nameOf(ItemFindingMode, {"pt", "duo"}), ".png");
