@@ -13,8 +13,9 @@ inline constexpr int32_t NotAllowed = REQUEST_FAST;
 struct Refusal {
     int32_t code;
 };
-inline void Demand(bool met, int32_t code) {
-    if (!met) throw Refusal{code};
+// Refuses the request if a condition isn't met.
+inline void Demand(bool isMet, int32_t code) {
+    if (!isMet) throw Refusal{code};
 }
 
 }  // namespace Server

@@ -31,6 +31,7 @@ struct ResponseMessageWrapper {
 // all requests.
 class HttpClient {
 public:
+    // serverIp: the server's URL, despite its name.
     explicit HttpClient(std::string serverIp,
                         std::chrono::milliseconds timeout = std::chrono::milliseconds(15000));
 

@@ -61,10 +61,12 @@ public:
     }
     std::string PathOf(const std::string& file) const { return m_folder / "packaged" / file; }
 
+    // Writes the bundle map of all added bundles, and starts the module.
     void Start() {
         Write(EngineCore::SysConf::BUNDLEMAP_FILE, map.ToString());
         StartModule();
     }
+    // Starts the module with the bundle map that the test has written.
     void StartModule() {
         module = Platform::Make<EngineCore::ResourceModule>();
         module->Start();

@@ -86,6 +86,7 @@ private:
                 isComplete = false;
         return isComplete;
     }
+    // Invalid rows are logged, with a text that means "no data found for SN=".
     static std::optional<R> GetConfByDic(const DataTable& table) {
         try {
             R row{};

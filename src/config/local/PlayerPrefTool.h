@@ -16,7 +16,7 @@ enum class ENUM_PREF_KEY {
     E_NEW_NOTICE,
     E_NEW_POLICE
 };
-enum class ENUM_LOGIN_TYPE { E_GUEST, E_THIRD };
+enum class ENUM_LOGIN_TYPE { E_GUEST, E_THIRD };  // E_THIRD: with a social account
 
 // Values that are stored on this device. All changes are on the disk when the function returns.
 namespace PlayerPrefTool {
