@@ -57,7 +57,7 @@ void EntityManager::DestroyEntity(const Weak<EntityBase>& entity) {
 }
 
 void EntityManager::ReleaseEntityManager() {
-    for (auto& entity : std::vector(m_entities)) {
+    for (auto& entity : std::vector(m_entities)) {  // a copy, since DestroyEntity() changes the list
         if (entity->LifeCycle != EntityLifecycle::AUTO) continue;
         DestroyEntity(entity);
         if (auto pool = m_entityPool.extract(entity->AssetName))

@@ -22,8 +22,8 @@ struct PlayAudioInfo {
     AudioType Type = AudioType::AUDIO_TYPE_EFFECT;
     std::string Name;  // name of the clip's asset
     bool Loop = false;
-    bool RemoveAtEnd = false;
-    bool NotFade = false;
+    bool RemoveAtEnd = false;                                      // has no effect on sounds that loop
+    bool NotFade = false;                                          // a looping sound starts without a fade
     Platform::MixerGroup MixerGroup = Platform::MixerGroup::None;  // None: the default of the type
     float SpatialBlend = 0, MinDistance = 0, MaxDistance = 0, ReverbZoneMix = 0;
 };

@@ -15,6 +15,8 @@ inline std::string GameClientEntrySceneName;
 
 // Volumes from 0 to 1; VolumeDuration is the length of a fade in seconds.
 inline float MaxSoundVolume = 1.0f, MaxBGMVolume = 0.8f, VolumeDuration = 1.0f;
+// Effects on scene objects get quieter between these distances, but are equally loud everywhere if the blend
+// is 0.
 inline float Default3DAudioMinDistance = 2, Default3DAudioMaxDistance = 20;
 inline float DefaultEffectSpatialBlend = 0, DefaultReverbZoneMix = 1;
 inline Platform::MixerGroup DefaultBGMMixerGroup = Platform::MixerGroup::None;

@@ -9,6 +9,7 @@ namespace EngineCore {
 
 namespace StringUtils {
 
+// In these two functions, either text can be the longer one.
 bool EndsWithFast(std::string_view content, std::string_view match) {
     return content.ends_with(match) || match.ends_with(content);
 }
@@ -37,8 +38,8 @@ bool IsNullEmptyOrWhiteSpace(std::string_view content) { return TrimFull(content
 
 int ChineseCountInString(std::string_view text) {
     auto units = Platform::ToUtf16(text);
-    return static_cast<int>(
-        std::count_if(units.begin(), units.end(), [](char16_t c) { return c >= 0x4E00 && c <= 0x9FA5; }));
+    auto isChinese = [](char16_t c) { return c >= 0x4E00 && c <= 0x9FA5; };
+    return static_cast<int>(std::count_if(units.begin(), units.end(), isChinese));
 }
 
 // Finds the first http or https address in the text.

@@ -23,10 +23,10 @@ public:
         SafeAction<> handler;
         float time = 0;      // remaining, in seconds
         float maxTime = 0;   // between two calls of a repeating timer
-        bool loop = false;   // repeats
-        bool undead = true;  // repeats forever
+        bool loop = false;   // whether it repeats
+        bool undead = true;  // whether it repeats forever, and not only for the duration `age`
         bool canPause = true;
-        float age = 0;                // remaining duration of a timer that repeats for a limited time
+        float age = 0;                // remaining, in seconds
         SafeAction<> finish_handler;  // called when that duration is over
 
         TimeFunc& OnComplete(SafeAction<> handler);

@@ -39,13 +39,13 @@ void KXELoaderMgr::Update() {
         return std::pair(a->IsReading(), a->resource.Priority) >
                std::pair(b->IsReading(), b->resource.Priority);
     });
-    auto reading =
+    auto runningReads =
         std::count_if(mListLoader.begin(), mListLoader.end(), [](auto& l) { return l->IsReading(); });
     for (size_t i = 0; i < mListLoader.size();) {
         auto& loader = *mListLoader[i];
-        reading -= loader.IsReading();
-        if (reading < mMaxLoader) loader.Update();
-        reading += loader.IsReading();
+        runningReads -= loader.IsReading();  // counts only the others during Update()
+        if (runningReads < mMaxLoader) loader.Update();
+        runningReads += loader.IsReading();
         if (!loader.IsAllDone()) {
             ++i;
             continue;

@@ -44,7 +44,7 @@ void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
 }
 
 void SceneBundleGroup::Update() {
-    // OnSceneLoaded() has removed the scenes that could be loaded. Those that are still here are broken.
+    // A scene that is done and still in the list is broken: OnSceneLoaded() removes the others.
     for (auto& [name, load] : std::map(m_loading))
         if (load->done && m_loading.erase(name)) FailRequest(name);
 }

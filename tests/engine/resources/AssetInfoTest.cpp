@@ -101,8 +101,10 @@ TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
     EXPECT_TRUE(
         AssetInfo("lamp.prefab", SceneObject::CreateTemplate("lamp", false)).CanRelease(/*onLevel=*/true));
     for (bool isActive : {true, false}) {
-        EXPECT_FALSE(AssetInfo("a.prefab", makeWindow(isActive, false)).CanRelease(/*onLevel=*/true));
-        EXPECT_TRUE(AssetInfo("a.prefab", makeWindow(isActive, true)).CanRelease(/*onLevel=*/true));
+        EXPECT_FALSE(AssetInfo("a.prefab", makeWindow(isActive, /*releaseOnLevelLoaded=*/false))
+                         .CanRelease(/*onLevel=*/true));
+        EXPECT_TRUE(AssetInfo("a.prefab", makeWindow(isActive, /*releaseOnLevelLoaded=*/true))
+                        .CanRelease(/*onLevel=*/true));
     }
     AssetInfo font("kit.ttf", Font::Default());
     EXPECT_FALSE(font.CanRelease(/*onLevel=*/true));

@@ -15,8 +15,8 @@ TEST(BundleInfoMap, WritesTheExactFormat) {
     map.Items = {{"a", "b", 12, "ff"}};
     map.Bundles = {{"a", 12, true, {"x.png"}, {}}};
     using namespace std::string_literals;
-    // One bundle: name, size, CanForceRelease, one asset, no dependencies. Numbers have 4 bytes, and texts
-    // start with their length.
+    // The number of bundles, then the name, size and CanForceRelease of the only one, its assets and its
+    // dependencies. Lists start with a number of 4 bytes, and texts with their length.
     auto block = "\1\0\0\0\1a\x0c\0\0\0\1\1\0\0\0\5x.png\0\0\0\0"s;
     EXPECT_EQ(map.ToString(), "a:b:12:ff\n&BundleInfo%:" + Platform::ToBase64(block) + "\n");
 }
