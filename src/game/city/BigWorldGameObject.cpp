@@ -144,6 +144,7 @@ void BigWorldGameObject::OnBuildUnLock(const std::string& buildNode) {
         if (node == buildNode) return build->OnBuildUnLock();
 }
 
+// Moves the camera to a building. OnCameraArrived() then opens the main screen.
 void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool needShowMainUI,
                                            int64_t buildID) {
     m_openUIName = openUIName;

@@ -15,7 +15,8 @@ using namespace Platform;
 using namespace EngineCore;
 using GameEvents::UIEvents::UI_Select_Police_Event::OnIndexChosen;
 
-// In this file, the "time" of a card is its position on the path, as in an animation along it.
+// The "time" of a card is its position on the path, as in an animation along it. Cards are also called items,
+// avatars or police in names.
 
 void UI_MoveByCurve::VisitFields(FieldVisitor& fields) {
     fields("m_begin_move_tf", m_begin_move_tf);

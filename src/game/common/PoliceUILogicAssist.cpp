@@ -59,6 +59,7 @@ const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl
     return formula > 0 ? ConfCombineFormula::Get(formula) : nullptr;
 }
 
+// Whether the props are enough to employ the officer, or to raise their level.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
     auto employed = GetOfficerServerInfo(officer);
     auto* formula = GetCombineInfo(officer, (employed ? employed->level() : 0) + 1);

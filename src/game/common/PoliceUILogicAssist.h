@@ -46,7 +46,7 @@ std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
 // The props that it takes to reach a level; level 1 means to be employed. Null past the highest level.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
-// Whether these props, as counts by id, are enough to employ or promote the officer.
+// Whether these props, as counts by id, are enough to employ the officer or to raise their level.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag);
 std::map<int64_t, int32_t> GetPlayerBag();  // counts by prop id
 }  // namespace PoliceUILogicAssist

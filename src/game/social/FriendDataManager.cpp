@@ -39,7 +39,7 @@ void FriendDataManager::RemoveNewestGifts(int32_t count) {
 }
 
 int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
-    if (Send_gift_left_num < 1) return -1;
+    if (Send_gift_left_num < 1) return -1;  // Today's limit was reached before.
     auto& friends = m_datas_dict[ADDED];
     if (auto entry = friends.find(friendId); entry != friends.end())
         entry->second.set_gift(false);  // can't get another gift today
@@ -50,7 +50,7 @@ void FriendDataManager::DiableSendGift() {
     for (auto& [id, data] : m_datas_dict[ADDED]) data.set_gift(false);
 }
 int32_t FriendDataManager::ReceiveGiftLeftNumReduce(int32_t count) {
-    if (Receive_gift_left_num < 1) return -1;
+    if (Receive_gift_left_num < 1) return -1;  // Today's limit was reached before.
     int32_t acceptedCount = std::min(count, Receive_gift_left_num);
     Receive_gift_left_num -= acceptedCount;
     return acceptedCount;

@@ -196,7 +196,9 @@ private:
         m_cells[cell] = &panel;
         panel.Item_index = cell;
     }
-    int GetNearestNeighbour(const CartoonDragView& panel) const {  // -1 if there is no panel to swap with
+    // The cell that contains the centre of the dragged panel; -1 if it is the panel's own, or can't be
+    // swapped.
+    int GetNearestNeighbour(const CartoonDragView& panel) const {
         auto position = panel.Widget()->AnchoredPosition(), halfCell = m_cartoonTemplate->Cell() / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
             auto distance = glm::abs(position - CentreOfCell(cell));
@@ -279,8 +281,8 @@ private:
     bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
-    // The long panel has left the cell Tail_index and covers a new one. The panel from there moves to the
-    // free cell.
+    // A long panel covers two cells: Item_index, about which it turns, and Tail_index. After a turn it swaps
+    // Tail_index with the panel on the cell that it newly covers.
     void OnLongPanelTurned(CartoonLongRotateView& panel) {
         ResetControls();
         int cell = NeighbourOf(panel, panel.direction);
@@ -289,8 +291,8 @@ private:
         m_cells[cell] = &panel;
     }
 
-    // Plays the next panel. exit: the place where the clip of the previous panel ended, or C_FAIL_DOOR or
-    // C_WIN_DOOR.
+    // Plays the next panel. exit: the place on the edge of the previous panel where its clip ended, or
+    // C_FAIL_DOOR or C_WIN_DOOR. CartoonFixed explains the places.
     void PlayNext(int exit) {
         if (exit == CartoonFixed::C_FAIL_DOOR) return SetPlaying(false);
         if (exit == CartoonFixed::C_WIN_DOOR) return GameFinished();

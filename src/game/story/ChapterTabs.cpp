@@ -31,7 +31,9 @@ static auto Filter(const List& all, Predicate predicate) {
     std::copy_if(all.begin(), all.end(), std::back_inserter(filtered), predicate);
     return filtered;
 }
+// For scenes, clues and people.
 static constexpr auto isUnlocked = [](auto& entry) { return entry.status() == 1; };
+static constexpr int32_t inProgress = 1, done = 2;  // statuses of tasks
 
 // A scene on the map.
 class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
@@ -174,7 +176,6 @@ void ChapterTaskListTagComponent::OnShow(const Value&) {
     LogEvent(UBSEventKeyName::file_task);
 }
 void ChapterTaskListTagComponent::SetTaskList(const Weak<ChapterInfo>& chapter) {
-    constexpr int32_t inProgress = 1, done = 2;
     auto tasks = Filter(chapter->TaskList(), [](auto& task) {
         if (task.status() != inProgress && task.status() != done) return false;
         if (ConfTask::Get(task.taskid())) return true;

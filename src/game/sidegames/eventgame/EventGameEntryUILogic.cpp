@@ -163,8 +163,9 @@ private:
                     m_pass_score_num = MakeView<GameLabel>("Panel_down:Image_left:Panel_pass:Text_1"),
                     m_cost_num = MakeView<GameLabel>("Panel_down:Image_left:Panel_cost:Text_1"),
                     m_event_name = MakeView<GameLabel>("Panel_down:Image_event:Image_title:Text"),
-                    m_event_desc = MakeView<GameLabel>("Panel_down:Image_event:Text"),
-                    m_case_name = MakeView<GameLabel>("Panel_down:Image_event:RawImage:Text");
+                    m_event_desc = MakeView<GameLabel>("Panel_down:Image_event:Text");
+    // The type of the incident, or the word for comic puzzles.
+    Weak<GameLabel> m_case_name = MakeView<GameLabel>("Panel_down:Image_event:RawImage:Text");
     std::vector<OutPutItemView> m_outputs;
     Weak<GameUIContainer> m_common_drop_grid = MakeView<GameUIContainer>(
                               "Panel_down:Image_left:Panel_drop1:Scroll View:Viewport:Grid"),

@@ -116,8 +116,9 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     Weak<GameLabel> m_desc_txt = Make<GameLabel>("Panel_down:Image_left:Text"),
                     m_output_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_output:Text_2"),
                     m_drop_title_txt = Make<GameLabel>("Panel_down:Image_left:Panel_drop1:Text_2"),
-                    m_case_name_txt = Make<GameLabel>("Panel_down:Image_1:Text"),
-                    m_action_btn_num_txt = Make<GameLabel>("Panel_down:Image_left:Panel_cost:Image:Text");
+                    m_case_name_txt = Make<GameLabel>("Panel_down:Image_1:Text");
+    // Tickets that the player has, and the price.
+    Weak<GameLabel> m_action_btn_num_txt = Make<GameLabel>("Panel_down:Image_left:Panel_cost:Image:Text");
     Weak<GameUIContainer> m_output_grid = Make<GameUIContainer>("Panel_down:Image_left:Panel_output:Grid"),
                           m_drop_grid = Make<GameUIContainer>(
                               "Panel_down:Image_left:Panel_drop1:Scroll View:Viewport:Grid");
