@@ -30,7 +30,7 @@ void WorkQueueCallback(int32_t messageId, NetworkStatus status) {
 }
 
 struct Request : RequestMessageWrapper {
-    std::string serverIp, path;
+    std::string serverIp, path;  // serverIp is a URL
     std::vector<std::pair<std::string, std::string>> headers;
     std::chrono::milliseconds timeout;
     int64_t number = 0;
@@ -77,7 +77,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     if (response->MessageId == MessageDefine::ExceptionResponse)
         DebugUtil::Log("server error == 400  ,server ip:", serverIp);
 
-    ReadNumber("Content-Length", reply.headers["Content-Length"]);
+    ReadNumber("Content-Length", reply.headers["Content-Length"]);  // only checks that it is there
     if (!reply.complete) throw std::runtime_error("the response body is incomplete");
     if (auto error = reply.headers["errorCode"]; !error.empty()) {
         Platform::MainThread::Post([code = ReadNumber("errorCode", error), text = reply.body] {
@@ -99,6 +99,7 @@ void HandleReply(const Request& request, const Platform::Http::Reply& reply, Rep
     } catch (const std::exception& error) {
         failure = error.what();
     }
+    // An invalid response reports both: the request has succeeded, but the game gets no message.
     request.Report(NetworkStatus::SYNC_SUCCEED);
     if (!failure.empty()) request.Fail(failure);
     request.ReportEnd();
