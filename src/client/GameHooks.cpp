@@ -2,13 +2,14 @@
 
 namespace QuarinGame {
 
-static auto& Runs() {
-    static std::vector<void (*)()> runs;
-    return runs;
+// A local static, because the AtStart objects of other files may be created before this file's variables.
+static auto& StartFunctions() {
+    static std::vector<void (*)()> functions;
+    return functions;
 }
-AtStart::AtStart(void (*run)()) { Runs().push_back(run); }
+AtStart::AtStart(void (*function)()) { StartFunctions().push_back(function); }
 void AtStart::RunAll() {
-    for (auto run : Runs()) run();
+    for (auto function : StartFunctions()) function();
 }
 
 }  // namespace QuarinGame

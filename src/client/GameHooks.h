@@ -15,43 +15,47 @@ class PlayerInfo;
 class PlayerSystem;
 enum class GameStatus;
 
-// Define a static object of this class to run a function once at start-up. Features use it to assign the
+// Runs a function once at start-up: define a static object of this class. Features use it to assign the
 // functions below and to subscribe to events.
 class AtStart {
 public:
-    AtStart(void (*run)());
+    AtStart(void (*function)());
     static void RunAll();
 };
 
 namespace GameHooks::Modules {
 using List = std::vector<EngineCore::ModuleMgr::Entry>;
-// In the order in which they are started and updated.
-inline constinit SafeFunc<List> OfEngine, OfGame;
+// Create the modules, in the order in which they are started and updated.
+inline constinit SafeFunc<List> CreateEngineModules, CreateGameModules;
 }  // namespace GameHooks::Modules
 
 namespace GameHooks::Scenes {
 inline constinit SafeAction<> EnterMainScene;  // creates the main scene and makes it the current one
 inline constinit SafeFunc<bool> IsPlaying;     // whether the current scene is a search, an incident or a talk
-inline constinit SafeAction<> LeavePlayed;     // ends the current scene if IsPlaying()
+inline constinit SafeAction<> LeaveIfPlaying;  // ends the current scene if IsPlaying()
 inline constinit SafeFunc<bool> IsSearching;
-inline constinit SafeFunc<GameStatus> SearchStatus;
+inline constinit SafeFunc<GameStatus> SearchStatus;  // call only if IsSearching()
 }  // namespace GameHooks::Scenes
 
 namespace GameHooks::CityMap {
+// Also opens the window, unless its name is empty.
 inline constinit SafeAction<const std::string& /*window*/, bool /*show the main screen*/,
                             int64_t /*building*/>
     Load;
-inline constinit SafeAction<> Clear;
+inline constinit SafeAction<> Clear;  // unloads the map
 }  // namespace GameHooks::CityMap
 
+namespace GameHooks::PlayerSystems {
+using CreateSystem = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
+inline constinit CreateSystem CreateChapters, CreateTasks, CreateMails;
+}  // namespace GameHooks::PlayerSystems
+
 namespace GameHooks::Story {
-using MakeSystem = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
-inline constinit MakeSystem MakeChapters, MakeTasks, MakeMails;
 // The callback runs when the server has answered.
 inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
-inline constinit SafeAction<const std::string& /*json*/> TakeJigsaws;
-inline constinit SafeAction<const std::string& /*json*/> TakeCartoons;
-inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon, OpenCartoonPuzzle;
+inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;
+inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;   // the comic that introduces a chapter
+inline constinit SafeAction<int64_t /*scene*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
 inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace GameHooks::Story
 
@@ -63,24 +67,24 @@ inline constinit SafeAction<> OnReflashGuidStatus;  // call when tutorial groups
 }  // namespace GameHooks::Guide
 
 namespace GameHooks::Officers {
-inline constinit SafeAction<> ClearDispatch;
+inline constinit SafeAction<> ClearDispatch;  // empties the team of officers for the next search
 }  // namespace GameHooks::Officers
 
 namespace GameHooks::MainScreen {
-inline constinit SafeFunc<bool> SlidesRight;       // whether the selected tab's window moves to the right
+inline constinit SafeFunc<bool> SlidesRight;  // whether the selected tab's window slides in from the left
 inline constinit SafeFunc<bool> IsMainScreenFree;  // whether no window covers the main screen and its tabs
 }  // namespace GameHooks::MainScreen
 
 namespace GameHooks::Badges {
-inline constinit SafeAction<> Sync;
+inline constinit SafeAction<> Init;  // starts to track news; only the first call does anything
 }  // namespace GameHooks::Badges
 
-namespace GameHooks::OwnServer {
-// Call after a connection error, before the player can retry. Restarts the local game server if its process
-// has ended. Returns the text key of the reason if it can't start. Empty if it is running, or if the client
-// uses another server.
-inline constinit SafeFunc<std::string> WhyMissing;
-}  // namespace GameHooks::OwnServer
+namespace GameHooks::LocalServer {
+// Restarts the game server on this computer if its process has ended. Call after a connection error, before
+// the player can retry. If the server can't start, returns the key of a text that tells the player why, or
+// else an empty string. Does nothing if the client uses another server.
+inline constinit SafeFunc<std::string> RestartIfCrashed;
+}  // namespace GameHooks::LocalServer
 
 namespace GameHooks::Store {
 inline constinit SafeAction<> Init;  // only the first call does anything

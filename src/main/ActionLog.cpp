@@ -9,9 +9,9 @@
 namespace QuarinGame {
 
 void ActionLog::Add(const std::string& action) {
-    constexpr size_t capacity = 40;
+    constexpr size_t maxActions = 40;
     m_actions.push_back(action);
-    if (m_actions.size() > capacity) m_actions.pop_front();
+    if (m_actions.size() > maxActions) m_actions.pop_front();
     DebugUtil::Log(m_owner, ": ", action);
 }
 

@@ -31,16 +31,15 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Real time since the process started.
-static double Milliseconds() {
+// Real time, in milliseconds.
+static double Now() {
     using namespace std::chrono;
-    static const auto start = steady_clock::now();
-    return duration<double, std::milli>(steady_clock::now() - start).count();
+    return duration<double, std::milli>(steady_clock::now().time_since_epoch()).count();
 }
-static const double start = Milliseconds();
+static const double processStart = Now();
 
-// The clock starts at noon, so that the date doesn't change during a script. Later players continue with the
-// same clock.
+// The clock starts at noon, so that the date doesn't change during a script. Another AutoPlayer in the same
+// process continues with the same clock.
 AutoPlayer::AutoPlayer() {
     if (Clock::IsTimeManual()) return;
     constexpr int64_t day = 24 * 3600 * 1000;
@@ -50,14 +49,14 @@ AutoPlayer::AutoPlayer() {
 void AutoPlayer::Step() {
     FrameLoop::RunFrame();
     Device::Get().Finish();
-    double now = Milliseconds();
-    for (auto& window : Windows()) m_firstShown.emplace(window, now - start);
+    double now = Now();
+    for (auto& window : Windows()) m_firstShown.emplace(window, now - processStart);
 }
 
 void AutoPlayer::Frame(float seconds) {
     if (m_minimised) return Clock::Advance(seconds);
-    // Work in progress ends in frames during which the clock stands still. One more such frame handles work
-    // that this has started.
+    // While background work is running, the clock stands still. One more such frame handles the results,
+    // which can start new work.
     auto isWorking = [] {
         return Workers::ActiveCount() + Transfer::ActiveCount() + Bundle::ActiveCount() > 0;
     };
@@ -67,9 +66,9 @@ void AutoPlayer::Frame(float seconds) {
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     Clock::Advance(seconds);
-    double before = Milliseconds();
+    double before = Now();
     Step();
-    m_frameMillis.push_back(Milliseconds() - before);
+    m_frameMillis.push_back(Now() - before);
 }
 void AutoPlayer::Run(float seconds) {
     for (long frames = std::lround(seconds * 60); frames > 0 && !FrameLoop::quitRequested; --frames) Frame();
@@ -79,6 +78,7 @@ bool AutoPlayer::Until(const std::function<bool()>& isTrue, float seconds) {
     return isTrue();
 }
 
+// Null if the window isn't visible.
 static Weak<EngineCore::Frame> Shown(const std::string& window) {
     auto frame = EngineCore::EngineCoreEvents::UIEvent::GetFrameEvent(window + ".prefab");
     return frame && frame->Visible() ? frame : Weak<EngineCore::Frame>();
@@ -98,24 +98,26 @@ std::vector<std::string> AutoPlayer::Windows() const {
 }
 bool AutoPlayer::IsShown(const std::string& window) const { return bool(Shown(window)); }
 
-static bool Shows(const SceneObject& row, const std::string& what) {
+static bool HasTextOrSprite(const SceneObject& row, const std::string& name) {
     auto labels = row.GetAllBelow<Platform::Text>(false);
     auto images = row.GetAllBelow<KXGUI::LazyLoadImage>(false);
-    return std::any_of(labels.begin(), labels.end(), [&](auto& l) { return l->GetText() == what; }) ||
-           std::any_of(images.begin(), images.end(), [&](auto& i) { return i->SpriteName() == what; });
+    return std::any_of(labels.begin(), labels.end(), [&](auto& l) { return l->GetText() == name; }) ||
+           std::any_of(images.begin(), images.end(), [&](auto& i) { return i->SpriteName() == name; });
 }
 
 // Finds a row by its index, or by a text or a sprite in it.
-static Weak<SceneObject> Row(const SceneObject& list, const std::string& which) {
+static Weak<SceneObject> FindRow(const SceneObject& list, const std::string& indexOrName) {
+    // The first child of a list can be the hidden template of its rows.
     bool hasTemplate = list.ChildCount() > 0 && list.Child(0)->Name() == "Template";
-    if (auto number = ParseInteger(which))
-        return list.Child(static_cast<int>(*number) + (hasTemplate ? 1 : 0));
+    if (auto index = ParseInteger(indexOrName))
+        return list.Child(static_cast<int>(*index) + (hasTemplate ? 1 : 0));
     auto& rows = list.Children();
-    auto row = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return Shows(*row, which); });
+    auto row =
+        std::find_if(rows.begin(), rows.end(), [&](auto& row) { return HasTextOrSprite(*row, indexOrName); });
     return row == rows.end() ? Weak<SceneObject>() : Weak<SceneObject>(*row);
 }
 
-static Weak<SceneObject> PartOf(const EngineCore::Frame& frame, const std::string& id) {
+static Weak<SceneObject> FindWidget(const EngineCore::Frame& frame, const std::string& id) {
     auto object = frame.Root();
     for (size_t at = 0; at < id.size() && object;) {
         size_t row = id.find('[', at);
@@ -123,7 +125,7 @@ static Weak<SceneObject> PartOf(const EngineCore::Frame& frame, const std::strin
             object = EngineCore::KXEGuiExtensions::GetUIObjectByID(object, id.substr(at, row - at));
         if (row == id.npos || !object) break;
         size_t end = id.find(']', row);
-        object = end == id.npos ? Weak<SceneObject>() : Row(*object, id.substr(row + 1, end - row - 1));
+        object = end == id.npos ? Weak<SceneObject>() : FindRow(*object, id.substr(row + 1, end - row - 1));
         at = end + 2;  // skips "]:"
     }
     return object;
@@ -132,7 +134,7 @@ static Weak<SceneObject> PartOf(const EngineCore::Frame& frame, const std::strin
 Weak<SceneObject> AutoPlayer::Find(const std::string& window, const std::string& id) const {
     auto frame = Shown(window);
     if (!frame) throw std::runtime_error(window + " is not shown");
-    auto object = PartOf(*frame, id);
+    auto object = FindWidget(*frame, id);
     if (!object) throw std::runtime_error(window + " has no " + id);
     return object;
 }
@@ -166,13 +168,13 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
 
 std::vector<Vec2> AutoPlayer::HolesOfGuide() {
     auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
-    auto sheet = hits.empty()
-                     ? Weak<GuidNewMaskSystem>()
-                     : EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hits[0].object);
+    auto mask = hits.empty()
+                    ? Weak<GuidNewMaskSystem>()
+                    : EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hits[0].object);
     std::vector<Vec2> holes;
-    if (!sheet) return holes;
-    for (auto& hole : sheet->TappableAreas()) {
-        Vec3 centre = sheet->Widget()->ToWorld(Vec3(hole.Centre(), 0));
+    if (!mask) return holes;
+    for (auto& hole : mask->TappableAreas()) {
+        Vec3 centre = mask->Widget()->ToWorld(Vec3(hole.Centre(), 0));
         Vec2 at = glm::round(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(centre)));
         if (IsOnScreen(at)) holes.push_back(at);
     }
@@ -184,7 +186,7 @@ static const std::string waitsForServer = "it waits for the server";
 std::string AutoPlayer::Obstacle(const std::string& window, const std::string& id, Vec2& at) const {
     auto frame = Shown(window);
     if (!frame) return "its window is not shown";
-    auto object = PartOf(*frame, id);
+    auto object = FindWidget(*frame, id);
     if (!object) return "it doesn't exist";
     if (!object->IsActive()) return "it is hidden";
     at = CentreOf(*object);
@@ -194,13 +196,14 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     if (EventSystem::IgnoresPressAt(at)) return "it has only just appeared";
     if (auto listener = hit->GetAbove<KXGUI::EventTriggerListener>(); listener && listener->IgnoresTaps())
         return waitsForServer;
-    bool isPart = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
-    if (isPart) return "";
+    bool isSameWidget = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
+    if (isSameWidget) return "";
     auto mask = EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hit);
-    if (mask && mask->TargetAt(at) == object->Name()) return "";  // the tutorial's mask passes it on
-    auto cover = hit;
-    while (cover->Parent() && cover->Parent()->Parent()) cover = cover->Parent();
-    return hit->Name() + " of " + cover->Name() + " covers it";
+    if (mask && mask->TargetAt(at) == object->Name()) return "";  // The tutorial's mask passes the tap on.
+    auto coveringWindow = hit;                                    // the object below the canvas
+    while (coveringWindow->Parent() && coveringWindow->Parent()->Parent())
+        coveringWindow = coveringWindow->Parent();
+    return hit->Name() + " of " + coveringWindow->Name() + " covers it";
 }
 
 bool AutoPlayer::CanTap(const std::string& window, const std::string& id) const {
@@ -217,7 +220,7 @@ bool AutoPlayer::TryTap(const std::string& window, const std::string& id) {
     return true;
 }
 
-// The centre of the first row that can be dragged; empty if all are covered.
+// The centre of the first row that a finger can drag; empty if all rows are covered.
 static std::optional<Vec2> PointToDrag(const ScrollRect& list) {
     for (auto& row : list.Content()->Owner()->Children()) {
         Vec2 at = AutoPlayer::CentreOf(*row);
@@ -231,7 +234,7 @@ static std::optional<Vec2> PointToDrag(const ScrollRect& list) {
 void AutoPlayer::ScrollIntoView(const std::string& window, const std::string& id) {
     if (Until([&] { return CanTap(window, id); }, 1)) return;
     auto frame = Shown(window);
-    auto object = frame ? PartOf(*frame, id) : Weak<SceneObject>();
+    auto object = frame ? FindWidget(*frame, id) : Weak<SceneObject>();
     auto list = object ? object->GetAbove<ScrollRect>() : Weak<ScrollRect>();
     if (!list || !list->Content()) return;
     Vec2 before(-1);
@@ -239,12 +242,12 @@ void AutoPlayer::ScrollIntoView(const std::string& window, const std::string& id
         before = CentreOf(*object);
         auto point = PointToDrag(*list);
         if (!point) return;
-        Vec2 way = CentreOf(*list->Viewport()->Owner()) - before;
-        if (!list->horizontal) way.x = 0;
-        if (!list->vertical) way.y = 0;
-        constexpr float reach = 150;
+        Vec2 distance = CentreOf(*list->Viewport()->Owner()) - before;
+        if (!list->horizontal) distance.x = 0;
+        if (!list->vertical) distance.y = 0;
+        constexpr float longestDrag = 150;  // so that the finger stays on the list
         Press(*point);
-        Move(*point + glm::clamp(way, Vec2(-reach), Vec2(reach)), 0.3f);
+        Move(*point + glm::clamp(distance, Vec2(-longestDrag), Vec2(longestDrag)), 0.3f);
         Run(0.2f);  // stops the list, which would otherwise scroll on after the release
         Release();
         Run(0.5f);
@@ -294,14 +297,14 @@ void AutoPlayer::Type(const std::string& text) {
     PointerInput::Type(text);
     Frame();
 }
-void AutoPlayer::GetProp(int64_t prop, int32_t count) {
+void AutoPlayer::AddProp(int64_t prop, int32_t count) {
     auto request = std::make_shared<GmAddProp>();
     request->set_propid(prop);
     request->set_count(count);
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
-void AutoPlayer::OpenAllDoors() {
-    constexpr int32_t masterKey = 4;
+void AutoPlayer::UnlockAllScenes() {
+    constexpr int32_t masterKey = 4;  // an attribute of the player on the server
     auto request = std::make_shared<GmAddAttr>();
     request->set_type(masterKey);
     request->set_count(1);
@@ -313,11 +316,11 @@ void AutoPlayer::Minimise(bool minimised) {
 }
 
 Pixels AutoPlayer::Picture() {
-    // After frames that weren't drawn, a blurred background needs some frames.
+    // If the last frames weren't drawn, a blurred background takes three frames to appear.
     int frames = drawsEachFrame ? 1 : 3;
-    bool drew = std::exchange(drawsEachFrame, true);
+    bool drewEachFrame = std::exchange(drawsEachFrame, true);
     while (frames--) Frame(0);
-    drawsEachFrame = drew;
+    drawsEachFrame = drewEachFrame;
     return Device::Get().Read();
 }
 bool AutoPlayer::SavePicture(const std::string& file) {

@@ -17,7 +17,7 @@ public:
     AutoPlayer();  // from now on the clock only moves with Frame()
 
     void Frame(float seconds = 1 / 60.0f);
-    void Run(float seconds);
+    void Run(float seconds);  // at 60 frames per second
     // Runs frames until the condition holds. False if it doesn't within the given time.
     bool Until(const std::function<bool()>& isTrue, float seconds = 30);
 
@@ -39,20 +39,22 @@ public:
     bool TryTap(const std::string& window, const std::string& id);        // false if it can't be tapped now
 
     void Press(const Platform::Vec2& at, int finger = 0);
-    void Move(const Platform::Vec2& to, float seconds = 0, int finger = 0);
+    void Move(const Platform::Vec2& to, float seconds = 0, int finger = 0);  // drags; only after Press()
     void Release(int finger = 0);
     void TapAt(const Platform::Vec2& at);
-    void Pinch(const Platform::Vec2& at, float notches);
+    void Pinch(const Platform::Vec2& at, float notches);  // turns the mouse wheel; a positive number zooms in
     void Type(const std::string& text);
-    void GetProp(int64_t prop, int32_t count);  // works only with a server in test mode
-    void OpenAllDoors();                        // unlocks every scene; works only in test mode, too
-    void Minimise(bool minimised);              // time passes without frames until the game is restored
+    // Debug commands, which only a server in test mode accepts.
+    void AddProp(int64_t prop, int32_t count);
+    void UnlockAllScenes();
+
+    void Minimise(bool minimised);  // time passes without frames until the game is restored
     static bool IsOnScreen(const Platform::Vec2& at);
     static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
     // Centres of the holes in the tutorial's mask that take taps; empty if there is no mask in front.
     static std::vector<Platform::Vec2> HolesOfGuide();
 
-    Platform::Pixels Picture();                 // draws a frame
+    Platform::Pixels Picture();                 // of the screen, in a new frame
     bool SavePicture(const std::string& file);  // false if the file can't be written or nothing is drawn
     std::string Statistics();                   // about all frames so far
 

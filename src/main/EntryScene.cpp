@@ -11,7 +11,7 @@ using namespace Platform;
 
 bool LoadEntryScene() {
     const char* file = "GameClient.bundle";
-    std::string error = "it is missing";
+    std::string error = "it is missing";  // Bundle::Open() replaces this if the file is invalid.
     auto bytes = Folders::Packaged().Read(file);
     auto bundle = bytes ? Bundle::Open(file, std::move(*bytes), error) : nullptr;
     auto scene = bundle ? bundle->LoadScene("GameClient") : nullptr;

@@ -19,6 +19,7 @@ void FakeStore::Start(const std::vector<Platform::IAPProduct>& products, Listene
     m_listener = std::move(listener);
     m_offers.clear();
     auto price = m_sells ? "\u20ac 0.00" : LocalizeModule::GetString("store_not_for_sale");
+    // In the order of the products. Analytics use these numbers.
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};
     for (size_t i = 0; i < products.size(); ++i) {
         std::string amount = amounts[std::min(i, std::size(amounts) - 1)];

@@ -26,14 +26,15 @@ Weak<SceneObject> HitAt(const Vec2& at) {
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
 }
 
-constexpr float rest = 0.25f;  // seconds until the camera has followed a drag or the mouse wheel
+constexpr float cameraDelay = 0.25f;  // seconds until the camera has followed a drag or the mouse wheel
+constexpr int maxTries = 30;          // how often to change the view for one item
 
-// Waits while a window covers the scene or a scan controls the camera. True if it had to wait and the scene
-// is free now.
+// Waits while a window covers the scene or an animation controls the camera. Returns true if it had to wait
+// and the player can control the camera now.
 bool WaitForFreeScene(AutoPlayer& player) {
     auto isFree = [] {
-        auto view = Camera::Main()->Get<GameCamera>();
-        return EventSystem::HitsAt(Camera::screenSize * 0.5f).empty() && (!view || view->IsEnabled());
+        auto camera = Camera::Main()->Get<GameCamera>();
+        return EventSystem::HitsAt(Camera::screenSize * 0.5f).empty() && (!camera || camera->IsEnabled());
     };
     return !isFree() && player.Until(isFree, 10);
 }
@@ -41,9 +42,10 @@ bool WaitForFreeScene(AutoPlayer& player) {
 // Drags the view once so that the item comes nearer to the middle of the screen: along the axis on which it
 // is further away, or else along the other one. False if the view can't move in either direction.
 bool DragToCentre(AutoPlayer& player, const Vec3& item) {
-    auto eye = Camera::Main()->GetTransform();
-    Vec3 before = eye->Forward(), seen = glm::inverse(eye->Rotation()) * (item - eye->Position());
-    Vec2 degrees = glm::degrees(glm::atan(Vec2(seen), Vec2(seen.z)));
+    auto camera = Camera::Main()->GetTransform();
+    Vec3 before = camera->Forward();
+    Vec3 inCameraSpace = glm::inverse(camera->Rotation()) * (item - camera->Position());
+    Vec2 degrees = glm::degrees(glm::atan(Vec2(inCameraSpace), Vec2(inCameraSpace.z)));
     constexpr float pixelsPerDegree = 10, shortest = 15, longest = 70;
     Vec2 middle = Camera::screenSize * 0.5f;
     bool isWide = std::abs(degrees.x) > std::abs(degrees.y);
@@ -55,26 +57,27 @@ bool DragToCentre(AutoPlayer& player, const Vec3& item) {
         player.Press(middle);
         player.Move(to, 0.1f);
         player.Release();
-        player.Run(rest);
-        if (!Near(eye->Forward(), before)) return true;
+        player.Run(cameraDelay);
+        if (!Near(camera->Forward(), before)) return true;
     }
     return false;
 }
 
+// Returns false if the view is already zoomed out completely.
 bool ZoomOut(AutoPlayer& player) {
-    auto eye = Camera::Main()->GetTransform();
-    Vec3 before = eye->Position();
-    player.Pinch(Camera::screenSize * 0.5f, -3);
-    player.Run(rest);
-    return !Near(eye->Position(), before);
+    auto camera = Camera::Main()->GetTransform();
+    Vec3 before = camera->Position();
+    player.Pinch(Camera::screenSize * 0.5f, /*notches=*/-3);
+    player.Run(cameraDelay);
+    return !Near(camera->Position(), before);
 }
 
 // Changes the view to bring an item into sight: opens the door that hides it, returns from another room,
 // drags or zooms out. False if none of this is possible.
 bool ChangeView(AutoPlayer& player, const Vec3& item) {
     if (WaitForFreeScene(player)) return true;
-    auto before = HitAt(OnScreen(item));
-    if (before && before->Get<SceneDoorCamera>())
+    auto inFront = HitAt(OnScreen(item));
+    if (inFront && inFront->Get<SceneDoorCamera>())
         player.TapAt(OnScreen(item));
     else if (player.Find("UI_sence_1", "btnback")->IsActive())
         player.Tap("UI_sence_1", "btnback");
@@ -82,53 +85,54 @@ bool ChangeView(AutoPlayer& player, const Vec3& item) {
         return DragToCentre(player, item) || ZoomOut(player);
     return true;
 }
-constexpr int patience = 30;  // number of tries
 
 }  // namespace
 
-std::optional<Vec2> PlaceToTap(const SceneItemEntity& item) {
+std::optional<Vec2> FindTapPoint(const SceneItemEntity& item) {
     auto object = item.EntityObject() ? item.EntityObject()->Owner() : Weak<SceneObject>();
     auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) return {};
     Box bounds = box->WorldBounds();
-    // Try its centre first, then points further out.
-    for (float out : {0.0f, 0.3f, 0.6f, 0.9f})
-        for (Vec2 way : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
-            Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * out * Vec3(way, 0));
+    // Try the centre of the item first, then points further out. The distance is relative to the item's edge.
+    for (float distance : {0.0f, 0.3f, 0.6f, 0.9f})
+        for (Vec2 direction : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
+            Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * distance * Vec3(direction, 0));
             if (auto hit = HitAt(at); hit && hit->IsBelow(object.Get())) return at;
         }
     return {};
 }
 
-std::optional<Vec2> LookFor(AutoPlayer& player, const SceneItemEntity& item) {
-    for (int tries = 0; tries < patience; ++tries) {
-        if (auto at = PlaceToTap(item)) return at;
+std::optional<Vec2> BringIntoView(AutoPlayer& player, const SceneItemEntity& item) {
+    for (int tries = 0; tries < maxTries; ++tries) {
+        if (auto at = FindTapPoint(item)) return at;
         if (!ChangeView(player, item.EntityPosition())) break;
     }
     return {};
 }
 
 void FindItem(AutoPlayer& player) {
-    auto found = [] { return GetFoundTaskItemEntityList().size(); };
-    auto isAllFound = [&] { return found() > 0 && found() == GetSceneTaskItemEntityList().size(); };
-    size_t before = found();
+    auto countFound = [] { return GetFoundTaskItemEntityList().size(); };
+    auto areAllFound = [&] {
+        return countFound() > 0 && countFound() == GetSceneTaskItemEntityList().size();
+    };
+    size_t before = countFound();
     // The list is empty during the countdown, and it may be empty for two seconds after an item was found.
-    if (!player.Until([&] { return isAllFound() || !GetCurrentFindingEntities().empty(); }, 15))
+    if (!player.Until([&] { return areAllFound() || !GetCurrentFindingEntities().empty(); }, 15))
         throw std::runtime_error("the list has no items");
     std::string lastMissing;
-    for (int tries = 0; tries < patience; ++tries) {
-        // An officer may have found an item.
-        if (found() > before || isAllFound()) return;
+    for (int tries = 0; tries < maxTries; ++tries) {
+        // Officers find items, too.
+        if (countFound() > before || areAllFound()) return;
         auto listed = GetCurrentFindingEntities();
-        if (listed.empty()) {  // an officer has just found the last listed item
-            player.Run(rest);
+        if (listed.empty()) {  // An officer has just found the last listed item.
+            player.Run(cameraDelay);
             continue;
         }
         for (auto& item : listed) {
-            auto at = PlaceToTap(*item);
+            auto at = FindTapPoint(*item);
             if (!at) continue;
             player.TapAt(*at);
-            if (found() > before) return;
+            if (countFound() > before) return;
         }
         lastMissing = listed.front()->AssetName;
         if (!ChangeView(player, listed.front()->EntityPosition())) break;

@@ -59,7 +59,7 @@ const std::string& GameServer::Address() {
 
 void GameServer::Launch() {
     if (m_process) return;
-    m_isWanted = true;
+    m_shouldRun = true;
     auto arguments = m_arguments;
     if (Log::enabled) arguments.push_back("--log");
     auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("server").string();
@@ -83,6 +83,7 @@ void GameServer::Launch() {
     if (!isStarted) m_process = 0;
 }
 
+// The server prints one line when it is ready.
 void GameServer::WaitUntilReady() {
     if (m_output < 0) return;
     char character = 0;
@@ -90,11 +91,12 @@ void GameServer::WaitUntilReady() {
     }
     close(std::exchange(m_output, -1));
     if (character == '\n') return;
-    End();
+    WaitForExit();
     DebugUtil::LogError("the game server did not start");
 }
 
-void GameServer::End() {
+// Closes the pipes, which makes the server quit if it is still running.
+void GameServer::WaitForExit() {
     if (m_output >= 0) close(m_output);
     if (m_input >= 0) close(m_input);
     int status = 0;
@@ -105,33 +107,35 @@ void GameServer::End() {
 }
 
 void GameServer::Stop() {
-    m_isWanted = false;
-    End();
+    m_shouldRun = false;
+    WaitForExit();
 }
 
 void GameServer::Crash() {
     siginfo_t end;
+    // WNOWAIT keeps the exit status, so that RestartIfCrashed() notices the crash.
     if (m_process && kill(m_process, SIGKILL) == 0) waitid(P_PID, m_process, &end, WEXITED | WNOWAIT);
 }
 
-std::string GameServer::WhyMissing() {
-    if (!m_isWanted) return "";  // stopped by a script that simulates a lost connection
+std::string GameServer::RestartIfCrashed() {
+    if (!m_shouldRun) return "";  // A script has stopped the server to simulate a lost connection.
     siginfo_t end{};
-    bool isThere =
+    bool isRunning =
         m_process && waitid(P_PID, m_process, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
-    if (!isThere && m_process) End();
+    if (!isRunning && m_process) WaitForExit();
     // The server refuses progress from a newer version of the game. Don't restart it: an update may have
     // replaced the program file with that newer version.
-    constexpr int playersAreNewer = 3;  // as server/main.cpp says it
-    if (m_exitCode == playersAreNewer) return "login.newer_progress";
+    constexpr int newerVersionExitCode = 3;  // the same value as in server/main.cpp
+    if (m_exitCode == newerVersionExitCode) return "login.newer_progress";
     Start();
     if (m_process) return "";
-    return m_exitCode == playersAreNewer ? "login.newer_progress" : "own_server_missing";
+    return m_exitCode == newerVersionExitCode ? "login.newer_progress" : "own_server_missing";
 }
 
 void GameServer::ServeClient() {
     QuarinGame::GameConst::SetServerIP(Address(), /*isStartedByClient=*/true);
-    QuarinGame::GameHooks::OwnServer::WhyMissing = Platform::Bind(nullptr, [this] { return WhyMissing(); });
+    QuarinGame::GameHooks::LocalServer::RestartIfCrashed =
+        Platform::Bind(nullptr, [this] { return RestartIfCrashed(); });
 }
 
 bool GameServer::LogInElsewhere() const {
@@ -141,9 +145,9 @@ bool GameServer::LogInElsewhere() const {
     if (!identity) return false;
     CSIdentifyCheckRequest request;
     request.set_identify(*identity);
-    SCIdentifyCheckRepsonse answer;
-    auto reply =
+    SCIdentifyCheckRepsonse reply;
+    auto response =
         Platform::Http::Post(m_address + "/" + EngineCore::MessageTargetDefine::GetServerUrl(request), {},
                              request.SerializeAsString());
-    return reply.Succeeded() && answer.ParseFromString(reply.body) && !answer.accesstoken().empty();
+    return response.Succeeded() && reply.ParseFromString(response.body) && !reply.accesstoken().empty();
 }

@@ -20,7 +20,7 @@ public:
     // To the client, a stopped server looks like a lost connection. Start() uses the same address again.
     void Stop();
     void Start();
-    void Crash();
+    void Crash();  // kills the server
     // Logs in with the stored account as if from another device, which ends the client's session. False if no
     // account is stored.
     bool LogInElsewhere() const;
@@ -29,15 +29,15 @@ private:
     void ReservePort();
     void Launch();
     void WaitUntilReady();
-    void End();
-    std::string WhyMissing();
+    void WaitForExit();
+    std::string RestartIfCrashed();
 
     std::vector<std::string> m_arguments;
     std::string m_address;
-    int m_port = -1;  // socket that reserves the port
-    int m_process = 0;
-    int m_input = -1;   // pipe to the server's standard input; the server quits when it is closed
-    int m_output = -1;  // pipe from its standard output, until the line that says it is ready; then -1
-    bool m_isWanted = false;
-    int m_exitCode = 0;  // of the last server process that ended
+    int m_port = -1;           // socket that reserves the port
+    int m_process = 0;         // process id; 0 if there is none
+    int m_input = -1;          // pipe to the server's standard input; the server quits when it is closed
+    int m_output = -1;         // pipe from its standard output, until the line that says it is ready; then -1
+    bool m_shouldRun = false;  // false after Stop()
+    int m_exitCode = 0;        // of the last server process that ended
 };

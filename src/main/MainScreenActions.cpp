@@ -13,16 +13,18 @@ namespace {
 
 constexpr const char *main = "UI_mainpanel_1", *banner = "UI_mainpanel_toparea";
 
+enum Tab { CaseFileTab = 1, OfficersTab = 2, MarketTab = 5 };
+
 // Opens a tab of the main screen, and waits until its window has slid in.
-void Open(AutoPlayer& player, int tab, const char* window) {
+void Open(AutoPlayer& player, Tab tab, const char* window) {
     player.Tap(main, "Panel_down:grid:Toggle_" + std::to_string(tab));
     player.WaitFor(window, 10);
     player.Run(1);
 }
 
-bool HasMark(const SceneObject& part) {
-    auto mark = part.Find("ImgWarn");
-    return mark && mark->IsActive();
+bool HasBadge(const SceneObject& card) {
+    auto badge = card.Find("ImgWarn");
+    return badge && badge->IsActive();
 }
 
 }  // namespace
@@ -30,18 +32,19 @@ bool HasMark(const SceneObject& part) {
 int Energy(const AutoPlayer& player) { return player.Number(banner, "Panel_top:Image_energy:Text_number"); }
 int Coins(const AutoPlayer& player) { return player.Number(banner, "Panel_top:Image_coin:Text_number"); }
 
-void BuyGood(AutoPlayer& player, const std::string& picture) {
-    Open(player, 5, "UI_store_1");
-    player.Tap("UI_store_1", "Panel_prop:grid[" + picture + "]");
+void BuyGood(AutoPlayer& player, const std::string& sprite) {
+    Open(player, MarketTab, "UI_store_1");
+    player.Tap("UI_store_1", "Panel_prop:grid[" + sprite + "]");
     player.Tap("UI_store_1", "btn_buy");
 }
 
 void HireOfficer(AutoPlayer& player) {
-    Open(player, 2, "UI_Police");
+    Open(player, OfficersTab, "UI_Police");
     auto& officers = player.Find("UI_Police", "Panel_down:Panel:grid")->Children();
-    auto marked = std::find_if(officers.begin(), officers.end(), [](auto& o) { return HasMark(*o); });
-    if (marked == officers.end()) return;
-    player.TapAt(AutoPlayer::CentreOf(**marked));
+    // Officers who can be hired or promoted have a badge.
+    auto officer = std::find_if(officers.begin(), officers.end(), [](auto& o) { return HasBadge(*o); });
+    if (officer == officers.end()) return;
+    player.TapAt(AutoPlayer::CentreOf(**officer));
     player.Run(1);
     player.TryTap("UI_Police", "Upgrade:btnEmploy") || player.TryTap("UI_Police", "Upgrade:btnUpgrade");
     player.Run(2);
@@ -57,11 +60,11 @@ void RestoreEnergy(AutoPlayer& player) {
 }
 
 void RepeatSearch(AutoPlayer& player, int scene) {
-    Open(player, 1, "UI_archives_1");
-    auto photographs = player.Find("UI_archives_1", "SceneGrid")->Children();
-    std::erase_if(photographs, [](auto& photograph) { return !photograph->IsActive(); });
-    if (photographs.empty()) throw std::runtime_error("the case file has no scenes");
-    player.TapAt(AutoPlayer::CentreOf(*photographs[static_cast<size_t>(scene) % photographs.size()]));
+    Open(player, CaseFileTab, "UI_archives_1");
+    auto scenes = player.Find("UI_archives_1", "SceneGrid")->Children();
+    std::erase_if(scenes, [](auto& button) { return !button->IsActive(); });
+    if (scenes.empty()) throw std::runtime_error("the case file has no scenes");
+    player.TapAt(AutoPlayer::CentreOf(*scenes[static_cast<size_t>(scene) % scenes.size()]));
 }
 
 void WaitForAnHour(AutoPlayer& player) {

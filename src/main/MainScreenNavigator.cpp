@@ -16,7 +16,7 @@ using namespace Platform;
 namespace {
 
 struct Button {
-    const char *window, *button;
+    const char *window, *button;  // name of the window, and the button's path in it
 };
 // Buttons that close a window or lead on. The first one that can be tapped is used.
 constexpr Button buttons[] = {
@@ -50,16 +50,16 @@ constexpr Button buttons[] = {
 constexpr const char* guide = "UI_Guid";
 
 // These lead from the other tabs back to the city tab.
-constexpr Button quit{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
+constexpr Button quitButton{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
 constexpr Button cityTab{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 
 }  // namespace
 
 static bool TapCloseButton(AutoPlayer& player) {
-    constexpr float leastSize = 50;  // smaller ones deselect officers
+    constexpr float minWidth = 50;  // Smaller buttons with the same sprite deselect officers.
     for (auto& window : player.Windows())
         for (auto& image : player.Find(window, "")->GetAllBelow<KXGUI::LazyLoadImage>(false)) {
-            if (image->SpriteName() != "btn_close.png" || image->GetRect()->Size().x < leastSize) continue;
+            if (image->SpriteName() != "btn_close.png" || image->GetRect()->Size().x < minWidth) continue;
             Vec2 at = AutoPlayer::CentreOf(*image->Owner());
             auto hits = EventSystem::HitsAt(at);
             if (hits.empty() || hits[0].object != image->Owner()) continue;
@@ -69,7 +69,7 @@ static bool TapCloseButton(AutoPlayer& player) {
     return false;
 }
 
-// Of two buttons, "OK" may be the first or the second one. Without it, the second one leads on.
+// Answers a dialog with two buttons: taps "OK", which can be either of them, or else the second one.
 static bool AnswerQuestion(AutoPlayer& player) {
     constexpr Button first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
     bool isFirst = player.CanTap(first.window, first.button) &&
@@ -85,11 +85,14 @@ bool MainScreenNavigator::IsOnMainScreen() const {
 }
 
 bool MainScreenNavigator::AnswerTalk() {
-    for (int i = 0; i < 4; ++i)
+    constexpr int maxAnswers = 4;
+    for (int i = 0; i < maxAnswers; ++i)
         for (auto* panel : {"Panel_right:Image:Panel_text", "Panel_left:Image:Panel_text",
                             "Panel_right:Image:Panel_image", "Panel_left:Image:Panel_image"})
-            if (m_player.TryTap("UI_castchat_1", Join(panel, ":Toggle_", (m_answers + i) % 4)))
-                return ++m_answers, true;
+            if (m_player.TryTap("UI_castchat_1", Join(panel, ":Toggle_", (m_nextAnswer + i) % maxAnswers))) {
+                ++m_nextAnswer;
+                return true;
+            }
     return false;
 }
 
@@ -107,22 +110,22 @@ bool MainScreenNavigator::CloseFrontWindow() {
     auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.button); };
     return AnswerQuestion(m_player) || AnswerTalk() ||
            std::any_of(std::begin(buttons), std::end(buttons), tap) || TapCloseButton(m_player) ||
-           tap(quit) || (!IsOnMainScreen() && tap(cityTab));
+           tap(quitButton) || (!IsOnMainScreen() && tap(cityTab));
 }
 
 void ReturnToMainScreen(AutoPlayer& player) {
     MainScreenNavigator navigator(player);
-    // News such as a new level arrive with the next ping, so wait for some quiet seconds. A running search
-    // may take up to 15 minutes.
-    constexpr int quietSeconds = 5, timeout = 900;
-    int quiet = 0;
-    for (int waited = 0; waited < timeout && quiet < quietSeconds; ++waited) {
+    // A window can still open after the next ping, for example for a new level. So wait until nothing has
+    // opened for 5 s. A running search may take up to 15 minutes.
+    constexpr int quietTime = 5, timeout = 900;
+    int quietSeconds = 0;
+    for (int waited = 0; waited < timeout && quietSeconds < quietTime; ++waited) {
         player.Run(1);
         bool isThere = navigator.IsOnMainScreen();
         bool hasTapped = navigator.CloseFrontWindow() || (!isThere && navigator.FollowGuide());
-        quiet = isThere && !hasTapped ? quiet + 1 : 0;
+        quietSeconds = isThere && !hasTapped ? quietSeconds + 1 : 0;
     }
-    if (quiet < quietSeconds) throw std::runtime_error("no way leads to the main screen");
+    if (quietSeconds < quietTime) throw std::runtime_error("no way leads to the main screen");
 }
 
 }  // namespace QuarinGame

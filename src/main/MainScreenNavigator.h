@@ -4,7 +4,7 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// Single steps on the button from any window to the main screen.
+// Taps its way from any window to the main screen, one step with each call.
 class MainScreenNavigator {
 public:
     explicit MainScreenNavigator(AutoPlayer& player) : m_player(player) {}
@@ -19,12 +19,12 @@ private:
     bool AnswerTalk();
 
     AutoPlayer& m_player;
-    int m_answers = 0;  // gives another answer each time, as a wrong one repeats the question
+    int m_nextAnswer = 0;  // changes with each answer, because a wrong one repeats the question
 };
 
 // Returns to the main screen by taps, from the start of the client or from any window, and closes everything
 // in front of it. Quits jigsaws, incidents and paused searches, but waits for the end of a running search.
-// Throws std::runtime_error if there is no button.
+// Throws std::runtime_error if that doesn't succeed within 15 minutes.
 void ReturnToMainScreen(AutoPlayer& player);
 
 }  // namespace QuarinGame

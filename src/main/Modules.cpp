@@ -1,5 +1,5 @@
-// The modules of the client, in the order in which they start and tick. A module comes after those that it
-// needs.
+// The modules of the client, in the order in which they are started and updated. A module comes after those
+// that it needs.
 #include "client/GameHooks.h"
 #include "client/services/UserBehaviorStatisticsModules.h"
 #include "client/session/GameUpdateModule.h"
@@ -27,15 +27,17 @@ static GameHooks::Modules::List EngineModules() {
             {SHADER_MODULE, Make<ShaderModule>()}, {TIME_MODULE, Make<TimeModule>()},
             {UI_MODULE, Make<FrameMgr>()}};
 }
+// The numbers are the ids of the modules. 101 is missing: LocalizeModule is added when the tables have
+// loaded.
 static GameHooks::Modules::List GameModules() {
     return {{100, Make<SceneModule>()},   {102, Make<HttpPingModule>()},
             {103, Make<GuidNewModule>()}, {104, Make<UserBehaviorStatisticsModules>()},
             {105, Make<GameIAPModule>()}, {106, Make<GameUpdateModule>()}};
 }
 
-static const AtStart serve([] {
-    GameHooks::Modules::OfEngine = Bind(nullptr, EngineModules);
-    GameHooks::Modules::OfGame = Bind(nullptr, GameModules);
+static const AtStart setHooks([] {
+    GameHooks::Modules::CreateEngineModules = Bind(nullptr, EngineModules);
+    GameHooks::Modules::CreateGameModules = Bind(nullptr, GameModules);
 });
 
 }  // namespace QuarinGame

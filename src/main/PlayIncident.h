@@ -4,7 +4,8 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// Sends the officer with the most matching traits to the incident in front. False if there is no incident.
+// Incidents are a side game: each asks for officers with certain keywords. Sends the officer who matches
+// best. Returns false if no incident is in front.
 bool PlayIncident(AutoPlayer& player);
 
 }  // namespace QuarinGame

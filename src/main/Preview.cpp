@@ -31,37 +31,38 @@ std::string Preview::WindowName(const std::string& name) {
     return isWindow ? prefab.substr(0, prefab.size() - suffix.size()) : "";
 }
 
-static std::string wanted;
-void Preview::ShowInsteadOfGame(const std::string& name) { wanted = name; }
+static std::string previewName;  // empty if the game runs as usual
+void Preview::ShowInsteadOfGame(const std::string& name) { previewName = name; }
 
-static void ShowPrefab(const std::string&, const Ref<Object>& made) {
-    auto* object = dynamic_cast<SceneObject*>(made.Get());
+static void ShowPrefab(const std::string&, const Ref<Object>& loaded) {
+    auto* object = dynamic_cast<SceneObject*>(loaded.Get());
     if (!object) {
-        Log::Fatal("there is no window, prefab or scene named ", wanted);
+        Log::Fatal("there is no window, prefab or scene named ", previewName);
         return FrameLoop::Fail();
     }
     if (object->GetRect()) object->SetParent(Scenes::FindObject("UIRoot").Get());
     GameObjectUtil::SetLayer(object, LayerDefine::UIShowLayer);
     PlayShowTweens(*object);
 }
-static void LoadWanted() {
+static void LoadPreview() {
     auto& resources = ResourceModule::Instance();
-    auto prefab = PrefabName(wanted);
-    if (!resources.Knows(prefab) && resources.Knows(wanted))
-        ResourceEvent::LoadAdditiveScene(wanted, {});
+    auto prefab = PrefabName(previewName);
+    if (!resources.Knows(prefab) && resources.Knows(previewName))
+        ResourceEvent::LoadAdditiveScene(previewName, {});
     else
         ResourceEvent::GetAssetEvent(prefab, Bind(nullptr, ShowPrefab), LoadPriority::Default);
 }
 // Labels need the texts from the database, and pictures the shaders.
 static void LoadWithTextsAndShaders() {
     SQLiteLoad::LoadSQLite(Bind(nullptr, [] {
-        ModuleMgr::Instance().AddModule(101, Make<LocalizeModule>());
-        ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, LoadWanted),
+        constexpr uint8_t localization = 101;  // module id
+        ModuleMgr::Instance().AddModule(localization, Make<LocalizeModule>());
+        ResourceModule::Instance().PreloadBundle("shader.bundle", Bind(nullptr, LoadPreview),
                                                  LoadPriority::Default);
     }));
 }
 static const AtStart replaceGame([] {
-    if (!wanted.empty()) SystemEvents::OnEngineReady = Bind(nullptr, LoadWithTextsAndShaders);
+    if (!previewName.empty()) SystemEvents::OnEngineReady = Bind(nullptr, LoadWithTextsAndShaders);
 });
 
 }  // namespace QuarinGame

@@ -25,6 +25,7 @@ using namespace Platform;
 
 namespace {
 
+// Something that can be tapped.
 struct Target {
     Vec2 at;
     std::string name;
@@ -75,7 +76,8 @@ private:
         return {x, RandomBelow(static_cast<int>(Camera::screenSize.y))};
     }
 
-    // The quit button is missing until the first search of the tutorial is done.
+    // Until the first search of the tutorial is done, there is no quit button, and so no way to the main
+    // screen.
     bool CanReturn() const {
         if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return true;
         const std::string banner = "UI_mainpanel_toparea";
@@ -100,7 +102,7 @@ private:
     }
     std::vector<Target> FindTargets() {
         std::vector<Target> targets;
-        for (auto& hole : AutoPlayer::HolesOfGuide()) targets.push_back({hole, "what the guide shows"});
+        for (auto& hole : AutoPlayer::HolesOfGuide()) targets.push_back({hole, "the tutorial's target"});
         if (!targets.empty() && m_isNewcomer && OnceIn(2)) return targets;
         for (auto& window : m_player.Windows()) {
             auto root = m_player.Find(window, "");
@@ -117,7 +119,7 @@ private:
             for (auto& part : root->GetAllBelow<KXGUI::EventTriggerListener>(false)) add(*part->Owner());
             for (auto& part : root->GetAllBelow<Selectable>(false)) add(*part->Owner());
         }
-        // Objects of the city or of a search scene.
+        // Some random objects of the city or of a search scene.
         for (int tries = 0; tries < 5; ++tries) {
             Vec2 at = RandomPoint();
             auto camera = Camera::Main();
@@ -161,8 +163,8 @@ private:
     }
 
     void Pause() {
-        constexpr float rests[] = {0, 0, 0.02f, 0.05f, 0.1f, 0.2f, 0.4f, 1, 1, 2};
-        Run("run ", OnceIn(60) ? 40 : rests[RandomBelow(std::size(rests))]);
+        constexpr float pauses[] = {0, 0, 0.02f, 0.05f, 0.1f, 0.2f, 0.4f, 1, 1, 2}, longPause = 40;
+        Run("run ", OnceIn(60) ? longPause : pauses[RandomBelow(std::size(pauses))]);
     }
 
     // All visible texts and controls. Digits are left out, as clocks change them.
@@ -180,14 +182,14 @@ private:
         return text;
     }
     void ExpectChange() {
-        constexpr int patience = 150;  // in taps
-        auto shown = DescribeScreen();
-        m_unchanged = shown == m_shown ? m_unchanged + 1 : 0;
-        m_shown = std::move(shown);
-        if (m_unchanged > patience) throw std::runtime_error("the screen has stopped changing");
+        constexpr int maxUnchanged = 150;  // in taps
+        auto screen = DescribeScreen();
+        m_unchanged = screen == m_lastScreen ? m_unchanged + 1 : 0;
+        m_lastScreen = std::move(screen);
+        if (m_unchanged > maxUnchanged) throw std::runtime_error("the screen has stopped changing");
     }
 
-    // A search can only be quit while it is paused.
+    // A search can only be quit while it is paused. Returns false if no search is in front.
     bool PauseSearch() {
         bool canPause = m_player.CanTap("UI_sence_1", "Button_pause");
         if (canPause) Run("tap UI_sence_1 Button_pause");
@@ -198,7 +200,7 @@ private:
         try {
             Run("home");
         } catch (const std::runtime_error&) {
-            if (!PauseSearch()) throw;  // the search was still loading before
+            if (!PauseSearch()) throw;  // The search may have been loading before.
             Run("home");
         }
     }
@@ -208,8 +210,8 @@ private:
     std::mt19937 m_random;
     const bool m_isNewcomer;
     const RunCommand& m_runCommand;
-    std::map<std::string, int> m_taps;
-    std::string m_shown;
+    std::map<std::string, int> m_taps;  // number of taps for each target's name
+    std::string m_lastScreen;
     int m_unchanged = 0;  // number of taps since the screen has last changed
 };
 

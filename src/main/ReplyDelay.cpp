@@ -17,19 +17,19 @@ using Platform::Clock;
 
 namespace {
 
-std::atomic<double> delay = 0;  // in seconds
-std::atomic<bool> areMixed = false;
+std::atomic<double> delay = 0;      // in seconds
+std::atomic<bool> isMixed = false;  // whether every second reply takes half as long
 
 struct Reply {
     double due;  // in unscaled time
     std::function<void()> deliver;
 };
-std::vector<Reply> pending;  // only for the main thread
+std::vector<Reply> pending;  // accessed by the main thread only
 
 void Delay(const std::function<void()>& deliver) {
     static bool isNextFaster = false;
     double seconds = delay * (isNextFaster ? 0.5 : 1);
-    isNextFaster = areMixed && !isNextFaster;
+    isNextFaster = isMixed && !isNextFaster;
     pending.push_back({Clock::UnscaledTime() + seconds, deliver});
 }
 
@@ -50,9 +50,9 @@ void OnReply(std::function<void()> deliver) {
 
 }  // namespace
 
-void SetReplyDelay(double seconds, bool isMixed) {
+void SetReplyDelay(double seconds, bool mixed) {
     delay = seconds;
-    areMixed = isMixed;
+    isMixed = mixed;
     EngineCore::HttpClient::SetDelivery(OnReply);
 }
 

@@ -45,7 +45,7 @@ public:
         float x = Number();
         return {x, Number()};
     }
-    std::string Rest() {
+    std::string Rest() {  // until the end of the line
         std::string rest;
         if (!std::getline(m_line >> std::ws, rest)) ThrowInvalid();
         return rest;
@@ -82,7 +82,7 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
     commit->set_playertaskid(task->TaskUUID);
     GameEvents::NetWorkEvents::SendAsyncMsg(commit);
     if (!player.Until([&] { return TaskSystem::Mine()->IsCompleteTask(commit->playertaskid()); }, 10))
-        throw std::runtime_error("the reward can't be taken");
+        throw std::runtime_error("the server didn't give the reward");
 }
 
 std::string Run(ScriptPlayer& player, const std::string& line);
@@ -106,7 +106,7 @@ const Command commands[] = {
     {"run", "SECONDS", "lets game time pass",
      [](auto& player, auto& arguments, auto&) { player.Run(arguments.Number()); }},
     {"tap", "WINDOW ID",
-     "taps a widget. ID[2] is the third row of a list, ID[TEXT] the row with that text or picture",
+     "taps a widget. ID[2] is the third row of a list, ID[TEXT] the row with that text or sprite",
      [](auto& player, auto& arguments, auto&) {
          auto window = arguments.Text();
          player.Tap(window, arguments.Rest());
@@ -179,7 +179,7 @@ const Command commands[] = {
      }},
     {"scene", "ID", "opens the entry panel of a search, a jigsaw or a comic",
      [](auto& player, auto& arguments, auto&) {
-         player.OpenAllDoors();
+         player.UnlockAllScenes();
          CommonHelper::OpenEnterGameSceneUI(static_cast<int64_t>(arguments.Number()), {});
      }},
     {"task", "ID...", "completes tasks and takes their rewards",
@@ -217,7 +217,7 @@ const Command commands[] = {
      }},
     {"server", "stop|start|login", "stops or starts the game server, or logs in from another device",
      [](auto& player, auto& arguments, auto&) {
-         if (!player.server) throw std::runtime_error("the game server belongs to another program");
+         if (!player.server) throw std::runtime_error("the client uses a game server that it didn't start");
          auto what = arguments.Text();
          if (what == "stop") return player.server->Stop();
          if (what == "start") return player.server->Start();

@@ -5,8 +5,9 @@ class GameServer;
 
 namespace QuarinGame {
 
-// Runs a script: one command on each line, which prints one line of output. Stops with exit code 1 after the
-// first command that fails. The command "help" lists all commands.
-int RunScript(std::istream& commands, std::ostream& answers, GameServer* server = nullptr);
+// Runs a script with one command on each line, and prints the output of each command. Stops with exit code 1
+// after the first command that fails. The command "help" lists all commands. The command "server" needs a
+// server that this process has started.
+int RunScript(std::istream& commands, std::ostream& output, GameServer* server = nullptr);
 
 }  // namespace QuarinGame

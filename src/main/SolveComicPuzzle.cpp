@@ -31,30 +31,30 @@ void Drag(AutoPlayer& player, const Vec2& from, const Vec2& to) {
 void TryNextOrder(AutoPlayer& player) {
     auto panels = Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_DRAG);
     auto comesBefore = [](const Vec2& a, const Vec2& b) { return a.y != b.y ? a.y > b.y : a.x < b.x; };
-    std::vector<Vec2> places;
-    for (auto& panel : panels) places.push_back(glm::round(AutoPlayer::CentreOf(*panel)));
-    std::sort(places.begin(), places.end(), comesBefore);
+    std::vector<Vec2> positions;  // in reading order
+    for (auto& panel : panels) positions.push_back(glm::round(AutoPlayer::CentreOf(*panel)));
+    std::sort(positions.begin(), positions.end(), comesBefore);
     std::sort(panels.begin(), panels.end(), [&](auto& a, auto& b) {
         return comesBefore(glm::round(AutoPlayer::CentreOf(*a)), glm::round(AutoPlayer::CentreOf(*b)));
     });
     std::next_permutation(panels.begin(), panels.end(),
                           [](auto& a, auto& b) { return a->Name() < b->Name(); });
     for (size_t i = 0; i < panels.size(); ++i)
-        if (Vec2 at = glm::round(AutoPlayer::CentreOf(*panels[i])); at != places[i])
-            Drag(player, at, places[i]);
+        if (Vec2 at = glm::round(AutoPlayer::CentreOf(*panels[i])); at != positions[i])
+            Drag(player, at, positions[i]);
 }
 
 }  // namespace
 
 bool SolveComicPuzzle(AutoPlayer& player) {
     if (!player.CanTap(window, "Button")) return false;
-    constexpr float longestWalk = 9;  // the longest walk, in seconds
     // Each panel turns in one direction only, so try both.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
-        for (float up : {40.f, -40.f}) {
+        for (float y : {40.f, -40.f}) {
             auto middle = AutoPlayer::CentreOf(*panel);
-            Drag(player, middle + Vec2(40, 0), middle + Vec2(0, up));
+            Drag(player, middle + Vec2(40, 0), middle + Vec2(0, y));
         }
+    constexpr float longestWalk = 9;  // in seconds
     player.Tap(window, "Button");
     player.Until([&] { return !player.IsShown(window) || player.Find(window, "Comic:no_way")->IsActive(); },
                  longestWalk);

@@ -4,8 +4,9 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// Makes one attempt at the comic puzzle in front: turns the panels, starts the walk, and changes the order of
-// the panels if it fails. Call this repeatedly. False if there is no comic puzzle.
+// In a comic puzzle, the player turns and swaps panels until a figure can walk through all of them. Makes one
+// attempt: turns the panels, lets the figure walk, and changes the order of the panels if it gets stuck. Call
+// this repeatedly. Returns false if no comic puzzle is in front.
 bool SolveComicPuzzle(AutoPlayer& player);
 
 }  // namespace QuarinGame

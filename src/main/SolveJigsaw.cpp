@@ -17,10 +17,12 @@ static std::vector<Weak<SceneObject>> Groups(const AutoPlayer& player) {
     return groups;
 }
 
-// A group is named after the row and the column of one of its pieces, such as "03".
-static Vec2 PlaceOf(const SceneObject& group) {
-    int cell = std::stoi(group.Name());
-    return Vec2(cell % 10 - 1.5f, 1.5f - cell / 10) * 120.0f;
+// The position of a group in the finished picture of 4 x 4 pieces, relative to its centre. A group is named
+// after the row and the column of one of its pieces, such as "03".
+static Vec2 TargetOf(const SceneObject& group) {
+    constexpr float pieceSize = 120;  // in canvas units
+    int rowAndColumn = std::stoi(group.Name());
+    return Vec2(rowAndColumn % 10 - 1.5f, 1.5f - rowAndColumn / 10) * pieceSize;
 }
 
 void SolveJigsaw(AutoPlayer& player, int groupsLeft) {
@@ -29,12 +31,12 @@ void SolveJigsaw(AutoPlayer& player, int groupsLeft) {
     for (int round = 0; round < 16 && !isDone(); ++round)
         for (auto& group : Groups(player)) {
             if (isDone()) return;
-            if (group->ChildCount() == 0) continue;  // merged with another group
+            if (group->ChildCount() == 0) continue;  // It was joined to another group in this round.
             auto from = AutoPlayer::CentreOf(*group);
             auto to =
-                from + (PlaceOf(*group) - Vec2(group->GetTransform()->Position())) * Canvas::ScaleFactor();
+                from + (TargetOf(*group) - Vec2(group->GetTransform()->Position())) * Canvas::ScaleFactor();
             player.Press(from);
-            player.Move(to + Vec2(60, 0));  // misses the place at first
+            player.Move(to + Vec2(60, 0));  // misses the target at first, as a player would
             player.Move(to);
             player.Release();
         }

@@ -4,7 +4,7 @@ namespace QuarinGame {
 
 class AutoPlayer;
 
-// Solves a jigsaw by dragging each group of pieces to its place, until a number of groups is left.
+// Solves a jigsaw by dragging each group of joined pieces to its place, until this number of groups is left.
 void SolveJigsaw(AutoPlayer& player, int groupsLeft = 1);
 
 }  // namespace QuarinGame

@@ -14,28 +14,32 @@ namespace {
 
 constexpr const char* search = "UI_start_1";
 
-// Aims at two officers while there is much energy, and at one when there is little, as a single officer can
-// always go. True if this changed the team.
+// Chooses two officers if the player has much energy, and only one if not: a single officer can always go.
+// Returns true if this has changed the team.
 bool ChangeTeam(AutoPlayer& player) {
-    std::vector<std::string> sent, free;
+    std::vector<std::string> filledSlots, freeSlots;
     for (int i = 1; i <= 4; ++i) {
-        auto place = "Panel_down:Panel_role_" + std::to_string(i);
-        (player.Find(search, place + ":RawImage_2")->IsActive() ? sent : free).push_back(place);
+        auto slot = "Panel_down:Panel_role_" + std::to_string(i);
+        bool isFilled = player.Find(search, slot + ":RawImage_2")->IsActive();
+        (isFilled ? filledSlots : freeSlots).push_back(slot);
     }
     int cost = player.Number(search, "Image_sence:Panel_cost:Text_1"), energy = Energy(player);
-    if (sent.empty() || (sent.size() == 1 && cost * 4 <= energy))
-        return player.TryTap(search, free.front() + ":RawImage_1");
-    return sent.size() > 1 && cost > energy && player.TryTap(search, sent.back() + ":RawImage_2:Button");
+    bool hasMuchEnergy = cost * 4 <= energy;
+    if (filledSlots.empty() || (filledSlots.size() == 1 && hasMuchEnergy))
+        return player.TryTap(search, freeSlots.front() + ":RawImage_1");
+    return filledSlots.size() > 1 && cost > energy &&
+           player.TryTap(search, filledSlots.back() + ":RawImage_2:Button");
 }
 
-// Sends the officer in front, or brings the next one there if that one is in the team already.
+// The officers are on a row of cards. Sends the one in front, or moves on to the next card if that officer is
+// in the team already. Returns false if this window isn't open or no other officer is left.
 bool ChooseOfficer(AutoPlayer& player) {
     constexpr const char *window = "UI_select_police2", *send = "Button_Send_Root:Button_send";
     if (!player.CanTap(window, "Panel_Curve")) return false;
     auto button = player.Find(window, send);
-    bool isShown = button->IsActive();  // not while the cards stand between two officers
+    bool isShown = button->IsActive();  // hidden while no card is exactly in front
     if (isShown && button->Get<Button>()->IsInteractable()) return player.TryTap(window, send);
-    auto numbers = player.Numbers(window, "Text_number");  // position of the officer in front, and count
+    auto numbers = player.Numbers(window, "Text_number");  // number of the card in front, and of all cards
     if (isShown && numbers[0] == numbers[1]) return false;
     constexpr float step = 180;  // distance between cards, in canvas units
     Vec2 toNext(isShown ? step * Canvas::ScaleFactor() : 0, 0);
@@ -44,11 +48,13 @@ bool ChooseOfficer(AutoPlayer& player) {
     return true;
 }
 
-bool Begin(AutoPlayer& player, const char* window, const char* button) {
+// Taps a start button. Returns to the main screen if a message opens because the player can't start. Returns
+// false if there is no such button.
+bool Start(AutoPlayer& player, const char* window, const char* button) {
     if (!player.TryTap(window, button)) return false;
-    constexpr float answer = 5;  // in seconds
+    constexpr float timeout = 5;  // in seconds
     auto isRefused = [&] { return player.IsShown("UI_popup_0"); };
-    player.Until([&] { return isRefused() || !player.IsShown(window); }, answer);
+    player.Until([&] { return isRefused() || !player.IsShown(window); }, timeout);
     if (isRefused() && player.IsShown(window)) ReturnToMainScreen(player);
     return true;
 }
@@ -69,9 +75,9 @@ bool StartFromEntryPanel(AutoPlayer& player) {
     }
     return ChooseOfficer(player) ||
            (player.CanTap(search, "Panel_down:Button_action") && ChangeTeam(player)) ||
-           Begin(player, search, "Panel_down:Button_action") ||
-           Begin(player, "UI_jigsaws_start", "btn_action") ||
-           Begin(player, "UI_event_start", "Button_action");
+           Start(player, search, "Panel_down:Button_action") ||
+           Start(player, "UI_jigsaws_start", "btn_action") ||
+           Start(player, "UI_event_start", "Button_action");
 }
 
 }  // namespace QuarinGame

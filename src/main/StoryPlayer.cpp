@@ -43,15 +43,14 @@ bool ReadNewcomerComic(AutoPlayer& player) {
         PointerInput::Key(SDLK_a, KMOD_CTRL);  // replaces an old name
         player.Type("Ada");
     }
-    const Vec2 besideThePictures{20, 20};
-    auto hits = EventSystem::HitsAt(besideThePictures);
+    const Vec2 besidePanels{20, 20};  // A tap there continues the comic.
+    auto hits = EventSystem::HitsAt(besidePanels);
     if (hits.empty() || !hits[0].object->IsBelow(player.Find(comic, "").Get())) return false;
-    player.TapAt(besideThePictures);
+    player.TapAt(besidePanels);
     return true;
 }
 
-// Continues a paused game.
-bool Continue(AutoPlayer& player) { return player.TryTap("UI_sence_pause", "Button_continue"); }
+bool ContinuePausedGame(AutoPlayer& player) { return player.TryTap("UI_sence_pause", "Button_continue"); }
 
 bool BuyBuilding(AutoPlayer& player) {
     const std::string window = "UI_unlockbuilding_animate";
@@ -60,7 +59,7 @@ bool BuyBuilding(AutoPlayer& player) {
            player.TryTap(window, "btn_unlock");
 }
 
-// Don't look for the pause button: the first search has none.
+// Doesn't look for the pause button, because the first search has none.
 bool Search(AutoPlayer& player) {
     if (!player.IsShown("UI_sence_1") || !EventSystem::HitsAt(Camera::screenSize / 2.0f).empty())
         return false;
@@ -79,7 +78,7 @@ constexpr struct {
     const char* action;
     bool (*run)(AutoPlayer&);
 } gameActions[] = {{"read the newcomer comic", ReadNewcomerComic},
-                   {"continue", Continue},
+                   {"continue the paused game", ContinuePausedGame},
                    {"buy a building", BuyBuilding},
                    {"start from the entry panel", StartFromEntryPanel},
                    {"search", Search},
@@ -93,11 +92,11 @@ public:
         : m_player(player), m_log(player, "story"), m_navigator(player) {}
 
     void Play(int cases) {
-        constexpr int patience = 3000;  // actions without a new lesson or task
+        constexpr int maxActions = 3000;  // without progress
         try {
             for (int actions = 0; !AreClosed(cases) && !FrameLoop::quitRequested; ++actions) {
                 if (HasProgressed()) actions = 0;
-                if (actions == patience) throw std::runtime_error("there is no more progress");
+                if (actions == maxActions) throw std::runtime_error("there is no more progress");
                 Act();
             }
         } catch (const std::runtime_error& error) {
@@ -106,12 +105,14 @@ public:
     }
 
 private:
+    // Whether the player has closed this number of cases; 0 means all.
     static bool AreClosed(int cases) {
         auto chapters = ChapterSystem::Mine();
         if (!chapters || chapters->OpenChapterCount() == 0) return false;
         auto all = chapters->PlayerChapterSet();
-        auto closed = std::count_if(all.begin(), all.end(),
-                                    [](auto& one) { return one->ChapterStatus == ChapterStatus::DONE; });
+        auto closed = std::count_if(all.begin(), all.end(), [](auto& chapter) {
+            return chapter->ChapterStatus == ChapterStatus::DONE;
+        });
         return closed >= (cases > 0 ? cases : chapters->OpenChapterCount());
     }
 
@@ -167,10 +168,10 @@ private:
     }
     bool PlayGameInFront() {
         return std::any_of(std::begin(gameActions), std::end(gameActions),
-                           [this](auto& one) { return LogIf(one.run(m_player), one.action); });
+                           [this](auto& game) { return LogIf(game.run(m_player), game.action); });
     }
 
-    // Does what has been tried least often, and tasks before other actions.
+    // Does what has been tried least often. Of several such actions, the first in the list is done.
     void ActOnMainScreen() {
         std::vector<std::pair<std::string, std::function<void()>>> actions;
         if (m_player.CanTap("UI_build_top", "top"))

@@ -14,6 +14,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// Whether a tap at this point would hit the building.
 static bool IsFree(const Vec2& at, const SceneObject& house) {
     if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return false;
     auto hit = CastRay(Camera::Main()->ScreenToRay(at)).object;
@@ -27,17 +28,18 @@ void TapBuilding(AutoPlayer& player, int64_t building) {
     auto box = house ? house->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) throw std::runtime_error("there is no such building in this scene");
     // Buildings ignore taps while the camera moves. It starts up to a second after the event that moves it.
-    auto eye = Camera::Main()->GetTransform();
-    for (Matrix before(0); before != eye->LocalToWorld(); player.Run(1.5f)) before = eye->LocalToWorld();
-    const Vec2 amongTheWindows = Camera::screenSize * Vec2(0.4f, 0.5f);
-    for (int looks = 0; looks < 20; ++looks) {
+    auto camera = Camera::Main()->GetTransform();
+    for (Matrix before(0); before != camera->LocalToWorld(); player.Run(1.5f))
+        before = camera->LocalToWorld();
+    const Vec2 uncoveredPoint = Camera::screenSize * Vec2(0.4f, 0.5f);  // between the main screen's windows
+    for (int tries = 0; tries < 20; ++tries) {
         Vec2 at(Camera::Main()->WorldToScreen(box->WorldBounds().Centre()));
         if (IsFree(at, *house)) return player.TapAt(at);
         // The map moves along one axis at a time.
-        Vec2 way = amongTheWindows - at;
-        (std::abs(way.x) > std::abs(way.y) ? way.y : way.x) = 0;
-        player.Press(amongTheWindows);
-        player.Move(amongTheWindows + glm::clamp(way, Vec2(-250), Vec2(250)), 0.2f);
+        Vec2 distance = uncoveredPoint - at;
+        (std::abs(distance.x) > std::abs(distance.y) ? distance.y : distance.x) = 0;
+        player.Press(uncoveredPoint);
+        player.Move(uncoveredPoint + glm::clamp(distance, Vec2(-250), Vec2(250)), 0.2f);
         player.Release();
         player.Run(0.5f);
     }

@@ -32,7 +32,8 @@ struct VisibleGraphic {
     Rectangle bounds;              // bounds of the whole text
 };
 
-float Depth(const Rectangle& shared) { return std::min(shared.width, shared.height); }
+// How far two rectangles overlap, given their intersection.
+float Depth(const Rectangle& intersection) { return std::min(intersection.width, intersection.height); }
 // The largest distance by which the inner rectangle sticks out of the outer one; negative if it lies inside.
 float Overhang(const Rectangle& inner, const Rectangle& outer) {
     return std::max(
@@ -40,15 +41,16 @@ float Overhang(const Rectangle& inner, const Rectangle& outer) {
 }
 
 Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camera& camera) {
-    std::optional<Rectangle> all;
+    std::optional<Rectangle> bounds;
     for (Vec2 corner : {Vec2(part.x, part.y), Vec2(part.x, part.Top()), Vec2(part.Right(), part.y),
                         Vec2(part.Right(), part.Top())}) {
         Vec2 at = Vec2(camera.WorldToScreen(rect.ToWorld(Vec3(corner, 0)))) / Canvas::ScaleFactor();
-        all = all ? BoundingRectangle(*all, {at.x, at.y, 0, 0}) : Rectangle{at.x, at.y, 0, 0};
+        bounds = bounds ? BoundingRectangle(*bounds, {at.x, at.y, 0, 0}) : Rectangle{at.x, at.y, 0, 0};
     }
-    return *all;
+    return *bounds;
 }
 
+// Empty if the graphic is transparent, or if masks hide it completely.
 std::optional<VisibleGraphic> VisiblePart(const Canvas::Shown& shown) {
     auto& graphic = *shown.graphic;
     if (dynamic_cast<KXGUI::RadarImage*>(&graphic)) return {};  // draws only a small part of its rectangle
@@ -69,7 +71,7 @@ std::optional<VisibleGraphic> VisiblePart(const Canvas::Shown& shown) {
         if (o == object) continue;
         auto hole = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
         if (Depth(Intersection(hole, visible.rect)) <= tolerance) return {};
-        // Only the part of a line that a list shows counts.
+        // The mask clips the lines of a text, for example in a scrolling list.
         for (auto& line : visible.lines) line = Intersection(line, hole);
     }
     std::erase_if(visible.lines, [](auto& line) { return Depth(line) <= 0; });
@@ -94,8 +96,8 @@ bool IsHidden(const std::vector<VisibleGraphic>& all, size_t index, const Rectan
     return false;
 }
 
-// How far a label overlaps another label or a picture, where that is visible.
-float DepthOn(const std::vector<VisibleGraphic>& all, size_t label, size_t other) {
+// How far a label overlaps another label or a picture, where no picture in front hides the overlap.
+float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t other) {
     float depth = 0;
     for (auto& line : all[label].lines)
         for (auto& part : all[other].text ? all[other].lines : std::vector{all[other].rect})
@@ -106,7 +108,10 @@ float DepthOn(const std::vector<VisibleGraphic>& all, size_t label, size_t other
 
 using Report = std::function<void(const std::string& what, float by)>;
 
-void Compare(const VisibleGraphic& label, const VisibleGraphic& other, float depth, const Report& report) {
+// Reports an overlap of this depth. With pictures, ignores an overlap that the prefab's layout intends: then
+// the label's own rectangle overlaps as much as its text.
+void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
+                   const Report& report) {
     auto name = PathBelow(label.window, *other.object);
     if (other.text) {
         report("lies on " + name, depth);
@@ -136,13 +141,14 @@ std::vector<std::string> FindTextOverflows() {
                 found.push_back(Join(label.window->Name(), " ", PathBelow(label.window, *label.object), ": ",
                                      what, " by ", std::lround(by), ": ", label.text->GetText()));
         };
-        report("larger than its place", Overhang(label.bounds, label.rect));
+        report("larger than its label", Overhang(label.bounds, label.rect));
         if (!label.object->GetAbove<ScrollRect>() && Depth(Intersection(label.bounds, screen)) > tolerance)
             report("leaves the screen", Overhang(label.bounds, screen));
         for (size_t j = 0; j < all.size(); ++j) {
             auto& other = all[j];
             if (other.window != label.window || j == i || (other.text && j > i)) continue;
-            if (float depth = DepthOn(all, i, j); depth > tolerance) Compare(label, other, depth, report);
+            if (float depth = OverlapDepth(all, i, j); depth > tolerance)
+                ReportOverlap(label, other, depth, report);
         }
     }
     return found;

@@ -40,7 +40,7 @@ constexpr std::string_view usage =
 #include "main/usage.inc"
     ;
 
-constexpr int64_t wholeTutorial = 131071;
+constexpr int64_t wholeTutorial = 131071;  // one bit for each group of the tutorial
 
 // The command line: each option with its value, which is empty for options without one.
 std::map<std::string, std::string> options;
@@ -51,7 +51,9 @@ bool ParseOptions(int count, char** words) {
         std::string word = words[i];
         size_t line = word.starts_with("--") ? usage.find("\n  " + word + " ") : usage.npos;
         bool isKnown = line != usage.npos;
-        bool needsValue = isKnown && usage[line + word.size() + 4] != ' ';
+        // In the usage text, a value follows after one space, and a description after several.
+        size_t afterSpace = line + word.size() + 4;
+        bool needsValue = isKnown && usage[afterSpace] != ' ';
         if (!isKnown || (needsValue && i + 1 == count)) {
             std::cerr << (isKnown ? "missing value after " : "unknown option ") << word << "\n\n";
             return false;
@@ -78,9 +80,9 @@ bool ApplyOptions() {
     return (address.empty() || SetServerIP(address)) && (resources.empty() || SetResourceServer(resources));
 }
 
-// Redirects the folders for settings, progress and caches to a temporary one, which is deleted at the end, so
-// that every script begins as a new player and leaves the user's own progress alone. Folders that the
-// environment names are kept.
+// Redirects the folders for settings, progress and caches to a temporary one, which is deleted at the end. So
+// every script begins as a new player and leaves the user's own progress alone. Folders that the environment
+// variables already name are used instead.
 class TemporaryHome {
 public:
     TemporaryHome() {
@@ -103,7 +105,7 @@ int Play() {
     return FrameLoop::exitCode;
 }
 
-// Plays on after a script, which leaves a clock that only moves when it is advanced.
+// Scripts switch the clock to manual time. So this advances it, in frames of constant length.
 int PlayAfterScript() {
     using namespace std::chrono;
     constexpr microseconds frame(16'667);
@@ -140,12 +142,12 @@ int RunCommands(const std::string& commands) {
     return result;
 }
 
-// Opens a window on the main screen. Nothing is drawn until then.
+// Goes to the main screen without drawing anything, and opens a window there. Returns the exit code.
 int OpenWindow(const std::string& window) {
-    bool draws = std::exchange(drawsEachFrame, false);
-    int result = RunCommands("home\nopen " + window + "\nwait " + window);
-    drawsEachFrame = draws;
-    return result;
+    bool drewEachFrame = std::exchange(drawsEachFrame, false);
+    int exitCode = RunCommands("home\nopen " + window + "\nwait " + window);
+    drawsEachFrame = drewEachFrame;
+    return exitCode;
 }
 
 class Client {
@@ -159,7 +161,7 @@ public:
         if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", 0);
         try {
             if (m_isScripted || !m_window.empty()) m_home.emplace();
-            StartServer();  // it gets ready while our window opens
+            StartServer();  // doesn't wait for the server: it gets ready while the window opens
         } catch (const std::exception& error) {
             std::cerr << "can't start: " << error.what() << "\n";
             return 1;
@@ -175,8 +177,8 @@ public:
     }
 
 private:
-    // Previews of prefabs and scenes need no server. For scripts it runs in test mode, where it grants
-    // requests for props and finished tasks, and follows the client's clock.
+    // Previews of prefabs and scenes need no server. For scripts, the server runs in test mode: it accepts
+    // debug commands, and follows the client's clock.
     void StartServer() {
         bool isPreview = !options["--show"].empty() && m_window.empty();
         if (!options["--server"].empty() || isPreview) return;
@@ -205,7 +207,7 @@ private:
         Window::Close();
     }
 
-    // The new process uses the same folders, also temporary ones.
+    // Replaces this process, without destroying m_home: the new process goes on with the same folders.
     void Restart(char** commandLine) {
         m_server.reset();
         execv("/proc/self/exe", commandLine);
@@ -223,7 +225,8 @@ private:
         return m_window.empty() ? Play() : PlayAfterScript();
     }
 
-    const std::string m_window = QuarinGame::Preview::WindowName(options["--show"]);  // empty: not a window
+    // The window that --show names; empty if it names a prefab or scene, or if there is no such option.
+    const std::string m_window = QuarinGame::Preview::WindowName(options["--show"]);
     const bool m_isScripted = !options["--drive"].empty() || !options["--shot"].empty();
     std::optional<TemporaryHome> m_home;
     std::optional<GameServer> m_server;

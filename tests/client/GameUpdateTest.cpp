@@ -11,22 +11,21 @@ using EngineCore::BundleInfoMap;
 
 namespace {
 
-// Selects the resource server. Create it before the client starts.
-struct ResourceServer {
-    explicit ResourceServer(const ScriptedServer& server) {
-        EngineCore::SysConf::GAME_RES_URL = server.Address();
-    }
-};
+// Call before the client starts.
+void UseAsResourceServer(const ScriptedServer& server) {
+    EngineCore::SysConf::GAME_RES_URL = server.Address();
+}
 
 TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
+    // The server has one new file, and a list of its files.
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
-        BundleInfoMap map;
-        map.Items = {{"new.bundle", "new.1", static_cast<int32_t>(bytes.size()), Platform::Md5Hex(bytes)}};
-        bool isMap = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
-        return ScriptedServer::MakeResponse("", isMap ? map.ToString() : bytes);
+        BundleInfoMap list;
+        list.Items = {{"new.bundle", "new.1", static_cast<int32_t>(bytes.size()), Platform::Md5Hex(bytes)}};
+        bool isList = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
+        return ScriptedServer::MakeResponse("", isList ? list.ToString() : bytes);
     });
-    ResourceServer selected(server);
+    UseAsResourceServer(server);
     ClientStage stage;
     stage.WaitFor("UI_popup_0");
     stage.Run(1);
@@ -41,7 +40,7 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
 
 TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {
     ScriptedServer server([](auto&) { return ScriptedServer::MakeResponse("", "", 500); });
-    ResourceServer selected(server);
+    UseAsResourceServer(server);
     ExpectErrorLine("resource server: status 500");
     ClientStage stage;
     stage.WaitFor("UI_popup_0");

@@ -10,24 +10,24 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> changes;
+std::vector<std::string> changes;  // calls of the functions that a window with tabs can override
 
-class FolderUILogic final : public QuarinGame::BasePageTweenUILogic {
+class TabsUILogic final : public QuarinGame::BasePageTweenUILogic {
     void OnPageChangeClick(int tab) override {
         BasePageTweenUILogic::OnPageChangeClick(tab);
-        changes.push_back("to " + std::to_string(tab));
+        changes.push_back("selected " + std::to_string(tab));
     }
     void OnPageChangeCanel(int tab) override {
         BasePageTweenUILogic::OnPageChangeCanel(tab);
-        changes.push_back("from " + std::to_string(tab));
+        changes.push_back("deselected " + std::to_string(tab));
     }
 };
-REGISTER_WINDOW(FolderUILogic, "own_folder.prefab")
+REGISTER_WINDOW(TabsUILogic, "test_tabs.prefab")
 
-TEST(Pages, SelectTheFirstTabWhenTheyOpen) {
+TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     Stage stage;
-    auto window = stage.Window("own_folder.prefab", 1);
-    auto tabs = Put<ToggleGroup>(*Put(*window, "Panel_down"), "leftBtn");
+    auto root = stage.Window("test_tabs.prefab", 1);
+    auto tabs = Put<ToggleGroup>(*Put(*root, "Panel_down"), "leftBtn");
     float x = -100;
     for (auto* name : {"btnTotal", "btnNotGet"}) {
         auto tab = Put<Image, Toggle, KXGUI::TweenPosition>(*tabs, name, {x, 0, 100, 40});
@@ -37,28 +37,28 @@ TEST(Pages, SelectTheFirstTabWhenTheyOpen) {
         Put<Text>(*tab, "Label")->Get<Text>()->SetRayTarget(false);
         x += 200;
     }
-    const std::string folder = "own_folder", second = "Panel_down:leftBtn:btnNotGet";
+    const std::string window = "test_tabs", second = "Panel_down:leftBtn:btnNotGet";
     auto open = [&] {
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("own_folder.prefab");
-        stage.WaitFor(folder);
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_tabs.prefab");
+        stage.WaitFor(window);
         stage.Run(0.5f);
     };
     open();
-    EXPECT_THAT(changes, ElementsAre("to 0"));
-    EXPECT_EQ(stage.lastSound, "");
-    EXPECT_FALSE(stage.Find(folder, second + ":Background:Arrow")->IsActive());
+    EXPECT_THAT(changes, ElementsAre("selected 0"));
+    EXPECT_EQ(stage.lastSound, "") << "only taps have a sound";
+    EXPECT_FALSE(stage.Find(window, second + ":Background:Arrow")->IsActive());
 
     changes.clear();
-    stage.Tap(folder, second);
-    stage.Tap(folder, second);
-    EXPECT_THAT(changes, testing::UnorderedElementsAre("to 1", "from 0"));
-    EXPECT_TRUE(stage.Find(folder, second + ":Background:Arrow")->IsActive());
+    stage.Tap(window, second);
+    stage.Tap(window, second);
+    EXPECT_THAT(changes, testing::UnorderedElementsAre("selected 1", "deselected 0"));
+    EXPECT_TRUE(stage.Find(window, second + ":Background:Arrow")->IsActive());
 
-    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("own_folder.prefab");
+    EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("test_tabs.prefab");
     stage.Run(0.5f);
     changes.clear();
     open();
-    EXPECT_THAT(changes, testing::UnorderedElementsAre("to 0", "from 1"));
+    EXPECT_THAT(changes, testing::UnorderedElementsAre("selected 0", "deselected 1"));
 }
 
 class RewardsUILogic final : public EngineCore::UILogicBase {
@@ -70,21 +70,23 @@ private:
         return {Make<EngineCore::GameImage>(name), Make<EngineCore::GameLabel>(name + ":Text")};
     }
 };
-REGISTER_WINDOW(RewardsUILogic, "own_rewards.prefab")
+REGISTER_WINDOW(RewardsUILogic, "test_rewards.prefab")
 
 TEST(Rewards, AreShownWithoutGaps) {
     Stage stage;
-    auto window = stage.Window("own_rewards.prefab", 1);
+    auto window = stage.Window("test_rewards.prefab", 1);
     for (auto* name : {"0", "1", "2", "3"}) Put<Text>(*Put<Image>(*window, name), "Text");
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("own_rewards.prefab");
-    stage.WaitFor("own_rewards");
-    auto logic = EngineCore::FrameMgr::Instance().GetFrame("own_rewards.prefab")->LogicHandler();
-    QuarinGame::CommonHelper::ShowOutput(dynamic_cast<RewardsUILogic*>(logic.Raw())->rows, 0, 50, 0, 5);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_rewards.prefab");
+    stage.WaitFor("test_rewards");
+    auto logic = EngineCore::FrameMgr::Instance().GetFrame("test_rewards.prefab")->LogicHandler();
+    constexpr int32_t experience = 0, coins = 50, cash = 0, energy = 5;
+    QuarinGame::CommonHelper::ShowOutput(dynamic_cast<RewardsUILogic*>(logic.Raw())->rows, experience, coins,
+                                         cash, energy);
     stage.Run(0.1f);
     std::string shown;
     for (auto* name : {"0", "1", "2", "3"})
-        shown += stage.Find("own_rewards", name)->IsActive() ? stage.Text("own_rewards", name) + " " : "- ";
-    EXPECT_EQ(shown, "50 5 - - ");
+        shown += stage.Find("test_rewards", name)->IsActive() ? stage.Text("test_rewards", name) + " " : "- ";
+    EXPECT_EQ(shown, "50 5 - - ") << "a hidden row is shown as -";
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "client/GameHooks.h"
 #include "client/player/GuidNewManager.h"
@@ -36,35 +37,38 @@ using testing::ElementsAre;
 
 namespace {
 
-TEST(TutorialProgress, UnlocksCompletedGroups) {
+TEST(TutorialProgress, HasABitForEachCompletedGroup) {
     struct {
-        int32_t mask, group;
-        bool open;
+        int32_t progress, group;
+        bool isCompleted;
     } cases[] = {{0, 0, false},
-                 {0x1FFFE, 0, false},
+                 {0x1FFFE, 0, false},  // all but group 0
                  {0x1FFFE, 5, true},
-                 {0x1FFFF, 20, true},
-                 {131072, 3, true},
-                 {8, 35, true},
+                 {0x1FFFF, 20, true},  // The tutorial is finished.
+                 {0x20000, 3, true},   // also any higher number
+                 {8, 3, true},
                  {8, 4, false},
+                 {8, 35, true},  // shares its bit with group 3
+                 // Negative numbers never mean that the tutorial is finished.
                  {int32_t(0x8001FFFF), 20, false},
                  {int32_t(0x80000000), 31, true}};
     for (auto& c : cases) {
-        GuidNewManager::Instance().SyncProgress(c.mask);
-        EXPECT_EQ(GuidNewManager::Instance().GetProgressByIndex(c.group), c.open) << c.mask << " " << c.group;
+        GuidNewManager::Instance().SyncProgress(c.progress);
+        EXPECT_EQ(GuidNewManager::Instance().GetProgressByIndex(c.group), c.isCompleted)
+            << "progress " << c.progress << ", group " << c.group;
     }
 }
 
-TEST(TutorialProgress, SavesItsProgressAfterEachGroup) {
+TEST(TutorialProgress, IsSavedAfterEachGroup) {
     std::string saved;
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
-            if (auto* mask = dynamic_cast<const CSPlayerGuildUpdateRequest*>(request.get()))
-                saved = mask->guild();
+            if (auto* update = dynamic_cast<const CSPlayerGuildUpdateRequest*>(request.get()))
+                saved = update->guild();
         });
-    GuidNewManager::Instance().SyncProgress(8);
+    GuidNewManager::Instance().SyncProgress(1 << 3);
     GuidNewManager::Instance().CompleteGroup(4);
-    EXPECT_EQ(saved, "24");
+    EXPECT_EQ(saved, std::to_string((1 << 3) + (1 << 4)));
 }
 
 TEST(Texts, AreInTheLanguageOfTheSystem) {
@@ -76,49 +80,53 @@ TEST(Texts, AreInTheLanguageOfTheSystem) {
                          "update conf_Language set german = 'Hallo, {0}' where id = 'greeting'"})
         SQLiteHelper::ExecuteQuery(change)->Read();
     struct {
-        const char *system, *text;
+        const char *locale, *text;
     } cases[] = {{"zh_CN.UTF-8", "你好，Ada"},
-                 {"de_AT.UTF-8", "Hallo, Ada"},
                  {"zh_SG", "你好，Ada"},
+                 {"de_AT.UTF-8", "Hallo, Ada"},
+                 // Languages without a column, such as traditional Chinese, use English.
                  {"zh_TW.UTF-8", "Hello, Ada"},
                  {"fr_FR", "Hello, Ada"}};
     EXPECT_EQ(LocalizeModule::GetString("greeting"), "greeting") << "the module doesn't exist yet";
     auto module = Platform::Make<LocalizeModule>();
     for (auto& c : cases) {
-        setenv("LC_ALL", c.system, 1);
+        setenv("LC_ALL", c.locale, 1);
         LocalizeModule::InitLocalizeLanguage();
-        EXPECT_EQ(LocalizeModule::GetString("greeting", {"Ada"}), c.text) << c.system;
+        EXPECT_EQ(LocalizeModule::GetString("greeting", {"Ada"}), c.text) << c.locale;
     }
-    EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}");
+    EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}") << "without values";
     setenv("LC_ALL", "de_DE", 1);
     LocalizeModule::InitLocalizeLanguage();
-    EXPECT_EQ(LocalizeModule::GetString("bye"), "") << "its German cell is NULL";
+    EXPECT_EQ(LocalizeModule::GetString("bye"), "") << "the table has no German translation";
     EXPECT_EQ(LocalizeModule::GetString("bye", {"Ada"}), "");
     EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "no such key";
 }
 
-TEST(Names, OfNewPlayersAreTranslated) {
+TEST(PlayerNames, AreTranslatedIfTheServerHasGivenThem) {
     TablesFile tables;
     tables.Add(ConfLanguage{.id = "profile.unnamed", .Chinese = "侦探{0}", .English = "Detective{0}"});
     SQLiteHelper::Initialize(tables.Path());
     setenv("LC_ALL", "zh_CN", 1);
     auto module = Platform::Make<LocalizeModule>();
     struct {
-        const char *given, *shown;
+        const char *storedName, *shownName;
     } cases[] = {{"Detective100005", "侦探100005"},
                  {"Detective", "Detective"},
                  {"Detective 7up", "Detective 7up"},
                  {"Ada", "Ada"}};
-    for (auto& c : cases) EXPECT_EQ(CommonTools::GetPlayerName(c.given), c.shown);
+    for (auto& c : cases) EXPECT_EQ(CommonTools::GetPlayerName(c.storedName), c.shownName);
 }
 
-TEST(StatusCodes, AreErrorsIfTheirRowHasAnErrorText) {
+// The table has a text for the log, which makes a code an error, and a text for the player. Blank texts don't
+// count.
+TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
+    using MsgStatusCodeUtil::VIT_OUT;  // not enough energy: opens its own dialog
     TablesFile tables;
-    tables.Add(ConfMsgCode{.id = 1, .errorStr = "it broke"});
-    tables.Add(ConfMsgCode{.id = 2, .errorStr = " ", .popStr = "well done"});
+    tables.Add(ConfMsgCode{.id = 1, .errorStr = "error 1"});
+    tables.Add(ConfMsgCode{.id = 2, .errorStr = " ", .popStr = "message 2"});
     tables.Add(ConfMsgCode{.id = 3, .errorStr = " ", .popStr = " "});
-    tables.Add(ConfMsgCode{.id = 7, .errorStr = "too tired", .popStr = "never shown"});
-    tables.Add(ConfMsgCode{.id = -3, .errorStr = "who is it", .popStr = "sign in"});
+    tables.Add(ConfMsgCode{.id = -3, .errorStr = "error -3", .popStr = "message -3"});
+    tables.Add(ConfMsgCode{.id = VIT_OUT, .errorStr = "no energy", .popStr = "not shown"});
     SQLiteHelper::Initialize(tables.Path());
     std::string message;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam = Platform::Bind(
@@ -127,28 +135,29 @@ TEST(StatusCodes, AreErrorsIfTheirRowHasAnErrorText) {
     struct {
         int32_t code;
         bool isError;
-        const char *line, *message;
-    } cases[] = {{0, false, "", ""},
-                 {1, true, "it broke", ""},
-                 {2, false, "", "well done"},
+        const char *logLine, *message;
+    } cases[] = {{0, false, "", ""},  // not in the table
+                 {1, true, "error 1", ""},
+                 {2, false, "", "message 2"},
                  {3, false, "", ""},
-                 {7, true, "too tired", "UI_ENERGY_buy"},
-                 {-3, true, "who is it", "sign in"}};
+                 {-3, true, "error -3", "message -3"},
+                 {VIT_OUT, true, "no energy", "UI_ENERGY_buy"}};
     for (auto& c : cases) {
         message.clear();
-        if (*c.line) ExpectErrorLine(c.line);
+        if (*c.logLine) ExpectErrorLine(c.logLine);
         EXPECT_EQ(MsgStatusCodeUtil::OnError(c.code), c.isError) << c.code;
         EXPECT_EQ(message, c.message) << c.code;
     }
-    EXPECT_FALSE(MsgStatusCodeUtil::OnError(SCIdentifyCheckRepsonse()));
+    EXPECT_FALSE(MsgStatusCodeUtil::OnError(SCIdentifyCheckRepsonse())) << "a reply without a status";
 }
 
+// The id of a scene, divided by 10000, tells what kind of scene it is.
 TEST(Scenes, OpenTheStartWindowOfTheirKind) {
     std::string opened;
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam =
         Platform::Bind(nullptr, [&](const EngineCore::OpenUIParams& params) { opened = params.UIName; });
-    GameHooks::Story::OpenStartCartoon = Platform::Bind(nullptr, [&](int64_t) { opened = "comic"; });
-    GameHooks::Story::OpenCartoonPuzzle = Platform::Bind(nullptr, [&](int64_t) { opened = "puzzle"; });
+    GameHooks::Story::OpenStartCartoon = Platform::Bind(nullptr, [&](int64_t) { opened = "intro comic"; });
+    GameHooks::Story::OpenCartoonPuzzle = Platform::Bind(nullptr, [&](int64_t) { opened = "comic puzzle"; });
     GameHooks::Story::OpenSearchStart =
         Platform::Bind(nullptr, [&](int64_t, const Platform::Weak<ChapterInfo>&) { opened = "search"; });
     struct {
@@ -157,9 +166,9 @@ TEST(Scenes, OpenTheStartWindowOfTheirKind) {
     } cases[] = {{19999, "search"},
                  {20000, UIDefine::UI_ENTER_JIGSAW},
                  {29999, UIDefine::UI_ENTER_JIGSAW},
-                 {30000, "puzzle"},
-                 {40000, "comic"},
-                 {50000, "search"}};
+                 {30000, "comic puzzle"},
+                 {40000, "intro comic"},
+                 {50000, "search"}};  // an unknown kind
     for (auto& c : cases) {
         CommonHelper::OpenEnterGameSceneUI(c.scene, {});
         EXPECT_EQ(opened, c.window) << c.scene;
@@ -167,42 +176,53 @@ TEST(Scenes, OpenTheStartWindowOfTheirKind) {
 }
 
 TEST(PlayerRecord, NotifiesListenersBeforeABalanceChanges) {
-    std::vector<int32_t> heard;
+    struct {
+        int32_t before, after, stored;
+    } event;
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetCoin(20);
     GameEvents::UIEvents::UI_GameEntry_Event::OnReflashCoin +=
         Platform::Bind(nullptr, [&](int32_t before, int32_t after) {
-            heard = {before, after, player->Coin()};
+            event = {before, after, player->Coin()};
         });
     player->ChangeCoin(30);
-    EXPECT_THAT(heard, ElementsAre(20, 50, 20));
+    EXPECT_EQ(event.before, 20);
+    EXPECT_EQ(event.after, 50);
+    EXPECT_EQ(event.stored, 20);
     EXPECT_EQ(player->Coin(), 50);
+}
 
-    player->SetBagInfos({{1001, 2}, {1002, 1}, {1001, 3}});
-    player->AddSingleBagInfo(1002, 4);
-    EXPECT_EQ(player->GetBagInfosByID(1001)->count, 5);
-    EXPECT_EQ(player->GetBagInfosByID(1002)->count, 5);
-    EXPECT_FALSE(player->GetBagInfosByID(1003));
+TEST(PlayerRecord, CountsEachProp) {
+    constexpr int64_t magnifier = 1001, coffee = 1002, notebook = 1003;
+    auto player = Platform::Make<PlayerInfo>(7);
+    player->SetBagInfos({{magnifier, 2}, {coffee, 1}, {magnifier, 3}});
+    player->AddSingleBagInfo(coffee, 4);
+    EXPECT_EQ(player->GetBagInfosByID(magnifier)->count, 2 + 3);
+    EXPECT_EQ(player->GetBagInfosByID(coffee)->count, 1 + 4);
+    EXPECT_FALSE(player->GetBagInfosByID(notebook));
 }
 
 // Daylight saving time depends on the converted date, not on the current one.
 TEST(Dates, UseTheTimeZoneOffsetOfTheirDay) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
-    for (int64_t millis : {1'784'116'800'000, 1'768'478'400'000}) {  // 15 July and 15 January, 12:00 UTC
-        auto date = CommonTools::TimeStampToDateTime(millis * 10000);
-        EXPECT_EQ(date.hour, date.month == 7 ? 14 : 13);
-        EXPECT_EQ(CommonTools::DateTimeToTimeStamp(date), millis * 10000);
-    }
+    constexpr int64_t ticksPerMilli = 10'000;
+    constexpr int64_t january = 1'768'478'400'000 * ticksPerMilli;  // 15 January, 12:00 UTC
+    constexpr int64_t july = 1'784'116'800'000 * ticksPerMilli;     // 15 July, 12:00 UTC
+    EXPECT_EQ(CommonTools::TimeStampToDateTime(january).hour, 13);
+    EXPECT_EQ(CommonTools::TimeStampToDateTime(july).hour, 14);
+    for (int64_t ticks : {january, july})
+        EXPECT_EQ(CommonTools::DateTimeToTimeStamp(CommonTools::TimeStampToDateTime(ticks)), ticks);
 }
 
+// The client waits one second longer than the server for each point, and never divides by 0.
 TEST(Energy, HasAPositivePeriodForAnyServerValue) {
     struct {
-        int64_t millis, seconds;
+        int64_t serverMillis, clientSeconds;
     } cases[] = {{300'000, 301}, {1000, 2}, {999, 1}, {0, 1}, {-1000, 1}, {-90'000, 1}};
     for (auto& c : cases) {
-        VitManager::Instance().SetLastAddVitTime(c.millis, 7);
-        EXPECT_EQ(CommonData::MillisRecoverOneVit, c.seconds) << c.millis;
+        VitManager::Instance().SetLastAddVitTime(c.serverMillis, /*lastAddVitTime=*/7);
+        EXPECT_EQ(CommonData::MillisRecoverOneVit, c.clientSeconds) << c.serverMillis;
     }
 }
 
@@ -212,31 +232,36 @@ TEST(Durations, AreFormatted) {
     EXPECT_EQ(CommonTools::SecondToStringMMSS(3725), "02:05");
     EXPECT_EQ(CommonTools::SecondToTitleString((5 * 24 + 3) * 3600), "5day 3hour");
     EXPECT_EQ(CommonTools::SecondToTitleString((65 * 24 + 2) * 3600), "2month 5day 2hour");
-    EXPECT_EQ(CommonTools::GetMd5Str1("abc"), "3CD24FB0D6963F7D");
 }
 
-// Records the last event of each service. One service throws.
+TEST(Digests, AreTheMiddleOfTheMd5Sum) {
+    EXPECT_EQ(CommonTools::GetMd5Str1("abc"), "3CD24FB0D6963F7D");  // of 900150983CD24FB0D6963F7D28E17F72
+}
+
+// Records the last event of each service, without the parameters that all events have. The service
+// "attribution" fails for bag_in.
 struct Recorder : Platform::AnalyticsService {
     static inline std::map<std::string, std::string> events;
     std::string name;
     explicit Recorder(std::string name) : name(std::move(name)) {}
     void Event(const std::string& event, const Texts& texts) override {
-        if (event == "bag_in" && name == "attribution") throw std::runtime_error("out of order");
+        if (event == "bag_in" && name == "attribution") throw std::runtime_error("unavailable");
+        const std::set<std::string> commonParameters{"player_id", "operating_sys", "device_model",
+                                                     "game_version"};
         auto& line = events[name] = event;
         for (auto& [key, value] : texts)
-            if (key.find("player_id") && key.find("operating") && key.find("device") && key.find("game_"))
-                line += " " + key + "=" + value;
+            if (!commonParameters.contains(key)) line += " " + key + "=" + value;
     }
 };
 
-TEST(Analytics, UsesTheNamesOfEachService) {
+TEST(Analytics, SendsEventsToAllServicesUnderTheirNames) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
         Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
-    struct Silent : Platform::SocialService {
+    struct UninitialisedNetwork : Platform::SocialService {
         bool IsInitialised() const override { return false; }
     };
-    Platform::SocialService::Use(std::make_unique<Silent>());
+    Platform::SocialService::Use(std::make_unique<UninitialisedNetwork>());
     auto module = Platform::Make<UserBehaviorStatisticsModules>();
     module->Start();
     LogEvent(UBSEventKeyName::Purchased, 4.5f,
@@ -249,55 +274,58 @@ TEST(Analytics, UsesTheNamesOfEachService) {
     ExpectErrorLine("UBS ERROR LogEvent");
     LogEvent(UBSEventKeyName::bag_in, 1);
     EXPECT_EQ(Recorder::events["social"], "bag_in _valueToSum=1")
-        << "after an exception of the first service";
+        << "this service must get the event although the first one has failed";
 }
 
-struct Listener : Platform::Object {
-    std::vector<std::string> heard;
+struct PushMessageListener : Platform::Object {
+    std::vector<std::string> messages;
     void OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& notice) {
-        heard.push_back("friend " + std::to_string(notice->point()));
+        messages.push_back("friend " + std::to_string(notice->point()));
     }
-    void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) { heard.push_back("mail"); }
+    void OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) { messages.push_back("mail"); }
 };
 
 TEST(Ping, DeliversValidPushMessagesInOrder) {
-    auto listener = Platform::Make<Listener>();
-    EngineCore::Replies::Listen<&Listener::OnFriend>(listener.Get());
-    EngineCore::Replies::Listen<&Listener::OnMail>(listener.Get());
+    auto listener = Platform::Make<PushMessageListener>();
+    EngineCore::Replies::Listen<&PushMessageListener::OnFriend>(listener.Get());
+    EngineCore::Replies::Listen<&PushMessageListener::OnMail>(listener.Get());
     auto reply = std::make_shared<SCPingResponse>();
     auto push = [&](int32_t id, const std::string& data) {
         auto* entry = reply->add_content();
         entry->set_msgid(id);
         entry->set_data(data);
     };
-    SCFriendNoticeResponse news;
-    news.set_point(2);
-    push(2324, "no base 64!");
-    push(2324, Platform::ToBase64("\x08"));
-    push(99999, "");
-    push(2324, Platform::ToBase64(news.SerializeAsString()));
-    push(2207, "");
-    for (auto* why : {"2324", "ping", "99999"}) ExpectErrorLine(why);
+    SCFriendNoticeResponse friendNotice;
+    friendNotice.set_point(2);
+    constexpr int32_t friendId = 2324, mailId = 2207, unknownId = 99999;
+    push(friendId, "no base 64!");
+    push(friendId, Platform::ToBase64("\x08"));  // an incomplete message
+    push(unknownId, "");
+    push(friendId, Platform::ToBase64(friendNotice.SerializeAsString()));
+    push(mailId, "");
+    for (auto* line : {"2324", "ping", "99999"}) ExpectErrorLine(line);
     Platform::Make<HttpPingModule>()->HandlePushMessages(reply);
-    EXPECT_THAT(listener->heard, ElementsAre("friend 2", "mail"));
+    EXPECT_THAT(listener->messages, ElementsAre("friend 2", "mail"));
 }
 
 TEST(LoadingBar, StopsUntilTheNextStageIsReleased) {
     auto loading =
         Platform::Make<LoadingSystem>(LoadingData{{2, 3, 1}, {0.4f, 0.9f, 1}, {true, false, false}});
+    // Returns false if the last stage has ended.
     auto run = [&](float seconds) {
-        bool goesOn = true;
-        for (float t = 0; t < seconds - 0.001f; t += 0.125f) goesOn = loading->UpdateLoading(0.125f);
-        return goesOn;
+        bool isLoading = true;
+        for (float t = 0; t < seconds - 0.001f; t += 0.125f) isLoading = loading->UpdateLoading(0.125f);
+        return isLoading;
     };
     auto& release = GameEvents::UIEvents::UI_Loading_Event::OnLoadingState;
     run(10);
-    EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f);
-    release(2, true);  // before stage 1
-    release(7, true);  // doesn't exist
+    EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f) << "the end of stage 0";
+    release(2, true);  // This has no effect until stage 1 is released.
+    release(7, true);  // This stage doesn't exist.
     run(10);
     EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f);
     release(1, true);
+    // Stages 1 and 2 take 3 + 1 s.
     EXPECT_TRUE(run(3.75f));
     EXPECT_FALSE(run(0.5f));
 }

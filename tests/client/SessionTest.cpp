@@ -23,6 +23,7 @@
 #include "config/local/GameConst.h"
 #include "config/local/PlayerPrefTool.h"
 #include "config/tables/PropTables.h"
+#include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
 #include "engine/kernel/TimeModule.h"
 #include "events/ResourceEvent.h"
@@ -43,6 +44,7 @@
 #include "platform/system/Device.h"
 #include "platform/system/Files.h"
 #include "platform/system/Services.h"
+#include "protocol/StatusCodes.h"
 #include "support/ClientStage.h"
 #include "support/ErrorLines.h"
 #include "support/Interceptor.h"
@@ -68,19 +70,28 @@ struct Session : testing::Test {
         auto current = GameRoot::Instance()->GameFSM().CurrentState();
         return current && current->StateFlag == state;
     }
+    // Logs in and waits until the game starts.
     void Play() {
         stage.Tap("UI_login_1", "btn_play");
         ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     }
-    // Sets both addresses, because the client may have copied the first one already.
-    static void PutBetween(const Interceptor& between) {
-        GameConst::SetServerIP(between.Address());
-        GlobalInfo::SERVER_ADDRESS = between.Address();
+    // Makes the client connect to the interceptor, which forwards requests to the server. Sets both
+    // addresses, because the client may have copied the first one already.
+    static void ConnectTo(const Interceptor& interceptor) {
+        GameConst::SetServerIP(interceptor.Address());
+        GlobalInfo::SERVER_ADDRESS = interceptor.Address();
     }
     bool Shows(const std::string& window) {
         auto windows = stage.Windows();
         return std::find(windows.begin(), windows.end(), window) != windows.end();
     }
+    std::string DialogText() const { return stage.Text("UI_popup_0", "Panel_use:content"); }
+
+    // The buttons of the message dialog, which has one or two. In the offline dialog, the first one retries
+    // and the second one returns to the login.
+    static constexpr const char *onlyButton = "one:btn0", *firstButton = "two:btn0",
+                                *secondButton = "two:btn1";
+    // Waits for the message dialog, and closes it with a button.
     void Answer(const std::string& button) {
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);
@@ -91,27 +102,31 @@ struct Session : testing::Test {
 
 TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     stage.ReachLogin();
+    auto playButton = ClientStage::CentreOf(*stage.Find("UI_login_1", "btn_play"));
     stage.Tap("UI_login_1", "btn_play");
     for (int i = 0; i < 40 && IsIn(ClientFSM::LOGIN); ++i) {
-        stage.TapAt({568, 170});
+        stage.TapAt(playButton);
         stage.Minimise(true);
         stage.Minimise(false);
     }
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
-    auto first = GlobalInfo::MY_PLAYER_ID;
-    EXPECT_GT(first, 0);
+    auto player = GlobalInfo::MY_PLAYER_ID;
+    EXPECT_GT(player, 0);
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.ReachLogin();
+    Play();
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player) << "the stored account is another one";
+}
 
-    // The end of the session is reported even if another dialog is open.
+TEST_F(Session, ReportsItsEndEvenIfAnotherDialogIsOpen) {
+    stage.ReachLogin();
+    Play();
     PopUpManager::OpenNormalOnePop("sure");
     stage.WaitFor("UI_popup_0");
     ASSERT_TRUE(stage.server.LogInElsewhere());
-    ASSERT_TRUE(stage.Until([&] { return stage.Text("UI_popup_0", "Panel_use:content") != "sure"; }));
-    Answer("one:btn0");
-    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
-    stage.ReachLogin();
-    GlobalInfo::MY_PLAYER_ID = 0;
-    Play();
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, first);
+    ASSERT_TRUE(stage.Until([&] { return DialogText() != "sure"; }));
+    Answer(onlyButton);
+    EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
 }
 
 TEST_F(Session, ReportsItsEndAgainAfterTheNextLogin) {
@@ -125,17 +140,18 @@ TEST_F(Session, ReportsItsEndAgainAfterTheNextLogin) {
     stage.Run(1);
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
-    Answer("one:btn0");
+    Answer(onlyButton);
     EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     stage.Run(1);
 }
 
-// Windows can send requests with the invalid token while they close.
+// Windows can send requests with the invalid token while they close. The server replies to each with the same
+// message.
 TEST_F(Session, ReportsItsEndOnlyOnce) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
-    Answer("one:btn0");
+    Answer(onlyButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     Receive(ExceptionRemoteLoginResponse());
     stage.Run(2);
@@ -143,28 +159,30 @@ TEST_F(Session, ReportsItsEndOnlyOnce) {
 }
 
 TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
-    PlayerPrefTool::SetUsername("a forgotten badge", ENUM_LOGIN_TYPE::E_GUEST);
+    const std::string unknown = "an identity that the server doesn't know";
+    PlayerPrefTool::SetUsername(unknown, ENUM_LOGIN_TYPE::E_GUEST);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
     stage.WaitFor("UI_popup_0");
-    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "a forgotten badge");
-    Answer("two:btn1");
+    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown)
+        << "the player hasn't agreed yet";
+    Answer(secondButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
-    EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "a forgotten badge");
+    EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown);
 }
 
-// The player may have a backup of the file.
+// The identity is encrypted with a key from another file, of which the player may have a backup.
 TEST_F(Session, AsksBeforeItReplacesAnUnreadableIdentity) {
-    PlayerPrefTool::SetUsername("the old badge", ENUM_LOGIN_TYPE::E_GUEST);
+    PlayerPrefTool::SetUsername("the old identity", ENUM_LOGIN_TYPE::E_GUEST);
     auto& folder = Folders::Data();
     auto key = *folder.Read("secrets.key");
     folder.Delete("secrets.key");
     AllowErrorLines("secrets can't be read");
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
-    Answer("two:btn0");
+    Answer(firstButton);  // no new account
     folder.Write("secrets.key", key);
-    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old badge");
+    EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old identity");
 }
 
 TEST_F(Session, ClosesTheNoticeBoardEvenIfItIsStillLoading) {
@@ -176,9 +194,9 @@ TEST_F(Session, ClosesTheNoticeBoardEvenIfItIsStillLoading) {
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_activities_1")));
 }
 
-struct Promotion : Platform::Object {
-    int level = 0;
-    void OnUpLevel(const std::shared_ptr<const SCPlayerUpLevel>& news) { level = news->newlevel(); }
+struct LevelUpListener : Platform::Object {
+    int newLevel = 0;
+    void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) { newLevel = notice->newlevel(); }
 };
 
 TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
@@ -188,24 +206,23 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     PopUpManager::OpenNormalOnePop("sure");
     ExpectErrorLine("ping/ping");
     stage.server.Stop();
-    ASSERT_TRUE(stage.Until([&] {
-        return Shows("UI_popup_0") && stage.Text("UI_popup_0", "Panel_use:content") != "sure";
-    })) << "another dialog was open";
+    ASSERT_TRUE(stage.Until([&] { return Shows("UI_popup_0") && DialogText() != "sure"; }))
+        << "another dialog was open";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     stage.server.Start();
 
-    // The reply that ends the outage contains the push messages.
-    auto promotion = Platform::Make<Promotion>();
-    Listen<&Promotion::OnUpLevel>(promotion.Get());
+    // The ping with which the player retries brings the push messages of the meantime.
+    auto listener = Platform::Make<LevelUpListener>();
+    Listen<&LevelUpListener::OnLevelUp>(listener.Get());
     auto experience = std::make_shared<GmAddAttr>();
-    experience->set_type(2);
-    experience->set_count(110);
+    experience->set_type(static_cast<int32_t>(EUNM_BASE_REWARD::E_EXP));
+    experience->set_count(110);  // enough for level 2
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.Run(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
-    EXPECT_EQ(promotion->level, 2);
-    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), "sure");
+    EXPECT_EQ(listener->newLevel, 2);
+    EXPECT_EQ(DialogText(), "sure") << "the first dialog returns after the offline dialog";
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
@@ -220,27 +237,28 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
     stage.WaitFor("UI_dailyattendance", 60);
     EngineCore::FrameMgr::Instance().HideAllFrames();
     stage.Run(1);
-    std::string happened;
+    std::string events;
     GameEvents::NetWorkEvents::SendMsg = Platform::Bind(
         nullptr,
-        [&](const GameEvents::NetWorkEvents::Request& request) { happened += request->GetTypeName(); });
+        [&](const GameEvents::NetWorkEvents::Request& request) { events += request->GetTypeName(); });
     GameEvents::UIEvents::UI_Jigsaw_Event::OnPause +=
-        Platform::Bind(nullptr, [&](bool paused) { happened += paused ? "jigsaw stops, " : ""; });
+        Platform::Bind(nullptr, [&](bool paused) { events += paused ? "jigsaw paused, " : ""; });
     GameEvents::MainGameEvents::SetSearchPaused +=
-        Platform::Bind(nullptr, [&](PauseReason, bool rests) { happened += rests ? "search stops, " : ""; });
+        Platform::Bind(nullptr, [&](PauseReason, bool paused) { events += paused ? "search paused, " : ""; });
+    constexpr int64_t noScene = 0, search = 10141, jigsaw = 20001;
     struct {
         int64_t scene;
-        const char* happens;
-    } cases[] = {{0, "CSPingRequest"},
-                 {10141, "search stops, CSSceneReconnectRequest"},
-                 {20001, "jigsaw stops, CSJigsawReconnectRequest"}};
+        const char* expectedEvents;  // after the player has chosen to retry
+    } cases[] = {{noScene, "CSPingRequest"},
+                 {search, "search paused, CSSceneReconnectRequest"},
+                 {jigsaw, "jigsaw paused, CSJigsawReconnectRequest"}};
     for (auto& c : cases) {
-        happened.clear();
+        events.clear();
         LoadingManager::Instance().SCENE_ID = c.scene;
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             1, EngineCore::NetworkStatus::TIMEOUT);
-        Answer("two:btn0");
-        EXPECT_EQ(happened, c.happens);
+        Answer(firstButton);
+        EXPECT_EQ(events, c.expectedEvents);
         EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     }
     Receive(SCJigsawReconnectResponse());
@@ -251,74 +269,75 @@ TEST_F(Session, SendsOnePingAtATimeAlsoDuringAPause) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
-    int asked = 0;  // pings, which are never answered here
+    int pings = 0;  // No ping gets a response here.
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
-            asked += dynamic_cast<const CSPingRequest*>(request.get()) != nullptr;
+            pings += dynamic_cast<const CSPingRequest*>(request.get()) != nullptr;
         });
     EngineCore::TimeModule::Instance().Pause = true;
     stage.Run(14);
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(pings, 1);
     stage.Run(8);
-    EXPECT_EQ(asked, 2) << "a request times out after 15 s";
+    EXPECT_EQ(pings, 2) << "a request times out after 15 s";
 }
 
-// If data gets lost, a ping can succeed or fail long after the offline dialog has opened.
+// On a bad connection, an old ping can succeed or fail long after the offline dialog has opened.
 TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     namespace MessageDefine = EngineCore::MessageDefine;
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     stage.Run(5);
-    auto lose = [](int32_t request) {
+    auto reportTimeout = [](int32_t request) {
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
             request, EngineCore::NetworkStatus::TIMEOUT);
     };
-    lose(MessageDefine::CSPlayerPropRequest);
+    reportTimeout(MessageDefine::CSPlayerPropRequest);
     stage.WaitFor("UI_popup_0");
     Receive(SCPingResponse());
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_TRUE(LoadingManager::Instance().IsOffline());
-    Answer("two:btn0");
+    Answer(firstButton);
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
-    lose(MessageDefine::CSPingRequest);
+    reportTimeout(MessageDefine::CSPingRequest);
     stage.Run(3);
     EXPECT_FALSE(Shows("UI_popup_0"));
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
+// Opens a window when a reply arrives.
 struct WindowOpener : Platform::Object {
-    void OnAnswer(const std::shared_ptr<const SCEmailListResponse>&) {
+    void OnReply(const std::shared_ptr<const SCEmailListResponse>&) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
     }
 };
 
-// Loading can take seconds, and the player has already paid.
+// Loading can take seconds. Without the overlay, the player could start something else meanwhile.
 TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
     using namespace EngineCore::EngineCoreEvents;
     stage.ReachLogin();
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(5);
-    auto load = ResourceEvent::GetAssetEvent;
-    std::function<void()> arrive;
+    auto getAsset = ResourceEvent::GetAssetEvent;
+    std::function<void()> loadWindow;  // set when the window is requested
     ResourceEvent::GetAssetEvent =
-        Platform::Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& done,
+        Platform::Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& callback,
                                     EngineCore::LoadPriority priority) {
-            auto come = [=] { load(name, done, priority); };
+            auto load = [=] { getAsset(name, callback, priority); };
             if (name == "UI_jigsaws_2.prefab")
-                arrive = come;
+                loadWindow = load;
             else
-                come();
+                load();
         });
     auto opener = Platform::Make<WindowOpener>();
-    Listen<&WindowOpener::OnAnswer>(opener.Get());
+    Listen<&WindowOpener::OnReply>(opener.Get());
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSEmailListRequest>());
-    ASSERT_TRUE(stage.Until([&] { return bool(arrive); }));
+    ASSERT_TRUE(stage.Until([&] { return bool(loadWindow); }));
     stage.Run(3);
     EXPECT_TRUE(Shows("UI_Loading_Sync"));
-    ResourceEvent::GetAssetEvent = load;
-    arrive();
+    ResourceEvent::GetAssetEvent = getAsset;
+    loadWindow();
     stage.WaitFor("UI_jigsaws_2");
     stage.Run(1);
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
@@ -331,12 +350,12 @@ TEST_F(Session, KeepsTheWaitingOverlayUntilAllRequestsHaveEnded) {
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(5);
-    constexpr int way = 1, record = 2;
-    for (int request : {way, record}) OnSendingSyncMsg(request);
-    OnSendingSyncMsgCallback(record, NetworkStatus::SYNC_SUCCEED);
+    constexpr int first = 1, second = 2;
+    for (int request : {first, second}) OnSendingSyncMsg(request);
+    OnSendingSyncMsgCallback(second, NetworkStatus::SYNC_SUCCEED);
     stage.Run(3);
     EXPECT_TRUE(Shows("UI_Loading_Sync"));
-    OnSendingSyncMsgCallback(way, NetworkStatus::SYNC_SUCCEED);
+    OnSendingSyncMsgCallback(first, NetworkStatus::SYNC_SUCCEED);
     stage.Run(1);
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
@@ -349,45 +368,46 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.server.Stop();
     stage.WaitFor("UI_popup_0", 20);
     stage.server.Start();
-    Answer("two:btn1");
-    Receive(SCPingResponse());  // was still under way
+    Answer(secondButton);
+    Receive(SCPingResponse());
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }, 2));
     stage.Minimise(true);
     stage.Minimise(false);
     stage.Run(10);
-    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "no button was pressed";
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "the client logs in although the player has tapped no button";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_THAT(stage.Windows(), Contains("UI_login_1"));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
     Play();
 }
 
-// The packaged files without one of them.
-struct MissingFile {
-    explicit MissingFile(const std::string& missing) {
+// Lets the client use a copy of its packaged files without one of them.
+struct PackagedFilesWithout {
+    explicit PackagedFilesWithout(const std::string& missing) {
         namespace fs = std::filesystem;
-        auto files = fs::path(Folders::Persistent().Path()) / "ruins";
-        fs::create_directory(files);
-        for (auto& file : fs::directory_iterator(whole))
-            if (file.path().filename() != missing) fs::create_symlink(file, files / file.path().filename());
-        Use(files);
+        auto copy = fs::path(Folders::Persistent().Path()) / "incomplete";
+        fs::create_directory(copy);
+        for (auto& file : fs::directory_iterator(original))
+            if (file.path().filename() != missing) fs::create_symlink(file, copy / file.path().filename());
+        Use(copy);
     }
-    void Repair() const { Use(whole); }
+    void Repair() const { Use(original); }
 
 private:
     static void Use(const std::string& packaged) {
         Folders::Set(packaged, Folders::Persistent().Path(), Folders::Settings().Path(),
                      Folders::Data().Path());
     }
-    const std::string whole = Folders::Packaged().Path();
+    const std::string original = Folders::Packaged().Path();
 };
+constexpr const char* cityMap = "ChengShiDiTu_01.bundle";
 
 TEST_F(Session, ReturnsToTheLoginIfTheCityIsMissing) {
     stage.ReachLogin();
-    MissingFile files("ChengShiDiTu_01.bundle");
-    ExpectErrorLine("ChengShiDiTu_01.bundle");
+    PackagedFilesWithout files(cityMap);
+    ExpectErrorLine(cityMap);
     Play();
-    Answer("one:btn0");
+    Answer(onlyButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
 
@@ -399,19 +419,19 @@ TEST_F(Session, ReturnsToTheLoginIfTheCityIsMissing) {
 
 TEST_F(Session, AsksForARestartIfTheGameWasUpdated) {
     stage.ReachLogin();
-    MissingFile files("ChengShiDiTu_01.bundle");
-    Folders::Packaged().Write("bundlemap.map.txt", "that of another version");
-    // The dialog's files are already in memory.
+    PackagedFilesWithout files(cityMap);
+    Folders::Packaged().Write("bundlemap.map.txt", "the list of another version");
+    // The dialog must open without its files, too: they are already in memory.
     for (auto* bundle : {"UI_popup_0.bundle", "shader.bundle"}) Folders::Packaged().Delete(bundle);
-    ExpectErrorLine("ChengShiDiTu_01.bundle");
+    ExpectErrorLine(cityMap);
     Play();
     stage.WaitFor("UI_popup_0");
-    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), HasSubstr("start it again"));
+    EXPECT_THAT(DialogText(), HasSubstr("start it again"));
 }
 
-TEST_F(Session, ContinuesIfTheDailyPresentIsMissing) {
+TEST_F(Session, ContinuesIfTheDailyRewardIsMissing) {
     stage.ReachLogin();
-    MissingFile files("UI_dailyattendance.bundle");
+    PackagedFilesWithout files("UI_dailyattendance.bundle");
     ExpectErrorLine("UI_dailyattendance.bundle");
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
@@ -419,12 +439,13 @@ TEST_F(Session, ContinuesIfTheDailyPresentIsMissing) {
     EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
-TEST_F(Session, ExitsIfTheDialogIsMissing) {
-    MissingFile files("UI_popup_0.bundle");
-    for (auto* line : {"UI_popup_0.bundle", "no bundle holds UI_popup_0.bundle"}) ExpectErrorLine(line);
+TEST_F(Session, QuitsIfTheDialogIsMissing) {
+    PackagedFilesWithout files("UI_popup_0.bundle");
+    for (auto* line : {"UI_popup_0.bundle", "no bundle contains UI_popup_0.bundle"}) ExpectErrorLine(line);
     EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::quitRequested; }));
 }
 
+// The start takes several frames.
 TEST_F(Session, CanEndDuringItsStart) {
     stage.ReachLogin();
     for (int frames : {0, 1, 2, 3}) {
@@ -441,7 +462,7 @@ TEST_F(Session, CanEndDuringItsStart) {
 
 // Records the replies of a login and delivers them again.
 struct ReplyRepeater : Platform::Object {
-    std::vector<std::pair<int32_t, MessageHandler::Reply>> heard;
+    std::vector<std::pair<int32_t, MessageHandler::Reply>> replies;
     bool isRepeating = false;
 
     ReplyRepeater() {
@@ -453,20 +474,20 @@ struct ReplyRepeater : Platform::Object {
     }
     template <class Message>
     void On(const std::shared_ptr<const Message>& message) {
-        if (!isRepeating) heard.emplace_back(EngineCore::MessageDefine::GetMessageId(*message), message);
+        if (!isRepeating) replies.emplace_back(EngineCore::MessageDefine::GetMessageId(*message), message);
     }
     void Repeat() {
         isRepeating = true;
-        for (auto& [id, message] : heard) MessageHandler::Call(id, message);
+        for (auto& [id, message] : replies) MessageHandler::Call(id, message);
         isRepeating = false;
     }
 };
 
-TEST_F(Session, IgnoresDuplicateReplies) {
+TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
     stage.ReachLogin();
-    SCPlayerInfoResponse stranger;
-    stranger.set_playerid(999);
-    Receive(stranger);
+    SCPlayerInfoResponse otherPlayer;
+    otherPlayer.set_playerid(999);
+    Receive(otherPlayer);
     Receive(SCPlayerGuildResponse());
     Receive(SCPlayerPropResponse());
     Receive(SCNoticeListResponse());
@@ -474,10 +495,10 @@ TEST_F(Session, IgnoresDuplicateReplies) {
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, 0);
 
-    int begun = 0;
+    int starts = 0;  // The game requests the officers when it starts.
     GameEvents::NetWorkEvents::SendAsyncMsg +=
         Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
-            begun += dynamic_cast<const CSOfficerListRequest*>(request.get()) != nullptr;
+            starts += dynamic_cast<const CSOfficerListRequest*>(request.get()) != nullptr;
         });
     auto repeater = Platform::Make<ReplyRepeater>();
     stage.Tap("UI_login_1", "btn_play");
@@ -486,23 +507,23 @@ TEST_F(Session, IgnoresDuplicateReplies) {
         return IsIn(ClientFSM::NORMAL);
     }));
     for (int i = 0; i < 60; ++i) {
-        repeater->Repeat();  // the login window is closed
+        repeater->Repeat();  // after the login
         stage.Frame();
     }
     stage.Run(10);
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
-    EXPECT_EQ(begun, 1);
+    EXPECT_EQ(starts, 1);
     EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
 struct FakeNetwork : Platform::SocialService {
-    static inline bool isThere = false, isLoggedIn = false;
+    static inline bool isInitialised = false, isLoggedIn = false;
     void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
     bool IsAvailable() const override { return true; }
-    bool IsInitialised() const override { return isThere; }
+    bool IsInitialised() const override { return isInitialised; }
     bool IsLoggedIn() const override { return isLoggedIn; }
     void LogIn(const std::vector<std::string>&, std::function<void(const Login&)> done) override {
-        done({"", true, "closed by the player"});
+        done({.error = "", .cancelled = true, .raw = "closed by the player"});
     }
     std::optional<Token> CurrentToken() const override {
         return isLoggedIn ? std::optional(Token{"token", "4711", 1'900'000'000'000}) : std::nullopt;
@@ -512,120 +533,130 @@ struct FakeNetwork : Platform::SocialService {
 TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
     Platform::SocialService::Use(std::make_unique<FakeNetwork>());
     stage.ReachLogin();
-    auto isFree = [&] {
+    auto canLogIn = [&] {
         stage.Run(1);
         return IsIn(ClientFSM::LOGIN) && !Shows("UI_Loading_Sync");
     };
     stage.Tap("UI_login_1", "btn_play");
-    EXPECT_TRUE(isFree()) << "the social network isn't initialised";
-    FakeNetwork::isThere = true;
-    stage.Tap("UI_login_1", "btn_2");
-    EXPECT_TRUE(isFree()) << "the player has closed the network's window";
+    EXPECT_TRUE(canLogIn()) << "after the social network couldn't be initialised";
+    FakeNetwork::isInitialised = true;
+    const std::string facebookButton = "btn_2";
+    stage.Tap("UI_login_1", facebookButton);
+    EXPECT_TRUE(canLogIn()) << "after the player has closed the network's window";
 
     CommonHelper::ShowLoading(true);
-    SCFBBindResponse odd;
-    odd.mutable_status()->set_code(5555);
+    SCFBBindResponse unknownStatus;
+    unknownStatus.mutable_status()->set_code(5555);
     ExpectErrorLine("bind facebook error code = 5555");
-    Receive(odd);
-    EXPECT_TRUE(isFree()) << "the account is linked, but the reply has an error";
+    Receive(unknownStatus);
+    EXPECT_TRUE(canLogIn()) << "after a reply with an unknown status";
 
     FakeNetwork::isLoggedIn = true;
-    stage.Tap("UI_login_1", "btn_2");
+    stage.Tap("UI_login_1", facebookButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD));
 }
 
 TEST_F(Session, ReportsAnErrorDuringTheLogin) {
-    Interceptor between(stage.server.Address());
-    between.SetResponse<CSPlayerInfoRequest>(ExceptionResponse());
-    PutBetween(between);
+    Interceptor interceptor(stage.server.Address());
+    interceptor.SetResponse<CSPlayerInfoRequest>(ExceptionResponse());
+    ConnectTo(interceptor);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
-    Answer("one:btn0");
+    Answer(onlyButton);
     stage.Run(2);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
 }
 
-// The server's version and the stored tutorial progress, and the expected result.
-struct Gate {
-    const char *version, *guide;
-    enum { Open, Store, Told } outcome;
+// Replies of the server during the login, and what the client does then.
+struct LoginReplies {
+    const char *version, *tutorialProgress;
+    // Both OpensStore and Refuses also show a message.
+    enum { StartsGame, OpensStore, Refuses } result;
 };
-void PrintTo(const Gate& gate, std::ostream* out) { *out << gate.version << " and " << gate.guide; }
-struct GateTest : Session, testing::WithParamInterface<Gate> {
-    static inline std::string opened;
+void PrintTo(const LoginReplies& replies, std::ostream* out) {
+    *out << "version " << replies.version << ", progress " << replies.tutorialProgress;
+}
+struct LoginCheck : Session, testing::WithParamInterface<LoginReplies> {
+    static inline std::string openedAddress;
 };
-TEST_P(GateTest, ChecksTheVersionAndTheProgress) {
-    Platform::webAddressHandler = [](const std::string& address) { opened = address; };
-    Interceptor between(stage.server.Address());
+TEST_P(LoginCheck, RefusesOtherVersionsAndInvalidProgress) {
+    Platform::webAddressHandler = [](const std::string& address) { openedAddress = address; };
+    Interceptor interceptor(stage.server.Address());
     SCGetServiceConfigSingleResponse version;
     version.set_value(GetParam().version);
-    between.SetResponse<CSGetServiceConfigSingleRequest>(version);
-    SCPlayerGuildResponse guide;
-    guide.set_guild(GetParam().guide);
-    between.SetResponse<CSPlayerGuildRequest>(guide);
-    PutBetween(between);
-    if (GetParam().outcome == Gate::Told) ExpectErrorLine("login: the ");
-    if (GetParam().version == std::string("soon")) ExpectErrorLine("login: the ");  // with the press, again
+    interceptor.SetResponse<CSGetServiceConfigSingleRequest>(version);
+    SCPlayerGuildResponse progress;
+    progress.set_guild(GetParam().tutorialProgress);
+    interceptor.SetResponse<CSPlayerGuildRequest>(progress);
+    ConnectTo(interceptor);
+    // The version is checked when the login window opens, and again when the player taps "Play".
+    bool hasInvalidVersion = GetParam().version == std::string("soon");
+    if (GetParam().result == LoginReplies::Refuses) ExpectErrorLine("login: the server has sent the invalid");
+    if (hasInvalidVersion) ExpectErrorLine("login: the server has sent the invalid");
 
     stage.WaitFor("UI_activities_1");
     stage.Run(1);
-    bool isTold = Shows("UI_popup_0");
-    if (isTold) Answer("one:btn0");
+    bool hasShownMessage = Shows("UI_popup_0");
+    if (hasShownMessage) Answer(onlyButton);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
     stage.Run(3);
-    isTold |= Shows("UI_popup_0");
-    EXPECT_EQ(IsIn(ClientFSM::NORMAL), GetParam().outcome == Gate::Open);
-    EXPECT_EQ(opened.starts_with("market://details?id="), GetParam().outcome == Gate::Store);
-    EXPECT_EQ(isTold, GetParam().outcome != Gate::Open);
+    hasShownMessage |= Shows("UI_popup_0");
+    EXPECT_EQ(IsIn(ClientFSM::NORMAL), GetParam().result == LoginReplies::StartsGame);
+    EXPECT_EQ(openedAddress.starts_with("market://details?id="),
+              GetParam().result == LoginReplies::OpensStore);
+    EXPECT_EQ(hasShownMessage, GetParam().result != LoginReplies::StartsGame);
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
-INSTANTIATE_TEST_SUITE_P(Says, GateTest,
-                         testing::Values(Gate{"1", "131071", Gate::Open}, Gate{"1.4.2", "", Gate::Open},
-                                         Gate{"2.0", "", Gate::Store}, Gate{"soon", "", Gate::Told},
-                                         Gate{"1.0", "all of it", Gate::Told},
-                                         Gate{"1.0", "99999999999", Gate::Told}));
+INSTANTIATE_TEST_SUITE_P(, LoginCheck,
+                         testing::Values(LoginReplies{"1", "131071", LoginReplies::StartsGame},
+                                         LoginReplies{"1.4.2", "", LoginReplies::StartsGame},
+                                         LoginReplies{"2.0", "", LoginReplies::OpensStore},
+                                         LoginReplies{"soon", "", LoginReplies::Refuses},
+                                         LoginReplies{"1.0", "all of it", LoginReplies::Refuses},
+                                         LoginReplies{"1.0", "99999999999", LoginReplies::Refuses}));
 
-TEST_F(Session, HidesTheSocialNetworkIfThereIsNone) {
+TEST_F(Session, HidesTheButtonsOfTheSocialNetworkIfThereIsNone) {
     stage.ReachLogin();
-    EXPECT_FALSE(stage.Find("UI_login_1", "btn_2")->IsActive()) << "there is no social network";
+    EXPECT_FALSE(stage.Find("UI_login_1", "btn_2")->IsActive());
     stage.Tap("UI_login_1", "btn_set");
     EXPECT_FALSE(stage.Find("UI_login_1", "Image_right:Panel:Button_share_2")->IsActive());
-    LoginUtil::OnFaceBookStart();
-    Answer("one:btn0");
+    LoginUtil::OnFaceBookStart();  // only shows a message
+    Answer(onlyButton);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
 }
 
 TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
     stage.server.Stop();
-    ExpectErrorLine("login: no server answers");
+    ExpectErrorLine("login: the server doesn't respond");
     ExpectErrorLine("notice/list");
-    Answer("two:btn0");
-    EXPECT_FALSE(Shows("UI_activities_1")) << "it has no notices without a server";
-    ExpectErrorLine("login: no server answers");
+    Answer(firstButton);
+    EXPECT_FALSE(Shows("UI_activities_1")) << "the notice board has no notices without a server";
+    ExpectErrorLine("login: the server doesn't respond");
     stage.Tap("UI_login_1", "btn_play");
-    Answer("two:btn1");
+    Answer(secondButton);
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
     stage.server.Start();
     Play();
 }
 
-TEST_F(Session, TimesOutIfALoginStepIsNotAnswered) {
-    Interceptor between(stage.server.Address());
-    between.SetResponse<CSPlayerGuildRequest>(SCPlayerPropResponse());
-    PutBetween(between);
+TEST_F(Session, TimesOutIfALoginStepGetsTheWrongReply) {
+    Interceptor interceptor(stage.server.Address());
+    interceptor.SetResponse<CSPlayerGuildRequest>(SCPlayerPropResponse());
+    ConnectTo(interceptor);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_play");
-    Answer("two:btn0");
+    Answer(firstButton);
     EXPECT_FALSE(Shows("UI_Loading_Sync"));
-    EXPECT_EQ(LoginProcess::Instance().Awaited(), LoginProcess::Answer::NONE);
+    EXPECT_EQ(LoginProcess::Instance().CurrentStep(), LoginProcess::Step::NONE);
 }
 
 // Otherwise the next start would create another player.
 TEST_F(Session, DoesNotStartIfTheIdentityCannotBeStored) {
     stage.ReachLogin();
+    // Simulates a full disk: no file can grow beyond 10 bytes.
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before{}, full{10, RLIM_INFINITY};
     getrlimit(RLIMIT_FSIZE, &before);
@@ -634,7 +665,7 @@ TEST_F(Session, DoesNotStartIfTheIdentityCannotBeStored) {
     stage.Tap("UI_login_1", "btn_play");
     stage.WaitFor("UI_popup_0");
     setrlimit(RLIMIT_FSIZE, &before);
-    Answer("one:btn0");
+    Answer(onlyButton);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
     EXPECT_FALSE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST));
     Play();
@@ -645,37 +676,40 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     stage.ReachLogin();
     Play();
     auto& props = ConfProp::Array();
-    auto box = std::find_if(props.begin(), props.end(), [](auto* row) { return row->type == GiftBoxProp; });
-    stage.GetProp((*box)->id, 1);
+    auto giftBox =
+        std::find_if(props.begin(), props.end(), [](auto* row) { return row->type == GiftBoxProp; });
+    stage.AddProp((*giftBox)->id, 1);
     stage.Run(1);
+    // The server inherits a limit for the size of files.
     std::signal(SIGXFSZ, SIG_IGN);
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    rlimit full{2'000'000, usual.rlim_max};
+    rlimit normalLimit{};
+    getrlimit(RLIMIT_FSIZE, &normalLimit);
+    rlimit smallLimit{2'000'000, normalLimit.rlim_max};
     stage.server.Stop();
-    setrlimit(RLIMIT_FSIZE, &full);
+    setrlimit(RLIMIT_FSIZE, &smallLimit);
     stage.server.Start();
-    setrlimit(RLIMIT_FSIZE, &usual);
-    TestClient writer(stage.server);
+    setrlimit(RLIMIT_FSIZE, &normalLimit);
+    // Fills the database with long texts, and then the remaining bytes with short ones.
+    TestClient otherClient(stage.server);
     for (size_t length : {7000, 1}) {
-        CSPlayerFeedbackRequest letter;
-        letter.set_content(std::string(length, '.'));
+        CSPlayerFeedbackRequest feedback;
+        feedback.set_content(std::string(length, '.'));
         int code = 0;
         for (int i = 0; code == 0 && i < 1000; ++i)
-            code = writer.Send<SCPlayerFeedbackResponse>(letter).status().code();
-        ASSERT_EQ(code, 98);
+            code = otherClient.Send<SCPlayerFeedbackResponse>(feedback).status().code();
+        ASSERT_EQ(code, MsgStatusCodeUtil::CANNOT_WRITE);
     }
 
     auto open = std::make_shared<CSDropReq>();
-    open->set_propid((*box)->id);
+    open->set_propid((*giftBox)->id);
     open->set_count(1);
     ExpectErrorLine("status 507");
     GameEvents::NetWorkEvents::SendMsg(open);
     stage.WaitFor("UI_popup_0");
-    EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"), LocalizeModule::GetString("line.no_room"));
+    EXPECT_EQ(DialogText(), LocalizeModule::GetString("line.no_room"));
     stage.server.Stop();
     stage.server.Start();
-    Answer("two:btn0");
+    Answer(firstButton);
     EXPECT_TRUE(stage.Until([] { return !LoadingManager::Instance().IsOffline(); }));
 }
 
@@ -691,6 +725,7 @@ TEST_F(Session, KeepsThePlayerWhenTheSettingsAreDeleted) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player);
 }
 
+// The server identifies the player by the token that the client sends with each request.
 TEST_F(Session, KeepsItsTokenUntilTheNextLogin) {
     using EngineCore::EngineCoreEvents::SystemEvents::FetchUserIdentification;
     stage.ReachLogin();
@@ -713,23 +748,24 @@ TEST_F(Session, UsesTheGuestThatAnotherInstanceHasStored) {
     TestClient other(stage.server);
     other.LogIn();
     LoginUtil::RequestRegisterGuest();
-    PlayerPrefTool::SetUsername(other.identity, ENUM_LOGIN_TYPE::E_GUEST);  // the other window is quicker
+    PlayerPrefTool::SetUsername(other.identity, ENUM_LOGIN_TYPE::E_GUEST);  // before the reply arrives
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), other.identity);
 }
 
-// All lists of the session are requested once, at its start.
+// The client requests these lists only once, when the session starts.
 TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
     const std::set<std::string> lists{"officer/list", "task/idList", "email/list", "chapter/list",
                                       "building/list"};
     std::mutex lock;
     std::set<std::string> lost;
-    Interceptor between(stage.server.Address());
-    between.losesResponse = [&](const std::string& path) {
+    Interceptor interceptor(stage.server.Address());
+    // The first response for each list gets lost.
+    interceptor.losesResponse = [&](const std::string& path) {
         std::lock_guard guard(lock);
         return lists.contains(path) && lost.insert(path).second;
     };
-    PutBetween(between);
+    ConnectTo(interceptor);
     for (auto& list : lists) ExpectErrorLine(list);
     stage.ReachLogin();
     Play();
@@ -737,7 +773,7 @@ TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
         std::lock_guard guard(lock);
         return lost == lists;
     }));
-    Answer("two:btn0");
+    Answer(firstButton);
     stage.WaitFor("UI_dailyattendance", 60);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_FALSE(player->Officer_infos().empty());
@@ -747,93 +783,110 @@ TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
     EXPECT_FALSE(mails->SortMailList().empty());
 }
 
-TEST_F(Session, UpdatesTheBagAfterAGain) {
+TEST_F(Session, RequestsTheBagWhenThePlayerGainsProps) {
     stage.ReachLogin();
     Play();
     stage.Run(1);
-    EngineCore::FrameMgr::Instance().HideAllFrames();  // also where no window looks after the bag
+    EngineCore::FrameMgr::Instance().HideAllFrames();  // Some windows request the bag themselves.
     auto player = GlobalInfo::MY_PLAYER_INFO();
     auto count = [&](int64_t prop) {
         auto* held = player->GetBagInfosByID(prop);
         return held ? held->count : 0;
     };
-    int32_t before = count(1);
-    stage.GetProp(1, 3);
-    stage.GetProp(2, 1);
-    player->AddSingleBagInfo(1, 3);
-    EXPECT_EQ(count(1), before + 3);
+    constexpr int64_t knownGain = 1, unknownGain = 2;  // props; the client isn't told about the second one
+    int32_t before = count(knownGain);
+    stage.AddProp(knownGain, 3);
+    stage.AddProp(unknownGain, 1);
+    player->AddSingleBagInfo(knownGain, 3);
+    EXPECT_EQ(count(knownGain), before + 3) << "before the reply";
     stage.Run(1);
-    EXPECT_EQ(count(1), before + 3);
-    EXPECT_GE(count(2), 1) << "it was in the same reply";
+    EXPECT_EQ(count(knownGain), before + 3) << "after the reply";
+    EXPECT_GE(count(unknownGain), 1) << "after the reply";
 }
 
-TEST_F(Session, StartsWithANewGuestFromTheSettings) {
+TEST_F(Session, HasSettingsOnTheLoginScreen) {
     stage.ReachLogin();
-    Play();
-    auto first = GlobalInfo::MY_PLAYER_ID;
-    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
-    stage.ReachLogin();
-
     stage.Tap("UI_login_1", "btn_set");
     stage.Tap("UI_login_1", "Image_right:Image_music");
     EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
-    stage.Tap("UI_login_1", "Image_right:Button_contactus");
-    stage.Tap("UI_login_1", "Panel_contactus:Panel:InputField");
-    EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive());
-    stage.Type("more boats");
-    stage.server.Stop();
-    ExpectErrorLine("feedback/submit");
-    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");
-    Answer("two:btn0");
-    stage.server.Start();
-    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button");  // the text has been kept
-    stage.Run(0.5f);
-    stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
-    EXPECT_FALSE(Shows("UI_popup_0"));
+}
 
-    stage.Tap("UI_login_1", "Image_right:Button_contactus");
-    stage.Tap("UI_login_1", "Panel_contactus:Panel:InputField");
-    stage.Type("and fewer gulls");
-    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button_close");
+// Paths of the feedback panel on the login screen.
+constexpr const char *openFeedback = "Image_right:Button_contactus",
+                     *feedbackField = "Panel_contactus:Panel:InputField",
+                     *sendFeedback = "Panel_contactus:Panel:Button";
 
-    PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT, true);
-    stage.Tap("UI_login_1", "Image_right:Panel:Button_share_4");
-    stage.Tap("UI_login_1", "Panel_creatID:Panel:Button (1)");
-    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
-    EXPECT_GT(GlobalInfo::MY_PLAYER_ID, first);
-    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT))
-        << "it belonged to the other player";
+TEST_F(Session, KeepsFeedbackThatCouldNotBeSent) {
+    stage.ReachLogin();
+    Play();
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
     stage.Tap("UI_login_1", "btn_set");
-    stage.Tap("UI_login_1", "Image_right:Button_contactus");
-    EXPECT_FALSE(stage.Find("UI_login_1", "Panel_contactus:Panel:Button")->IsActive())
-        << "the text belonged to the other player";
+    stage.Tap("UI_login_1", openFeedback);
+    stage.Tap("UI_login_1", feedbackField);
+    EXPECT_FALSE(stage.Find("UI_login_1", sendFeedback)->IsActive()) << "there is no text yet";
+    stage.Type("Thank you!");
+    stage.server.Stop();
+    ExpectErrorLine("feedback/submit");
+    stage.Tap("UI_login_1", sendFeedback);
+    Answer(firstButton);
+    stage.server.Start();
+    stage.Tap("UI_login_1", sendFeedback);
+    stage.Run(0.5f);
+    stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
+    EXPECT_FALSE(Shows("UI_popup_0"));
 }
 
-// The same script shows it: ./play --guide 131071 --drive tests/client/outage.drive
+TEST_F(Session, GivesANewGuestNothingOfTheOldOne) {
+    stage.ReachLogin();
+    Play();
+    auto oldPlayer = GlobalInfo::MY_PLAYER_ID;
+    PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT, true);
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_set");
+    stage.Tap("UI_login_1", openFeedback);
+    stage.Tap("UI_login_1", feedbackField);
+    stage.Type("an unfinished text");
+    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button_close");
+
+    stage.Tap("UI_login_1", "Image_right:Panel:Button_share_4");
+    stage.Tap("UI_login_1", "Panel_creatID:Panel:Button (1)");
+    ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
+    EXPECT_GT(GlobalInfo::MY_PLAYER_ID, oldPlayer);
+    EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT));
+    GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    stage.ReachLogin();
+    stage.Tap("UI_login_1", "btn_set");
+    stage.Tap("UI_login_1", openFeedback);
+    EXPECT_FALSE(stage.Find("UI_login_1", sendFeedback)->IsActive()) << "the feedback form isn't empty";
+}
+
+// To run the script by hand: ./play --guide 131071 --drive tests/client/outage.drive
 TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
     std::ifstream script(TESTS "/client/outage.drive");
     std::ostringstream answers;
     ExpectErrorLine("ping/ping");
     EXPECT_EQ(RunScript(script, answers, &stage.server), 0) << answers.str();
-    EXPECT_THAT(answers.str(), HasSubstr("\n200\n")) << "the café costs 100 of 300";
-    auto afterwards = answers.str().substr(answers.str().find("\n200\n") + 4);
-    EXPECT_THAT(afterwards, HasSubstr("\n200\n"));
+    // The script prints the coins before and after the outage. The café costs 100 of 300.
+    const std::string coins = "\n200\n";
+    auto before = answers.str().find(coins);
+    ASSERT_NE(before, std::string::npos) << answers.str();
+    EXPECT_THAT(answers.str().substr(before + coins.size() - 1), HasSubstr(coins));
 }
 
 TEST_F(Session, HasNoLeaksAfterAnHour) {
-    auto live = [&](float seconds) {
+    auto objectsAfter = [&](float seconds) {
         for (float t = 0; t < seconds; t += 0.25f) stage.Frame(0.25f);
         return Platform::Object::objectCount;
     };
     stage.ReachLogin();
-    int atLogin = live(60);
-    EXPECT_EQ(live(3600), atLogin);
+    int atLogin = objectsAfter(60);
+    EXPECT_EQ(objectsAfter(3600), atLogin);
     Play();
     stage.WaitFor("UI_mainpanel_1", 60);
-    int inCity = live(60);
-    EXPECT_EQ(live(3600), inCity);
+    int inCity = objectsAfter(60);
+    EXPECT_EQ(objectsAfter(3600), inCity);
 }
 
 }  // namespace

@@ -20,14 +20,15 @@ using namespace Platform;
 struct StartUp : testing::TestWithParam<const char*> {};
 
 TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
-    auto packed = fs::read_symlink("/proc/self/exe").replace_filename("content");
+    // Copies the packaged files. In the copy, the bundle map doesn't list the window.
+    auto packaged = fs::read_symlink("/proc/self/exe").replace_filename("content");
     auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
     for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);
-    for (auto& file : fs::directory_iterator(packed))
+    for (auto& file : fs::directory_iterator(packaged))
         if (file.path().filename() != EngineCore::SysConf::BUNDLEMAP_FILE)
             fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
     std::stringstream text;
-    text << std::ifstream(packed / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
+    text << std::ifstream(packaged / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
     EngineCore::BundlemapParser parser;
     auto& map = parser.bundlemap;
     ASSERT_TRUE(parser.Read(text.str(), [](auto&) {}));
@@ -37,7 +38,7 @@ TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
 
     Folders::Set(folder / "packaged", folder / "work", folder / "settings", folder / "data");
     Device::Create(Device::Kind::Counting);
-    ExpectErrorLine(std::string("no bundle holds ") + GetParam());
+    ExpectErrorLine(std::string("no bundle contains ") + GetParam());
     ASSERT_TRUE(QuarinGame::LoadEntryScene());
     QuarinGame::AutoPlayer player;
     player.Until([] { return FrameLoop::quitRequested; }, 10);

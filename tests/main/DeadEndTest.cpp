@@ -11,51 +11,54 @@ using namespace EngineCore;
 
 namespace {
 
+// A window with a button that does nothing, and one that closes the window.
 class DeadEndUILogic final : public UILogicBase {
     void OnInit() override {
-        Make<GameButton>("wall");
-        SetCloseBtnID("exit");
+        Make<GameButton>("button");
+        SetCloseBtnID("close");
     }
 };
-REGISTER_WINDOW(DeadEndUILogic, "own_maze.prefab")
+REGISTER_WINDOW(DeadEndUILogic, "test_deadend.prefab")
 
-constexpr Platform::Rectangle outOfReach{0, 2000, 40, 40};
+constexpr Platform::Rectangle middle{0, 0, 40, 40}, aboveMiddle{0, 100, 40, 40},
+    outsideScreen{0, 2000, 40, 40};
 
-// The error message of a player who meets a dead end.
-std::string FailureMessage(Platform::Rectangle wall, Platform::Rectangle exit,
+// Runs a command of an automatic player in front of this window, and returns its error message.
+std::string FailureMessage(Platform::Rectangle button, Platform::Rectangle closeButton,
                            const std::string& command = "wander 300 1") {
     Stage stage;
-    auto window = stage.Window("own_maze.prefab", 1);
-    Put<Platform::Image, Platform::Button>(*window, "wall", wall);
-    Put<Platform::Image, Platform::Button>(*window, "exit", exit);
-    EngineCoreEvents::UIEvent::ShowUIEvent("own_maze");
-    stage.WaitFor("own_maze");
+    auto window = stage.Window("test_deadend.prefab", 1);
+    Put<Platform::Image, Platform::Button>(*window, "button", button);
+    Put<Platform::Image, Platform::Button>(*window, "close", closeButton);
+    EngineCoreEvents::UIEvent::ShowUIEvent("test_deadend");
+    stage.WaitFor("test_deadend");
     std::istringstream lines(command);
-    std::ostringstream said;
-    auto place = std::filesystem::temp_directory_path();
-    setenv("TMPDIR", "/nowhere", 1);  // prevents a picture
-    EXPECT_EQ(QuarinGame::RunScript(lines, said), 1);
-    setenv("TMPDIR", place.c_str(), 1);
-    return said.str();
+    std::ostringstream output;
+    auto temporaryFolder = std::filesystem::temp_directory_path();
+    setenv("TMPDIR", "/nowhere", 1);  // prevents a picture of the screen, whose path would be in the message
+    EXPECT_EQ(QuarinGame::RunScript(lines, output), 1);
+    setenv("TMPDIR", temporaryFolder.c_str(), 1);
+    return output.str();
 }
 
 TEST(RandomPlayer, FailsWithoutAWayToTheMainScreen) {
-    EXPECT_THAT(FailureMessage({0, 0, 40, 40}, outOfReach),
-                testing::AllOf(
-                    testing::StartsWith("wander 300 1: no way leads to the main screen\nwindows: own_maze\n"),
-                    testing::HasSubstr("\ntapat 568 320 own_maze wall\n"),
-                    testing::Not(testing::HasSubstr("exit")), testing::EndsWith("\nhome\n")));
+    EXPECT_THAT(FailureMessage(middle, outsideScreen),
+                testing::AllOf(testing::StartsWith(
+                                   "wander 300 1: no way leads to the main screen\nwindows: test_deadend\n"),
+                               testing::HasSubstr("\ntapat 568 320 test_deadend button\n"),
+                               testing::Not(testing::HasSubstr("close")), testing::EndsWith("\nhome\n")));
 }
 
 TEST(RandomPlayer, FailsIfNothingCanBeTapped) {
-    EXPECT_THAT(FailureMessage({0, 0, 40, 40}, {0, 100, 40, 40}),
+    // After the window is closed, the screen is empty.
+    EXPECT_THAT(FailureMessage(middle, aboveMiddle),
                 testing::AllOf(testing::StartsWith("wander 300 1: nothing can be tapped\nwindows:\n"),
-                               testing::HasSubstr("\ntapat 568 420 own_maze exit\n")));
+                               testing::HasSubstr("\ntapat 568 420 test_deadend close\n")));
 }
 
 TEST(StoryPlayer, FailsWithoutProgress) {
-    EXPECT_THAT(FailureMessage({0, 0, 40, 40}, outOfReach, "story 1"),
-                testing::StartsWith("story 1: nothing can be tapped\nwindows: own_maze\nlast actions:"));
+    EXPECT_THAT(FailureMessage(middle, outsideScreen, "story 1"),
+                testing::StartsWith("story 1: nothing can be tapped\nwindows: test_deadend\nlast actions:"));
 }
 
 }  // namespace

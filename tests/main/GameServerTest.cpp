@@ -23,15 +23,16 @@ TEST(GameServer, KeepsItsPortWhileStopped) {
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     address.sin_port =
         htons(static_cast<uint16_t>(std::stoi(server.Address().substr(sizeof "http://127.0.0.1"))));
-    int stranger = socket(AF_INET, SOCK_STREAM, 0);
-    EXPECT_NE(bind(stranger, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    close(stranger);
+    int otherSocket = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_NE(bind(otherSocket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0)
+        << "another program could take the port";
+    close(otherSocket);
 
     server.Start();
     EXPECT_TRUE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").Succeeded());
 }
 
-// The "try again" button of the connection dialog restarts the server.
+// The client restarts the server before it opens the offline dialog. The dialog's first button retries.
 TEST(GameServer, RestartsAfterACrash) {
     ClientStage stage;
     stage.EnterCity();
@@ -40,6 +41,7 @@ TEST(GameServer, RestartsAfterACrash) {
     stage.WaitFor("UI_popup_0", 20);
     stage.Run(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    // Pings are disabled while the client is offline.
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     stage.Run(10);
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
@@ -54,7 +56,7 @@ TEST(GameServer, ExplainsWhyItCantStart) {
     stage.Run(0.5f);
     auto players = Platform::Folders::Data().PathOf("players.db");
     for (auto* part : {"-wal", "-shm"}) std::filesystem::remove(players + part);
-    std::ofstream(players) << "These are no players.";
+    std::ofstream(players) << "not a database";
     stage.WaitFor("UI_popup_0", 20);
     EXPECT_NE(stage.Text("UI_popup_0", "Panel_use:content").find("headquarters will not open"),
               std::string::npos);

@@ -12,7 +12,7 @@ using namespace EngineCore;
 
 namespace {
 
-class DrivenUILogic final : public UILogicBase {
+class ListUILogic final : public UILogicBase {
     void OnInit() override {
         auto list = Make<GameUIContainer>("list");
         list->EnsureSize<GameLabel>(3);
@@ -20,45 +20,46 @@ class DrivenUILogic final : public UILogicBase {
         SetCloseBtnID("close");
     }
 };
-REGISTER_WINDOW(DrivenUILogic, "own_driven.prefab")
+REGISTER_WINDOW(ListUILogic, "test_list.prefab")
 
-TEST(ScriptTest, PrintsALineForEachCommandAndStopsAtTheFirstError) {
+TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     Stage stage;
-    auto window = stage.Window("own_driven.prefab", 1);
+    auto window = stage.Window("test_list.prefab", 1);
     Put<Platform::Text>(*Put(*window, "list"), "Template");
     Put<Platform::Image, Platform::Button>(*window, "close", {0, 100, 40, 40});
     struct Case {
-        const char *commands, *answers;
+        const char *commands, *output;
         int exitCode;
     };
-    for (auto& [commands, answers, exitCode] : {
-             Case{"# a remark\n\nwait own_driven\ntext own_driven list[2]\nwindows",
-                  "ok\nrow 2\nown_driven\n", 0},
-             {"run 1\ntap own_driven close\ngone own_driven 1\nwindows", "ok\nok\nok\n\n", 0},
-             {"text own_driven list[3]\nrun 1", "text own_driven list[3]: own_driven has no list[3]\n", 1},
-             {"text own_driven list[x]", "text own_driven list[x]: own_driven has no list[x]\n", 1},
-             {"tap own_driven bell", "tap own_driven bell: own_driven bell: it doesn't exist\n", 1},
-             {"tap own_driven", "tap own_driven: missing or invalid argument\n", 1},
-             {"wait own_nothing 0.1", "wait own_nothing 0.1: own_nothing is not shown\n", 1},
-             {"gone own_driven 0.1", "gone own_driven 0.1: own_driven is still shown\n", 1},
-             {"dance", "dance: unknown command; help lists all commands\n", 1},
+    for (auto& [commands, expectedOutput, exitCode] : {
+             Case{"# a comment\n\nwait test_list\ntext test_list list[2]\nwindows", "ok\nrow 2\ntest_list\n",
+                  0},
+             {"run 1\ntap test_list close\ngone test_list 1\nwindows", "ok\nok\nok\n\n", 0},
+             {"text test_list list[3]\nrun 1", "text test_list list[3]: test_list has no list[3]\n", 1},
+             {"text test_list list[x]", "text test_list list[x]: test_list has no list[x]\n", 1},
+             {"tap test_list missing", "tap test_list missing: test_list missing: it doesn't exist\n", 1},
+             {"tap test_list", "tap test_list: missing or invalid argument\n", 1},
+             {"wait test_missing 0.1", "wait test_missing 0.1: test_missing is not shown\n", 1},
+             {"gone test_list 0.1", "gone test_list 0.1: test_list is still shown\n", 1},
+             {"unknown", "unknown: unknown command; help lists all commands\n", 1},
          }) {
-        EngineCoreEvents::UIEvent::ShowUIEvent("own_driven");
-        stage.WaitFor("own_driven");
+        EngineCoreEvents::UIEvent::ShowUIEvent("test_list");
+        stage.WaitFor("test_list");
         std::istringstream lines(commands);
-        std::ostringstream said;
-        EXPECT_EQ(QuarinGame::RunScript(lines, said), exitCode) << commands;
-        EXPECT_EQ(said.str(), answers);
+        std::ostringstream output;
+        EXPECT_EQ(QuarinGame::RunScript(lines, output), exitCode) << commands;
+        EXPECT_EQ(output.str(), expectedOutput);
     }
 }
 
-// A script from standard input continues after an invalid command, with a new player object.
+// Each call of RunScript() creates a new player object. After an invalid command from standard input, the
+// program calls RunScript() again.
 TEST(ScriptTest, ContinuesWithTheSameClock) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();
     std::istringstream lines("run 5");
-    std::ostringstream said;
-    QuarinGame::RunScript(lines, said);
+    std::ostringstream output;
+    QuarinGame::RunScript(lines, output);
     EXPECT_NEAR(Platform::Clock::UniversalMillis() - before, 5000, 1);
 }
 

@@ -1442,12 +1442,12 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     std::string reason;
     for (int attempt = 0; attempt < 500 && reason.empty(); ++attempt) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until the process is gone
-        reason = QuarinGame::GameHooks::OwnServer::WhyMissing();
+        reason = QuarinGame::GameHooks::LocalServer::RestartIfCrashed();
     }
     EXPECT_EQ(reason, "login.newer_progress");
     auto bytes = [&] { return Platform::Folder(world.content).Read("players.db"); };
     auto before = bytes();
-    EXPECT_EQ(QuarinGame::GameHooks::OwnServer::WhyMissing(), "login.newer_progress");
+    EXPECT_EQ(QuarinGame::GameHooks::LocalServer::RestartIfCrashed(), "login.newer_progress");
     EXPECT_EQ(bytes(), before);
 }
 

@@ -25,7 +25,7 @@ public:
             QuarinGame::GameConst::SetServerIP(m_proxy->Address());
         }
         EnterCityAndCollectReward();
-        OpenAllDoors();
+        UnlockAllScenes();
     }
 
     void ChooseTeam(int64_t scene) {

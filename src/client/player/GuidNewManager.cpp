@@ -8,13 +8,15 @@
 
 namespace QuarinGame {
 
-static const AtStart serve([] {
-    GameEvents::NetWorkEvents::OnReconnected += Platform::Bind(nullptr, [](const std::set<int32_t>& lost) {
-        if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lost))
-            GuidNewManager::Instance().SaveCurrentProgress();
-    });
+static const AtStart subscribe([] {
+    GameEvents::NetWorkEvents::OnReconnected +=
+        Platform::Bind(nullptr, [](const std::set<int32_t>& lostRequests) {
+            if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lostRequests))
+                GuidNewManager::Instance().SaveCurrentProgress();
+        });
 });
 
+// The server stores the progress as a signed 32-bit number, so group 32 shares its bit with group 0.
 static int32_t BitOf(int32_t group) {
     return static_cast<int32_t>(1u << (static_cast<uint32_t>(group) % 32));
 }
@@ -33,7 +35,7 @@ void GuidNewManager::CompleteGroup(int32_t group) {
     SaveCurrentProgress();
 }
 void GuidNewManager::SaveCurrentProgress() const {
-    auto request = std::make_shared<CSPlayerGuildUpdateRequest>();
+    auto request = std::make_shared<CSPlayerGuildUpdateRequest>();  // "guild" stands for "guide"
     request->set_guild(std::to_string(m_progress));
     KXGUI::UnattributedRequests scope;
     GameEvents::NetWorkEvents::SendAsyncMsg(request);

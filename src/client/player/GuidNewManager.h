@@ -5,7 +5,7 @@
 
 namespace QuarinGame {
 
-// Tutorial groups that unlock features, with their ids.
+// The tutorial consists of groups of steps. These groups unlock features; the values are their ids.
 enum class Lesson : int32_t {
     Comic = 2,
     FirstSearch = 3,
@@ -23,19 +23,20 @@ enum class Lesson : int32_t {
     SecondSearch = 16,
 };
 
-// Progress in the tutorial.
+// The player's progress in the tutorial.
 class GuidNewManager final : public EngineCore::Singleton<GuidNewManager> {
 public:
-    bool GetProgressByIndex(int32_t group) const;  // also true for all groups after the last one
+    // Whether a group is completed. Once the tutorial is finished, this is true for any id.
+    bool GetProgressByIndex(int32_t group) const;
     bool GetProgressByIndex(Lesson lesson) const { return GetProgressByIndex(static_cast<int32_t>(lesson)); }
-    bool IsFinish() const { return m_progress > 131070; }  // groups 0 to 16
+    bool IsFinish() const { return m_progress >= 0x1FFFF; }  // groups 0 to 16
 
     void SyncProgress(int32_t progress);  // with the value from the server, at login
     void CompleteGroup(int32_t group);    // also saves the progress on the server
     void SaveCurrentProgress() const;
 
 private:
-    int32_t m_progress = 0;  // one bit per group: group id modulo 32
+    int32_t m_progress = 0;  // bit mask of the completed groups
 };
 
 }  // namespace QuarinGame

@@ -38,18 +38,18 @@ void LevelUps::EndSession() {
 
 void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
     DebugUtil::Log("奖励页面下发");
-    if (notice->newlevel() <= m_createdLevel) return;  // Its replacement was created before it arrived.
-    CreateNoticesUpTo(notice->oldlevel());
+    if (notice->newlevel() <= m_createdLevel) return;  // The client has already created a replacement.
+    CreateNoticesUpTo(notice->oldlevel());             // Notices for earlier levels may have got lost.
     m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
     m_level_ups.push_back(notice);
     PlayerInfoManager::Instance().RefreshSoon();
 }
 
 void LevelUps::ExpectNoticeFor(int32_t level) {
-    constexpr float patience = 5;  // in seconds; the client sends a ping every 4 s
-    if (m_noticedLevel == 0) m_noticedLevel = level;
+    constexpr float timeout = 5;                      // in seconds; the client sends a ping every 4 s
+    if (m_noticedLevel == 0) m_noticedLevel = level;  // the first player record of this session
     if (level > m_noticedLevel)
-        TimeModule::Instance().SetTimeout(Bind<&LevelUps::CreateMissingNotices>(this), patience);
+        TimeModule::Instance().SetTimeout(Bind<&LevelUps::CreateMissingNotices>(this), timeout);
 }
 void LevelUps::CreateMissingNotices() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
@@ -59,34 +59,35 @@ void LevelUps::CreateMissingNotices() {
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
-// Sends the notices to all message handlers, like notices from the server: new levels also unlock buildings.
+// Passes the notices to all message handlers, like notices from the server: new levels also unlock buildings.
 void LevelUps::CreateNoticesUpTo(int32_t level) {
-    for (int32_t former = m_noticedLevel; former > 0 && former < level; ++former) {
+    for (int32_t oldLevel = m_noticedLevel; oldLevel > 0 && oldLevel < level; ++oldLevel) {
         auto notice = std::make_shared<SCPlayerUpLevel>();
-        notice->set_oldlevel(former);
-        notice->set_newlevel(former + 1);
-        if (auto* row = Confetl::OfLevel(former)) {
-            notice->set_unlockbuildid(row->building);
-            for (auto [prop, count] : row->Rewards()) {
+        notice->set_oldlevel(oldLevel);
+        notice->set_newlevel(oldLevel + 1);
+        if (auto* levelRow = Confetl::OfLevel(oldLevel)) {
+            notice->set_unlockbuildid(levelRow->building);
+            for (auto [prop, count] : levelRow->Rewards()) {
                 auto* reward = notice->add_rewards();
                 reward->set_propid(prop);
                 reward->set_num(count);
             }
         }
         MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
-        m_createdLevel = former + 1;
+        m_createdLevel = oldLevel + 1;
     }
 }
 
-bool LevelUps::ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp) {
+bool LevelUps::ShowLevelUp(const SafeAction<>& continuation, int32_t gainedExp) {
     if (gainedExp > 0) PlayerInfoManager::Instance().RefreshSoon();
     // Check for notices first: the player record may already contain the new level.
-    if (DoShowLevelUp(closed)) return true;
+    if (DoShowLevelUp(continuation)) return true;
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    if (player && Confetl::OfLevel(player->Level()) && gainedExp >= player->UpgradeExp()) AskForNotice();
+    bool canLevelUp = player && Confetl::OfLevel(player->Level());  // The highest level has no table row.
+    if (canLevelUp && gainedExp >= player->UpgradeExp()) RequestNotice();
     return false;
 }
-void LevelUps::AskForNotice() {
+void LevelUps::RequestNotice() {
     if (auto ping = HttpPingModule::Instance(); ping && ping->Enable()) ping->SendPing();
     StartWatchLevelUp();
 }
@@ -101,19 +102,19 @@ void LevelUps::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::StopWatchLevelUp>(this));
 }
 
-// Waits until the player is on the main screen and no request is pending. Otherwise the window could
-// interrupt a game, or one that is about to open.
+// Opens the window only on the main screen and while no request is pending. Otherwise it could interrupt a
+// game, or one that is about to open.
 void LevelUps::Watching() {
-    bool isWaiting = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
-    if (isWaiting || !GameHooks::MainScreen::IsMainScreenFree()) return StartWatchLevelUp();
+    bool isRequestPending = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
+    if (isRequestPending || !GameHooks::MainScreen::IsMainScreenFree()) return StartWatchLevelUp();
     DoShowLevelUp({});
 }
 
-bool LevelUps::DoShowLevelUp(const SafeAction<>& closed) {
+bool LevelUps::DoShowLevelUp(const SafeAction<>& continuation) {
     if (m_level_ups.empty() || FrameMgr::Instance().IsOpen(UIDefine::UI_LEVEL_UP)) return false;
     auto data = std::make_shared<LevelUpData>();
     data->msg = m_level_ups.front();
-    data->m_click_act = closed;
+    data->m_click_act = continuation;
     data->m_onClosed = Bind(this, [this, notice = data->msg] { std::erase(m_level_ups, notice); });
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = UIDefine::UI_LEVEL_UP, .Param = data});

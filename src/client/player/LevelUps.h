@@ -13,8 +13,8 @@ namespace QuarinGame {
 // The level-up window's parameter.
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
-    SafeAction<> m_click_act;
-    SafeAction<> m_onClosed;  // called when the player has closed the window
+    SafeAction<> m_click_act;  // continues the game; called after the last queued level-up
+    SafeAction<> m_onClosed;   // called when the player has closed the window
 };
 
 // Queue of level-ups that the player hasn't seen yet. The server sends a notice for each with the response to
@@ -27,18 +27,18 @@ public:
     void EndSession();
 
     // Opens the level-up window for the first queued level. Returns false if there is none, or if the window
-    // is already open. The callback runs when the player has closed the window of the last queued level.
-    bool DoShowLevelUp(const SafeAction<>& closed);
+    // is already open. The continuation runs when the player has closed the window of the last queued level.
+    bool DoShowLevelUp(const SafeAction<>& continuation);
     // Opens the window if a notice arrives within 3 s after the player has returned to the main screen.
     void StartWatchLevelUp();
-    void AskForNotice();  // sends a ping, then does the same
+    void RequestNotice();  // sends a ping, whose response may contain a notice, and calls StartWatchLevelUp()
 
     // Call with the level in a player record. If no notice arrives for it, one is created from the tables.
     void ExpectNoticeFor(int32_t level);
 
 private:
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
-    bool ShowLevelUp(const SafeAction<>& closed, int32_t gainedExp);
+    bool ShowLevelUp(const SafeAction<>& continuation, int32_t gainedExp);
     void StopWatchLevelUp();
     void Watching();
     void CreateMissingNotices();

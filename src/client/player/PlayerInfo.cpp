@@ -15,7 +15,7 @@
 namespace QuarinGame {
 
 using namespace GameEvents;
-namespace Banner = UIEvents::UI_GameEntry_Event;
+using namespace GameEvents::UIEvents;
 
 void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     SetCash(reply.cash());
@@ -23,55 +23,57 @@ void PlayerInfo::Apply(const SCPlayerInfoResponse& reply) {
     SetExp(reply.exp());
     SetIcon(reply.playericon());
     SetLevel(reply.level());
-    m_upgradeExp = reply.upgradeexp();
-    SetVit(reply.vit());
-    // Number of names so far, including the first one.
+    m_upgradeExp = reply.upgradeexp();  // experience that is missing for the next level
+    SetVit(reply.vit());                // energy
+    // hasrenamed() is the number of names that the player has had, including the default name.
     m_hasRenamed = reply.hasrenamed() > 1;
     m_nickName = m_hasRenamed ? reply.playername() : CommonTools::GetPlayerName(reply.playername());
 }
 
-float PlayerInfo::ExpShare() const {
-    auto* row = Confetl::OfLevel(m_level);
-    if (!row || row->exp <= 0) return 1;
-    return static_cast<float>(row->exp - m_upgradeExp) / static_cast<float>(row->exp);
+float PlayerInfo::LevelProgress() const {
+    auto* levelRow = Confetl::OfLevel(m_level);  // null at the highest level
+    if (!levelRow || levelRow->exp <= 0) return 1;
+    return static_cast<float>(levelRow->exp - m_upgradeExp) / static_cast<float>(levelRow->exp);
 }
 
 void PlayerInfo::SetIcon(std::string icon) {
     m_playerIcon = std::move(icon);
-    if (PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) m_netWorkIcon = m_playerIcon;
+    bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+    if (hasSocialAccount) m_netWorkIcon = m_playerIcon;
 }
 
-int32_t PlayerInfo::Sum(int32_t balance, int32_t more) {
-    return static_cast<int32_t>(std::min<int64_t>(int64_t{balance} + more, INT32_MAX));
+int32_t PlayerInfo::AddCapped(int32_t balance, int32_t change) {
+    return static_cast<int32_t>(std::min<int64_t>(int64_t{balance} + change, INT32_MAX));
 }
+// The events of UI_GameEntry_Event update the values at the top of the main screen.
 void PlayerInfo::SetCoin(int32_t coin) {
-    Banner::OnReflashCoin(m_coin, coin);
-    UIEvents::UI_Achievement_Event::OnReflashAchievement();
+    UI_GameEntry_Event::OnReflashCoin(m_coin, coin);
+    UI_Achievement_Event::OnReflashAchievement();
     m_coin = coin;
 }
 void PlayerInfo::SetCash(int32_t cash) {
-    Banner::OnReflashCash(m_cash, cash);
-    UIEvents::UI_Achievement_Event::OnReflashAchievement();
+    UI_GameEntry_Event::OnReflashCash(m_cash, cash);
+    UI_Achievement_Event::OnReflashAchievement();
     m_cash = cash;
 }
 void PlayerInfo::SetVit(int32_t vit) {
-    Banner::OnReflashVit(m_vit, vit);
+    UI_GameEntry_Event::OnReflashVit(m_vit, vit);
     m_vit = vit;
 }
 void PlayerInfo::SetLevel(int32_t level) {
     m_level = level;
-    Banner::OnReflashLevel();
+    UI_GameEntry_Event::OnReflashLevel();
 }
 void PlayerInfo::SetExp(int32_t exp) {
     m_exp = exp;
-    Banner::OnReflashLevel();
+    UI_GameEntry_Event::OnReflashLevel();
 }
 
 std::vector<PlayerInfo::Officer> PlayerInfo::Officer_infos() const {
     std::vector<Officer> officers;
     for (auto& [id, officer] : m_officer_dict) officers.push_back(officer);
-    auto place = [](const Officer& o) { return ConfOfficer::SortKey(o->officerid(), o->level()); };
-    std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+    auto sortKey = [](const Officer& o) { return ConfOfficer::SortKey(o->officerid(), o->level()); };
+    std::sort(officers.begin(), officers.end(), [&](auto& a, auto& b) { return sortKey(a) < sortKey(b); });
     return officers;
 }
 
@@ -99,8 +101,8 @@ const PlayerInfo::Prop* PlayerInfo::GetBagInfosByID(int64_t propId) const {
 void PlayerInfo::SetBagInfos(const std::vector<Prop>& props) {
     m_bag_infos.clear();
     for (auto& prop : props) {
-        auto [held, added] = m_bag_infos.emplace(prop.propId, prop);
-        if (!added) held->second.count += prop.count;
+        auto [entry, isNew] = m_bag_infos.emplace(prop.propId, prop);
+        if (!isNew) entry->second.count += prop.count;  // The server can list a prop more than once.
     }
 }
 
@@ -108,7 +110,7 @@ void PlayerInfo::AddBagInfo(const std::map<int64_t, int32_t>& counts) {
     for (auto& [propId, count] : counts) {
         auto& prop = m_bag_infos[propId];
         prop.propId = propId;
-        prop.count = Sum(prop.count, count);
+        prop.count = AddCapped(prop.count, count);
     }
     System_Events::OnBagAddItems(counts);
 }
@@ -121,14 +123,16 @@ void PlayerInfo::UseProp(int64_t propId) {
 void PlayerInfo::SyncPlayerBag() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>()); }
 
 void PlayerInfo::InitPlayerTaskSystem() {
-    m_playerTaskSystem = GameHooks::Story::MakeTasks(*this);
+    m_playerTaskSystem = GameHooks::PlayerSystems::CreateTasks(*this);
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSTaskIdListRequest>());
 }
-void PlayerInfo::InitPlayerMailSystem() { m_playerMailSystem = GameHooks::Story::MakeMails(*this); }
-void PlayerInfo::InitPlayerChapterSystem() { m_playerChapterSystem = GameHooks::Story::MakeChapters(*this); }
+void PlayerInfo::InitPlayerMailSystem() { m_playerMailSystem = GameHooks::PlayerSystems::CreateMails(*this); }
+void PlayerInfo::InitPlayerChapterSystem() {
+    m_playerChapterSystem = GameHooks::PlayerSystems::CreateChapters(*this);
+}
 
 void PlayerInfo::Dispose() {
-    // Some don't exist yet if the session ends during start-up.
+    // Some systems don't exist yet if the session ends during start-up.
     for (auto* system : {&m_playerChapterSystem, &m_playerMailSystem, &m_playerTaskSystem})
         if (*system) (*system)->Dispose();
 }

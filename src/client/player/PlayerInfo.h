@@ -19,13 +19,14 @@ public:
     virtual void Dispose() = 0;  // stops listening to the server
 };
 
-// Local copy of the server's data about a player. Features update it in advance; the next reply corrects it.
+// Local copy of the server's data about a player. Features change it before the server has confirmed a
+// change; the server's next reply corrects it.
 class PlayerInfo final : public Platform::Object {
 public:
     struct Prop {
         int64_t propId = 0;
         int32_t count = 0;
-        int64_t expireTime = 0;
+        int64_t expireTime = 0;  // as the server sends it; the client doesn't use it
     };
     using Officer = std::shared_ptr<const OfficerInfo>;
 
@@ -36,13 +37,13 @@ public:
     const std::string& PlayerIcon() const { return m_playerIcon; }    // sprite name or web address
     const std::string& NetWorkIcon() const { return m_netWorkIcon; }  // picture from the social network
     int32_t Coin() const { return m_coin; }
-    int32_t Cash() const { return m_cash; }
-    int32_t Vit() const { return m_vit; }  // energy
+    int32_t Cash() const { return m_cash; }  // diamonds
+    int32_t Vit() const { return m_vit; }    // energy
     int32_t Level() const { return m_level; }
     int32_t Exp() const { return m_exp; }
-    int32_t UpgradeExp() const { return m_upgradeExp; }  // missing for the next level
-    float ExpShare() const;  // progress to the next level, from 0 to 1; 1 at the highest level
-    bool HasRenamed() const { return m_hasRenamed; }  // then the next name costs diamonds
+    int32_t UpgradeExp() const { return m_upgradeExp; }  // experience that is missing for the next level
+    float LevelProgress() const;                         // from 0 to 1; 1 at the highest level
+    bool HasRenamed() const { return m_hasRenamed; }     // Each further name costs diamonds.
 
     void Apply(const SCPlayerInfoResponse& reply);
     void SetPlayerNickName(std::string name) { m_nickName = std::move(name); }
@@ -52,9 +53,9 @@ public:
     void SetCoin(int32_t coin);
     void SetCash(int32_t cash);
     void SetVit(int32_t vit);
-    void ChangeCoin(int32_t by) { SetCoin(Sum(m_coin, by)); }
-    void ChangeCash(int32_t by) { SetCash(Sum(m_cash, by)); }
-    void ChangeVit(int32_t by) { SetVit(Sum(m_vit, by)); }
+    void ChangeCoin(int32_t by) { SetCoin(AddCapped(m_coin, by)); }
+    void ChangeCash(int32_t by) { SetCash(AddCapped(m_cash, by)); }
+    void ChangeVit(int32_t by) { SetVit(AddCapped(m_vit, by)); }
     // Listeners run after the new value is stored.
     void SetLevel(int32_t level);
     void SetExp(int32_t exp);
@@ -68,8 +69,8 @@ public:
     const std::map<int64_t, Prop>& Bag_infos() const { return m_bag_infos; }
     const Prop* GetBagInfosByID(int64_t propId) const;
     void SetBagInfos(const std::vector<Prop>& props);
-    // Call when the player gains props: they can be used at once, and listeners are notified. Also requests
-    // the bag from the server.
+    // Call when the player gains props, so that they can be used at once. Raises OnBagAddItems, whose
+    // listeners request the bag from the server.
     void AddBagInfo(const std::map<int64_t, int32_t>& counts);
     void AddSingleBagInfo(int64_t propId, int32_t count) { AddBagInfo({{propId, count}}); }
     void UseProp(int64_t propId);  // removes one, if there is any
@@ -84,7 +85,8 @@ public:
     void Dispose();
 
 private:
-    static int32_t Sum(int32_t balance, int32_t more);  // limited to the highest int32, as on the server
+    // Limits the sum to the highest int32_t, as the server does.
+    static int32_t AddCapped(int32_t balance, int32_t change);
 
     int64_t m_player_id;
     std::string m_nickName, m_playerIcon, m_netWorkIcon;

@@ -23,7 +23,7 @@ using namespace EngineCore;
 PlayerInfoManager::PlayerInfoManager() {
     Replies::Listen<&PlayerInfoManager::OnPlayerInfoUpdated>(this);
     Replies::Listen<&PlayerInfoManager::OnInitPlayerOfficerListReponse>(this);
-    Replies::Listen<&PlayerInfoManager::OnProps>(this);
+    Replies::Listen<&PlayerInfoManager::OnBag>(this);
     Replies::Listen<&PlayerInfoManager::OnBought>(this);
     GameEvents::System_Events::OnBagAddItems += Bind<&PlayerInfoManager::OnPropsGained>(this);
     GameEvents::NetWorkEvents::OnReconnected += Bind<&PlayerInfoManager::OnReconnected>(this);
@@ -63,11 +63,12 @@ void PlayerInfoManager::SyncOfficers() {
     GameEvents::NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSOfficerListRequest>());
     DebugUtil::Log("send CSOfficerListRequest");
 }
-void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lost) {
+void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequests) {
     // The server may have processed requests whose responses were lost.
     SyncLatestPlayerInfo();
-    if (lost != std::set<int32_t>{MessageDefine::CSPingRequest}) SyncBag();
-    if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(lost))
+    bool isOnlyPing = lostRequests == std::set<int32_t>{MessageDefine::CSPingRequest};
+    if (!isOnlyPing) SyncBag();
+    if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(lostRequests))
         SyncOfficers();
     // The window that would have shown a new level may wait for a lost response.
     m_levelUps->StartWatchLevelUp();
@@ -77,6 +78,7 @@ void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayer
     auto player = GetPlayerInfo(reply->playerid());
     if (!player) return DebugUtil::Log("player :", reply->playerid(), " is null");
     player->Apply(*reply);
+    // Corrects the countdown to the next point of energy.
     VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
     if (reply->playerid() == GlobalInfo::MY_PLAYER_ID) m_levelUps->ExpectNoticeFor(player->Level());
     OnPlayerInfoUpdatedEvent(player);
@@ -85,12 +87,13 @@ void PlayerInfoManager::OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayer
 void PlayerInfoManager::OnInitPlayerOfficerListReponse(
     const std::shared_ptr<const SCOfficerListResponse>& reply) {
     std::vector<PlayerInfo::Officer> officers;
+    // Each pointer shares the ownership of the reply that contains the officer.
     for (auto& officer : reply->officers()) officers.emplace_back(reply, &officer);
     GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(std::move(officers));
     DebugUtil::Log("警员信息下载完成");
 }
 
-void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
+void PlayerInfoManager::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     // An error response has no props and would empty the bag.
     if (!player || reply->reponsestatus().code() != 0) return;
@@ -98,7 +101,7 @@ void PlayerInfoManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse
     for (auto& prop : reply->playerprops()) props.push_back({prop.propid(), prop.count(), prop.expiretime()});
     player->SetBagInfos(props);
 }
-// Needed here because the shop window may be closed by now.
+// The shop window handles this reply, too, but it may be closed by now.
 void PlayerInfoManager::OnBought(const std::shared_ptr<const MarkeBuyResponse>&) { RefreshSoon(); }
 void PlayerInfoManager::SyncBag() {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
@@ -106,10 +109,11 @@ void PlayerInfoManager::SyncBag() {
 
 void PlayerInfoManager::OnPropsGained(const std::map<int64_t, int32_t>& gained) {
     RefreshSoon();
-    bool holdsExperience = std::any_of(gained.begin(), gained.end(), [](auto& prop) {
-        return CommonHelper::GetPropExp(prop.first, prop.second) > 0;
+    bool givesExperience = std::any_of(gained.begin(), gained.end(), [](auto& prop) {
+        auto [propId, count] = prop;
+        return CommonHelper::GetPropExp(propId, count) > 0;
     });
-    if (holdsExperience) m_levelUps->AskForNotice();
+    if (givesExperience) m_levelUps->RequestNotice();
 }
 
 }  // namespace QuarinGame

@@ -21,12 +21,12 @@ public:
     void AddPlayerInfo(const Platform::Ref<PlayerInfo>& player);
     Platform::Weak<PlayerInfo> GetPlayerInfo(int64_t playerId) const;
     void SyncLatestPlayerInfo();  // requests the player record, with the waiting overlay
-    void SyncOfficers();
+    void SyncOfficers();          // requests the player's officers
 
     // Requests the player record and the bag shortly after a change. Several changes share one request.
     void RefreshSoon();
     void EndSession();
-    bool DoShowLevelUp(const SafeAction<>& closed) { return m_levelUps->DoShowLevelUp(closed); }
+    bool DoShowLevelUp(const SafeAction<>& continuation) { return m_levelUps->DoShowLevelUp(continuation); }
 
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
     int32_t LimitNum = 0;  // maximum number of officers that can be selected; 0: no limit
@@ -34,7 +34,7 @@ public:
 private:
     void OnPlayerInfoUpdated(const std::shared_ptr<const SCPlayerInfoResponse>& reply);
     void OnInitPlayerOfficerListReponse(const std::shared_ptr<const SCOfficerListResponse>& reply);
-    void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
+    void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBought(const std::shared_ptr<const MarkeBuyResponse>& reply);
     void OnPropsGained(const std::map<int64_t, int32_t>& gained);
     void Refresh();

@@ -9,7 +9,7 @@ namespace QuarinGame {
 // has the exact value; this class predicts it between replies.
 class VitManager final : public EngineCore::Singleton<VitManager> {
 public:
-    // Milliseconds per point, and seconds since the last point.
+    // Call with the server's values: milliseconds per point, and seconds since the last point.
     void SetLastAddVitTime(int64_t millisRecoverOneVit, int64_t lastAddVitTime);
     void Tick();  // once a frame
 

@@ -31,11 +31,12 @@ enum class UBSParamKeyName { QUARIN_EVENT_PARAMETERS };
 
 using UBSParams = std::map<UBSParamKeyName, Platform::FormatValue>;
 
-// Sends an event to all analytics services that are running.
+// Sends an event to all analytics services that are running. What the value means depends on the event: the
+// price for Purchased, or 1 for a search that was won.
 void LogEvent(UBSEventKeyName key, std::optional<float> value = {},
               const std::optional<UBSParams>& params = {});
 
-// Values of the parameter Description.
+// Texts for the parameter Description.
 namespace UBSDescription {
 inline constexpr const char *NO_OFFICER_SELECTED = "未选择警员", *NOT_ENOUGH_VIT = "体力值不足",
                             *NOT_ENOUGH_OFFICER = "警员数量不足", *PROPUSE = "道具使用",

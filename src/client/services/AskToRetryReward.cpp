@@ -6,15 +6,15 @@
 
 namespace QuarinGame {
 
-bool AskToRetryReward(int32_t code, const SafeAction<>& askAgain, const SafeAction<>& giveUp) {
+bool AskToRetryReward(int32_t code, const SafeAction<>& retry, const SafeAction<>& giveUp) {
     if (code != MsgStatusCodeUtil::CANNOT_WRITE) return false;
-    DebugUtil::LogError("the server can't write down what was won");
+    DebugUtil::LogError("the server can't save the reward");
     PopUpManager::OpenPopUp({.isOneBtn = false,
                              .content = "reward.no_room",
                              .OneButtonText = "pause.leave",
                              .twoStr = "reward.ask_again",
                              .oneAction = giveUp,
-                             .twoAction = askAgain});
+                             .twoAction = retry});
     return true;
 }
 

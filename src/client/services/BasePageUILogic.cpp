@@ -7,13 +7,13 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 
-BasePageUILogic::BasePageUILogic(const std::vector<std::string>& pageBtnName, const std::string& pageStr) {
-    for (auto& name : pageBtnName) {
-        auto id = pageStr + name;
+BasePageUILogic::BasePageUILogic(const std::vector<std::string>& tabNames, const std::string& parentPath) {
+    for (auto& name : tabNames) {
+        auto path = parentPath + name;
         int tab = static_cast<int>(m_pageBtn.size());
-        m_pageBtn.emplace_back(Make<GameToggleButton>(id))
+        m_pageBtn.emplace_back(Make<GameToggleButton>(path))
             ->AddChangeCallBack(Platform::Bind(this, [this, tab](bool checked) { OnChanged(tab, checked); }));
-        auto& effect = m_pageEffect.emplace_back(Make<GameUIEffect>(id + ":UI_haoyou"));
+        auto& effect = m_pageEffect.emplace_back(Make<GameUIEffect>(path + ":UI_haoyou"));
         effect->SetEffectPrefabName("UI_haoyou.prefab");
         effect->SetVisible(false);
     }
@@ -22,14 +22,14 @@ BasePageUILogic::BasePageUILogic(const std::vector<std::string>& pageBtnName, co
 void BasePageUILogic::OnChanged(int tab, bool checked) {
     if (!checked) return OnPageChangeCanel(tab);
     if (tab == m_CurrntIndex) return;
-    if (m_CurrntIndex != -1)
+    if (m_CurrntIndex != -1)  // The selection when the window opens makes no sound.
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
     m_CurrntIndex = tab;
     OnPageChangeClick(tab);
 }
 
 void BasePageUILogic::OnShow(const Value&) {
-    if (m_pageBtn[0]->Checked()) {
+    if (m_pageBtn[0]->Checked()) {  // SetChecked(true) would have no effect.
         m_CurrntIndex = 0;
         m_pageEffect[0]->SetVisible(true);
     } else {
@@ -41,30 +41,30 @@ void BasePageUILogic::OnHide() {
     for (auto& effect : m_pageEffect) effect->SetVisible(false);
 }
 
-constexpr Colour destColor, oriColor{173 / 255.0f, 226 / 255.0f, 1, 1};
+constexpr Colour selectedTextColour, normalTextColour{173 / 255.0f, 226 / 255.0f, 1, 1};
 
-BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& pageBtnName,
-                                           const std::string& pageStr)
-    : BasePageUILogic(pageBtnName, pageStr) {
+BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& tabNames,
+                                           const std::string& parentPath)
+    : BasePageUILogic(tabNames, parentPath) {
     for (auto& button : m_pageBtn) {
         m_Tween.push_back(button->GetComponent<KXGUI::TweenPosition>());
         m_Arrow_img.emplace_back(button->Make<GameImage>("Background:Arrow"))->SetVisible(false);
-        m_PageTog_lab.emplace_back(button->Make<GameLabel>("Label"))->SetColor(destColor);
+        m_PageTog_lab.emplace_back(button->Make<GameLabel>("Label"))->SetColor(selectedTextColour);
     }
 }
 
-void BasePageTweenUILogic::Mark(int tab, bool chosen) {
-    m_Tween[tab]->Play(chosen);
-    m_Arrow_img[tab]->SetVisible(chosen);
-    m_PageTog_lab[tab]->SetColor(chosen ? destColor : oriColor);
+void BasePageTweenUILogic::ShowSelected(int tab, bool isSelected) {
+    m_Tween[tab]->Play(/*forward=*/isSelected);
+    m_Arrow_img[tab]->SetVisible(isSelected);
+    m_PageTog_lab[tab]->SetColor(isSelected ? selectedTextColour : normalTextColour);
 }
 void BasePageTweenUILogic::OnPageChangeClick(int tab) {
     BasePageUILogic::OnPageChangeClick(tab);
-    Mark(tab, true);
+    ShowSelected(tab, true);
 }
 void BasePageTweenUILogic::OnPageChangeCanel(int tab) {
     BasePageUILogic::OnPageChangeCanel(tab);
-    Mark(tab, false);
+    ShowSelected(tab, false);
 }
 
 }  // namespace QuarinGame

@@ -11,13 +11,14 @@ namespace QuarinGame {
 // OnHide must call the base implementation.
 class BasePageUILogic : public EngineCore::UILogicBase {
 protected:
-    explicit BasePageUILogic(const std::vector<std::string>& pageBtnName = {"btnTotal", "btnNotGet"},
-                             const std::string& pageStr = "Panel_down:leftBtn:");
+    // Takes the names of the tabs' widgets, and the path before these names.
+    explicit BasePageUILogic(const std::vector<std::string>& tabNames = {"btnTotal", "btnNotGet"},
+                             const std::string& parentPath = "Panel_down:leftBtn:");
 
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
-    virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }
-    virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }
+    virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }   // the tab was selected
+    virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }  // and deselected
 
     int m_CurrntIndex = -1;  // -1: no tab is selected
     std::vector<EngineCore::Weak<EngineCore::GameToggleButton>> m_pageBtn;
@@ -30,14 +31,14 @@ private:
 // The selected tab slides out, and has an arrow and brighter text.
 class BasePageTweenUILogic : public BasePageUILogic {
 protected:
-    explicit BasePageTweenUILogic(const std::vector<std::string>& pageBtnName = {"btnTotal", "btnNotGet"},
-                                  const std::string& pageStr = "Panel_down:leftBtn:");
+    explicit BasePageTweenUILogic(const std::vector<std::string>& tabNames = {"btnTotal", "btnNotGet"},
+                                  const std::string& parentPath = "Panel_down:leftBtn:");
 
     void OnPageChangeClick(int tab) override;
     void OnPageChangeCanel(int tab) override;
 
 private:
-    void Mark(int tab, bool chosen);
+    void ShowSelected(int tab, bool isSelected);
 
     std::vector<EngineCore::Weak<KXGUI::TweenPosition>> m_Tween;
     std::vector<EngineCore::Weak<EngineCore::GameImage>> m_Arrow_img;

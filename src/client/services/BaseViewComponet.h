@@ -10,7 +10,7 @@ namespace QuarinGame {
 // Base of windows that send requests with the waiting overlay.
 class BaseViewComponetLogic : public EngineCore::UILogicBase {
 protected:
-    static void OnScRequest(const GameEvents::NetWorkEvents::Request& imsg);
+    static void OnScRequest(const GameEvents::NetWorkEvents::Request& imsg);  // sends the request
     // Sends a request with one field, such as OnScRequest(&CSEnterRequest::set_sceneid, scene).
     template <class Request, class Field>
     static void OnScRequest(void (Request::*set)(Field), std::type_identity_t<Field> value) {

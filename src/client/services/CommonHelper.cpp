@@ -54,6 +54,7 @@ std::string GetOutputIconName(EUNM_BASE_REWARD kind) {
     }
 }
 std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount) {
+    // In the order of EUNM_BASE_REWARD.
     constexpr const char* colours[] = {"#ffcb7e", "#92ffb2", "#7cd4ff", "#ffefab"};
     if (kind >= EUNM_BASE_REWARD::E_INVALID) return "";
     return Format("<color={0}>{1}</color>", {colours[static_cast<int>(kind)], amount});
@@ -69,7 +70,8 @@ void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t co
         if (amount == 0 || row == rows.end()) continue;
         row->SetVisible(true);
         row->m_icon->SetSprite(GetOutputIconName(kind));
-        row++->m_num->SetText(amount);
+        row->m_num->SetText(amount);
+        ++row;
     }
 }
 
@@ -79,35 +81,38 @@ int32_t GetPropExp(int64_t propId, int32_t count) {
 }
 
 void UItween(const Weak<KXGUI::TweenPosition>& tween) {
-    tween->from.x = GameHooks::MainScreen::SlidesRight() ? -1571.0f : 1564.0f;
+    constexpr float leftOfScreen = -1571, rightOfScreen = 1564;
+    tween->from.x = GameHooks::MainScreen::SlidesRight() ? leftOfScreen : rightOfScreen;
     tween->ResetAndPlayForward();
 }
 
 void EffectProgressbarValueSync(const Weak<EngineCore::GameProgressBar>& bar,
                                 const Weak<GameUIEffect>& effect) {
     auto corners = bar->FillRectangleWorldConners();
-    effect->SetPosition((corners[2] + corners[3]) / 2.0f);
+    auto topRight = corners[2], bottomRight = corners[3];
+    effect->SetPosition((topRight + bottomRight) / 2.0f);
 }
 void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
                                   const Weak<GameUIEffect>& effect, float interval, float duration) {
-    auto& time = EngineCore::TimeModule::Instance();
+    auto& timers = EngineCore::TimeModule::Instance();
     auto follow = Bind(effect.Get(), [bar, effect] {
         if (bar) EffectProgressbarValueSync(bar, effect);
     });
-    time.SetTimeInterval(follow, interval);
-    time.SetTimeout(Bind(effect.Get(),
-                         [effect, follow] {
-                             EngineCore::TimeModule::Instance().RemoveTimeaction(follow);
-                             effect->SetVisible(false);
-                         }),
-                    duration);
-    // Restart the effect if it is already playing.
-    time.SetTimeout(Bind(effect.Get(),
-                         [effect] {
-                             effect->SetVisible(false);
-                             effect->SetVisible(true);
-                         }),
-                    0.01f);
+    timers.SetTimeInterval(follow, interval);
+    timers.SetTimeout(Bind(effect.Get(),
+                           [effect, follow] {
+                               EngineCore::TimeModule::Instance().RemoveTimeaction(follow);
+                               effect->SetVisible(false);
+                           }),
+                      duration);
+    // Hiding and showing the effect restarts it if it is already playing.
+    constexpr float nextFrame = 0.01f;
+    timers.SetTimeout(Bind(effect.Get(),
+                           [effect] {
+                               effect->SetVisible(false);
+                               effect->SetVisible(true);
+                           }),
+                      nextFrame);
 }
 
 void ShowLoading(bool show) {

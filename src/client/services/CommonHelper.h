@@ -30,17 +30,17 @@ struct OutPutItemView {
 // Helpers for windows.
 namespace CommonHelper {
 
-// Opens the start window of a scene. The scene's id determines its kind.
+// Opens the start window of a search, jigsaw or comic. The range of the scene's id tells which of them it is.
 void OpenEnterGameSceneUI(int64_t sceneId, const Platform::Weak<ChapterInfo>& chapter);
 
-std::string GetOutputIconName(EUNM_BASE_REWARD kind);
+std::string GetOutputIconName(EUNM_BASE_REWARD kind);                  // sprite name
 std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount);  // rich text with a colour
 
 // Fills the rows with the rewards that aren't 0 and hides the remaining rows.
 void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t coin, int32_t cash,
                 int32_t energy);
 
-int32_t GetPropExp(int64_t propId, int32_t count);  // experience from this number of props
+int32_t GetPropExp(int64_t propId, int32_t count);  // experience that this number of props gives
 
 // Slides a window in from the side on which its tab is.
 void UItween(const Platform::Weak<KXGUI::TweenPosition>& tween);

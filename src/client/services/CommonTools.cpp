@@ -24,10 +24,11 @@ int64_t GetCurrentTimeSecond() { return static_cast<int64_t>(Platform::SecondsSi
 float GetCurrentTimePercent() { return static_cast<float>(GetCurrentTimeSecond()) / 86400; }
 
 std::string GetPlayerName(const std::string& name) {
-    const std::string unnamed = GameConst::UNNAMED_PLAYER;
-    auto badge = name.starts_with(unnamed) ? name.substr(unnamed.size()) : "";
-    bool isUnnamed = !badge.empty() && badge.find_first_not_of("0123456789") == badge.npos;
-    return isUnnamed ? LocalizeModule::GetString("profile.unnamed", {badge}) : name;
+    // Default names consist of a fixed word and the player's number, such as "Detective100005".
+    const std::string word = GameConst::UNNAMED_PLAYER;
+    auto number = name.starts_with(word) ? name.substr(word.size()) : "";
+    bool isDefaultName = !number.empty() && number.find_first_not_of("0123456789") == number.npos;
+    return isDefaultName ? LocalizeModule::GetString("profile.unnamed", {number}) : name;
 }
 
 std::string SecondToString(double seconds) {
@@ -45,7 +46,9 @@ std::string SecondToTitleString(double seconds) {
 }
 
 ENUM_GENDER GetGender(int32_t code) { return static_cast<ENUM_GENDER>(code); }
-std::string GetGenderIcon(int32_t gender) { return gender == 1 ? "label_sex_1.png" : "label_sex_2.png"; }
+std::string GetGenderIcon(int32_t gender) {
+    return GetGender(gender) == ENUM_GENDER::E_MALE ? "label_sex_1.png" : "label_sex_2.png";
+}
 
 std::string GetMd5Str1(const std::string& text) {
     return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));

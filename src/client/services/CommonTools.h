@@ -11,12 +11,12 @@ enum class ENUM_GENDER { E_NONE, E_MALE, E_FEMALE };
 // Conversions and texts that several windows need.
 namespace CommonTools {
 
-// Converts a server time to local time. In ticks: server milliseconds since 1970, times 10000.
+// Convert between local time and the server's time. Ticks are milliseconds since 1970, times 10000.
 Platform::DateTime TimeStampToDateTime(int64_t ticks);
 std::string TimeStampToDay(int64_t ticks);  // "2031.05.09"
 int64_t DateTimeToTimeStamp(const Platform::DateTime& date);
 int64_t GetCurrentTimeSecond();  // since local midnight
-float GetCurrentTimePercent();   // of the day
+float GetCurrentTimePercent();   // the part of the day that has passed, from 0 to 1
 
 // Translates the default name that the server gives to new players. Other names are returned unchanged.
 std::string GetPlayerName(const std::string& name);
@@ -27,7 +27,7 @@ std::string SecondToTitleString(double seconds);  // "2month 5day 2hour"
 
 ENUM_GENDER GetGender(int32_t code);  // from the server's value
 std::string GetGenderIcon(int32_t gender);
-std::string GetMd5Str1(const std::string& text);       // 16 hexadecimal digits, to compare addresses
+std::string GetMd5Str1(const std::string& text);       // the middle 16 of the 32 hexadecimal digits
 bool IsNeedDownloadIcon(const std::string& iconName);  // whether it is a web address and no sprite name
 
 }  // namespace CommonTools

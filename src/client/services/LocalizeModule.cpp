@@ -14,21 +14,21 @@ void LocalizeModule::Start() {
     AbstractModule::Start();
 }
 
-// The table has a column for each language, which bears its name. Other languages use the English column.
+// The table has a column for each language, named after it. Languages without a column use the English texts.
 void LocalizeModule::ReadTexts() {
     auto table = SQLiteHelper::GetReadFullTable("conf_Language");
     if (!table) return;
+    const size_t keyColumn = 0, notFound = table->Columns.size();
     auto columnOf = [&](const std::string& language) {
         size_t column = 0;
-        while (column < table->Columns.size() &&
-               strcasecmp(table->Columns[column].c_str(), language.c_str()) != 0)
+        while (column < notFound && strcasecmp(table->Columns[column].c_str(), language.c_str()) != 0)
             ++column;
         return column;
     };
     size_t column = columnOf(CurrentLanguage());
-    if (column == table->Columns.size()) column = columnOf("English");
-    while (table->Read()) m_texts[table->Get<std::string>(0)] = table->Get<std::string>(column);
-    Platform::TextLayout::SetUnbreakableWords(m_texts["whole.words"]);
+    if (column == notFound) column = columnOf("English");
+    while (table->Read()) m_texts[table->Get<std::string>(keyColumn)] = table->Get<std::string>(column);
+    Platform::TextLayout::SetUnbreakableWords(m_texts["whole.words"]);  // words that no line break may split
 }
 
 std::string LocalizeModule::CurrentLanguage() {

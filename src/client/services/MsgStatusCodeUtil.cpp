@@ -14,7 +14,7 @@ bool MsgStatusCodeUtil::OnError(int32_t code) {
     if (!row) return false;
     bool isError = !IsNullEmptyOrWhiteSpace(row->errorStr);
     if (isError) DebugUtil::LogError(row->errorStr);
-    if (code == VIT_OUT)
+    if (code == VIT_OUT)  // not enough energy
         PopUpManager::OpenGoToVitShop();
     else if (!IsNullEmptyOrWhiteSpace(row->popStr))
         PopUpManager::OpenNormalOnePop(row->popStr);

@@ -6,13 +6,14 @@
 
 namespace QuarinGame {
 
-// Checks replies for errors; every reply handler calls it first. The table MsgCode defines which codes are
-// errors and the messages for the player, which are shown here.
+// Checks the status code of a reply; every reply handler does this first. The table MsgCode tells which codes
+// are errors, and has the messages for the player.
 namespace MsgStatusCodeUtil {
 
+// Returns whether the code is an error. Shows its message, if there is one.
 bool OnError(int32_t code);
 
-// Checks the status of a reply. A missing status means success.
+// The same for the status of a reply. A missing status means success.
 template <class Reply>
 bool OnError(const Reply& reply) {
     if constexpr (requires { reply.has_status(); })

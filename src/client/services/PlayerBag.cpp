@@ -7,8 +7,8 @@ namespace QuarinGame::PlayerBag {
 
 int32_t Count(int64_t prop) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    auto* held = player ? player->GetBagInfosByID(prop) : nullptr;
-    return held ? held->count : 0;
+    auto* entry = player ? player->GetBagInfosByID(prop) : nullptr;
+    return entry ? entry->count : 0;
 }
 
 }  // namespace QuarinGame::PlayerBag

@@ -3,6 +3,6 @@
 
 namespace QuarinGame::PlayerBag {
 
-int32_t Count(int64_t prop);  // units in the player's bag; 0 without a player
+int32_t Count(int64_t prop);  // how many of this prop the player has; 0 before the login
 
 }  // namespace QuarinGame::PlayerBag

@@ -25,7 +25,8 @@ void PopUpManager::OpenNormalOnePop(const std::string& content, const std::strin
     OpenPopUp({.content = content, .content_param0 = param});
 }
 
-static SafeAction<> OpenWindow(const char* window, const Platform::Value& param = {}) {
+// Returns an action for a button.
+static SafeAction<> OpenerOf(const char* window, const Platform::Value& param = {}) {
     return Platform::Bind(nullptr,
                           [=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
 }
@@ -35,16 +36,17 @@ void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
                .content = content,
                .OneButtonText = "shop_no",
                .twoStr = "shop_go",
-               .twoAction = OpenWindow(UIDefine::UI_SHOPCOIN)});
+               .twoAction = OpenerOf(UIDefine::UI_SHOPCOIN)});
 }
 void PopUpManager::OpenGoToVitShop() {
     constexpr bool isFastBuy = true;
     OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
                .content = "UI_ENERGY_buy",
                .OneButtonText = "shop_go",
-               .oneAction = OpenWindow(UIDefine::UI_SHOPENERGY, isFastBuy),
+               .oneAction = OpenerOf(UIDefine::UI_SHOPENERGY, isFastBuy),
                .isClose = true});
 }
+// "Cash" is the name of the diamonds in code.
 static bool IsCashForSale() {
     auto offers = Platform::StoreService::Get().Offers();
     return std::any_of(offers.begin(), offers.end(), [](auto& offer) { return offer.isAvailable; });
@@ -55,7 +57,7 @@ void PopUpManager::OpenGoToCashShop() {
     OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH",
                .content = "shop_no_note_tips",
                .OneButtonText = "shop_go",
-               .oneAction = OpenWindow(UIDefine::UI_IAPCASH),
+               .oneAction = OpenerOf(UIDefine::UI_IAPCASH),
                .isClose = true});
 }
 void PopUpManager::OpenGoToCoinShop() {

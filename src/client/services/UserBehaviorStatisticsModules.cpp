@@ -15,20 +15,21 @@ using namespace Platform;
 
 namespace {
 
-std::vector<std::string> NamesIn(std::string list) {
+// The names of the enumerators, in the order of their enum.
+std::vector<std::string> SplitNames(std::string list) {
     std::erase(list, ',');
     std::istringstream names(list);
     return {std::istream_iterator<std::string>(names), {}};
 }
 #define QUARIN_TEXT(...) #__VA_ARGS__
-#define QUARIN_NAMES(list) NamesIn(QUARIN_TEXT(list))
+#define QUARIN_NAMES(list) SplitNames(QUARIN_TEXT(list))
 const auto eventNames = QUARIN_NAMES(QUARIN_EVENTS), paramNames = QUARIN_NAMES(QUARIN_EVENT_PARAMETERS);
 
 std::string NameOf(UBSEventKeyName key) { return eventNames[static_cast<size_t>(key)]; }
 std::string NameOf(UBSParamKeyName key) { return paramNames[static_cast<size_t>(key)]; }
 std::string TextOf(const FormatValue& value) { return Format("{0}", {value}); }
 
-// Parameters of all events.
+// Parameters that every event has.
 UBSParams UBSBaseData() {
     return {{UBSParamKeyName::player_id, GlobalInfo::MY_PLAYER_ID},
             {UBSParamKeyName::operating_sys, DeviceInfo::OperatingSystem()},
@@ -36,16 +37,17 @@ UBSParams UBSBaseData() {
             {UBSParamKeyName::game_version, GlobalInfo::GAME_VERSION}};
 }
 
-using Names = std::map<UBSParamKeyName, const char*>;
+// Parameter names of an analytics service, where they differ from ours.
+using ServiceNames = std::map<UBSParamKeyName, const char*>;
 
-// Combines the base data with the caller's parameters, and translates names for the service.
-AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const Names& names) {
+// Combines the base data with the caller's parameters, and translates the names for the service.
+AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const ServiceNames& names) {
     auto all = UBSBaseData();
     if (params) all.insert(params->begin(), params->end());
     AnalyticsService::Texts texts;
     for (auto& [key, value] : all) {
-        auto own = names.find(key);
-        texts.emplace_back(own == names.end() ? NameOf(key) : own->second, TextOf(value));
+        auto name = names.find(key);
+        texts.emplace_back(name == names.end() ? NameOf(key) : name->second, TextOf(value));
     }
     return texts;
 }
@@ -62,16 +64,16 @@ public:
             CustomUserID = GlobalInfo::MY_PLAYER_ID;
             m_service.SetUser(std::to_string(CustomUserID));
         }
-        static const Names names{{UBSParamKeyName::ContentID, "af_content_id"},
-                                 {UBSParamKeyName::ContentType, "af_content_type"},
-                                 {UBSParamKeyName::NumItems, "af_quantity"},
-                                 {UBSParamKeyName::Currency, "af_currency"},
-                                 {UBSParamKeyName::Description, "af_description"},
-                                 {UBSParamKeyName::Success, "af_success"}};
+        static const ServiceNames names{{UBSParamKeyName::ContentID, "af_content_id"},
+                                        {UBSParamKeyName::ContentType, "af_content_type"},
+                                        {UBSParamKeyName::NumItems, "af_quantity"},
+                                        {UBSParamKeyName::Currency, "af_currency"},
+                                        {UBSParamKeyName::Description, "af_description"},
+                                        {UBSParamKeyName::Success, "af_success"}};
         auto texts = Translate(params, names);
-        bool purchase = key == UBSEventKeyName::Purchased;
-        if (purchase && value) texts.emplace_back("af_revenue", TextOf(double(*value)));
-        m_service.Event(purchase ? "af_purchase" : NameOf(key), texts);
+        bool isPurchase = key == UBSEventKeyName::Purchased;
+        if (isPurchase && value) texts.emplace_back("af_revenue", TextOf(double(*value)));
+        m_service.Event(isPurchase ? "af_purchase" : NameOf(key), texts);
     }
 
 private:
@@ -89,12 +91,12 @@ public:
     }
     void LogEvent(UBSEventKeyName key, std::optional<float> value,
                   const std::optional<UBSParams>& params) override {
-        static const Names names{{UBSParamKeyName::ContentID, "fb_content_id"},
-                                 {UBSParamKeyName::ContentType, "fb_content_type"},
-                                 {UBSParamKeyName::NumItems, "fb_num_items"},
-                                 {UBSParamKeyName::Currency, "fb_currency"},
-                                 {UBSParamKeyName::Description, "fb_description"},
-                                 {UBSParamKeyName::Success, "fb_success"}};
+        static const ServiceNames names{{UBSParamKeyName::ContentID, "fb_content_id"},
+                                        {UBSParamKeyName::ContentType, "fb_content_type"},
+                                        {UBSParamKeyName::NumItems, "fb_num_items"},
+                                        {UBSParamKeyName::Currency, "fb_currency"},
+                                        {UBSParamKeyName::Description, "fb_description"},
+                                        {UBSParamKeyName::Success, "fb_success"}};
         auto texts = Translate(params, names);
         if (value) texts.emplace_back("_valueToSum", TextOf(double(*value)));
         m_service.Event(key == UBSEventKeyName::Purchased ? "fb_mobile_purchase" : NameOf(key), texts);
@@ -121,8 +123,9 @@ public:
                   const std::optional<UBSParams>& params) override {
         if (!params && m_userBaseData.empty()) m_userBaseData = UBSBaseData();
         AnalyticsService::Texts texts;
-        for (auto& [name, given] : params ? *params : m_userBaseData)
-            texts.emplace_back(NameOf(name), "[" + NameOf(name) + ", " + TextOf(given) + "]");
+        // This service gets each value together with its name: "[Currency, USD]".
+        for (auto& [param, paramValue] : params ? *params : m_userBaseData)
+            texts.emplace_back(NameOf(param), "[" + NameOf(param) + ", " + TextOf(paramValue) + "]");
         if (value) texts.emplace_back(NameOf(key), TextOf(double(*value)));
         m_service.Event(NameOf(key), texts);
     }

@@ -11,11 +11,12 @@ namespace QuarinGame {
 class IUBSBridge {
 public:
     virtual ~IUBSBridge() = default;
-    virtual bool StartBridge() = 0;  // false: the service is unavailable and gets no events
+    virtual bool StartBridge() = 0;  // returns false if the service shall get no events
     virtual void LogEvent(UBSEventKeyName key, std::optional<float> value,
                           const std::optional<UBSParams>& params) = 0;
 };
 
+// Sends analytics events to all services. Other files call LogEvent() of Analytics.h.
 class UserBehaviorStatisticsModules final : public EngineCore::AbstractModule {
 public:
     void Start() override;

@@ -28,8 +28,9 @@ void StepQueue::Next() {
     if (m_steps.empty()) return;
     auto step = std::move(m_steps.front());
     m_steps.pop_front();
-    m_waiting = GameRoot::Instance()->StartRoutine([step = std::move(step), isLater = false]() mutable {
-        if (!std::exchange(isLater, true)) return true;
+    // StartRoutine() makes the first call at once, and the second one in the next frame.
+    m_waiting = GameRoot::Instance()->StartRoutine([step = std::move(step), isNextFrame = false]() mutable {
+        if (!std::exchange(isNextFrame, true)) return true;
         step();
         return false;
     });

@@ -7,7 +7,8 @@
 
 namespace QuarinGame {
 
-// State machine of the client: initialisation, loading of common data, then the login screen and the game.
+// State machine of the client: initialisation (INIT), loading of common data (PREGAME), then the login screen
+// (LOGIN) and the game (NORMAL). The other states aren't used.
 class ClientFSM final : public EngineCore::SimpleFSM {
 public:
     enum ClientState {
@@ -28,7 +29,7 @@ public:
     bool GotoStateWithParam(int stateFlag, const Platform::Value& param);
 };
 
-// Steps of a state. Each runs in a later frame than the one before.
+// The steps that a state runs when it begins. Each runs in a later frame than the one before.
 class StepQueue {
 public:
     void Fill(std::deque<std::function<void()>> steps);  // replaces the remaining steps

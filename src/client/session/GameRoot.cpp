@@ -32,7 +32,7 @@ void GameRoot::Awake() {
     EngineDelegateCore::DefaultEffectMixerGroup = MixerGroup::Effects;
     AtStart::RunAll();
     m_clientFsm.InitClientFSM();
-    ModuleMgr::Instance().Init(GameHooks::Modules::OfEngine());
+    ModuleMgr::Instance().Init(GameHooks::Modules::CreateEngineModules());
 }
 
 void GameRoot::OnEngineReady() {
@@ -55,7 +55,7 @@ void GameRoot::LateUpdate() {
 }
 
 void GameRoot::OnPause(bool paused) {
-    // On the login screen, the reply would be taken as a step of the login.
+    // The login sends the same request, and would continue too early with the reply to this one.
     if (!paused && GlobalInfo::MY_PLAYER_ID > 0 && !IsLoginState())
         GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     SystemEvents::OnApplicationPause(paused);

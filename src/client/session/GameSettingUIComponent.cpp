@@ -26,16 +26,18 @@ namespace QuarinGame {
 using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
-namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
+using namespace GameEvents::UIEvents;
 
 // Confirmation before an account change.
 class GameSettingUIComponent::ChangeIDConfirmComponent final : public GameUIComponent {
 public:
-    void Ask(ENUM_ACCOUNT_TYPE wanted, ENUM_ACCOUNT_TYPE current) {
-        m_account_type = wanted;
-        bool losesAll = current == ENUM_ACCOUNT_TYPE::E_GUEST;
-        m_desc->SetText(LocalizeModule::GetString(losesAll ? "guest.newaccount" : "facebook.newaccount"));
-        m_ok_btn->SetText(LocalizeModule::GetString(losesAll ? "guest.forget" : "UI.OK"));
+    void Ask(ENUM_ACCOUNT_TYPE newAccount, ENUM_ACCOUNT_TYPE currentAccount) {
+        m_account_type = newAccount;
+        // There is no way back to a guest account.
+        bool losesProgress = currentAccount == ENUM_ACCOUNT_TYPE::E_GUEST;
+        m_desc->SetText(
+            LocalizeModule::GetString(losesProgress ? "guest.newaccount" : "facebook.newaccount"));
+        m_ok_btn->SetText(LocalizeModule::GetString(losesProgress ? "guest.forget" : "UI.OK"));
         SetVisible(true);
     }
 
@@ -102,7 +104,7 @@ class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
 // Feedback form.
 class GameSettingUIComponent::SuggestionComponent final : public GameUIComponent {
 public:
-    Weak<GameUIComponent> m_suggestionReplyComponent;
+    Weak<GameUIComponent> m_suggestionReplyComponent;  // thanks the player after the text was sent
 
 private:
     void OnInit() override {
@@ -145,6 +147,7 @@ private:
 };
 
 namespace {
+// Confirms that the server has received the feedback.
 class SuggestionFeedbackComponent final : public GameUIComponent {
     void OnInit() override { SetCloseBtnID("Button"); }
 };
@@ -179,7 +182,7 @@ void GameSettingUIComponent::OnInit() {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::slider_btn, {});
             setting->Set(on);
         }));
-        m_keywordBits.emplace_back(setting, button);
+        m_switches.emplace_back(setting, button);
     }
 }
 
@@ -194,13 +197,17 @@ void GameSettingUIComponent::ShowNoticeEffect() {
 }
 
 void GameSettingUIComponent::OnShow(const Value&) {
-    Profile::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
-    Profile::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
-    for (auto& [setting, button] : m_keywordBits) button->SetChecked((*setting)());
+    // The events tell when another panel of the profile covers the settings.
+    UI_PlayerTitle_Event::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
+    UI_PlayerTitle_Event::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
+    for (auto& [setting, button] : m_switches) {
+        bool isOn = (*setting)();
+        button->SetChecked(isOn);
+    }
 }
 void GameSettingUIComponent::OnHide() {
-    Profile::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
-    Profile::OnClose -= Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
+    UI_PlayerTitle_Event::OnOpen -= Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
+    UI_PlayerTitle_Event::OnClose -= Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
     // Close the sub-panels, so that the settings open without them next time.
     for (auto& panel :
          {Weak<GameUIComponent>(m_change_account_confirm_ui), Weak<GameUIComponent>(m_gameHelpComponent),
@@ -210,7 +217,7 @@ void GameSettingUIComponent::OnHide() {
 
 void GameSettingUIComponent::OnBtnNoticeClick() {
     if (m_isPlayerInfo) {
-        LocalDataManager::Instance().ReflashNotic();
+        LocalDataManager::Instance().ReflashNotic();  // marks the notices as seen
         HideNoticeEffect();
     }
     UIEvent::ShowUIEvent(UIDefine::UI_NOTICGAME);
@@ -219,13 +226,13 @@ void GameSettingUIComponent::OnBtnNoticeClick() {
 void GameSettingUIComponent::OnBtnShowHelpClick() { m_gameHelpComponent->SetVisible(true); }
 void GameSettingUIComponent::OnBtnGiveSuggestionClick() { m_panelSendSuggestion->SetVisible(true); }
 
+static bool HasSocialAccount() { return PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value(); }
 void GameSettingUIComponent::OnBtnClearAccountClick() {
-    bool isThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
-    m_change_account_confirm_ui->Ask(ENUM_ACCOUNT_TYPE::E_GUEST,
-                                     isThird ? ENUM_ACCOUNT_TYPE::E_FACEBOOK : ENUM_ACCOUNT_TYPE::E_GUEST);
+    auto currentAccount = HasSocialAccount() ? ENUM_ACCOUNT_TYPE::E_FACEBOOK : ENUM_ACCOUNT_TYPE::E_GUEST;
+    m_change_account_confirm_ui->Ask(ENUM_ACCOUNT_TYPE::E_GUEST, currentAccount);
 }
 void GameSettingUIComponent::OnBtnShareToFBClick() {
-    if (!PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD)) return LoginUtil::OnFaceBookStart();
+    if (!HasSocialAccount()) return LoginUtil::OnFaceBookStart();
     m_change_account_confirm_ui->Ask(ENUM_ACCOUNT_TYPE::E_FACEBOOK, ENUM_ACCOUNT_TYPE::E_FACEBOOK);
 }
 

@@ -10,8 +10,8 @@ namespace QuarinGame {
 // Settings panel of the login window and of the player's profile: sound, help, feedback and account.
 class GameSettingUIComponent final : public EngineCore::GameUIComponent {
 public:
-    bool m_isPlayerInfo = false;  // true in the profile, false in the login window
-    void SetPlayerInfoStatus(bool isPlayerInfo);
+    bool m_isPlayerInfo = false;                  // true in the profile, false in the login window
+    void SetPlayerInfoStatus(bool isPlayerInfo);  // also shows whether there are new notices
 
 protected:
     void OnInit() override;
@@ -31,8 +31,8 @@ private:
     void ShowNoticeEffect();
     void HideNoticeEffect() { m_noticUIEffect->SetVisible(false); }
 
-    std::vector<std::pair<PlayerSwitch*, EngineCore::Weak<EngineCore::GameSliderButton>>> m_keywordBits;
-    EngineCore::Weak<GameUIEffect> m_noticUIEffect =
+    std::vector<std::pair<PlayerSwitch*, EngineCore::Weak<EngineCore::GameSliderButton>>> m_switches;
+    EngineCore::Weak<GameUIEffect> m_noticUIEffect =  // glow of the notice button
         Make<GameUIEffect>("Image_right:Button_notice:UI_gonggao_anniu");
     EngineCore::Weak<ChangeIDConfirmComponent> m_change_account_confirm_ui;
     EngineCore::Weak<GameHelpComponent> m_gameHelpComponent;

@@ -15,7 +15,10 @@ namespace QuarinGame {
 using namespace EngineCore;
 using namespace EngineCoreEvents;
 using Platform::Bind;
-namespace Stages = GameEvents::UIEvents::UI_Loading_Event;
+using namespace GameEvents::UIEvents;
+
+// Stages of the loading screen: the download fills most of its progress bar, the second stage the rest.
+constexpr int32_t downloadStage = 0, finalStage = 1;
 
 void GameUpdateModule::Start() {
     ResourceEvent::OnHaveUpdateAssets += Bind<&GameUpdateModule::OnAlertHaveUpdateAssets>(this);
@@ -23,46 +26,46 @@ void GameUpdateModule::Start() {
     AbstractModule::Start();
 }
 
-void GameUpdateModule::CheckGameUpdate(const SafeAction<>& goOn) {
-    m_goOn = goOn;
+void GameUpdateModule::CheckGameUpdate(const SafeAction<>& onFinished) {
+    m_onFinished = onFinished;
     ResourceEvent::CheckUpdate();
 }
 
 // Shows a dialog over the loading screen. The progress bar doesn't move until the player has answered.
 void GameUpdateModule::ShowDialog(const std::string& text, const std::string& param,
-                                  const SafeAction<>& then) {
+                                  const SafeAction<>& onClosed) {
     if (!std::exchange(m_isLoadingShown, true)) LoadingProgressManager::LoadOneStage();
-    PopUpManager::OpenPopUp({.content = text, .content_param0 = param, .oneAction = then});
+    PopUpManager::OpenPopUp({.content = text, .content_param0 = param, .oneAction = onClosed});
 }
 
 void GameUpdateModule::OnAlertHaveUpdateAssets(int count) {
-    if (count == 0) return m_goOn();
+    if (count == 0) return m_onFinished();
     double megabytes = static_cast<double>(ResourceModule::Instance().UpdateInfo().TotalAssetSize) / 1e6;
-    megabytes = std::max(megabytes, 0.1);  // don't show 0.0
+    megabytes = std::max(megabytes, 0.1);  // so that the dialog never says 0.0 MB
     ShowDialog("update.ready", Platform::Format("{0:0.0}", {megabytes}),
                Bind<&GameUpdateModule::StartGameUpdate>(this));
 }
 
-// The reason is in the log.
+// The resource server can't be reached or has no valid files. The reason is in the log.
 void GameUpdateModule::AssetServerError() {
     ShowDialog("update.failed", "", Bind<&GameUpdateModule::OnFinishUpdate>(this));
 }
 
 void GameUpdateModule::StartGameUpdate() {
-    Stages::OnLoadingState(0, true);
+    UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);
     auto showProgress = [](const AssetUpdateInfo& info) {
-        Stages::OnChangeStageTime(0, 1.0f / static_cast<float>(info.TotalAssetCount),
-                                  info.AveragePerFileTime());
+        float oneFile = 1.0f / static_cast<float>(info.TotalAssetCount);  // part of the stage
+        UI_Loading_Event::OnChangeStageTime(downloadStage, oneFile, info.AveragePerFileTime());
     };
     ResourceEvent::BeginUpdateAssets(Bind<&GameUpdateModule::OnFinishUpdate>(this), Bind(this, showProgress));
 }
 
 void GameUpdateModule::OnFinishUpdate() {
-    constexpr float seconds = 0.3f;  // for the rest of the bar
-    Stages::OnLoadingStageTime(0, seconds);
-    Stages::OnLoadingState(0, true);
-    Stages::OnLoadingState(1, true);
-    m_goOn();
+    constexpr float seconds = 0.3f;  // in which the bar reaches the end of the stage
+    UI_Loading_Event::OnLoadingStageTime(downloadStage, seconds);
+    UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);
+    UI_Loading_Event::OnLoadingState(finalStage, /*isReleased=*/true);
+    m_onFinished();
 }
 
 void UpdateTool::OpenAppStore() {

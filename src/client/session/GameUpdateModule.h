@@ -11,17 +11,17 @@ class GameUpdateModule final : public EngineCore::SingletonModule<GameUpdateModu
 public:
     void Start() override;
 
-    // Calls goOn when the download has finished or failed, or if there is nothing to download.
-    void CheckGameUpdate(const SafeAction<>& goOn);
+    // Calls back when the download has finished or failed, or if there is nothing to download.
+    void CheckGameUpdate(const SafeAction<>& onFinished);
 
 private:
     void OnAlertHaveUpdateAssets(int count);
     void AssetServerError();
-    void ShowDialog(const std::string& text, const std::string& param, const SafeAction<>& then);
+    void ShowDialog(const std::string& text, const std::string& param, const SafeAction<>& onClosed);
     void StartGameUpdate();
     void OnFinishUpdate();
 
-    SafeAction<> m_goOn;
+    SafeAction<> m_onFinished;
     bool m_isLoadingShown = false;
 };
 

@@ -44,15 +44,17 @@ void GlobalInfo::Init() {
         auto player = MY_PLAYER_INFO();
         return player ? player->Level() : 0;
     });
-    for (auto* one : PlayerSwitch::All()) one->Restore();
+    for (auto* setting : PlayerSwitch::All()) setting->Restore();
     AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
     if (!AudioEvents::Usr_GetAudioPathBySn)
         AudioEvents::Usr_GetAudioPathBySn += Bind<&GlobalInfo::GetAudioPath>(this);
 }
 
+// Each switch has a widget in the settings panel, a key under which it is stored, an initial value, and a
+// function that applies a new value.
 static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", true, [](bool on) {
-    EngineDelegateCore::EnableSound = on;
+    EngineDelegateCore::EnableSound = on;  // "sound" means the music here, and "audio" the sound effects
     GameEvents::System_Events::EnableMusicEvent(on);
     PlayMainBGM(on);
     if (on)
@@ -86,7 +88,7 @@ void GlobalInfo::PlayMusic(const std::string& key) {
     cur_music = nullptr;
     cur_music_name = key;
     auto* row = ConfSound::Get(key);
-    if (!row) return DebugUtil::LogError("no music is called ", key);
+    if (!row) return DebugUtil::LogError("there is no music with the key ", key);
     EngineCore::PlayAudioInfo info;
     info.Type = EngineCore::AudioType::AUDIO_TYPE_BGM;
     info.Name = row->SoundPath;
@@ -100,8 +102,8 @@ std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
 }
 
 std::string GlobalInfo::GetAudioPath(const std::string& key) const {
-    auto known = ConstAudioKeyDict.find(key);
-    return known == ConstAudioKeyDict.end() ? FetchAudioPathByKey(key) : known->second;
+    auto found = ConstAudioKeyDict.find(key);
+    return found == ConstAudioKeyDict.end() ? FetchAudioPathByKey(key) : found->second;
 }
 
 }  // namespace QuarinGame

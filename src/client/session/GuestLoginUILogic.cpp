@@ -65,19 +65,20 @@ private:
 
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&GuestLoginUILogic::OnRegistered>(this);
-        Replies::ListenWhileShown<&GuestLoginUILogic::OnChecked>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnIdentityChecked>(this);
         Replies::ListenWhileShown<&GuestLoginUILogic::OnPlayerInfo>(this);
-        Replies::ListenWhileShown<&GuestLoginUILogic::OnGuide>(this);
-        Replies::ListenWhileShown<&GuestLoginUILogic::OnProps>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnTutorialProgress>(this);
+        Replies::ListenWhileShown<&GuestLoginUILogic::OnBag>(this);
         Replies::ListenWhileShown<&GuestLoginUILogic::OnNotices>(this);
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBLogin>(this);
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
-        m_gameSettingPanelComponent->SetVisible(false);  // A new guest login may have started there.
-        bool hasThird = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
-        ShowButtons(hasThird && param.IsNone() ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
-        if (param.IsNone()) return;
+        m_gameSettingPanelComponent->SetVisible(false);  // The player may have started this login there.
+        bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
+        bool logsInAtOnce = !param.IsNone();
+        ShowButtons(hasSocialAccount && !logsInAtOnce ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
+        if (!logsInAtOnce) return;
         auto type = static_cast<ENUM_ACCOUNT_TYPE>(param.Integer());
         if (type == ENUM_ACCOUNT_TYPE::E_GUEST)
             LoginUtil::OnAccountChangeToGuest();
@@ -86,56 +87,63 @@ private:
     }
     void OnDispose() override { Replies::StopListening<&GuestLoginUILogic::OnVersion>(this); }
 
-    enum class ENUM_BTN_TYPE { E_ALL, E_NO_THIRD };
+    enum class ENUM_BTN_TYPE { E_ALL, E_NO_THIRD };  // E_NO_THIRD: without the social network's button
     void ShowButtons(ENUM_BTN_TYPE which) {
         m_fackbook_btn->SetVisible(which == ENUM_BTN_TYPE::E_ALL && SocialService::Get().IsAvailable());
     }
 
     void CheckServer() {
-        m_confirmation =
-            Transfer::Web(GlobalInfo::SERVER_ADDRESS + "/confirm/api", 1024, std::chrono::seconds(15));
+        constexpr size_t byteLimit = 1024;
+        m_connectionTest =
+            Transfer::Web(GlobalInfo::SERVER_ADDRESS + "/confirm/api", byteLimit, std::chrono::seconds(15));
     }
     void Update() override {
-        if (!m_confirmation || !m_confirmation->IsDone()) return;
-        auto answer = std::exchange(m_confirmation, nullptr);
-        if (answer->Status() == 0) {
-            DebugUtil::LogError("login: no server answers: ", answer->Error());
-            return EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0, NetworkStatus::TIMEOUT);
+        if (!m_connectionTest || !m_connectionTest->IsDone()) return;
+        auto test = std::exchange(m_connectionTest, nullptr);
+        if (test->Status() == 0) {
+            DebugUtil::LogError("login: the server doesn't respond: ", test->Error());
+            constexpr int noMessage = 0;
+            // Opens the offline dialog.
+            return EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(noMessage,
+                                                                            NetworkStatus::TIMEOUT);
         }
         DebugUtil::Log("net work is ok");
         Replies::Listen<&GuestLoginUILogic::OnVersion>(this);
         auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
         request->set_key("SYS_VERSION");
+        // During a login, the waiting overlay is already open, and stays until the login has ended.
         if (!m_login) return GameEvents::NetWorkEvents::SendMsg(request);
-        SendStep(Answer::ACCOUNT, request);  // The overlay stays for the whole login.
+        SendStep(Step::ACCOUNT, request);
     }
     void OnVersion(ReplyPtr<SCGetServiceConfigSingleResponse> reply) {
         auto major = ParseInteger(reply->value().substr(0, reply->value().find('.')));
         if (!major) {
-            DebugUtil::LogError("login: the server's version is \"", reply->value(), "\"");
+            DebugUtil::LogError("login: the server has sent the invalid version \"", reply->value(), "\"");
             return FailLogin("login.closed");
         }
-        m_isChecked = *major == 1;
-        if (m_isChecked) return std::exchange(m_login, {})();
+        constexpr int64_t compatibleVersion = 1;
+        m_isChecked = *major == compatibleVersion;
+        if (m_isChecked) return std::exchange(m_login, {})();  // continues the login, if the player began one
         UpdateTool::OpenAppStore();
         FailLogin("login.other_version", reply->value());
     }
-    void FailLogin(const std::string& text, const std::string& param = "") {
+    void FailLogin(const std::string& textKey, const std::string& param = "") {
         m_login = {};
         LoginUtil::EndLogin();
-        auto whyMissing = GameHooks::OwnServer::WhyMissing();
-        PopUpManager::OpenNormalOnePop(whyMissing.empty() ? text : whyMissing, param);
+        auto serverFailure = GameHooks::LocalServer::RestartIfCrashed();
+        PopUpManager::OpenNormalOnePop(serverFailure.empty() ? textKey : serverFailure, param);
     }
 
+    // Calls back when the server is checked.
     void StartLogin(const SafeAction<>& login) {
-        if (LoginProcess::Instance().Awaited() != Answer::NONE) return;
-        LoginProcess::Instance().Await(Answer::ACCOUNT);
+        if (LoginProcess::Instance().CurrentStep() != Step::NONE) return;
+        LoginProcess::Instance().BeginStep(Step::ACCOUNT);
         CommonHelper::ShowLoading(true);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         LogEvent(UBSEventKeyName::Login_LOGO);
         if (m_isChecked) return login();
         m_login = login;
-        if (!m_confirmation) CheckServer();
+        if (!m_connectionTest) CheckServer();
     }
     void OnRequestEnded(int, NetworkStatus status) {
         if (status != NetworkStatus::TIMEOUT) return;
@@ -143,17 +151,17 @@ private:
         LoginProcess::Instance().End();  // The offline dialog hides the overlay.
     }
 
-    void Play() {
+    void InitSocialNetworkAndLogIn() {
         // The callback can run after the window has been destroyed.
-        auto go = [self = Weak<GuestLoginUILogic>(this)] {
-            if (self) self->Login();
+        auto logIn = [self = Weak<GuestLoginUILogic>(this)] {
+            if (self) self->LogInWithStoredAccount();
         };
         if (SocialService::Get().IsInitialised())
-            go();
+            logIn();
         else
-            SocialService::Get().Init(go, [](bool) {});
+            SocialService::Get().Init(logIn, [](bool) {});
     }
-    void Login() {
+    void LogInWithStoredAccount() {
         auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);
         if (!identity) identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
         if (!SocialService::Get().IsInitialised())
@@ -165,49 +173,51 @@ private:
         else
             LoginUtil::RequestRegisterGuest();
     }
-    void OnLoginButtonClick() { StartLogin(Bind<&GuestLoginUILogic::Play>(this)); }
+    void OnLoginButtonClick() { StartLogin(Bind<&GuestLoginUILogic::InitSocialNetworkAndLogIn>(this)); }
     void OnFaceBookButtonClick() { StartLogin(Bind<&LoginUtil::OnFaceBookStart>()); }
     void OpenSettings() {
         m_gameSettingPanelComponent->m_isPlayerInfo = false;
         m_gameSettingPanelComponent->SetVisible(true);
     }
 
-    // Steps of the login. Replies other than the awaited one belong to other requests or are duplicates.
-    using Answer = LoginProcess::Answer;
+    // The handler of each reply begins the next step of the login. It ignores replies that don't belong to
+    // the current step: other parts of the client send the same requests, and replies can arrive twice.
+    using Step = LoginProcess::Step;
+    static bool IsIn(Step step) { return LoginProcess::Instance().CurrentStep() == step; }
     template <class Request>
-    void SendStep(Answer next, const std::shared_ptr<Request>& request) {
-        LoginProcess::Instance().Await(next);
+    void SendStep(Step step, const std::shared_ptr<Request>& request) {
+        LoginProcess::Instance().BeginStep(step);
         SendAsyncMsg(request);
     }
 
     void OnRegistered(ReplyPtr<SCRegGuestResponse> reply) {
-        if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
+        if (!IsIn(Step::ACCOUNT)) return;
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
         if (auto identity = LoginUtil::RecordGuestIdytifier(reply->guest_identify()))
             LoginUtil::RequestCheckToken(*identity);
     }
-    void OnChecked(ReplyPtr<SCIdentifyCheckRepsonse> reply) {
-        if (LoginProcess::Instance().Awaited() != Answer::ACCOUNT) return;
+    void OnIdentityChecked(ReplyPtr<SCIdentifyCheckRepsonse> reply) {
+        if (!IsIn(Step::ACCOUNT)) return;
         if (reply->status().code() == MsgStatusCodeUtil::NO_USER)
             return OfferNewAccount("login.unknown_badge");
         if (MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::EndLogin();
         LoginUtil::RecordToken(reply->accesstoken());
-        SendStep(Answer::PLAYER, std::make_shared<CSPlayerInfoRequest>());
+        SendStep(Step::PLAYER, std::make_shared<CSPlayerInfoRequest>());
     }
     // Offers a new account if the server doesn't know the stored identity, or if it can't be read. The stored
     // identity is kept until the new account exists.
-    void OfferNewAccount(const std::string& why, const std::string& param = "") {
+    void OfferNewAccount(const std::string& textKey, const std::string& param = "") {
         LoginUtil::EndLogin();
         PopUpManager::OpenPopUp(
             {.isOneBtn = false,
-             .content = why,
+             .content = textKey,
              .content_param0 = param,
              .OneButtonText = "shop_no",
              .twoStr = "login.new_badge",
              .twoAction = Bind(this, [this] { StartLogin(Bind<&LoginUtil::RequestRegisterGuest>()); })});
     }
     void OnPlayerInfo(ReplyPtr<SCPlayerInfoResponse> reply) {
-        if (LoginProcess::Instance().Awaited() != Answer::PLAYER) return;
+        if (!IsIn(Step::PLAYER)) return;
         GameHooks::Officers::ClearDispatch();
         GameEvents::UI_Guid_Event::OnClearGuid();
         GlobalInfo::MY_PLAYER_ID = reply->playerid();
@@ -217,31 +227,34 @@ private:
         PlayerInfoManager::Instance().AddPlayerInfo(player);
         VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
         DebugUtil::Log("个人信息下载完成");
-        SendStep(Answer::GUIDE, std::make_shared<CSPlayerGuildRequest>());
+        SendStep(Step::TUTORIAL, std::make_shared<CSPlayerGuildRequest>());
     }
-    void OnGuide(ReplyPtr<SCPlayerGuildResponse> reply) {
-        if (LoginProcess::Instance().Awaited() != Answer::GUIDE) return;
+    // In this message, "guild" is the progress in the tutorial: a bit mask as a decimal number.
+    void OnTutorialProgress(ReplyPtr<SCPlayerGuildResponse> reply) {
+        if (!IsIn(Step::TUTORIAL)) return;
         auto progress = reply->guild().empty() ? 0 : ParseInteger(reply->guild());
         if (!progress || *progress != static_cast<int32_t>(*progress)) {
-            // With 0 instead, the tutorial would start again and overwrite the player's progress.
-            DebugUtil::LogError("login: the guide's progress is \"", reply->guild(), "\"");
+            // Don't use 0 instead: the tutorial would start again and overwrite the player's progress.
+            DebugUtil::LogError("login: the server has sent the invalid tutorial progress \"", reply->guild(),
+                                "\"");
             return FailLogin("login.closed");
         }
         GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
-        SendStep(Answer::BAG, std::make_shared<CSPlayerPropRequest>());
+        SendStep(Step::BAG, std::make_shared<CSPlayerPropRequest>());
     }
-    void OnProps(ReplyPtr<SCPlayerPropResponse>) {
-        if (LoginProcess::Instance().Awaited() != Answer::BAG) return;
+    void OnBag(ReplyPtr<SCPlayerPropResponse>) {
+        if (!IsIn(Step::BAG)) return;
         DebugUtil::Log("背包信息下载完成");
         auto request = std::make_shared<CSNoticeListRequest>();
-        request->set_type(2);
-        SendStep(Answer::NOTICES, request);
+        constexpr int32_t textNotices = 2;
+        request->set_type(textNotices);
+        SendStep(Step::NOTICES, request);
     }
     void OnNotices(ReplyPtr<SCNoticeListResponse> reply) {
-        if (LoginProcess::Instance().Awaited() != Answer::NOTICES) return;
+        if (!IsIn(Step::NOTICES)) return;
         std::vector<LocalDataManager::Notice> notices;
         for (auto& notice : reply->notices()) notices.push_back({notice.updatetime(), notice.levellimit()});
-        LocalDataManager::Instance().HasNewNotic(notices);
+        LocalDataManager::Instance().HasNewNotic(notices);  // stores whether the player can read new ones
         LoginUtil::EndLogin();
         CloseFrame();
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
@@ -260,7 +273,7 @@ private:
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         LoginUtil::EndLogin();
     }
-    void TokenError(int32_t code) {
+    void TokenError(int32_t code) {  // an error of the login through the social network
         using namespace MsgStatusCodeUtil;
         if (code == FS_ACCESSTOKEN_ERROR || code == FS_ACCESSTOKEN_TIMEOUT) {
             ShowButtons(ENUM_BTN_TYPE::E_ALL);
@@ -275,9 +288,9 @@ private:
                      m_btnGameSetting = Make<GameButton>("btn_set");
     Weak<GameSettingUIComponent> m_gameSettingPanelComponent = Make<GameSettingUIComponent>("Panel_set");
 
-    std::shared_ptr<Transfer> m_confirmation;
-    bool m_isChecked = false;  // whether the server has a compatible version
-    SafeAction<> m_login;      // login that starts after that check
+    std::shared_ptr<Transfer> m_connectionTest;  // null if none is running
+    bool m_isChecked = false;                    // whether the server has a compatible version
+    SafeAction<> m_login;                        // what StartLogin() calls after that check
 };
 REGISTER_WINDOW(GuestLoginUILogic, "UI_login_1.prefab")
 

@@ -26,11 +26,12 @@ constexpr float PING_INTERVAL = 4;  // seconds
 static Weak<HttpPingModule> instance;
 Weak<HttpPingModule> HttpPingModule::Instance() { return instance; }
 
-static std::string PackagedMap() { return Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or(""); }
+// The list of the files that were installed with this version of the client.
+static std::string ReadBundleMap() { return Folders::Packaged().Read(SysConf::BUNDLEMAP_FILE).value_or(""); }
 
 void HttpPingModule::Start() {
     instance = this;
-    m_packagedMap = PackagedMap();
+    m_bundleMapAtStart = ReadBundleMap();
     SetEnable(false);
     Replies::Listen<&HttpPingModule::OnLoginElsewhere>(this);
     Replies::Listen<&HttpPingModule::OnException>(this);
@@ -42,12 +43,11 @@ void HttpPingModule::Start() {
 void HttpPingModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (value) {
-        Replies::Listen<&HttpPingModule::OnAnswer>(this);
+        Replies::Listen<&HttpPingModule::OnPingResponse>(this);
         TimeModule::Instance().SetTimeInterval(Bind<&HttpPingModule::SendRegularPing>(this), PING_INTERVAL,
-                                               -1,
-                                               false);  // continues while the game is paused
+                                               /*canPause=*/false);
     } else {
-        Replies::StopListening<&HttpPingModule::OnAnswer>(this);
+        Replies::StopListening<&HttpPingModule::OnPingResponse>(this);
         TimeModule::Instance().RemoveTimeaction(Bind<&HttpPingModule::SendRegularPing>(this));
     }
 }
@@ -55,19 +55,20 @@ void HttpPingModule::setEnable(bool value) {
 // Doesn't send another ping while one is pending. After a connection error, each pending ping would fail
 // separately, possibly after the connection has been restored.
 void HttpPingModule::SendRegularPing() {
-    constexpr double timeout = 15;  // of a request, in seconds
+    constexpr double timeout = 15;  // in seconds; after that, a request has failed
     if (!m_isPending || Clock::UnscaledTime() > m_lastPingTime + timeout) SendPing();
 }
 void HttpPingModule::SendPing() {
     m_isPending = true;
     m_lastPingTime = Clock::UnscaledTime();
-    KXGUI::UnattributedRequests scope;
-    auto remember = Bind(this, [this](int64_t request) { m_pingNumber = request; });
-    EngineCoreEvents::SystemEvents::OnRequestSent += remember;
+    KXGUI::UnattributedRequests scope;  // no button waits for the response
+    // The event is raised within the call of SendAsyncMsg().
+    auto storeNumber = Bind(this, [this](int64_t request) { m_pingNumber = request; });
+    EngineCoreEvents::SystemEvents::OnRequestSent += storeNumber;
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
-    EngineCoreEvents::SystemEvents::OnRequestSent -= remember;
+    EngineCoreEvents::SystemEvents::OnRequestSent -= storeNumber;
 }
-// A ping that has failed before the time-out doesn't delay the next one.
+// Called for every request. A ping that has failed before the time-out doesn't delay the next one.
 void HttpPingModule::OnRequestEnded(int64_t request) {
     if (request == m_pingNumber) m_isPending = false;
 }
@@ -76,7 +77,7 @@ void HttpPingModule::SendSyncPing() {
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
 }
 
-void HttpPingModule::OnAnswer(const std::shared_ptr<const SCPingResponse>& reply) {
+void HttpPingModule::OnPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
     m_isPending = false;
     HandlePushMessages(reply);
 }
@@ -92,20 +93,22 @@ void HttpPingModule::HandlePushMessages(const std::shared_ptr<const SCPingRespon
         });
 }
 
+// A file can also be unreadable because the game was updated while it runs.
 void HttpPingModule::OnAssetBroken(const std::string&) {
-    EndSession(PackagedMap() != m_packagedMap ? "update.installed" : "scene_broken");
+    bool isUpdated = ReadBundleMap() != m_bundleMapAtStart;
+    EndSession(isUpdated ? "update.installed" : "scene_broken");
 }
 
-// The server sends the same answer to all pending requests, and to those that windows send while they close.
-// Only the first one opens the dialog.
-void HttpPingModule::EndSession(const char* why) {
+// Opens a dialog that tells the player why the session has ended, and leads to the login. The server reports
+// the end in reply to each request: to all that are pending, and to those that windows send while they close.
+// So only the first report opens the dialog.
+void HttpPingModule::EndSession(const char* textKey) {
     m_isPending = false;
-    if (LoginUtil::IsLeaving() || !LoginProcess::Instance().IsFirstEndNotice()) return;
+    if (LoginUtil::IsReturningToLogin() || !LoginProcess::Instance().MarkSessionEndReported()) return;
     LoginUtil::EndLogin();  // Otherwise the waiting overlay of a login would cover the dialog.
-    PopUpManager::OpenPopUp({.title = "Timeout", .content = why, .oneAction = Bind(nullptr, [] {
-                                                                     LoginUtil::BackToLogin(
-                                                                         ENUM_ACCOUNT_TYPE::E_INVALID);
-                                                                 })});
+    auto returnToLogin = [] { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); };
+    PopUpManager::OpenPopUp(
+        {.title = "Timeout", .content = textKey, .oneAction = Bind(nullptr, returnToLogin)});
 }
 
 }  // namespace QuarinGame

@@ -30,16 +30,16 @@ private:
     }
     void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
     void OnAssetBroken(const std::string& name);
-    void EndSession(const char* why);
+    void EndSession(const char* textKey);
 
     void SendRegularPing();
     void OnRequestEnded(int64_t request);
-    void OnAnswer(const std::shared_ptr<const SCPingResponse>& reply);
+    void OnPingResponse(const std::shared_ptr<const SCPingResponse>& reply);
 
     bool m_isPending = false;  // whether the last asynchronous ping is still unanswered
     int64_t m_pingNumber = 0;  // number of that request
     double m_lastPingTime = 0;
-    std::string m_packagedMap;  // bundle map at the start; changes if the game is updated while it runs
+    std::string m_bundleMapAtStart;  // list of the packaged files, to notice when they are replaced
 };
 
 }  // namespace QuarinGame

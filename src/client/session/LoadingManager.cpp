@@ -60,13 +60,13 @@ void LoadingManager::OnSendingSyncMessage(int messageId) {
     CommonHelper::ShowLoading(true);
 }
 
-// Hides the overlay unless a window is still loading. With a slow disk that can take seconds, and the player
-// could open other windows meanwhile.
+// Hides the overlay when no request is pending and no window is loading. With a slow disk, loading can take
+// seconds, and without the overlay the player could open other windows meanwhile.
 void LoadingManager::HideOverlay() {
     if (!m_pendingRequests.empty()) return;
-    bool isDialogPending =
+    bool isOfflineDialogPending =
         bool(TimeModule::Instance().GetDuplicate(Bind<&LoadingManager::OfflineTips>(this)));
-    if (!isDialogPending && !FrameMgr::Instance().IsAnyLoading())
+    if (!isOfflineDialogPending && !FrameMgr::Instance().IsAnyLoading())
         UIEvent::HideUIEvent(overlay);
     else
         HideOverlaySoon();
@@ -86,7 +86,8 @@ void LoadingManager::OnSendingSyncMessageCallback(int messageId, NetworkStatus s
     UIEvent::ShowUIEvent(overlay);
     GameEvents::System_Events::SetLoadingTips(LocalizeModule::GetString("NETWORK_TIMEOUT"));
     if (m_offline_time < 0) m_offline_time = CommonTools::GetCurrentTimeSecond();
-    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), 2.5f);
+    constexpr float dialogDelay = 2.5f;  // in seconds; until then the overlay tells about the time-out
+    TimeModule::Instance().SetTimeout(Bind<&LoadingManager::OfflineTips>(this), dialogDelay);
 }
 
 // Pings from before the last offline dialog can fail after the connection has been restored.
@@ -99,27 +100,26 @@ void LoadingManager::OnNetWorkError(int code, const std::string&) {
     constexpr int insufficientStorage = 507;
     if (code == insufficientStorage) m_isServerFull = true;
 }
-// Key of the text in the offline dialog.
-std::string LoadingManager::ReasonText() const {
-    if (auto why = GameHooks::OwnServer::WhyMissing(); !why.empty()) return why;
-    return m_isServerFull ? "line.no_room" : "systen_unusual";
-}
+// Opens the offline dialog.
 void LoadingManager::OfflineTips() {
     m_lastDialogTime = Clock::UnscaledTime();
     m_isRetrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
+    std::string textKey = GameHooks::LocalServer::RestartIfCrashed();  // why that has failed
+    if (textKey.empty()) textKey = m_isServerFull ? "line.no_room" : "systen_unusual";
+    constexpr int aboveAllWindows = 13000;
     PopUpData dialog{.isOneBtn = false,
                      .title = m_isServerFull ? "" : "NETWORK_TIME",
-                     .content = ReasonText(),
+                     .content = textKey,
                      .twoStr = "close_button",
                      .twoAction = Bind<&LoadingManager::BackToLogin>(this),
-                     .order_in_layer = 13000};
+                     .order_in_layer = aboveAllWindows};
     if (GameRoot::Instance()->IsLoginState()) {
-        ForgetOutage();  // The buttons of the login screen send their requests anew.
+        ForgetOutage();  // No retry is necessary: each tap on a login button sends new requests.
     } else {
         if (IsPlaying()) PauseGame();
-        dialog.oneAction = Bind<&LoadingManager::TryAgain>(this);
+        dialog.oneAction = Bind<&LoadingManager::Retry>(this);
     }
     PopUpManager::OpenPopUp(dialog);
 }
@@ -133,14 +133,15 @@ void LoadingManager::ForgetOutage() {
 
 bool LoadingManager::IsPlaying() const {
     if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;
+    // The scene of a finished search exists until the player has closed the result.
     return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
-// A reply that was already under way can open a game behind the offline dialog.
+// A reply from before the outage can open a game behind the offline dialog: then it is paused at once.
 void LoadingManager::BeginGame(int64_t sceneId) {
     SCENE_ID = sceneId;
     if (IsOffline() && !m_isRetrying) PauseGame();
 }
-void LoadingManager::TryAgain() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
+void LoadingManager::Retry() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
 
 void LoadingManager::PauseGame() {
     auto kind = KindOf(SCENE_ID);
@@ -152,28 +153,31 @@ void LoadingManager::PauseGame() {
 }
 
 template <class Request>
-static void Reconnect(int64_t scene, int64_t start) {
+static void ReportOutage(int64_t scene, int64_t startTime) {
     auto request = std::make_shared<Request>();
     request->set_sceneid(scene);
-    request->set_starttime(start);
+    request->set_starttime(startTime);
     request->set_endtime(CommonTools::GetCurrentTimeSecond());
     GameEvents::NetWorkEvents::SendMsg(request);
 }
+// Reports the length of the outage. The server excludes it from the game's time limit.
 void LoadingManager::SendNeedMoreTime() {
     auto kind = KindOf(SCENE_ID);
     if (kind == SceneKind::Intro)
         SendPingAgain();  // An intro comic has no time limit.
     else if (kind == SceneKind::Jigsaw)
-        Reconnect<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
+        ReportOutage<CSJigsawReconnectRequest>(SCENE_ID, m_offline_time);
     else
-        Reconnect<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
+        ReportOutage<CSSceneReconnectRequest>(SCENE_ID, m_offline_time);
 }
 void LoadingManager::SendPingAgain() {
     m_isRetrying = true;
     HttpPingModule::Instance()->SendSyncPing();
 }
 
-static bool IsSessionOver() { return GameRoot::Instance()->IsLoginState() || LoginUtil::IsLeaving(); }
+static bool IsSessionOver() {
+    return GameRoot::Instance()->IsLoginState() || LoginUtil::IsReturningToLogin();
+}
 
 static void CloseOutdatedWindows() {
     for (auto& window : FrameMgr::VisibleFrames())
@@ -188,6 +192,7 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
     // the dialog, and the server excludes all of that time.
     if (m_isRetrying) {
         OnReconnectResponse();
+        // Earlier in the tutorial the windows stay open, because its steps refer to them.
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
             CloseOutdatedWindows();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
@@ -198,10 +203,10 @@ void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse
 
 void LoadingManager::OnReconnectResponse() {
     if (IsSessionOver()) return;
-    auto lost = m_lostRequests;
+    auto lostRequests = m_lostRequests;
     ForgetOutage();
     HttpPingModule::Instance()->SetEnable(true);
-    GameEvents::NetWorkEvents::OnReconnected(lost);
+    GameEvents::NetWorkEvents::OnReconnected(lostRequests);
 }
 
 void LoadingManager::BackToLogin() { LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID); }

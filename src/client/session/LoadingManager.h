@@ -29,7 +29,7 @@ public:
     void BeginGame(int64_t sceneId);
 
     bool IsOffline() const { return m_offline_time >= 0; }
-    void ForgetOutage();
+    void ForgetOutage();  // IsOffline() is false then, and no offline dialog opens any more
 
 private:
     void OnPreloaded(bool loaded);
@@ -39,12 +39,11 @@ private:
     void HideOverlaySoon();
     bool IsOutdatedPing(int messageId) const;
     void OnNetWorkError(int code, const std::string& text);
-    std::string ReasonText() const;
     void OfflineTips();
 
     bool IsPlaying() const;  // whether a game with a time limit is running
     void PauseGame();
-    void TryAgain();
+    void Retry();
     void SendNeedMoreTime();
     void SendPingAgain();
     void BackToLogin();
@@ -56,8 +55,8 @@ private:
 
     std::multiset<int> m_pendingRequests;  // message ids of the pending synchronous requests
     int64_t m_offline_time = -1;           // start of the outage in seconds since midnight; -1: there is none
-    std::set<int32_t> m_lostRequests;
-    double m_lastDialogTime = 0;  // time of the last offline dialog, in seconds since the start
+    std::set<int32_t> m_lostRequests;      // message ids of the requests that failed during the outage
+    double m_lastDialogTime = 0;           // time of the last offline dialog, in seconds since the start
     bool m_isRetrying = false;    // whether the player has chosen to retry, with a ping that is still pending
     bool m_isServerFull = false;  // whether the server has reported that it can't save data
 };

@@ -5,25 +5,26 @@
 namespace QuarinGame {
 
 using Platform::Bind;
-namespace Stages = GameEvents::UIEvents::UI_Loading_Event;
+using namespace GameEvents::UIEvents;
 
 LoadingSystem::LoadingSystem(const LoadingData& data)
     : m_Time(data.m_time), m_Progress(data.m_progress), m_state(data.m_state) {
-    Stages::OnLoadingState += Bind<&LoadingSystem::OnLoadingOverState>(this);
-    Stages::OnLoadingStageTime += Bind<&LoadingSystem::OnLoadingStageTime>(this);
-    Stages::OnChangeStageTime += Bind<&LoadingSystem::OnChangeStageTime>(this);
+    UI_Loading_Event::OnLoadingState += Bind<&LoadingSystem::OnLoadingOverState>(this);
+    UI_Loading_Event::OnLoadingStageTime += Bind<&LoadingSystem::OnLoadingStageTime>(this);
+    UI_Loading_Event::OnChangeStageTime += Bind<&LoadingSystem::OnChangeStageTime>(this);
 }
 void LoadingSystem::OnHide() {
-    Stages::OnLoadingState -= Bind<&LoadingSystem::OnLoadingOverState>(this);
-    Stages::OnLoadingStageTime -= Bind<&LoadingSystem::OnLoadingStageTime>(this);
-    Stages::OnChangeStageTime -= Bind<&LoadingSystem::OnChangeStageTime>(this);
+    UI_Loading_Event::OnLoadingState -= Bind<&LoadingSystem::OnLoadingOverState>(this);
+    UI_Loading_Event::OnLoadingStageTime -= Bind<&LoadingSystem::OnLoadingStageTime>(this);
+    UI_Loading_Event::OnChangeStageTime -= Bind<&LoadingSystem::OnChangeStageTime>(this);
 }
 
 bool LoadingSystem::UpdateLoading(float seconds) {
     if (m_step == m_Time.size()) return false;
-    if (!m_state[m_step]) return true;
-    float before = m_step ? m_Progress[m_step - 1] : 0;
-    timesection += seconds * (m_Progress[m_step] - before) / m_Time[m_step];
+    bool isReleased = m_state[m_step];
+    if (!isReleased) return true;
+    float progressAtStart = m_step ? m_Progress[m_step - 1] : 0;
+    timesection += seconds * (m_Progress[m_step] - progressAtStart) / m_Time[m_step];
     return timesection < m_Progress[m_step] || NextStep();
 }
 
@@ -34,8 +35,9 @@ void LoadingSystem::OnLoadingOverState(int32_t stage, bool released) {
 void LoadingSystem::OnLoadingStageTime(int32_t stage, float seconds) {
     if (stage < static_cast<int32_t>(m_Time.size())) m_Time[stage] = seconds;
 }
-void LoadingSystem::OnChangeStageTime(int32_t stage, float share, float seconds) {
-    OnLoadingStageTime(stage, seconds / share);
+// A part of the stage, from 0 to 1, takes so many seconds.
+void LoadingSystem::OnChangeStageTime(int32_t stage, float part, float seconds) {
+    OnLoadingStageTime(stage, seconds / part);
 }
 
 }  // namespace QuarinGame

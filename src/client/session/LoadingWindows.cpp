@@ -11,7 +11,7 @@
 namespace QuarinGame {
 
 using namespace EngineCore;
-namespace Stages = GameEvents::UIEvents::UI_Loading_Event;
+using namespace GameEvents::UIEvents;
 
 namespace {
 
@@ -23,22 +23,23 @@ protected:
         NeedUpdateByFrame = true;
     }
     void Begin() {
-        Fill(0, 0);
+        ShowProgress(0, 0);
         m_effect->SetEffectPrefabName("UI_jindutiao.prefab");
         m_effect->SetVisible(true);
-        Stages::OnStartLoading();
+        UI_Loading_Event::OnStartLoading();
     }
-    void Fill(float share, float width) {
-        m_Slider->SetValue(share);
-        m_effect->SetX(width * share);
+    void ShowProgress(float progress, float barWidth) {
+        m_Slider->SetValue(progress);
+        m_effect->SetX(barWidth * progress);
         m_effect->SetY(0);
     }
     void OnHide() override { m_effect->SetVisible(false); }
 
     Weak<GameProgressBar> m_Slider = Make<GameProgressBar>("Slider");
-    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_jindutiao");
+    Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_jindutiao");  // the glow
 };
 
+// Loading screen for scenes and downloads.
 class LoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<LoadingData>()) {
@@ -49,16 +50,16 @@ class LoadingUILogic final : public LoadingWindow {
     }
     void Update() override {
         if (!m_LoadingSystem) return;
-        bool goesOn = m_LoadingSystem->UpdateLoading(Platform::Clock::Delta());
-        Fill(m_LoadingSystem->TimeSection(), m_width);
-        if (!goesOn) CloseFrame();
+        bool isLoading = m_LoadingSystem->UpdateLoading(Platform::Clock::Delta());
+        ShowProgress(m_LoadingSystem->TimeSection(), m_width);
+        if (!isLoading) CloseFrame();
     }
     void OnHide() override {
         if (m_LoadingSystem) m_LoadingSystem->OnHide();
         m_LoadingSystem = nullptr;
         LoadingWindow::OnHide();
-        Stages::OnLoadingOver();
-        GameHooks::Guide::OnReflashGuidStatus();
+        UI_Loading_Event::OnLoadingOver();
+        GameHooks::Guide::OnReflashGuidStatus();  // continues the tutorial
     }
 
     Platform::Ref<LoadingSystem> m_LoadingSystem;
@@ -66,7 +67,7 @@ class LoadingUILogic final : public LoadingWindow {
 };
 REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
 
-// Shown for 5 s during an account change.
+// Loading screen for account changes. Closes after 5 s.
 class FBLoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
         if (param.Shared<LoadingData>()) Begin();
@@ -74,14 +75,14 @@ class FBLoadingUILogic final : public LoadingWindow {
         is_show = true;
     }
     void Update() override {
-        constexpr float max_time = 5, width = 800;
+        constexpr float max_time = 5, barWidth = 800;
         if (!is_show) return;
         cur_time += Platform::Clock::Delta();
         if (cur_time > max_time) {
             is_show = false;
             return CloseFrame();
         }
-        Fill(cur_time / max_time, width);
+        ShowProgress(cur_time / max_time, barWidth);
     }
 
     float cur_time = 0;  // seconds

@@ -12,38 +12,42 @@ using EngineCore::TimeModule;
 using Platform::Bind;
 using Platform::Value;
 
-void LoginProcess::Await(Answer next) {
-    constexpr float patience = 20;  // in seconds; a request times out after 15 s
+void LoginProcess::BeginStep(Step step) {
+    constexpr float timeout = 20;  // in seconds; longer than the time-out of a request, which is 15 s
     End();
-    m_awaited = next;
-    if (next == Answer::ACCOUNT) m_isEndReported = false;
-    TimeModule::Instance().SetTimeout(Bind<&LoginProcess::OnUnanswered>(this), patience);
+    m_step = step;
+    if (step == Step::ACCOUNT) m_isSessionEndReported = false;  // This is the first step.
+    TimeModule::Instance().SetTimeout(Bind<&LoginProcess::OnTimeout>(this), timeout);
 }
-void LoginProcess::WaitForPlayer() {
-    TimeModule::Instance().RemoveTimeaction(Bind<&LoginProcess::OnUnanswered>(this));
+void LoginProcess::StopTimeout() {
+    TimeModule::Instance().RemoveTimeaction(Bind<&LoginProcess::OnTimeout>(this));
 }
 void LoginProcess::End() {
-    m_awaited = Answer::NONE;
-    WaitForPlayer();
+    m_step = Step::NONE;
+    StopTimeout();
 }
-void LoginProcess::OnUnanswered() {
-    EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(0,
-                                                                         EngineCore::NetworkStatus::TIMEOUT);
+// Opens the offline dialog, as if a request had failed.
+void LoginProcess::OnTimeout() {
+    using namespace EngineCore::EngineCoreEvents;
+    constexpr int noMessage = 0;
+    SystemEvents::OnSendingSyncMsgCallback(noMessage, EngineCore::NetworkStatus::TIMEOUT);
 }
 
-bool LoginProcess::IsFirstEndNotice() { return !std::exchange(m_isEndReported, true); }
+bool LoginProcess::MarkSessionEndReported() { return !std::exchange(m_isSessionEndReported, true); }
 
-void LoginProcess::GoToLogin(ENUM_ACCOUNT_TYPE type) {
-    m_next = type;
-    TimeModule::Instance().SetTimeout(Bind<&LoginProcess::EnterLogin>(this), 1);
+void LoginProcess::EnterLoginSoon(ENUM_ACCOUNT_TYPE type) {
+    constexpr float delay = 1;  // in seconds
+    m_nextAccount = type;
+    TimeModule::Instance().SetTimeout(Bind<&LoginProcess::EnterLogin>(this), delay);
 }
 void LoginProcess::EnterLogin() {
-    auto param = m_next == ENUM_ACCOUNT_TYPE::E_INVALID ? Value() : Value(static_cast<int>(m_next));
+    bool hasAccount = m_nextAccount != ENUM_ACCOUNT_TYPE::E_INVALID;
+    auto param = hasAccount ? Value(static_cast<int>(m_nextAccount)) : Value();
     bool isEntered = GameRoot::Instance()->GameFSM().GotoStateWithParam(ClientFSM::LOGIN, param);
-    // A new guest can also be asked for on the login screen.
-    if (!isEntered && m_next == ENUM_ACCOUNT_TYPE::E_GUEST) LoginUtil::OnAccountChangeToGuest();
+    // The login screen also has a button for a new guest account. There, the login state is already current.
+    if (!isEntered && m_nextAccount == ENUM_ACCOUNT_TYPE::E_GUEST) LoginUtil::OnAccountChangeToGuest();
 }
-bool LoginProcess::IsLeaving() {
+bool LoginProcess::IsReturningToLogin() {
     return TimeModule::Instance().GetDuplicate(Bind<&LoginProcess::EnterLogin>(this)) != nullptr;
 }
 

@@ -7,32 +7,33 @@
 
 namespace QuarinGame {
 
-// State of the running login, and the account for the next one.
+// The step that the current login has reached, and the account for the next login.
 class LoginProcess final : public EngineCore::Singleton<LoginProcess> {
 public:
-    // The reply for which the login waits. Don't start another login unless it is NONE: that would create a
-    // second account.
-    enum class Answer { NONE, ACCOUNT, PLAYER, GUIDE, BAG, NOTICES };
-    Answer Awaited() const { return m_awaited; }
-    void Await(Answer next);  // reports a connection error if the reply doesn't arrive in time
-    void WaitForPlayer();     // stops that time limit, since the player has to act first
+    // In each step the client waits for a reply of the server. Don't start a login unless this is NONE: a
+    // second one at the same time would create a second account.
+    enum class Step { NONE, ACCOUNT, PLAYER, TUTORIAL, BAG, NOTICES };
+    Step CurrentStep() const { return m_step; }
+    void BeginStep(Step step);  // reports a connection error if the step isn't finished in time
+    void StopTimeout();         // stops that time limit, for example while the player types a password
     void End();
 
-    bool IsFirstEndNotice();  // true for the first call since the last login began
+    // Returns false if the end of the session was already reported since the last login began.
+    bool MarkSessionEndReported();
 
     // Enters the login state after 1 s, and logs in with an account of this type. E_INVALID: doesn't log in.
-    void GoToLogin(ENUM_ACCOUNT_TYPE type);
-    bool IsLeaving();  // true during that second
+    void EnterLoginSoon(ENUM_ACCOUNT_TYPE type);
+    bool IsReturningToLogin();  // true during that second
 
-    std::optional<std::string> FormerGuest;  // stored guest identity when a new guest was requested
+    std::optional<std::string> FormerGuest;  // the stored guest identity when a new guest was requested
 
 private:
-    void OnUnanswered();
+    void OnTimeout();
     void EnterLogin();
 
-    Answer m_awaited = Answer::NONE;
-    bool m_isEndReported = false;
-    ENUM_ACCOUNT_TYPE m_next = ENUM_ACCOUNT_TYPE::E_INVALID;
+    Step m_step = Step::NONE;
+    bool m_isSessionEndReported = false;
+    ENUM_ACCOUNT_TYPE m_nextAccount = ENUM_ACCOUNT_TYPE::E_INVALID;
 };
 
 }  // namespace QuarinGame

@@ -28,7 +28,7 @@ using EngineCore::TimeModule;
 using GameEvents::NetWorkEvents::SendAsyncMsg;
 
 static LoginProcess& Process() { return LoginProcess::Instance(); }
-static void AwaitAccount() { Process().Await(LoginProcess::Answer::ACCOUNT); }
+static void BeginLogin() { Process().BeginStep(LoginProcess::Step::ACCOUNT); }
 
 void EndLogin() {
     Process().End();
@@ -37,7 +37,7 @@ void EndLogin() {
 
 void RequestRegisterGuest() {
     Process().FormerGuest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-    AwaitAccount();
+    BeginLogin();
     auto request = std::make_shared<CSRegGuestRequest>();
     request->set_deviceid(DeviceInfo::Id());
     request->set_ostype("ANDROID");
@@ -54,8 +54,9 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     if (stored && stored != Process().FormerGuest) return stored;
     if (!PlayerPrefTool::ReplaceGuest(stored, identity)) {
-        auto now = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
-        if (now && now != stored) return now;  // Stored since the check above.
+        // Either the disk is full, or the other instance has stored its guest since the check above.
+        auto latest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
+        if (latest && latest != stored) return latest;
         FailWithoutDiskSpace();
         return {};
     }
@@ -67,7 +68,8 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
 void RequestCheckToken(const std::string& identity) {
     auto request = std::make_shared<CSIdentifyCheckRequest>();
     request->set_identify(identity);
-    if (Process().Awaited() != LoginProcess::Answer::NONE) AwaitAccount();
+    bool isLoggingIn = Process().CurrentStep() != LoginProcess::Step::NONE;
+    if (isLoggingIn) BeginLogin();  // restarts the time limit
     SendAsyncMsg(request);
 }
 
@@ -94,7 +96,7 @@ static bool BindGuestToFacebook() {
     request->set_accesstoken(token->text);
     request->set_fbid(token->userId);
     request->set_expiresin(token->expiryMillis / 1000);
-    if (GameRoot::Instance()->IsLoginState()) AwaitAccount();
+    if (GameRoot::Instance()->IsLoginState()) BeginLogin();
     SendAsyncMsg(request);
     DebugUtil::Log("send CSFBBindRequest");
     return true;
@@ -106,7 +108,7 @@ void NativeFaceBookLogin() {
         DebugUtil::Log("FACEBOOK : logged in but no token");
         return EndLogin();
     }
-    AwaitAccount();
+    BeginLogin();
     auto request = std::make_shared<CSFBLoginRequest>();
     request->set_accesstoken(token->text);
     request->set_fbid(token->userId);
@@ -117,7 +119,8 @@ void NativeFaceBookLogin() {
     DebugUtil::Log("send CSFBLoginRequest");
 }
 
-// Don't log the raw result: it can contain the player's token.
+// Called when the player has logged in to the social network, or has closed its window. The raw result isn't
+// logged, because it can contain the player's token.
 static void HandleResult(const SocialService::Login& result) {
     if (!result.error.empty() || result.cancelled || result.raw.empty()) {
         DebugUtil::Log("FACEBOOK : ", !result.error.empty() ? result.error
@@ -128,12 +131,13 @@ static void HandleResult(const SocialService::Login& result) {
     }
     if (BindGuestToFacebook()) return;
     HttpPingModule::Instance()->SetEnable(false);
-    if (!BackToLogin(ENUM_ACCOUNT_TYPE::E_FACEBOOK)) NativeFaceBookLogin();
+    bool wasInGame = BackToLogin(ENUM_ACCOUNT_TYPE::E_FACEBOOK);
+    if (!wasInGame) NativeFaceBookLogin();
 }
 
 static void CallFBLogin() {
     LogEvent(UBSEventKeyName::Login_SDK);
-    Process().WaitForPlayer();
+    Process().StopTimeout();  // The player may need any time to type a password.
     SocialService::Get().LogIn({"public_profile", "email"}, HandleResult);
 }
 
@@ -158,13 +162,16 @@ void OnFaceBookStart() {
     }
 }
 
-// The stored identity is kept until the new account exists.
+// The identity of the old guest stays stored until the new account exists.
 void OnAccountChangeToGuest() { RequestRegisterGuest(); }
+
+constexpr float loadingScreenDelay = 1;  // in seconds; until the loading screen covers the game
+
 void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type) {
     if (type != ENUM_ACCOUNT_TYPE::E_FACEBOOK) return;
     CommonHelper::FBLogout();
     LoadingProgressManager::LoadFacebook();
-    TimeModule::Instance().SetTimeout(Bind<&OnFaceBookStart>(), 1);
+    TimeModule::Instance().SetTimeout(Bind<&OnFaceBookStart>(), loadingScreenDelay);
 }
 void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
     if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
@@ -182,12 +189,13 @@ static void CloseGame() {
 static void LeaveGame(ENUM_ACCOUNT_TYPE type) {
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     CloseGame();
-    Process().GoToLogin(type);
+    Process().EnterLoginSoon(type);
 }
 static void LeaveGameForNewGuest() { LeaveGame(ENUM_ACCOUNT_TYPE::E_GUEST); }
 
-bool IsLeaving() {
-    return Process().IsLeaving() || TimeModule::Instance().GetDuplicate(Bind<&LeaveGameForNewGuest>());
+bool IsReturningToLogin() {
+    bool isLeavingSoon = TimeModule::Instance().GetDuplicate(Bind<&LeaveGameForNewGuest>()) != nullptr;
+    return isLeavingSoon || Process().IsReturningToLogin();
 }
 
 bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
@@ -201,7 +209,7 @@ bool BackToLogin(ENUM_ACCOUNT_TYPE type) {
 void StartOverAsGuest() {
     LoadingProgressManager::LoadFacebook();
     HttpPingModule::Instance()->SetEnable(false);
-    TimeModule::Instance().SetTimeout(Bind<&LeaveGameForNewGuest>(), 1);
+    TimeModule::Instance().SetTimeout(Bind<&LeaveGameForNewGuest>(), loadingScreenDelay);
 }
 
 void ForgetSession() {

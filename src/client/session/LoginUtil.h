@@ -19,24 +19,25 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity);
 void RequestCheckToken(const std::string& identity);
 void RecordToken(const std::string& token);
 
-// Login through the social network. During a game, the guest account is linked to it, or the client returns
-// to the login and uses the other account.
+// Login through the social network. If this device has a guest account, it is linked to the social account.
+// Otherwise the client returns to the login, if necessary, and logs in with the social account.
 void OnFaceBookStart();
-void NativeFaceBookLogin();
-void UseThirdAccount(const std::string& identity);
-void RemoveGuestIdytifier();
+void NativeFaceBookLogin();                         // for players who are logged in to the social network
+void UseThirdAccount(const std::string& identity);  // stores the social account and logs in with it
+void RemoveGuestIdytifier();                        // deletes the stored guest account
 
 // Ends the game, if one is running, and logs in a new guest after 2 seconds.
 void StartOverAsGuest();
 void OnAccountChangeToGuest();  // registers a new guest
-void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type);
-void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type);
+// These do nothing unless the type is E_FACEBOOK, the only supported network.
+void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type);  // lets the player log in to another social account
+void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type);    // calls NativeFaceBookLogin()
 
 // Closes the game and all windows and enters the login state after 1 s. Then logs in with an account of this
 // type, or shows the login screen for E_INVALID. In the login state only hides the waiting overlay and
 // returns false.
 bool BackToLogin(ENUM_ACCOUNT_TYPE type);
-bool IsLeaving();      // true while the client returns to the login
+bool IsReturningToLogin();
 void ForgetSession();  // discards the state of the last session
 
 }  // namespace LoginUtil

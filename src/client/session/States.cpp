@@ -31,20 +31,20 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-// Windows of the main screen.
-static constexpr const char* mainScreen[] = {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER,
-                                             UIDefine::UI_BUILD_TOP};
+static constexpr const char* mainScreenWindows[] = {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER,
+                                                    UIDefine::UI_BUILD_TOP};
 
 void GameInitState::BeginState(int) {
-    Secrets::MoveFromSettings();
+    Secrets::MoveFromSettings();  // Earlier versions stored them with the settings.
     GlobalInfo::SERVER_ADDRESS = GameConst::ServerIP();
     GlobalInfo::Instance().Init();
-    for (auto& entry : GameHooks::Modules::OfGame()) ModuleMgr::Instance().AddModule(entry.id, entry.module);
+    for (auto& entry : GameHooks::Modules::CreateGameModules())
+        ModuleMgr::Instance().AddModule(entry.id, entry.module);
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
 static void FailWithoutBundle(const std::string& name) {
-    ResourceModule::Instance().RestartOrQuit("no bundle holds " + name);
+    ResourceModule::Instance().RestartOrQuit("no bundle contains " + name);
 }
 static void Preload(const std::string& name, const ResourceModule::BundleCallback& loaded) {
     if (!ResourceModule::Instance().Knows(name)) return FailWithoutBundle(name);
@@ -72,7 +72,7 @@ void PreGameState::LoadNext() {
 }
 
 void PreGameState::ReloadGameModules() {
-    constexpr uint8_t localization = 101;
+    constexpr uint8_t localization = 101;  // module id
     auto& modules = ModuleMgr::Instance();
     if (modules.GetModule<LocalizeModule>(localization))
         LocalizeModule::InitLocalizeLanguage();
@@ -83,8 +83,8 @@ void PreGameState::ReloadGameModules() {
 }
 
 void PreGameState::PreloadAssets() {
-    // The city loads these windows, but players would be stuck there if one is missing.
-    for (auto* window : mainScreen)
+    // The city loads these windows later. Check them now: without one of them, players would be stuck there.
+    for (auto* window : mainScreenWindows)
         if (!ResourceModule::Instance().Knows(window)) return FailWithoutBundle(window);
     m_remainPreloadCount = static_cast<int>(m_preloadAssetsList.size());
     for (auto& name : m_preloadAssetsList) Preload(name, Bind<&PreGameState::OnPreloadAssetsCallback>(this));
@@ -103,14 +103,14 @@ void PreGameState::FetchNewAssets() {
 
 void PreGameState::InitClientJson() {
     // Don't wait for these files: they load before the player can open a jigsaw or comic.
-    auto request = [this](const char* file, auto& taker) {
-        auto take = [&taker](const std::string&, const std::optional<std::string>& text) {
-            if (text) taker(*text);
+    auto load = [this](const char* file, auto& parse) {
+        auto onLoaded = [&parse](const std::string&, const std::optional<std::string>& text) {
+            if (text) parse(*text);
         };
-        ResourceModule::Instance().GetString(file, Bind(this, take));
+        ResourceModule::Instance().GetString(file, Bind(this, onLoaded));
     };
-    request("Jigsaw.json", GameHooks::Story::TakeJigsaws);
-    request("Cartoon.json", GameHooks::Story::TakeCartoons);
+    load("Jigsaw.json", GameHooks::Story::ParseJigsaws);
+    load("Cartoon.json", GameHooks::Story::ParseCartoons);
     LoadNext();
 }
 
@@ -120,11 +120,11 @@ void PreGameState::InitLoadingSystem() {
 }
 
 void GameLoginState::BeginState(int) {
-    bool isLineDead = LoadingManager::Instance().IsOffline();
+    bool isOffline = LoadingManager::Instance().IsOffline();  // ForgetSession() resets it.
     LoginUtil::ForgetSession();
     if (!Params.IsNone())
         return UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GUEST_LOGIN, .Param = Params});
-    if (!isLineDead) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // The notice board sends a request.
+    if (!isOffline) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // The notice board sends a request.
     UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 void GameLoginState::EndState(int) {
@@ -138,7 +138,7 @@ void GameState::BeginState(int) {
 }
 
 void GameState::PreloadAssets() {
-    m_waitsForShaders = true;
+    m_isWaitingForShaders = true;
     Preload(GameConst::SHADER_BUNDLE, Bind<&GameState::OnPreloadAssetBundle>(this));
 }
 
@@ -146,7 +146,7 @@ void GameState::OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<
     if (!IsLoaded(bundle)) return FailWithoutBundle(bundle);
     ResourceModule::Instance().SetAssetBundlePersistent(bundle);
     // Ignore callbacks of loads that an earlier session started.
-    if (std::exchange(m_waitsForShaders, false)) m_gameStateExecuteQueue.Next();
+    if (std::exchange(m_isWaitingForShaders, false)) m_gameStateExecuteQueue.Next();
 }
 
 void GameState::InitGameLogicModules() {
@@ -156,7 +156,7 @@ void GameState::InitGameLogicModules() {
 
 void GameState::InitWorld() {
     GameHooks::Guide::Load();
-    GameHooks::Badges::Sync();
+    GameHooks::Badges::Init();
     GameHooks::Scenes::EnterMainScene();
 
     PlayerInfoManager::Instance().SyncOfficers();
@@ -165,10 +165,11 @@ void GameState::InitWorld() {
     player->InitPlayerMailSystem();
     player->InitPlayerChapterSystem();
 
+    constexpr int64_t policeStation = 1;  // building id
     if (GuidNewManager::Instance().GetProgressByIndex(Lesson::Comic))
-        GameHooks::CityMap::Load("", true, 1);
+        GameHooks::CityMap::Load(/*window=*/"", /*showsMainScreen=*/true, policeStation);
     else
-        GameHooks::Guide::OnReflashGuidStatus();
+        GameHooks::Guide::OnReflashGuidStatus();  // starts the tutorial with its comic
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     m_gameStateExecuteQueue.Next();
 }
@@ -177,12 +178,12 @@ void GameState::EnablePing() { HttpPingModule::Instance()->SetEnable(true); }
 
 void GameState::EndState(int) {
     GameHooks::Guide::Abandon();
-    GameHooks::Scenes::LeavePlayed();
+    GameHooks::Scenes::LeaveIfPlaying();
     m_gameStateExecuteQueue.Clear();
-    m_waitsForShaders = false;
+    m_isWaitingForShaders = false;
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->Dispose();
     HttpPingModule::Instance()->SetEnable(false);
-    for (auto* window : mainScreen) UIEvent::HideUIEvent(window);
+    for (auto* window : mainScreenWindows) UIEvent::HideUIEvent(window);
 }
 
 }  // namespace QuarinGame

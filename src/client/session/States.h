@@ -46,10 +46,10 @@ private:
     const std::set<std::string> m_persistAssetList{
         GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE,
         GameConst::DIALOG_BUNDLE, GameConst::SHADER_BUNDLE};
-    int m_remainPreloadCount = 0;
+    int m_remainPreloadCount = 0;  // bundles that are still loading
 };
 
-// Shows the login screen. With an account type as parameter, logs in at once.
+// Shows the login screen. If the state's parameter is an ENUM_ACCOUNT_TYPE, logs in at once.
 class GameLoginState final : public EngineCore::SimpleFSMStateBase {
 public:
     void BeginState(int stateFlag) override;
@@ -70,7 +70,7 @@ private:
     void EnablePing();
 
     StepQueue m_gameStateExecuteQueue;
-    bool m_waitsForShaders = false;
+    bool m_isWaitingForShaders = false;
 };
 
 }  // namespace QuarinGame

@@ -48,7 +48,7 @@ void SceneModule::Start() {
     GameHooks::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
-    GameHooks::Scenes::LeavePlayed = Bind<&SceneModule::EndSearchOrTalk>(this);
+    GameHooks::Scenes::LeaveIfPlaying = Bind<&SceneModule::EndSearchOrTalk>(this);
     GameHooks::Scenes::IsSearching = Bind(this, [this] { return bool(CurrentGameScene()); });
     GameHooks::Scenes::SearchStatus = Bind(this, [this] { return CurrentGameScene()->CurGameStatus(); });
 }

@@ -183,7 +183,7 @@ const ConfChapter* ChapterSystem::FindChapterBySceneID(int64_t scene) {
 }
 
 static const AtStart setHooks([] {
-    GameHooks::Story::MakeChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
+    GameHooks::PlayerSystems::CreateChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
         auto chapters = Platform::Make<ChapterSystem>();
         chapters->InitPlayerChapterSystem();
         return chapters;

@@ -62,7 +62,7 @@ public:
 };
 
 // Finds a screen point where a tap hits the object.
-std::optional<Vec2> PlaceToTap(const SceneObject& object) {
+std::optional<Vec2> FindTapPoint(const SceneObject& object) {
     for (float x = 20; x < Camera::screenSize.x; x += 20)
         for (float y = 20; y < Camera::screenSize.y; y += 20) {
             auto hit = CastRay(Camera::Main()->ScreenToRay({x, y}), Camera::Main()->mask).object;
@@ -159,7 +159,7 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     guides.Load(7);
     Enter(sceneWithDoor);
     auto door = Scenes::FindWithTag("sceneDoor");
-    auto handle = PlaceToTap(*door);
+    auto handle = FindTapPoint(*door);
     ASSERT_TRUE(handle);
     stage.TapAt(*handle);
     MainGameEvents::TurnViewTo(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));

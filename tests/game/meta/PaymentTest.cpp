@@ -156,7 +156,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
             stage.EnterCity();
         else
             stage.EnterCityAndCollectReward();
-        for (auto& [prop, count] : payment.props) stage.GetProp(prop, count);
+        for (auto& [prop, count] : payment.props) stage.AddProp(prop, count);
         if (payment.completedTask) {
             auto command = std::make_shared<GmFinishTask>();
             command->set_taskid(payment.completedTask);

@@ -119,7 +119,7 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
     // The first six items are listed, so start with the last one.
     for (size_t i = all.size(); i-- > 0;) {
         auto& item = static_cast<SceneItemEntity&>(*all[i]);
-        auto at = LookFor(stage, item);
+        auto at = BringIntoView(stage, item);
         ASSERT_TRUE(at);
         stage.TapAt(*at);
         EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item.EntityId));

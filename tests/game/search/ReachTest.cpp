@@ -81,7 +81,7 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromThere) {
                 movedItem->SetEntityPosition(position.pos);
                 movedItem->SetEntityScale(position.scale);
                 movedItem->SetEntityEulerRotation(position.rotate);
-                EXPECT_TRUE(LookFor(stage, *movedItem))
+                EXPECT_TRUE(BringIntoView(stage, *movedItem))
                     << item->itemName << " at " << position.pos.x << ", " << position.pos.y;
                 if (stage.Find(hud, "btnback")->IsActive()) stage.Tap(hud, "btnback");
                 camera.SetRotation(rotation);

@@ -374,7 +374,7 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
             bool isOpen = std::all_of(rim.begin(), rim.end(), [](auto& at) {
                 return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
             });
-            if (isOpen && PlaceToTap(item)) reached.insert(&item);
+            if (isOpen && FindTapPoint(item)) reached.insert(&item);
             item.SetCanBePicked(false);
         }
     };

@@ -182,7 +182,7 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
         Receive(refusal);
     });
     auto win = [&] {
-        ExpectErrorLine("can't write down");
+        ExpectErrorLine("can't save the reward");
         ASSERT_TRUE(stage.Until([] {
             MainGameEvents::AutoPickSceneItems(6);
             return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
@@ -195,7 +195,7 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
         stage.Tap(dialog, button);
     };
     win();
-    ExpectErrorLine("can't write down");
+    ExpectErrorLine("can't save the reward");
     answer(retry);
     answer(retry);
     stage.WaitFor(resultWindow);
@@ -294,9 +294,9 @@ TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
 TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
     SearchStage stage;
     constexpr int64_t midnightCoffee = 14, caseFile = 402;
-    stage.GetProp(midnightCoffee, 1);
+    stage.AddProp(midnightCoffee, 1);
     stage.Enter(normalScene);
-    stage.GetProp(caseFile, 4);
+    stage.AddProp(caseFile, 4);
     PlayerEvents::OnExpChanged({}, 800);  // Each case file gives 200 experience.
     GameSkillManager::Instance().OnStartSkill(midnightCoffee, 1);
     stage.Run(5);
@@ -319,7 +319,7 @@ TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
             auto load = Bind(nullptr, [=] { get(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, isLate ? 10 : 0);
         });
-    stage.GetProp(caseFile, 4);
+    stage.AddProp(caseFile, 4);
     PlayerEvents::OnExpChanged({}, 800);
     ASSERT_TRUE(stage.Until([&] { return isRequested; }, 10));
     stage.Enter(normalScene);
@@ -344,7 +344,7 @@ TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch)
             else
                 load();
         });
-    stage.GetProp(caseFile, 1);
+    stage.AddProp(caseFile, 1);
     PlayerEvents::OnExpChanged({}, 200);
     ASSERT_TRUE(stage.Until([&] { return bool(loadLevelUpWindow); }, 10));
     stage.ChooseTeam(normalScene);
@@ -451,7 +451,7 @@ TEST(Search, TapsThatFindNothingAreMissesExceptASecondClickOnAFind) {
     int misses = 0;
     MainGameEvents::OnErrorTouch += Bind(nullptr, [&](float, const Vec2&) { ++misses; });
     auto item = MainGameEvents::GetCurrentFindingEntities().front();
-    auto at = LookFor(stage, *item);
+    auto at = BringIntoView(stage, *item);
     ASSERT_TRUE(at);
     for (auto& other : MainGameEvents::GetCurrentFindingEntities()) other->SetCanBePicked(other == item);
     stage.TapAt(*at);

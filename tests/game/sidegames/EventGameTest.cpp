@@ -34,7 +34,7 @@ struct Incident : testing::Test {
     ClientStage stage;
 
     void Begin(int64_t incident) {
-        stage.OpenAllDoors();
+        stage.UnlockAllScenes();
         EventGameUIAssist::BeginEventGame(incident);
         stage.WaitFor(startPanel);
         stage.Tap(startPanel, "Panel_down:Button_action");
@@ -282,7 +282,7 @@ TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     stage.Tap(scoreWindow, continueButton);
     SCEventRewardResponse reply;
     reply.mutable_responsestatus()->set_code(98);  // can't save
-    ExpectErrorLine("can't write down");
+    ExpectErrorLine("can't save the reward");
     Receive(reply);
     stage.WaitFor("UI_popup_0");
     stage.Run(0.5f);

@@ -79,7 +79,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     ASSERT_TRUE(stage.Until([&] { return tickets() == 2; }));
 
-    stage.OpenAllDoors();
+    stage.UnlockAllScenes();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor("UI_archives_1");
     for (int ticketsBefore : {2, 1}) {
@@ -124,8 +124,8 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
 TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
     JigsawStage stage;
     stage.EnterCityAndCollectReward();
-    stage.OpenAllDoors();
-    stage.GetProp(ticket, 1);
+    stage.UnlockAllScenes();
+    stage.AddProp(ticket, 1);
     stage.Run(1);
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor("UI_archives_1");  // the case file
@@ -147,8 +147,8 @@ TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
 TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     JigsawStage stage;
     stage.EnterCityAndCollectReward();
-    stage.OpenAllDoors();
-    stage.GetProp(ticket, 1);
+    stage.UnlockAllScenes();
+    stage.AddProp(ticket, 1);
     stage.Run(1);
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.Tap(startPanel, "btn_action");
@@ -307,7 +307,7 @@ TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     rejection.set_result(cannotSave);
     for (int i = 0; i < 2; ++i) {
         requests.clear();
-        ExpectErrorLine("can't write down");
+        ExpectErrorLine("can't save the reward");
         Receive(rejection);
         stage.WaitFor("UI_popup_0");
         stage.Run(0.5f);

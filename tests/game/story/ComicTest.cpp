@@ -137,7 +137,7 @@ Platform::Vec2 PanelCentre(const AutoPlayer& player, const std::string& panel) {
 
 void Comic::SolvePuzzle(Connection connection) {
     requests.clear();
-    stage.OpenAllDoors();
+    stage.UnlockAllScenes();
     CommonHelper::OpenEnterGameSceneUI(firstPuzzle, {});
     stage.WaitFor(startPanel);
     EXPECT_FALSE(stage.Find(startPanel, "Panel_cost")->IsActive()) << "comic puzzles cost no energy";

@@ -63,7 +63,7 @@ public:
             m_imgPlayerIcon->SetSprite(CommonData::GetLitterHEAD(player.PlayerIcon()));
         m_lbPlayerLevel->SetText(LocalizeModule::GetString("banner.level", {player.Level()}));
         m_lbPlayerNickName->SetText(player.PlayerNickName());
-        TweenBar(m_pbExp, player.ExpShare(), m_levelEffect);
+        TweenBar(m_pbExp, player.LevelProgress(), m_levelEffect);
         m_RedDot->SetVisible(LocalDataManager::Instance().HasNewNotic());
     }
     void HideNoticeBadge() { m_RedDot->SetVisible(false); }

@@ -28,7 +28,7 @@ using PlayerPrefTool::SetIsThereNew;
 // For code in src/client, which must not include this folder.
 static const AtStart setHooks([] {
     // The first call creates the object, whose constructor subscribes to all news.
-    GameHooks::Badges::Sync = Bind(nullptr, [] { RedPointManager::Instance(); });
+    GameHooks::Badges::Init = Bind(nullptr, [] { RedPointManager::Instance(); });
 });
 
 // Events whose names begin with "User_" show or hide a badge. Events with "Readed" tell that the player has

@@ -80,7 +80,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         m_lbPlayerNick->SetText(player->PlayerNickName());
         m_imgPlayerIcon->SetTextureName(player->PlayerIcon());
         m_lbPlayerLevel->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{player->Level()}}));
-        m_ExpProgress->SetValue(player->ExpShare());
+        m_ExpProgress->SetValue(player->LevelProgress());
         m_lbPlayerIdNumber->SetText(player->Player_id());
         if (m_panelRename->Visible()) m_panelRename->Refresh();
     }

@@ -55,8 +55,8 @@ void SignInManager::OnResponse(const std::shared_ptr<const SCPlayerCheckInInfoRe
                                      }));
 }
 void SignInManager::Show() {
-    // IsLeaving(): the client returns to the login.
-    if (LoginUtil::IsLeaving() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN)) return;
+    if (LoginUtil::IsReturningToLogin() || !m_today || FrameMgr::Instance().IsOpen(UIDefine::UI_SIGNIN))
+        return;
     constexpr float retryDelay = 0.5f;  // in seconds
     // Wait until no other window is open, such as the one for a new level.
     if (!GuidTools::IsMainScreenFree())

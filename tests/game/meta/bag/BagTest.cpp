@@ -36,7 +36,7 @@ struct Bag : testing::Test {
     // Gives the player some props, beside those that every new player has, and opens the bag.
     void Open(const std::map<int64_t, int32_t>& props) {
         stage.EnterCityAndCollectReward();
-        for (auto& [prop, count] : props) stage.GetProp(prop, count);
+        for (auto& [prop, count] : props) stage.AddProp(prop, count);
         stage.Run(1);
         stage.Tap(home, bagTab);
         stage.WaitFor(bag);
@@ -87,7 +87,7 @@ TEST_F(Bag, SellsAPartOfAStack) {
 
 TEST_F(Bag, ShowsPropsThatArriveWhileItIsOpen) {
     Open({});
-    stage.GetProp(notebook, 37);
+    stage.AddProp(notebook, 37);
     stage.Run(1);
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);

@@ -65,7 +65,7 @@ struct Home : testing::Test {
             asked.emplace_back(request->GetDescriptor()->name());
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
-        GameHooks::Badges::Sync();
+        GameHooks::Badges::Init();
         GuidNewManager::Instance().SyncProgress(allLessons);
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));

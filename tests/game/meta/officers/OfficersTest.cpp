@@ -40,7 +40,7 @@ struct Officers : testing::Test {
     Officers() { stage.EnterCityAndCollectReward(); }
     // Gives the player some props and opens the window.
     void Open(const Props& props) {
-        for (auto& [prop, count] : props) stage.GetProp(prop, count);
+        for (auto& [prop, count] : props) stage.AddProp(prop, count);
         stage.Run(1);
         stage.Tap(home, officersTab);
         stage.WaitFor(window);
