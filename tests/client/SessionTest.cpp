@@ -63,6 +63,14 @@ using testing::Not;
 
 namespace {
 
+// Names of windows.
+constexpr const char *loginScreen = "UI_login_1", *noticeBoard = "UI_activities_1",
+                     *mainScreen = "UI_mainpanel_1", *dailyReward = "UI_dailyattendance",
+                     *dialog = "UI_popup_0", *loadingScreen = "UI_Loading_1",
+                     *waitingOverlay = "UI_Loading_Sync";
+
+constexpr const char* otherMessage = "text of a dialog that is already open";
+
 struct Session : testing::Test {
     ClientStage stage;
 
@@ -72,7 +80,7 @@ struct Session : testing::Test {
     }
     // Logs in and waits until the game starts.
     void Play() {
-        stage.Tap("UI_login_1", "btn_play");
+        stage.Tap(loginScreen, "btn_play");
         ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     }
     // Makes the client connect to the interceptor, which forwards requests to the server. Sets both
@@ -85,7 +93,7 @@ struct Session : testing::Test {
         auto windows = stage.Windows();
         return std::find(windows.begin(), windows.end(), window) != windows.end();
     }
-    std::string DialogText() const { return stage.Text("UI_popup_0", "Panel_use:content"); }
+    std::string DialogText() const { return stage.Text(dialog, "Panel_use:content"); }
 
     // The buttons of the message dialog, which has one or two. In the offline dialog, the first one retries
     // and the second one returns to the login.
@@ -93,17 +101,17 @@ struct Session : testing::Test {
                                 *secondButton = "two:btn1";
     // Waits for the message dialog, and closes it with a button.
     void Answer(const std::string& button) {
-        stage.WaitFor("UI_popup_0");
+        stage.WaitFor(dialog);
         stage.Run(0.5f);
-        stage.Tap("UI_popup_0", "Panel_use:" + button);
-        stage.WaitUntilGone("UI_popup_0");
+        stage.Tap(dialog, "Panel_use:" + button);
+        stage.WaitUntilGone(dialog);
     }
 };
 
 TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     stage.ReachLogin();
-    auto playButton = ClientStage::CentreOf(*stage.Find("UI_login_1", "btn_play"));
-    stage.Tap("UI_login_1", "btn_play");
+    auto playButton = ClientStage::CentreOf(*stage.Find(loginScreen, "btn_play"));
+    stage.Tap(loginScreen, "btn_play");
     for (int i = 0; i < 40 && IsIn(ClientFSM::LOGIN); ++i) {
         stage.TapAt(playButton);
         stage.Minimise(true);
@@ -115,16 +123,16 @@ TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
     Play();
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player) << "the stored account is another one";
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player) << "there is only one account";
 }
 
 TEST_F(Session, ReportsItsEndEvenIfAnotherDialogIsOpen) {
     stage.ReachLogin();
     Play();
-    PopUpManager::OpenNormalOnePop("sure");
-    stage.WaitFor("UI_popup_0");
+    PopUpManager::OpenNormalOnePop(otherMessage);
+    stage.WaitFor(dialog);
     ASSERT_TRUE(stage.server.LogInElsewhere());
-    ASSERT_TRUE(stage.Until([&] { return DialogText() != "sure"; }));
+    ASSERT_TRUE(stage.Until([&] { return DialogText() != otherMessage; }));
     Answer(onlyButton);
     EXPECT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
 }
@@ -133,7 +141,7 @@ TEST_F(Session, ReportsItsEndAgainAfterTheNextLogin) {
     stage.ReachLogin();
     Play();
     ASSERT_TRUE(stage.server.LogInElsewhere());
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     // The player returns to the login without answering the dialog.
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN});
@@ -155,15 +163,15 @@ TEST_F(Session, ReportsItsEndOnlyOnce) {
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
     Receive(ExceptionRemoteLoginResponse());
     stage.Run(2);
-    EXPECT_FALSE(Shows("UI_popup_0"));
+    EXPECT_FALSE(Shows(dialog));
 }
 
 TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
     const std::string unknown = "an identity that the server doesn't know";
     PlayerPrefTool::SetUsername(unknown, ENUM_LOGIN_TYPE::E_GUEST);
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
-    stage.WaitFor("UI_popup_0");
+    stage.Tap(loginScreen, "btn_play");
+    stage.WaitFor(dialog);
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown)
         << "the player hasn't agreed yet";
     Answer(secondButton);
@@ -179,7 +187,7 @@ TEST_F(Session, AsksBeforeItReplacesAnUnreadableIdentity) {
     folder.Delete("secrets.key");
     AllowErrorLines("secrets can't be read");
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     Answer(firstButton);  // no new account
     folder.Write("secrets.key", key);
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), "the old identity");
@@ -187,11 +195,11 @@ TEST_F(Session, AsksBeforeItReplacesAnUnreadableIdentity) {
 
 TEST_F(Session, ClosesTheNoticeBoardEvenIfItIsStillLoading) {
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     stage.Run(3);
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_activities_1")));
+    EXPECT_THAT(stage.Windows(), Not(Contains(noticeBoard)));
 }
 
 struct LevelUpListener : Platform::Object {
@@ -203,11 +211,11 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     stage.ReachLogin();
     Play();
     stage.Run(1);
-    PopUpManager::OpenNormalOnePop("sure");
+    PopUpManager::OpenNormalOnePop(otherMessage);
     ExpectErrorLine("ping/ping");
     stage.server.Stop();
-    ASSERT_TRUE(stage.Until([&] { return Shows("UI_popup_0") && DialogText() != "sure"; }))
-        << "another dialog was open";
+    ASSERT_TRUE(stage.Until([&] { return Shows(dialog) && DialogText() != otherMessage; }))
+        << "the offline dialog opens in front of the other one";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     stage.server.Start();
 
@@ -219,10 +227,10 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     experience->set_count(110);  // enough for level 2
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap(dialog, "Panel_use:two:btn0");
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     EXPECT_EQ(listener->newLevel, 2);
-    EXPECT_EQ(DialogText(), "sure") << "the first dialog returns after the offline dialog";
+    EXPECT_EQ(DialogText(), otherMessage) << "the first dialog returns after the offline dialog";
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
@@ -234,7 +242,7 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
 TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
     stage.ReachLogin();
     Play();
-    stage.WaitFor("UI_dailyattendance", 60);
+    stage.WaitFor(dailyReward, 60);
     EngineCore::FrameMgr::Instance().HideAllFrames();
     stage.Run(1);
     std::string events;
@@ -293,7 +301,7 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
             request, EngineCore::NetworkStatus::TIMEOUT);
     };
     reportTimeout(MessageDefine::CSPlayerPropRequest);
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     Receive(SCPingResponse());
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_TRUE(LoadingManager::Instance().IsOffline());
@@ -301,8 +309,8 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     reportTimeout(MessageDefine::CSPingRequest);
     stage.Run(3);
-    EXPECT_FALSE(Shows("UI_popup_0"));
-    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_FALSE(Shows(dialog));
+    EXPECT_FALSE(Shows(waitingOverlay));
 }
 
 // Opens a window when a reply arrives.
@@ -317,7 +325,7 @@ TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
     using namespace EngineCore::EngineCoreEvents;
     stage.ReachLogin();
     Play();
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.WaitFor(mainScreen, 60);
     stage.Run(5);
     auto getAsset = ResourceEvent::GetAssetEvent;
     std::function<void()> loadWindow;  // set when the window is requested
@@ -335,12 +343,12 @@ TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSEmailListRequest>());
     ASSERT_TRUE(stage.Until([&] { return bool(loadWindow); }));
     stage.Run(3);
-    EXPECT_TRUE(Shows("UI_Loading_Sync"));
+    EXPECT_TRUE(Shows(waitingOverlay));
     ResourceEvent::GetAssetEvent = getAsset;
     loadWindow();
     stage.WaitFor("UI_jigsaws_2");
     stage.Run(1);
-    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_FALSE(Shows(waitingOverlay));
 }
 
 TEST_F(Session, KeepsTheWaitingOverlayUntilAllRequestsHaveEnded) {
@@ -348,16 +356,16 @@ TEST_F(Session, KeepsTheWaitingOverlayUntilAllRequestsHaveEnded) {
     using namespace EngineCore::EngineCoreEvents::SystemEvents;
     stage.ReachLogin();
     Play();
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.WaitFor(mainScreen, 60);
     stage.Run(5);
     constexpr int first = 1, second = 2;
     for (int request : {first, second}) OnSendingSyncMsg(request);
     OnSendingSyncMsgCallback(second, NetworkStatus::SYNC_SUCCEED);
     stage.Run(3);
-    EXPECT_TRUE(Shows("UI_Loading_Sync"));
+    EXPECT_TRUE(Shows(waitingOverlay));
     OnSendingSyncMsgCallback(first, NetworkStatus::SYNC_SUCCEED);
     stage.Run(1);
-    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_FALSE(Shows(waitingOverlay));
 }
 
 TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
@@ -366,7 +374,7 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.Run(1);
     ExpectErrorLine("ping/ping");
     stage.server.Stop();
-    stage.WaitFor("UI_popup_0", 20);
+    stage.WaitFor(dialog, 20);
     stage.server.Start();
     Answer(secondButton);
     Receive(SCPingResponse());
@@ -374,10 +382,10 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.Minimise(true);
     stage.Minimise(false);
     stage.Run(10);
-    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "the client logs in although the player has tapped no button";
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "the player has tapped no button";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
-    EXPECT_THAT(stage.Windows(), Contains("UI_login_1"));
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
+    EXPECT_THAT(stage.Windows(), Contains(loginScreen));
+    EXPECT_THAT(stage.Windows(), Not(Contains(loadingScreen)));
     Play();
 }
 
@@ -409,12 +417,12 @@ TEST_F(Session, ReturnsToTheLoginIfTheCityIsMissing) {
     Play();
     Answer(onlyButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::LOGIN); }));
-    EXPECT_THAT(stage.Windows(), Not(Contains("UI_Loading_1")));
+    EXPECT_THAT(stage.Windows(), Not(Contains(loadingScreen)));
 
     files.Repair();
     stage.ReachLogin();
     Play();
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.WaitFor(mainScreen, 60);
 }
 
 TEST_F(Session, AsksForARestartIfTheGameWasUpdated) {
@@ -425,7 +433,7 @@ TEST_F(Session, AsksForARestartIfTheGameWasUpdated) {
     for (auto* bundle : {"UI_popup_0.bundle", "shader.bundle"}) Folders::Packaged().Delete(bundle);
     ExpectErrorLine(cityMap);
     Play();
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     EXPECT_THAT(DialogText(), HasSubstr("start it again"));
 }
 
@@ -434,9 +442,9 @@ TEST_F(Session, ContinuesIfTheDailyRewardIsMissing) {
     PackagedFilesWithout files("UI_dailyattendance.bundle");
     ExpectErrorLine("UI_dailyattendance.bundle");
     Play();
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.WaitFor(mainScreen, 60);
     stage.Run(5);
-    EXPECT_FALSE(Shows("UI_popup_0"));
+    EXPECT_FALSE(Shows(dialog));
 }
 
 TEST_F(Session, QuitsIfTheDialogIsMissing) {
@@ -456,7 +464,7 @@ TEST_F(Session, CanEndDuringItsStart) {
         stage.Run(8);
         EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
         EXPECT_FALSE(HttpPingModule::Instance()->Enable()) << frames;
-        EXPECT_THAT(stage.Windows(), testing::ElementsAre("UI_login_1")) << frames;
+        EXPECT_THAT(stage.Windows(), testing::ElementsAre(loginScreen)) << frames;
     }
 }
 
@@ -501,7 +509,7 @@ TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
             starts += dynamic_cast<const CSOfficerListRequest*>(request.get()) != nullptr;
         });
     auto repeater = Platform::Make<ReplyRepeater>();
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     ASSERT_TRUE(stage.Until([&] {
         repeater->Repeat();
         return IsIn(ClientFSM::NORMAL);
@@ -513,7 +521,7 @@ TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
     stage.Run(10);
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     EXPECT_EQ(starts, 1);
-    EXPECT_FALSE(Shows("UI_popup_0"));
+    EXPECT_FALSE(Shows(dialog));
 }
 
 struct FakeNetwork : Platform::SocialService {
@@ -535,13 +543,13 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
     stage.ReachLogin();
     auto canLogIn = [&] {
         stage.Run(1);
-        return IsIn(ClientFSM::LOGIN) && !Shows("UI_Loading_Sync");
+        return IsIn(ClientFSM::LOGIN) && !Shows(waitingOverlay);
     };
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     EXPECT_TRUE(canLogIn()) << "after the social network couldn't be initialised";
     FakeNetwork::isInitialised = true;
     const std::string facebookButton = "btn_2";
-    stage.Tap("UI_login_1", facebookButton);
+    stage.Tap(loginScreen, facebookButton);
     EXPECT_TRUE(canLogIn()) << "after the player has closed the network's window";
 
     CommonHelper::ShowLoading(true);
@@ -552,7 +560,7 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
     EXPECT_TRUE(canLogIn()) << "after a reply with an unknown status";
 
     FakeNetwork::isLoggedIn = true;
-    stage.Tap("UI_login_1", facebookButton);
+    stage.Tap(loginScreen, facebookButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_TRUE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD));
 }
@@ -562,7 +570,7 @@ TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     interceptor.SetResponse<CSPlayerInfoRequest>(ExceptionResponse());
     ConnectTo(interceptor);
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     Answer(onlyButton);
     stage.Run(2);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
@@ -595,19 +603,19 @@ TEST_P(LoginCheck, RefusesOtherVersionsAndInvalidProgress) {
     if (GetParam().result == LoginReplies::Refuses) ExpectErrorLine("login: the server has sent the invalid");
     if (hasInvalidVersion) ExpectErrorLine("login: the server has sent the invalid");
 
-    stage.WaitFor("UI_activities_1");
+    stage.WaitFor(noticeBoard);
     stage.Run(1);
-    bool hasShownMessage = Shows("UI_popup_0");
+    bool hasShownMessage = Shows(dialog);
     if (hasShownMessage) Answer(onlyButton);
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     stage.Run(3);
-    hasShownMessage |= Shows("UI_popup_0");
+    hasShownMessage |= Shows(dialog);
     EXPECT_EQ(IsIn(ClientFSM::NORMAL), GetParam().result == LoginReplies::StartsGame);
     EXPECT_EQ(openedAddress.starts_with("market://details?id="),
               GetParam().result == LoginReplies::OpensStore);
     EXPECT_EQ(hasShownMessage, GetParam().result != LoginReplies::StartsGame);
-    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_FALSE(Shows(waitingOverlay));
 }
 INSTANTIATE_TEST_SUITE_P(, LoginCheck,
                          testing::Values(LoginReplies{"1", "131071", LoginReplies::StartsGame},
@@ -619,13 +627,13 @@ INSTANTIATE_TEST_SUITE_P(, LoginCheck,
 
 TEST_F(Session, HidesTheButtonsOfTheSocialNetworkIfThereIsNone) {
     stage.ReachLogin();
-    EXPECT_FALSE(stage.Find("UI_login_1", "btn_2")->IsActive());
-    stage.Tap("UI_login_1", "btn_set");
-    EXPECT_FALSE(stage.Find("UI_login_1", "Image_right:Panel:Button_share_2")->IsActive());
+    EXPECT_FALSE(stage.Find(loginScreen, "btn_2")->IsActive());
+    stage.Tap(loginScreen, "btn_set");
+    EXPECT_FALSE(stage.Find(loginScreen, "Image_right:Panel:Button_share_2")->IsActive());
     LoginUtil::OnFaceBookStart();  // only shows a message
     Answer(onlyButton);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
-    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_FALSE(Shows(waitingOverlay));
 }
 
 TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
@@ -633,11 +641,11 @@ TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
     ExpectErrorLine("login: the server doesn't respond");
     ExpectErrorLine("notice/list");
     Answer(firstButton);
-    EXPECT_FALSE(Shows("UI_activities_1")) << "the notice board has no notices without a server";
+    EXPECT_FALSE(Shows(noticeBoard)) << "the notice board has no notices without a server";
     ExpectErrorLine("login: the server doesn't respond");
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     Answer(secondButton);
-    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_FALSE(Shows(waitingOverlay));
     stage.server.Start();
     Play();
 }
@@ -647,9 +655,9 @@ TEST_F(Session, TimesOutIfALoginStepGetsTheWrongReply) {
     interceptor.SetResponse<CSPlayerGuildRequest>(SCPlayerPropResponse());
     ConnectTo(interceptor);
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_play");
+    stage.Tap(loginScreen, "btn_play");
     Answer(firstButton);
-    EXPECT_FALSE(Shows("UI_Loading_Sync"));
+    EXPECT_FALSE(Shows(waitingOverlay));
     EXPECT_EQ(LoginProcess::Instance().CurrentStep(), LoginProcess::Step::NONE);
 }
 
@@ -662,8 +670,8 @@ TEST_F(Session, DoesNotStartIfTheIdentityCannotBeStored) {
     getrlimit(RLIMIT_FSIZE, &before);
     setrlimit(RLIMIT_FSIZE, &full);
     ExpectErrorLine("can't write");
-    stage.Tap("UI_login_1", "btn_play");
-    stage.WaitFor("UI_popup_0");
+    stage.Tap(loginScreen, "btn_play");
+    stage.WaitFor(dialog);
     setrlimit(RLIMIT_FSIZE, &before);
     Answer(onlyButton);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
@@ -705,7 +713,7 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
     open->set_count(1);
     ExpectErrorLine("status 507");
     GameEvents::NetWorkEvents::SendMsg(open);
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     EXPECT_EQ(DialogText(), LocalizeModule::GetString("line.no_room"));
     stage.server.Stop();
     stage.server.Start();
@@ -774,7 +782,7 @@ TEST_F(Session, RequestsAllListsAgainAfterAConnectionError) {
         return lost == lists;
     }));
     Answer(firstButton);
-    stage.WaitFor("UI_dailyattendance", 60);
+    stage.WaitFor(dailyReward, 60);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_FALSE(player->Officer_infos().empty());
     EXPECT_FALSE(TaskSystem::Mine()->CurrentTaskList().empty());
@@ -806,8 +814,8 @@ TEST_F(Session, RequestsTheBagWhenThePlayerGainsProps) {
 
 TEST_F(Session, HasSettingsOnTheLoginScreen) {
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_set");
-    stage.Tap("UI_login_1", "Image_right:Image_music");
+    stage.Tap(loginScreen, "btn_set");
+    stage.Tap(loginScreen, "Image_right:Image_music");
     EXPECT_FALSE(PlayerPrefTool::GetBool("E_ENABLE_MUSIC", true));
 }
 
@@ -821,20 +829,20 @@ TEST_F(Session, KeepsFeedbackThatCouldNotBeSent) {
     Play();
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_set");
-    stage.Tap("UI_login_1", openFeedback);
-    stage.Tap("UI_login_1", feedbackField);
-    EXPECT_FALSE(stage.Find("UI_login_1", sendFeedback)->IsActive()) << "there is no text yet";
+    stage.Tap(loginScreen, "btn_set");
+    stage.Tap(loginScreen, openFeedback);
+    stage.Tap(loginScreen, feedbackField);
+    EXPECT_FALSE(stage.Find(loginScreen, sendFeedback)->IsActive()) << "there is no text yet";
     stage.Type("Thank you!");
     stage.server.Stop();
     ExpectErrorLine("feedback/submit");
-    stage.Tap("UI_login_1", sendFeedback);
+    stage.Tap(loginScreen, sendFeedback);
     Answer(firstButton);
     stage.server.Start();
-    stage.Tap("UI_login_1", sendFeedback);
+    stage.Tap(loginScreen, sendFeedback);
     stage.Run(0.5f);
-    stage.Tap("UI_login_1", "Panel_contactus_receipt:Panel:Button");
-    EXPECT_FALSE(Shows("UI_popup_0"));
+    stage.Tap(loginScreen, "Panel_contactus_receipt:Panel:Button");
+    EXPECT_FALSE(Shows(dialog));
 }
 
 TEST_F(Session, GivesANewGuestNothingOfTheOldOne) {
@@ -844,22 +852,22 @@ TEST_F(Session, GivesANewGuestNothingOfTheOldOne) {
     PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT, true);
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_set");
-    stage.Tap("UI_login_1", openFeedback);
-    stage.Tap("UI_login_1", feedbackField);
+    stage.Tap(loginScreen, "btn_set");
+    stage.Tap(loginScreen, openFeedback);
+    stage.Tap(loginScreen, feedbackField);
     stage.Type("an unfinished text");
-    stage.Tap("UI_login_1", "Panel_contactus:Panel:Button_close");
+    stage.Tap(loginScreen, "Panel_contactus:Panel:Button_close");
 
-    stage.Tap("UI_login_1", "Image_right:Panel:Button_share_4");
-    stage.Tap("UI_login_1", "Panel_creatID:Panel:Button (1)");
+    stage.Tap(loginScreen, "Image_right:Panel:Button_share_4");
+    stage.Tap(loginScreen, "Panel_creatID:Panel:Button (1)");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_GT(GlobalInfo::MY_PLAYER_ID, oldPlayer);
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY::E_NEW_ACHIEVEMENT));
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
-    stage.Tap("UI_login_1", "btn_set");
-    stage.Tap("UI_login_1", openFeedback);
-    EXPECT_FALSE(stage.Find("UI_login_1", sendFeedback)->IsActive()) << "the feedback form isn't empty";
+    stage.Tap(loginScreen, "btn_set");
+    stage.Tap(loginScreen, openFeedback);
+    EXPECT_FALSE(stage.Find(loginScreen, sendFeedback)->IsActive()) << "the form is empty";
 }
 
 // To run the script by hand: ./play --guide 131071 --drive tests/client/outage.drive
@@ -884,7 +892,7 @@ TEST_F(Session, HasNoLeaksAfterAnHour) {
     int atLogin = objectsAfter(60);
     EXPECT_EQ(objectsAfter(3600), atLogin);
     Play();
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.WaitFor(mainScreen, 60);
     int inCity = objectsAfter(60);
     EXPECT_EQ(objectsAfter(3600), inCity);
 }

@@ -25,7 +25,7 @@ TEST(GameServer, KeepsItsPortWhileStopped) {
         htons(static_cast<uint16_t>(std::stoi(server.Address().substr(sizeof "http://127.0.0.1"))));
     int otherSocket = socket(AF_INET, SOCK_STREAM, 0);
     EXPECT_NE(bind(otherSocket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0)
-        << "another program could take the port";
+        << "other programs can't take the port";
     close(otherSocket);
 
     server.Start();

@@ -36,7 +36,8 @@ TEST(Program, PrintsItsUsage) {
         ProgramRun run(arguments);
         EXPECT_EQ(run.exitCode, exitCode) << arguments;
         EXPECT_NE(run.output.find("  --server URL "), std::string::npos) << arguments;
-        EXPECT_EQ(run.output.find("R\""), std::string::npos) << "the text contains its own delimiter";
+        EXPECT_EQ(run.output.find("R\""), std::string::npos)
+            << "the delimiter of the string literal isn't printed";
     }
 }
 
@@ -79,7 +80,8 @@ TEST(Program, WarnsOnceWithoutASoundDevice) {
         EXPECT_EQ(run.exitCode, 0);
         auto warning = run.output.find("no sound device");
         EXPECT_EQ(warning != std::string::npos, warns) << run.output;
-        EXPECT_EQ(run.output.find("no sound device", warning + 1), std::string::npos) << "a second warning";
+        EXPECT_EQ(run.output.find("no sound device", warning + 1), std::string::npos)
+            << "there is only one warning";
     }
 }
 

@@ -84,7 +84,7 @@ void GlobalInfo::PlayMainAudio(bool play) {
 
 void GlobalInfo::PlayMusic(const std::string& key) {
     if (cur_music && key == cur_music_name) return;
-    if (cur_music) AudioEvents::StopAndRemoveMusic(cur_music, true);
+    if (cur_music) AudioEvents::StopAndRemoveMusic(cur_music, /*needFade=*/true);
     cur_music = nullptr;
     cur_music_name = key;
     auto* row = ConfSound::Get(key);
