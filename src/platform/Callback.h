@@ -7,6 +7,11 @@
 
 namespace Platform {
 
+// Bind creates a handler for a Callback:
+//
+//     callback += Bind<&Window::Close>(window);       // a method
+//     callback += Bind<&CloseAll>();                  // a function
+//     callback += Bind(window, [=] { Close(tab); });  // a closure
 template <auto Method, class T>
 struct BoundMethod {
     T* receiver;
@@ -27,8 +32,8 @@ template <auto Function>
 BoundFunction<Function> Bind() {
     return {};
 }
-// Binds a closure to a receiver: it isn't called once the receiver is destroyed. Two of these are equal only
-// if one is a copy of the other.
+// The closure isn't called once the receiver is destroyed. Two bound closures are equal only if one is a copy
+// of the other.
 template <class F>
 BoundClosure<F> Bind(Object* receiver, F closure) {
     return {receiver, std::make_shared<const F>(std::move(closure))};
@@ -38,15 +43,16 @@ BoundClosure<F> Bind(Object* receiver, F closure) {
 template <auto Target>
 inline constexpr char KeyOf = 0;
 
-// A list of receivers and methods. Changing it creates a new list, so that a running call isn't affected.
+// A list of handlers: methods, functions and closures. Changing it creates a new list, so that a running call
+// isn't affected.
 template <class Signature>
 class Callback;
 template <class R, class... Args>
 class Callback<R(Args...)> {
 public:
     constexpr Callback() = default;
-    // The method is converted here and not in Bind. So it can be const, noexcept or inherited, and its
-    // parameters can be const& or left out.
+    // The method is adapted to the signature here and not in Bind. So it can be const, noexcept or inherited,
+    // and can take its parameters by const& or take none.
     template <auto M, class T>
     Callback(BoundMethod<M, T> b)
         : Callback(Entry{
@@ -63,29 +69,29 @@ public:
                              return Call(*static_cast<const F*>(e.closure.get()), args...);
                          }}) {}
 
-    // Calls all entries in the order in which they were added, except for receivers that are destroyed or
-    // retired. Returns the last result.
+    // Calls the handlers in the order in which they were added, except for those whose receiver is destroyed
+    // or about to be. Returns the last result, or a default value if no handler was called.
     R operator()(Args... args) const {
         if constexpr (std::is_void_v<R>)
-            Each([&](auto& e, Object* o) { e.call(e, o, args...); });
+            ForEachCallable([&](auto& e, Object* o) { e.call(e, o, args...); });
         else {
             R last{};
-            Each([&](auto& e, Object* o) { last = e.call(e, o, args...); });
+            ForEachCallable([&](auto& e, Object* o) { last = e.call(e, o, args...); });
             return last;
         }
     }
     R SafeInvoke(Args... args) const { return (*this)(args...); }
-    // True if a call would still reach a receiver. Code that must deliver a result keeps the receiver alive
+    // True if a call would still reach a handler. Code that must deliver a result keeps the receiver alive
     // until then, or checks this first.
     bool HasReceiver() const {
-        bool reaches = false;
-        Each([&](auto&, Object*) { reaches = true; });
-        return reaches;
+        bool isAnyCallable = false;
+        ForEachCallable([&](auto&, Object*) { isAnyCallable = true; });
+        return isAnyCallable;
     }
-    // The receiver that was added last; null if there is none.
+    // The receiver of the handler that was added last; null if there is none.
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
-    // Adding an entry that is already in the list moves it to the end.
+    // Adding a handler that is already in the list moves it to the end.
     Callback& operator+=(const Callback& b) { return Change(b, /*add=*/true); }
     Callback& operator-=(const Callback& b) { return Change(b, /*add=*/false); }
 
@@ -97,15 +103,19 @@ public:
 
 private:
     struct Entry {
-        AnyWeak receiver;
-        const void* key;
-        std::shared_ptr<const void> closure;
+        AnyWeak receiver;                     // never set for a function
+        const void* key;                      // identifies the method, function or closure
+        std::shared_ptr<const void> closure;  // null for methods and functions
         R (*call)(const Entry&, Object*, Args...);
         bool operator==(const Entry& o) const { return key == o.key && receiver.SameAs(o.receiver); }
+        bool IsCallable() const {
+            return receiver.IsNone() || (receiver.Raw() && !receiver.Raw()->IsRetired());
+        }
     };
     using List = std::vector<Entry>;
     explicit Callback(Entry e) : m_list(std::make_shared<const List>(1, std::move(e))) {}
 
+    // A method that was bound to a null pointer throws when it is called.
     template <class T>
     static T* NotNull(Object* receiver) {
         if (receiver) return static_cast<T*>(receiver);
@@ -127,32 +137,30 @@ private:
     }
 
     template <class F>
-    void Each(F f) const {
-        auto list = m_list;  // a handler may change or destroy this callback
+    void ForEachCallable(F f) const {
+        auto list = m_list;  // a copy, since a handler may change or destroy this callback
         if (!list) return;
         for (auto& e : *list) {
-            AnyRef keep(e.receiver.Raw());
-            if (e.receiver.IsNone() || (keep.Raw() && !keep.Raw()->IsRetired())) f(e, keep.Raw());
+            AnyRef receiver(e.receiver.Raw());  // keeps its memory during the call
+            if (e.IsCallable()) f(e, receiver.Raw());
         }
     }
-    // Removes the entries of b from the list, and appends them if add is true.
-    Callback& Change(const Callback& b, bool add) {
-        if (!b.m_list) return *this;
-        List v = m_list ? *m_list : List{};
-        std::erase_if(v, [](const Entry& e) {
-            return !e.receiver.IsNone() && (!e.receiver.Raw() || e.receiver.Raw()->IsRetired());
-        });
-        for (auto& e : *b.m_list) {
-            for (size_t i = v.size(); i--;)
-                if (v[i] == e) {
-                    v.erase(v.begin() + i);
+    // Removes the handlers of `other` from the list, and appends them if `add` is true.
+    Callback& Change(const Callback& other, bool add) {
+        if (!other.m_list) return *this;
+        List entries = m_list ? *m_list : List{};
+        std::erase_if(entries, [](const Entry& e) { return !e.IsCallable(); });
+        for (auto& e : *other.m_list) {
+            for (size_t i = entries.size(); i--;)
+                if (entries[i] == e) {
+                    entries.erase(entries.begin() + i);
                     break;
                 }
-            if (add) v.push_back(e);
+            if (add) entries.push_back(e);
         }
-        m_list = v.empty() ? nullptr : std::make_shared<const List>(std::move(v));
+        m_list = entries.empty() ? nullptr : std::make_shared<const List>(std::move(entries));
         return *this;
     }
-    std::shared_ptr<const List> m_list;
+    std::shared_ptr<const List> m_list;  // null if there are no handlers
 };
 }  // namespace Platform

@@ -26,6 +26,7 @@ int64_t Clock::UniversalMillis() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
+// SinceStart() goes on from its current value; s_manualStart is the universal time at which it was 0.
 void Clock::UseManualTime(int64_t universalMillis) {
     s_manualSeconds = SinceStart();
     s_manualStart = universalMillis - static_cast<int64_t>(s_manualSeconds * 1000);
@@ -36,7 +37,8 @@ void Clock::Advance(double seconds) { s_manualSeconds += seconds; }
 
 void Clock::BeginFrame() {
     double now = SinceStart();
-    s_unscaledDelta = s_lastFrame < 0 ? 0 : static_cast<float>(now - s_lastFrame);
+    bool isFirstFrame = s_lastFrame < 0;
+    s_unscaledDelta = isFirstFrame ? 0 : static_cast<float>(now - s_lastFrame);
     s_lastFrame = now;
     s_delta = s_unscaledDelta * scale;
     s_unscaledTime += s_unscaledDelta;

@@ -24,20 +24,22 @@ void Component::SetEnabled(bool enabled) {
 }
 
 void Routine::Cancel() {
-    if (auto running = m_running.lock()) *running = false;
+    if (auto isRunning = m_isRunning.lock()) *isRunning = false;
 }
 
 namespace {
+// The classes that REGISTER_COMPONENT has registered.
 struct ClassIndex {
     std::vector<const ComponentClass*> all;
     std::unordered_map<std::string_view, const ComponentClass*> byName;
     std::unordered_map<std::type_index, const ComponentClass*> byType;
 };
 ClassIndex& Index() {
+    // A local variable, since classes in other files register before main() runs.
     static ClassIndex index;
     return index;
 }
-const ComponentClass* Find(const auto& map, const auto& key) {
+const ComponentClass* FindOrNull(const auto& map, const auto& key) {
     auto found = map.find(key);
     return found == map.end() ? nullptr : found->second;
 }
@@ -48,11 +50,9 @@ ComponentClass::ComponentClass(const char* n, std::type_index t, Maker m) : name
     Index().byName[name] = this;
     Index().byType[type] = this;
 }
-const ComponentClass* ComponentClass::Find(std::string_view name) {
-    return Platform::Find(Index().byName, name);
-}
+const ComponentClass* ComponentClass::Find(std::string_view name) { return FindOrNull(Index().byName, name); }
 const ComponentClass* ComponentClass::Of(const Component& c) {
-    return Platform::Find(Index().byType, std::type_index(typeid(c)));
+    return FindOrNull(Index().byType, std::type_index(typeid(c)));
 }
 const std::vector<const ComponentClass*>& ComponentClass::All() { return Index().all; }
 

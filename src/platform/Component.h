@@ -16,14 +16,15 @@ class SceneObject;
 class Transform;
 class RectTransform;
 
-// Handle of a running routine. The routine continues if the handle is dropped.
+// Handle of a routine: a function that a component calls once a frame (see StartRoutine). The routine
+// continues if its handle is destroyed.
 class Routine {
 public:
     void Cancel();
 
 private:
     friend class Component;
-    std::weak_ptr<bool> m_running;
+    std::weak_ptr<bool> m_isRunning;
 };
 
 // Behaviour of a scene object. The frame loop calls its hooks; an exception in a hook is logged as an error.
@@ -40,9 +41,9 @@ public:
     bool IsEnabled() const { return m_enabled; }
     void SetEnabled(bool enabled);
     // True if the component is enabled and its object is active.
-    bool IsActive() const { return m_running; }
+    bool IsActive() const { return m_active; }
 
-    // Names the fields that are stored in prefabs and scenes. They are set before any hook runs.
+    // Lists the fields that are stored in prefabs and scenes. Loading sets them before any hook runs.
     virtual void VisitFields(FieldVisitor&) {}
     // Returns the method that a tween of a prefab calls by name when it finishes; empty for an unknown name.
     virtual Callback<void()> Method(std::string_view) { return {}; }
@@ -56,16 +57,17 @@ protected:
     virtual void OnEnable() {}   // each time it becomes active
     virtual void OnDisable() {}  // each time it stops being active
     virtual void Start() {}      // once, before the first Update
-    // The base versions run only if a class doesn't override them. They end the calls, to save time.
+    // Called in each frame. A class that doesn't override them is called only once: the base versions end the
+    // calls, to save time.
     virtual void Update() { StopUpdates(); }
-    virtual void LateUpdate() { m_updatesLate = false; }
-    void StopUpdates() { m_updates = false; }  // call if Update is never needed again
-    virtual void OnPause(bool isPaused) {}
+    virtual void LateUpdate() { m_needsLateUpdate = false; }
+    void StopUpdates() { m_needsUpdate = false; }  // call if Update is never needed again
+    virtual void OnPause(bool isPaused) {}  // the window was minimised or restored, see FrameLoop::Pause
     virtual void OnQuit() {}
-    virtual void OnRectChanged() {}
-    virtual void OnParentChanged() {}
-    virtual void OnDestroy() {}  // the last hook; called even if Awake never ran
-    // True if Update runs before that of all other components. Only the game's root component does this.
+    virtual void OnRectChanged() {}    // the rectangle of its object may have changed
+    virtual void OnParentChanged() {}  // its object or an ancestor has a new parent
+    virtual void OnDestroy() {}        // the last hook; called even if Awake never ran
+    // True if its Update runs before that of all other components. For the root component of the game.
     virtual bool UpdatesFirst() const { return false; }
 
 private:
@@ -75,9 +77,9 @@ private:
     friend void DestroyNow(Object* object);
 
     Weak<SceneObject> m_owner;
-    bool m_enabled = true;
-    bool m_awake = false, m_running = false, m_started = false;
-    bool m_updates = true, m_updatesLate = true;
+    bool m_enabled = true, m_active = false;
+    bool m_awake = false, m_started = false;              // Awake and Start have been called
+    bool m_needsUpdate = true, m_needsLateUpdate = true;  // the hook is still called in each frame
 };
 
 // A registered component class. Prefabs and scenes can name it, and Instantiate can copy it.
@@ -87,6 +89,7 @@ public:
 
     ComponentClass(const char* name, std::type_index type, Maker make);
 
+    // Null if the class isn't registered.
     static const ComponentClass* Find(std::string_view name);
     static const ComponentClass* Of(const Component& component);
     static const std::vector<const ComponentClass*>& All();

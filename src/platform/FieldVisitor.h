@@ -18,7 +18,8 @@ struct LayerMask {
     friend bool operator==(const LayerMask&, const LayerMask&) = default;
 };
 
-// Visits the stored fields of a component or record, to read, copy or describe them.
+// Visits the stored fields of a component or record. Subclasses load fields from a file, copy or describe
+// them. A component lists its fields with their names:
 //
 //     void VisitFields(FieldVisitor& fields) override { fields("share", share); }
 //
@@ -36,6 +37,7 @@ public:
 
     virtual ~FieldVisitor() = default;
 
+    // Visits one field. A visitor that loads or copies changes its value.
     template <class T>
     void operator()(const char* name, T& value) {
         if (!Enter(name)) return;
@@ -51,12 +53,14 @@ public:
 
 protected:
     enum class LinkKind { Object, Component };
-    using Fits = bool (*)(Object*);  // whether an object has the type of the field
+    using Fits = bool (*)(Object*);  // true if the field's type allows a reference to this object
 
-    // Returns false if the field is missing. The field then keeps its value, and Leave isn't called.
+    // Called before and after each field. If Enter returns false, the field is skipped and keeps its value,
+    // and Leave isn't called.
     virtual bool Enter(const char* name) = 0;
     virtual void Leave() = 0;
-    // Takes the current number of items and returns the new one.
+    // Takes the current number of items and returns the new one. Each item is visited between EnterItem and
+    // LeaveItem.
     virtual size_t EnterList(size_t size) = 0;
     virtual void EnterItem(size_t index) = 0;
     virtual void LeaveItem() = 0;
@@ -68,8 +72,8 @@ protected:
     virtual void VisitText(std::string& value) = 0;
     virtual void VisitColour(Colour& value) = 0;
     virtual void VisitMask(LayerMask& value) = 0;
-    virtual void VisitFloats(std::span<float> values) = 0;
-    virtual void VisitChoice(int& value, Names names) = 0;
+    virtual void VisitFloats(std::span<float> values) = 0;  // a vector or rectangle
+    virtual void VisitChoice(int& value, Names names) = 0;  // an enumeration: an index into the names
     // A reference to an object or component of the same tree.
     virtual void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) = 0;
     virtual void VisitAsset(AnyRef& asset, Fits fits) = 0;

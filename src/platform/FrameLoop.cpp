@@ -12,6 +12,7 @@ namespace Platform {
 
 namespace {
 auto& Steps(FramePhase phase) {
+    // A local variable, since steps in other files are added before main() runs.
     static std::array<std::vector<void (*)()>, static_cast<size_t>(FramePhase::Draw) + 1> steps;
     return steps[static_cast<size_t>(phase)];
 }
@@ -21,24 +22,27 @@ void Run(FramePhase phase) {
 
 struct RunningRoutine {
     Weak<Component> component;
-    uint32_t deactivations;  // of its object, when the routine started
-    uint64_t frame;          // in which it started, and ran its first step
+    uint32_t deactivations;  // m_deactivations of its object at the start; the routine ends when that changes
+    uint64_t firstFrame;     // StartRoutine has already called step in this frame
     std::function<bool()> step;
-    std::shared_ptr<bool> running;
+    std::shared_ptr<bool> isRunning;  // shared with the handle, which can cancel the routine
 };
-std::vector<Weak<Component>> toStart, updating;
-std::deque<RunningRoutine> routines;  // a deque, since a step may add routines while it runs
-std::vector<AnyRef> toDestroy;
+std::vector<Weak<Component>> toStart;   // active components whose Start hook hasn't run yet
+std::vector<Weak<Component>> updating;  // in the order of their Update and LateUpdate calls
+std::deque<RunningRoutine> routines;    // a deque, since a step may add routines while it runs
+std::vector<AnyRef> toDestroy;          // at the end of the frame
 }  // namespace
 
 FrameStep::FrameStep(FramePhase phase, void (*run)()) { Steps(phase).push_back(run); }
 
-// Treats a suspended computer or a stopped process as a pause, like a minimised window.
-static double lastFrameTime = 0;  // Clock::SinceBoot() at the last frame
+static double lastFrameTime = 0;  // Clock::SinceBoot() at the last frame; 0 before the first one
+
+// After a long gap between two frames, the computer was suspended or the process stopped. Components are then
+// notified of a pause, as they are when the window is minimised.
 static void DetectSuspend() {
     constexpr double longestFrame = 10;  // seconds
-    double now = Clock::SinceBoot(), before = std::exchange(lastFrameTime, now);
-    if (before == 0 || now - before < longestFrame) return;
+    double now = Clock::SinceBoot(), previous = std::exchange(lastFrameTime, now);
+    if (previous == 0 || now - previous < longestFrame) return;
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
 }
@@ -66,62 +70,65 @@ void FrameLoop::QueueDestroy(Object* object) { toDestroy.emplace_back(object); }
 void FrameLoop::RunStarts() {
     for (auto& weak : std::exchange(toStart, {})) {
         Ref<Component> c = weak.Get();
-        if (!c || !c->m_running || c->m_started) continue;
+        if (!c || !c->m_active || c->m_started) continue;
         c->m_started = true;
         updating.insert(c->UpdatesFirst() ? updating.begin() : updating.end(), c);
         Guarded(c->Owner()->Name(), [&] { c->Start(); });
     }
 }
 
-// The list of components doesn't change during these loops: RunStarts adds to it, and RunDestroys removes.
+// Hooks can't change `updating` in these loops: it only changes in RunStarts and RunDestroys.
 void FrameLoop::RunUpdates() {
     for (auto& weak : updating)
-        if (Ref<Component> c = weak.Get(); c && c->m_running && c->m_updates)
+        if (Ref<Component> c = weak.Get(); c && c->m_active && c->m_needsUpdate)
             Guarded(c->Owner()->Name(), [&] { c->Update(); });
 }
 void FrameLoop::RunLateUpdates() {
     for (auto& weak : updating)
-        if (Ref<Component> c = weak.Get(); c && c->m_running && c->m_updatesLate)
+        if (Ref<Component> c = weak.Get(); c && c->m_active && c->m_needsLateUpdate)
             Guarded(c->Owner()->Name(), [&] { c->LateUpdate(); });
 }
 
 Routine Component::StartRoutine(std::function<bool()> step) {
     Routine handle;
-    auto running = std::make_shared<bool>(true);
-    handle.m_running = running;
+    auto isRunning = std::make_shared<bool>(true);
+    handle.m_isRunning = isRunning;
     Weak<Component> self = this;
     uint32_t deactivations = m_owner->m_deactivations;
     bool continues = false;
     Guarded(m_owner->Name(), [&] { continues = step(); });
-    if (continues && *running && self && !IsRetired() && m_owner->m_deactivations == deactivations)
-        routines.push_back({self, deactivations, Clock::FrameCount(), std::move(step), std::move(running)});
+    // The step may have destroyed or deactivated the component.
+    if (continues && *isRunning && self && !IsRetired() && m_owner->m_deactivations == deactivations)
+        routines.push_back({self, deactivations, Clock::FrameCount(), std::move(step), std::move(isRunning)});
     return handle;
 }
 
 void FrameLoop::RunRoutines() {
     for (size_t i = 0; i < routines.size(); ++i) {
         auto& routine = routines[i];
-        if (routine.frame == Clock::FrameCount()) continue;
+        if (routine.firstFrame == Clock::FrameCount()) continue;
         auto* c = routine.component.Get();
         bool continues = false;
-        if (c && !c->IsRetired() && c->m_owner->m_deactivations == routine.deactivations && *routine.running)
+        if (c && !c->IsRetired() && c->m_owner->m_deactivations == routine.deactivations &&
+            *routine.isRunning)
             Guarded(c->m_owner->Name(), [&] { continues = routine.step(); });
-        if (!continues) *routine.running = false;
+        if (!continues) *routine.isRunning = false;
     }
-    std::erase_if(routines, [](auto& r) { return !*r.running; });
+    std::erase_if(routines, [](auto& r) { return !*r.isRunning; });
 }
 
 void FrameLoop::RunDestroys() {
+    // By index, since destroying an object can add further ones to the list.
     for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(AnyRef(toDestroy[i]).Raw());
     toDestroy.clear();
     Scenes::DestroyUnloaded();
-    std::erase_if(updating, [](auto& c) { return !c || (!c->m_updates && !c->m_updatesLate); });
+    std::erase_if(updating, [](auto& c) { return !c || (!c->m_needsUpdate && !c->m_needsLateUpdate); });
 }
 
 void FrameLoop::Pause(bool paused) {
     for (auto& c : Scenes::FindAll<Component>())
         if (c) Guarded(c->Owner()->Name(), [&] { c->OnPause(paused); });
-    lastFrameTime = Clock::SinceBoot();
+    lastFrameTime = Clock::SinceBoot();  // so that DetectSuspend doesn't report the same pause again
 }
 
 void FrameLoop::Quit() {

@@ -3,7 +3,7 @@
 
 namespace Platform {
 
-// The steps of a frame, in this order. The hooks of components run between them.
+// The phases of a frame in their order. The hooks of components run between them (see RunFrame).
 enum class FramePhase {
     Events,     // window and input events
     Posted,     // tasks that other threads posted to the main thread
@@ -14,7 +14,9 @@ enum class FramePhase {
     Draw,
 };
 
-// Runs a function in every frame. Define it as a static object next to the function.
+// Runs a function in every frame. Define it as a static object next to the function:
+//
+//     static const FrameStep tweens(FramePhase::Tweens, StepTweens);
 class FrameStep {
 public:
     FrameStep(FramePhase phase, void (*run)());
@@ -26,8 +28,10 @@ public:
     // LateUpdate, destroying, layout, drawing.
     static void RunFrame();
 
-    static void Pause(bool paused);  // calls OnPause on all active objects; run no frames while paused
-    static void Quit();              // calls OnQuit on all active objects, then destroys all scenes
+    // Calls OnPause on the components of all active objects. Run no frames while paused.
+    static void Pause(bool paused);
+    // Calls OnQuit on the components of all active objects, then destroys all scenes.
+    static void Quit();
 
     // Ends the client with exit code 1, because the game can't continue. Log the reason first.
     static void Fail() {
@@ -37,8 +41,8 @@ public:
     // Ends the client and starts it again, because it can't continue with the data that it has loaded.
     static void RequestRestart() { restartRequested = quitRequested = true; }
     static inline bool quitRequested = false, restartRequested = false;
-    static inline int exitCode = 0;  // exit code of the client
-    static inline int targetFrameRate = 60;
+    static inline int exitCode = 0;          // exit code of the client
+    static inline int targetFrameRate = 60;  // frames per second
 
 private:
     friend class Component;

@@ -10,7 +10,8 @@ namespace Platform {
 namespace {
 using CopyMap = std::unordered_map<const Object*, Object*>;  // from each original to its copy
 
-// Records the fields of a component in order, then writes them to another component of the same class.
+// Copies or compares the fields of two components of the same class. It first reads the fields of one into a
+// list. Components aren't const here, because VisitFields can also write.
 class FieldCopier final : public FieldVisitor {
 public:
     explicit FieldCopier(const CopyMap& copies) : m_copies(copies) {}
@@ -21,7 +22,7 @@ public:
         m_writing = true;
         to.VisitFields(*this);
     }
-    bool AreSame(Component& original, Component& copy) {
+    bool AreFieldsSame(Component& original, Component& copy) {
         Read(original);
         auto expected = std::exchange(m_values, {});
         Read(copy);
@@ -30,6 +31,7 @@ public:
     }
 
 private:
+    // size_t is the length of a list.
     using FieldValue =
         std::variant<bool, int64_t, double, std::string, Colour, LayerMask, Vec4, AnyWeak, AnyRef, size_t>;
 
@@ -50,7 +52,7 @@ private:
         };
         return std::visit(isSame, original);
     }
-    // Returns the counterpart in the copy for a target in the original tree, and other targets unchanged.
+    // A reference to a part of the original tree becomes one to its copy. Other references stay.
     AnyWeak LinkInCopy(const AnyWeak& target) const {
         auto copy = m_copies.find(target.Raw());
         return copy == m_copies.end() ? target : AnyWeak(copy->second);
@@ -97,11 +99,12 @@ private:
     void VisitAsset(AnyRef& asset, Fits) override { ReadOrWrite(asset); }
 
     const CopyMap& m_copies;
-    std::vector<FieldValue> m_values;
-    size_t m_next = 0;
-    bool m_writing = false;
+    std::vector<FieldValue> m_values;  // in the order of VisitFields
+    size_t m_next = 0;                 // index of the value to write next
+    bool m_writing = false;            // whether fields are being written, not read
 };
 
+// Creates the objects and components of the copy, without their fields, and adds them to `copies`.
 Ref<SceneObject> CopyTree(const SceneObject& original, CopyMap& copies) {
     auto copy = SceneObject::CreateTemplate(original.Name(), bool(original.GetRect()));
     copy->SetTag(original.Tag());
@@ -127,22 +130,22 @@ Ref<SceneObject> CopyTree(const SceneObject& original, CopyMap& copies) {
     return copy;
 }
 
-// Finds the counterparts of all objects and components. Returns false if the copy no longer has the same
-// ones.
+// Adds all objects and components with their counterparts to `copies`. Returns false if the trees differ in
+// more than stored fields and the name of the root.
 bool MatchTrees(const SceneObject& original, const SceneObject& copy, CopyMap& copies) {
-    auto &components = original.Components(), &copied = copy.Components();
+    auto &components = original.Components(), &copiedComponents = copy.Components();
     auto &children = original.Children(), &copiedChildren = copy.Children();
     if (copy.Tag() != original.Tag() || copy.Layer() != original.Layer() ||
-        copy.IsActiveSelf() != original.IsActiveSelf() || copied.size() != components.size() ||
+        copy.IsActiveSelf() != original.IsActiveSelf() || copiedComponents.size() != components.size() ||
         copiedChildren.size() != children.size())
         return false;
     copies[&original] = const_cast<SceneObject*>(&copy);
     copies[original.GetTransform().Raw()] = copy.GetTransform().Raw();
     for (size_t i = 0; i < components.size(); ++i) {
-        if (typeid(*components[i]) != typeid(*copied[i]) ||
-            components[i]->IsEnabled() != copied[i]->IsEnabled())
+        if (typeid(*components[i]) != typeid(*copiedComponents[i]) ||
+            components[i]->IsEnabled() != copiedComponents[i]->IsEnabled())
             return false;
-        copies[components[i].Raw()] = copied[i].Raw();
+        copies[components[i].Raw()] = copiedComponents[i].Raw();
     }
     for (size_t i = 0; i < children.size(); ++i)
         if (children[i]->Name() != copiedChildren[i]->Name() ||
@@ -169,11 +172,11 @@ Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent) {
 bool IsUnchangedCopy(const SceneObject& copy, const SceneObject& original) {
     CopyMap copies;
     if (copy.Name() != original.Name() + copySuffix || !MatchTrees(original, copy, copies)) return false;
-    FieldCopier fields(copies);
+    FieldCopier copier(copies);
     return std::all_of(copies.begin(), copies.end(), [&](auto& pair) {
         auto* component = dynamic_cast<const Component*>(pair.first);
-        return !component ||
-               fields.AreSame(const_cast<Component&>(*component), static_cast<Component&>(*pair.second));
+        return !component || copier.AreFieldsSame(const_cast<Component&>(*component),
+                                                  static_cast<Component&>(*pair.second));
     });
 }
 

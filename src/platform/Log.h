@@ -14,7 +14,7 @@ class DebugUtil;
 
 namespace Platform {
 
-// Converts one part of a message to text. Floating-point numbers get up to 7 digits.
+// Converts one part of a message to text. Floating-point numbers get up to 7 significant digits.
 std::string ToText(double number);
 inline std::string ToText(std::string_view text) { return std::string(text); }
 template <std::integral T>
@@ -31,7 +31,8 @@ std::string Join(const Parts&... parts) {
     return text;
 }
 
-// Writes log lines, from any thread. Messages for developers go through DebugUtil, below.
+// Writes log lines, from any thread. Only fatal errors are logged directly; use DebugUtil (below) for all
+// other messages.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
@@ -42,7 +43,7 @@ public:
         Write(Level::Error, Join(parts...));
     }
 
-    // The game disables its log when it starts, unless a developer keeps it enabled.
+    // Applies to DebugUtil. The game disables it when it starts, unless a developer asks for the log.
     static inline bool enabled = true;
 
     // Receives all lines in place of stderr. For tests.
@@ -98,7 +99,8 @@ struct AssertionError : std::logic_error {
 // Also checked in release builds.
 #define ASSERT(condition) ((condition) ? void() : ::Platform::FailAssertion(#condition, __FILE__, __LINE__))
 
-// Calls game code. An exception is logged as an error, and the frame continues. Returns false in that case.
+// Calls game code. If it throws, the frame continues: this logs an error and returns false. `where` begins
+// the log line, such as the name of an object.
 template <class Call>
 bool Guarded(std::string_view where, Call&& call) {
     try {

@@ -2,7 +2,7 @@
 
 // Left-handed coordinates: x right, y up, z forward.
 #define GLM_FORCE_LEFT_HANDED
-#define GLM_FORCE_XYZW_ONLY
+#define GLM_FORCE_XYZW_ONLY  // the only member names of vectors are x, y, z and w
 #include <array>
 #include <cstdint>
 #include <glm/gtc/quaternion.hpp>
@@ -21,7 +21,7 @@ using Vec4 = glm::vec4;
 using Quaternion = glm::quat;
 using Matrix = glm::mat4;
 
-inline constexpr Quaternion noRotation{1, 0, 0, 0};
+inline constexpr Quaternion noRotation{1, 0, 0, 0};  // w, x, y, z
 
 // True if two positions are less than 1e-5 apart.
 template <class V>
@@ -30,14 +30,16 @@ bool Near(const V& a, const V& b) {
     return glm::dot(d, d) < 1e-10f;
 }
 
-// Angles in degrees, applied about z, then x, then y. A positive yaw turns right, a positive pitch down.
+// Angles in degrees: x is the pitch (positive turns down), y the yaw (positive turns right), z the roll. They
+// are applied in the order z, x, y.
 Quaternion FromEuler(const Vec3& degrees);
 Vec3 ToEuler(const Quaternion& rotation);  // each in [0, 360)
 
+// Components are between 0 and 1.
 struct Colour {
     float r = 1, g = 1, b = 1, a = 1;
 
-    std::array<uint8_t, 4> Bytes() const;
+    std::array<uint8_t, 4> Bytes() const;  // red, green, blue, alpha
     friend bool operator==(const Colour&, const Colour&) = default;
     friend Colour operator*(const Colour& x, const Colour& y) {
         return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a};
@@ -45,14 +47,17 @@ struct Colour {
 };
 // Parses "#rrggbb" or "#rrggbbaa".
 std::optional<Colour> ParseColour(std::string_view text);
+// Blends two colours: a share of 0 returns `from`, 1 returns `to`.
 Colour Mix(const Colour& from, const Colour& to, float share);
 
+// x and y are its bottom left corner.
 struct Rectangle {
     float x = 0, y = 0, width = 0, height = 0;
 
     float Right() const { return x + width; }
     float Top() const { return y + height; }
     Vec2 Centre() const { return {x + width / 2, y + height / 2}; }
+    // True on the left and bottom edges, false on the other two.
     bool Contains(const Vec2& p) const { return p.x >= x && p.x < Right() && p.y >= y && p.y < Top(); }
     friend bool operator==(const Rectangle&, const Rectangle&) = default;
 };

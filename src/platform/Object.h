@@ -10,9 +10,11 @@
 
 namespace Platform {
 
-// Reference-counted, for the main thread only. Create objects with Make, never with new. An object that is to
-// be destroyed is first retired, so that callbacks skip it, and then marked as destroyed: from now on all
-// references to it are null. The last Ref frees its memory.
+// Base class of reference-counted objects. For the main thread only. Create objects with Make, never with
+// new.
+//
+// An object ends in three steps. Retire: callbacks skip it from now on. MarkDestroyed: all references to it
+// become null. When its last Ref is gone, its memory is freed.
 class Object {
 public:
     Object() : m_block(new Block{this, 1}) { ++objectCount; }
@@ -34,19 +36,20 @@ private:
     friend class AnyWeak;
     template <class T, class... A>
     friend auto Make(A&&... a);
+    // Outlives the object for as long as Weak references to it exist.
     struct Block {
-        Object* object;
+        Object* object;  // null once the object's memory is freed
         int references;  // Weak references, and one for the object while it exists
     };
     static void ReleaseBlock(Block* b) {
         if (b && --b->references == 0) delete b;
     }
     Block* m_block;
-    int m_count = 1;  // held by Make until it returns a Ref
+    int m_count = 1;  // number of Refs; Make holds the first count until it has created a Ref
     bool m_destroyed = false, m_retired = false;
 };
 
-// A faster dynamic_cast: caches for each class at which offset T is found in it.
+// A faster dynamic_cast: caches for each class whether it derives from T, and at which offset it contains T.
 template <class T>
 T* As(Object* object) {
     if (!object) return nullptr;
@@ -69,8 +72,8 @@ struct NullReferenceError : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// AnyRef and AnyWeak don't depend on T, so that headers can use Ref<T> and
-// Weak<T> with a forward declaration.
+// AnyRef and AnyWeak are the bases of Ref<T> and Weak<T>, defined below. They don't depend on T, so that
+// headers can use Ref<T> and Weak<T> with a forward declaration of T.
 class AnyRef {
 public:
     AnyRef() = default;
@@ -110,11 +113,13 @@ public:
     Object* Raw() const { return m_block ? m_block->object : nullptr; }  // null once its memory is freed
     bool IsNone() const { return !m_block; }  // true if it was never set, false if its object is gone
     explicit operator bool() const { return Raw() && Raw()->IsAlive(); }
+    // Tells objects apart even after they are destroyed.
     bool SameAs(const AnyWeak& o) const { return m_block == o.m_block; }
 
 private:
     Object::Block* m_block = nullptr;
 };
+// The common part of Ref<T> and Weak<T>: Base is AnyRef or AnyWeak.
 template <class Base, class T>
 class Pointer : public Base {
 public:

@@ -8,13 +8,13 @@ namespace Platform {
 
 namespace {
 std::vector<std::unique_ptr<Scene>> scenes;
-Scene* active = nullptr;
-const std::string keptName = "(kept)";
+Scene* activeScene = nullptr;
+const std::string keptSceneName = "(kept)";  // the scene for objects that must not be unloaded
 }  // namespace
 
 Scene& Scenes::Active() {
-    if (!active) active = scenes.emplace_back(std::make_unique<Scene>("")).get();
-    return *active;
+    if (!activeScene) activeScene = scenes.emplace_back(std::make_unique<Scene>("")).get();
+    return *activeScene;
 }
 
 const std::vector<std::unique_ptr<Scene>>& Scenes::All() { return scenes; }
@@ -27,13 +27,13 @@ Scene* Scenes::Find(const std::string& name) {
 
 bool Scenes::SetActive(const std::string& name) {
     auto* scene = Find(name);
-    if (scene) active = scene;
-    return scene;
+    if (scene) activeScene = scene;
+    return scene != nullptr;
 }
 
 Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots) {
     auto& scene = *scenes.emplace_back(std::make_unique<Scene>(std::move(name)));
-    if (!active) active = &scene;
+    if (!activeScene) activeScene = &scene;
     for (auto& root : roots) {
         root->m_scene = &scene;
         scene.m_roots.push_back(root);
@@ -46,16 +46,18 @@ Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots)
 
 void Scenes::Unload(const std::string& name) {
     auto* scene = Find(name);
-    if (!scene || scene == scenes.front().get() || name == keptName) return;
+    if (!scene || scene == scenes.front().get() || name == keptSceneName) return;
     scene->m_isUnloading = true;
-    if (active == scene) active = scenes.front().get();
+    if (activeScene == scene) activeScene = scenes.front().get();
 }
 
-void Scenes::Keep(SceneObject& root) {
-    Active();  // creates the first scene if there is none, so that the kept one isn't the first
-    auto* kept = Find(keptName);
-    if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptName)).get();
-    auto* top = root.Topmost().Get();
+void Scenes::Keep(SceneObject& object) {
+    // Creates a first scene if there is none. The kept scene must not be the first, which Unload makes
+    // active.
+    Active();
+    auto* kept = Find(keptSceneName);
+    if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptSceneName)).get();
+    auto* top = object.Topmost().Get();
     if (top->m_scene != kept) top->MoveTo(nullptr, kept);
 }
 
@@ -97,7 +99,7 @@ void Scenes::DestroyAll() {
     for (size_t i = scenes.size(); i--;)
         while (!scenes[i]->m_roots.empty()) DestroyNow(scenes[i]->m_roots.back());
     scenes.clear();
-    active = nullptr;
+    activeScene = nullptr;
 }
 
 }  // namespace Platform

@@ -22,23 +22,25 @@ private:
     bool m_isUnloading = false;
 };
 
+// All loaded scenes. Several can be loaded at the same time.
 class Scenes {
 public:
     // The scene to which new root objects are added. There is always one.
     static Scene& Active();
-    static bool SetActive(const std::string& name);
-    static Scene* Find(const std::string& name);
+    static bool SetActive(const std::string& name);  // false if there is no such scene
+    static Scene* Find(const std::string& name);     // null if there is none
     static const std::vector<std::unique_ptr<Scene>>& All();
 
-    // Adds a scene, activates its objects, which are templates until then, and calls onLoaded.
+    // Adds a scene with these root objects, which are templates until then. Activates them and calls
+    // onLoaded.
     static Scene& Add(std::string name, const std::vector<Ref<SceneObject>>& roots);
     static inline Callback<void(const std::string& scene)> onLoaded;
     // Unloads a scene at the end of the frame. Until then look-ups skip its objects. If it was
     // the active scene, the first one becomes active at once. The first scene can't be
     // unloaded; unknown names are ignored.
     static void Unload(const std::string& name);
-    // Keeps the whole tree of an object when scenes are unloaded.
-    static void Keep(SceneObject& root);
+    // Moves the whole tree that contains an object to a scene that is never unloaded.
+    static void Keep(SceneObject& object);
 
     // These look-ups find active objects only.
     static Weak<SceneObject> FindObject(std::string_view name);
@@ -63,13 +65,14 @@ public:
 private:
     friend class FrameLoop;
 
+    // Visits all active objects until `visit` returns false. Returns false in that case.
     template <class Visit>
     static bool Walk(Visit visit) {
         for (auto& scene : All()) {
             if (scene->IsUnloading()) continue;
             auto roots = scene->Roots();
             for (auto& root : roots)
-                if (root && !root->Walk(false, visit)) return false;
+                if (root && !root->Walk(/*includeInactive=*/false, visit)) return false;
         }
         return true;
     }

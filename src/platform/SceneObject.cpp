@@ -22,21 +22,21 @@ int LayerDefine::Number(std::string_view name) {
     return found == numbers.end() ? -1 : found->second;
 }
 
-SceneObject::SceneObject(std::string name, bool rect) : m_name(std::move(name)) {
-    m_transform = rect ? Ref<Transform>(Make<RectTransform>()) : Make<Transform>();
+SceneObject::SceneObject(std::string name, bool hasRect) : m_name(std::move(name)) {
+    m_transform = hasRect ? Ref<Transform>(Make<RectTransform>()) : Make<Transform>();
     m_transform->m_owner = this;
 }
 
-Ref<SceneObject> SceneObject::CreateTemplate(std::string name, bool rect) {
-    return Make<SceneObject>(std::move(name), rect);
+Ref<SceneObject> SceneObject::CreateTemplate(std::string name, bool hasRect) {
+    return Make<SceneObject>(std::move(name), hasRect);
 }
 Ref<SceneObject> SceneObject::Create(std::string name, SceneObject* parent) {
-    auto object = CreateTemplate(std::move(name), false);
+    auto object = CreateTemplate(std::move(name), /*hasRect=*/false);
     object->JoinScene(parent);
     return object;
 }
 Ref<SceneObject> SceneObject::CreateRect(std::string name, SceneObject* parent) {
-    auto object = CreateTemplate(std::move(name), true);
+    auto object = CreateTemplate(std::move(name), /*hasRect=*/true);
     object->JoinScene(parent);
     return object;
 }
@@ -52,10 +52,11 @@ void SceneObject::RefreshActive() {
     auto* parent = m_parent.Get();
     bool active = m_activeSelf && IsAlive() && (parent ? parent->m_active : m_scene != nullptr);
     if (active == m_active) return;
-    AnyRef keep(this);
+    AnyRef keep(this);  // hooks may destroy this object
     m_active = active;
     if (!active) ++m_deactivations;
-    // Hooks may add and remove components and children, and may switch this object back.
+    // Hooks may add and remove components and children, and may switch this object back. If an item was
+    // removed, the next one is now at its index.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
         if (active)
@@ -78,15 +79,15 @@ void SceneObject::Activate(Component& c) {
         c.m_awake = true;
         Guarded(m_name, [&] { c.Awake(); });
     }
-    if (!c.m_enabled || !m_active || c.m_running || !c.IsAlive()) return;
-    c.m_running = true;
+    if (!c.m_enabled || !m_active || c.m_active || !c.IsAlive()) return;
+    c.m_active = true;
     if (!c.m_started) FrameLoop::QueueStart(c);
     Guarded(m_name, [&] { c.OnEnable(); });
 }
 
 void SceneObject::Deactivate(Component& c) {
-    if (!c.m_running) return;
-    c.m_running = false;
+    if (!c.m_active) return;
+    c.m_active = false;
     Guarded(m_name, [&] { c.OnDisable(); });
 }
 
@@ -97,7 +98,7 @@ Scene* SceneObject::GetScene() const {
 }
 
 std::vector<Ref<SceneObject>>& SceneObject::Siblings() const {
-    static std::vector<Ref<SceneObject>> none;
+    static std::vector<Ref<SceneObject>> none;  // for templates without a parent
     if (auto* parent = m_parent.Get()) return parent->m_children;
     return m_scene ? m_scene->m_roots : none;
 }
@@ -119,17 +120,17 @@ void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
 void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     if (m_parent.Get() == parent) return;
     ASSERT(!parent || !parent->IsBelow(this));
-    Matrix world = m_transform->LocalToWorld();
+    Matrix oldWorld = m_transform->LocalToWorld();
     Quaternion rotation = m_transform->Rotation();
     MoveTo(parent, GetScene());
     if (!keepWorld) return;
-    m_transform->SetPositionAndRotation(Vec3(world[3]), rotation);
-    // Compensate for the scale of the new parents.
-    Matrix now = m_transform->LocalToWorld();
+    m_transform->SetPositionAndRotation(Vec3(oldWorld[3]), rotation);
+    // Compensate for the scale of the new ancestors. The length of a matrix column is the scale of that axis.
+    Matrix newWorld = m_transform->LocalToWorld();
     Vec3 scale = m_transform->LocalScale();
     for (int i = 0; i < 3; ++i) {
-        float length = glm::length(Vec3(now[i]));
-        if (length > 0) scale[i] *= glm::length(Vec3(world[i])) / length;
+        float newScale = glm::length(Vec3(newWorld[i]));
+        if (newScale > 0) scale[i] *= glm::length(Vec3(oldWorld[i])) / newScale;
     }
     m_transform->SetLocalScale(scale);
 }
@@ -208,8 +209,8 @@ void SceneObject::RetireAll() {
 }
 
 namespace {
-// Marks an object as being destroyed while its last hooks run. These hooks may destroy it again, or another
-// object whose last hooks are still running.
+// Lists an object as being destroyed while its OnDestroy hooks run. These may try to destroy it again, or
+// another object in the list; such calls must be ignored.
 class DestroyScope {
 public:
     explicit DestroyScope(const Object* object)
@@ -232,8 +233,8 @@ void SceneObject::DestroyTree() {
     if (scope.isRepeated) return;
     for (auto& c : std::vector(m_components)) {
         if (!c) continue;
-        DestroyScope scope(c.Raw());
-        if (!scope.isRepeated) Guarded(m_name, [&] { c->OnDestroy(); });
+        DestroyScope componentScope(c.Raw());
+        if (!componentScope.isRepeated) Guarded(m_name, [&] { c->OnDestroy(); });
     }
     for (auto& child : std::vector(m_children)) child->DestroyTree();
     for (auto& c : m_components) c->MarkDestroyed();
@@ -260,7 +261,7 @@ void DestroyNow(Object* object) {
     if (auto* sceneObject = As<SceneObject>(object)) {
         sceneObject->RetireAll();
         sceneObject->SetActive(false);
-        if (!sceneObject->IsAlive()) return;
+        if (!sceneObject->IsAlive()) return;  // an OnDisable hook has destroyed it
         auto* parent = sceneObject->m_parent.Get();
         std::erase_if(sceneObject->Siblings(), [&](auto& o) { return o.Raw() == sceneObject; });
         sceneObject->DestroyTree();

@@ -9,10 +9,12 @@ namespace Platform {
 
 class Scene;
 
+// Each object is on one layer. A camera draws only the layers in its mask. Hidden windows are moved to
+// UIHideLayer, where they are neither drawn nor clicked.
 namespace LayerDefine {
 inline constexpr int standard = 0, ignoreRaycast = 2, UIShowLayer = 5, UIHideLayer = 9, world3DUI = 10,
                      SceneTargetObjectLayer = 11, SceneDrawingBoardLayer = 12, SceneCameraTrigger = 13;
-int Number(std::string_view name);  // -1 when unknown
+int Number(std::string_view name);  // of a layer by its name in prefabs; -1 if unknown
 }  // namespace LayerDefine
 
 // A named object in a scene, with a transform, components and children. It is owned by its parent,
@@ -25,7 +27,7 @@ public:
     static Ref<SceneObject> CreateRect(std::string name, SceneObject* parent = nullptr);
     // Creates an object outside all scenes: none of its hooks run, and look-ups don't find it. For prefabs,
     // and for trees under construction.
-    static Ref<SceneObject> CreateTemplate(std::string name, bool rect);
+    static Ref<SceneObject> CreateTemplate(std::string name, bool hasRect);
     // Moves a template into the scene: below the parent, or without one as a root of the active scene.
     void JoinScene(SceneObject* parent = nullptr);
     // Turns the object into a template, which only its references keep alive. JoinScene() brings it back.
@@ -43,7 +45,7 @@ public:
     bool IsActive() const { return m_active; }          // switched on with all its ancestors, and in a scene
 
     Weak<SceneObject> Parent() const { return m_parent; }
-    // Keeps the local transform, or with keepWorld the world transform.
+    // Keeps the position, rotation and scale relative to the parent, or with keepWorld those in the world.
     void SetParent(SceneObject* parent, bool keepWorld = false);
     const std::vector<Ref<SceneObject>>& Children() const { return m_children; }
     size_t ChildCount() const { return m_children.size(); }
@@ -125,8 +127,9 @@ private:
     template <class T, class... A>
     friend auto Make(A&&... a);
 
-    SceneObject(std::string name, bool rect);
+    SceneObject(std::string name, bool hasRect);
 
+    // Visits this object and its descendants until `visit` returns false. Returns false in that case.
     template <class Visit>
     bool Walk(bool includeInactive, Visit visit) const {
         if (!includeInactive && !m_active) return true;
@@ -135,9 +138,10 @@ private:
             if (child && !child->Walk(includeInactive, visit)) return false;
         return true;
     }
-    std::vector<Ref<SceneObject>>& Siblings() const;
+    std::vector<Ref<SceneObject>>& Siblings() const;  // including this object
+    // Without a parent the object becomes a root of the scene, or a template if both are null.
     void MoveTo(SceneObject* parent, Scene* scene);
-    void RefreshActive();
+    void RefreshActive();  // updates m_active here and below, and runs the hooks
     void Activate(Component& component);
     void Deactivate(Component& component);
     void NotifyParentChanged();
@@ -147,9 +151,9 @@ private:
 
     std::string m_name, m_tag = "Untagged";
     int m_layer = 0;
-    bool m_activeSelf = true, m_active = false;
+    bool m_activeSelf = true, m_active = false;  // see IsActiveSelf() and IsActive()
     Weak<SceneObject> m_parent;
-    Scene* m_scene = nullptr;      // null unless it is a root
+    Scene* m_scene = nullptr;      // set only for the roots of a scene
     uint32_t m_deactivations = 0;  // how often it was deactivated, by itself or with an ancestor
     Ref<Transform> m_transform;
     std::vector<Ref<SceneObject>> m_children;
@@ -161,14 +165,14 @@ Weak<T> Component::Get() const {
     return m_owner->Get<T>();
 }
 
-// Destroys an object with its descendants, or a single component. Callbacks skip it at once; it is
-// removed at the end of the frame.
+// Destroys a scene object with its descendants, or a single component, at the end of the frame. Callbacks
+// skip it at once.
 void Destroy(Object* object);
 template <class Base, class T>
 void Destroy(const Pointer<Base, T>& pointer) {
     Destroy(static_cast<Object*>(pointer.Get()));
 }
-// Destroys it immediately.
+// The same, but immediately.
 void DestroyNow(Object* object);
 template <class Base, class T>
 void DestroyNow(const Pointer<Base, T>& pointer) {

@@ -101,6 +101,7 @@ void Transform::LookAt(const Vec3& point) {
     Vec3 direction = point - Position();
     if (Near(direction, Vec3(0))) return;
     direction = glm::normalize(direction);
+    // The up vector must not be parallel to the direction.
     Vec3 up = std::abs(direction.y) > 0.99999f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
     SetRotation(glm::quatLookAtLH(direction, up));
 }
@@ -114,7 +115,7 @@ void Transform::VisitFields(FieldVisitor& fields) {
     fields("position", m_position);
     fields.Angles("rotation", m_rotation);
     fields("scale", m_scale);
-    MarkMoved();
+    MarkMoved();  // the visitor may have changed the fields
 }
 
 void RectTransform::VisitFields(FieldVisitor& fields) {
@@ -125,7 +126,7 @@ void RectTransform::VisitFields(FieldVisitor& fields) {
     fields("sizeDelta", m_sizeDelta);
     fields.Angles("rotation", m_rotation);
     fields("scale", m_scale);
-    MarkMoved();
+    MarkMoved();  // the visitor may have changed the fields
 }
 
 Rectangle RectTransform::ParentRect() const {
@@ -177,9 +178,9 @@ void RectTransform::SetSize(const Vec2& size) {
     SetSizeDelta(size - Vec2(parent.width, parent.height) * (m_anchorMax - m_anchorMin));
 }
 void RectTransform::SetSize(int axis, float size) {
-    Vec2 now = Size();
-    now[axis] = size;
-    SetSize(now);
+    Vec2 newSize = Size();
+    newSize[axis] = size;
+    SetSize(newSize);
 }
 
 void RectTransform::Change(Vec2& field, const Vec2& value) {
@@ -198,12 +199,12 @@ void RectTransform::Change(Vec2& field, const Vec2& value) {
 void RectTransform::NotifyRectChanged() {
     auto* owner = Owner().Get();
     if (!owner) return;
-    for (auto& c : std::vector(owner->Components()))
+    for (auto& c : std::vector(owner->Components()))  // a copy, since a hook may add components
         if (c && c->m_awake) Guarded(owner->Name(), [&] { c->OnRectChanged(); });
     for (auto& child : owner->Children()) {
         auto* rect = child ? child->GetRect().Get() : nullptr;
         if (!rect) continue;
-        // Its anchors moved with this rectangle, even if its size didn't change.
+        // The child's anchors moved with this rectangle, even if the child keeps its size.
         rect->MarkMatricesDirty();
         if (rect->m_anchorMin != rect->m_anchorMax) rect->NotifyRectChanged();
     }

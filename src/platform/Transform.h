@@ -6,7 +6,8 @@
 
 namespace Platform {
 
-// Position, rotation and scale of an object, relative to its parent and in the world.
+// Position, rotation and scale of an object. "Local" values are relative to its parent, the others to the
+// world. Euler angles are in degrees.
 class Transform : public Component {
 public:
     virtual Vec3 LocalPosition() const { return m_position; }
@@ -38,7 +39,7 @@ public:
     // A counter that changes whenever the world matrix does.
     uint32_t MoveCount() const;
     // Returns the active transforms that have changed since the last call, without those that only moved
-    // with an ancestor. For the canvas.
+    // with an ancestor. The canvas calls this once a frame to update its vertices.
     static std::vector<Weak<Transform>> TakeMoved();
 
     virtual RectTransform* AsRect() { return nullptr; }  // null outside the canvas
@@ -65,9 +66,10 @@ private:
     bool m_isInMovedList = false;
 };
 
-// A rectangle on the canvas. Its size is the parent's size * (anchorMax - anchorMin) +
-// sizeDelta. anchoredPosition is the offset of its pivot from the anchors. Values are computed
-// when read, so they are always up to date.
+// A rectangle on the canvas. Its anchors are fractions of the parent's rectangle, and its pivot is a fraction
+// of its own: 0 is left or bottom, 1 is right or top. Its size is the parent's size * (anchorMax - anchorMin)
+// + sizeDelta. anchoredPosition is the offset of its pivot from the anchors. Size and position are computed
+// when read, so they follow the parent at once.
 class RectTransform final : public Transform {
 public:
     Vec2 AnchorMin() const { return m_anchorMin; }
@@ -82,7 +84,7 @@ public:
     void SetSizeDelta(const Vec2& size) { Change(m_sizeDelta, size); }
     void SetAnchoredPosition3(const Vec3& position);
     void SetAnchoredPosition(const Vec2& p) { SetAnchoredPosition3({p, m_anchoredPosition.z}); }
-    void SetSize(const Vec2& size);      // adjusts sizeDelta to the anchors
+    void SetSize(const Vec2& size);      // by changing sizeDelta
     void SetSize(int axis, float size);  // 0 width, 1 height
 
     Vec2 Size() const;
@@ -106,6 +108,7 @@ private:
     friend class SceneObject;
 
     void Change(Vec2& field, const Vec2& value);
+    // Calls OnRectChanged on the object's components and on those of descendants whose size follows it.
     void NotifyRectChanged();
     Rectangle ParentRect() const;
     Vec2 AnchorPoint() const;

@@ -14,8 +14,8 @@ class Message;
 
 namespace Platform {
 
-// A value of any type, for parameters of windows, states and listeners. Reading another type than the one it
-// holds returns an empty value: false, 0, "" or null.
+// A parameter for a window, a game state or a listener, which can have any of the types below. Reading it as
+// another type returns an empty value: false, 0, "" or null. Only Float() also reads integers.
 class Value {
 public:
     using Message = google::protobuf::Message;
@@ -34,7 +34,7 @@ public:
     template <std::derived_from<Object> T>
     Value(Ref<T> object) : m_value(AnyRef(object)) {}
     template <class T>
-    Value(std::shared_ptr<T> record) : m_value(Hold(std::move(record))) {}
+    Value(std::shared_ptr<T> data) : m_value(Hold(std::move(data))) {}
 
     bool IsNone() const { return m_value.index() == 0; }
     bool Bool() const { return Read<bool>(); }
@@ -48,14 +48,15 @@ public:
     Ref<T> AsObject() const {
         return dynamic_cast<T*>(Read<AnyRef>().Raw());
     }
-    // Returns a wire message, by its own class or as Message, or another shared record, by its own class.
+    // Returns data that was passed as a shared_ptr. T must be its exact class; a protocol message can also be
+    // read as Message.
     template <class T>
     std::shared_ptr<const T> Shared() const {
         if constexpr (std::is_base_of_v<Message, T>) {
             return std::dynamic_pointer_cast<const T>(Read<std::shared_ptr<const Message>>());
         } else {
-            auto record = Read<Record>();
-            return record.type && *record.type == typeid(T) ? std::static_pointer_cast<const T>(record.data)
+            auto shared = Read<SharedData>();
+            return shared.type && *shared.type == typeid(T) ? std::static_pointer_cast<const T>(shared.data)
                                                             : nullptr;
         }
     }
@@ -63,21 +64,21 @@ public:
     bool HoldsText() const { return std::holds_alternative<std::string>(m_value); }
 
 private:
-    struct Record {
+    struct SharedData {  // anything but a protocol message
         std::shared_ptr<const void> data;
         const std::type_info* type = nullptr;
     };
     using Any = std::variant<std::monostate, bool, int64_t, double, std::string, std::vector<int64_t>,
                              std::vector<std::string>, Callback<void()>, AnyRef,
-                             std::shared_ptr<const Message>, Record>;
+                             std::shared_ptr<const Message>, SharedData>;
 
     template <class T>
-    static Any Hold(std::shared_ptr<T> record) {
-        if (!record) return {};
+    static Any Hold(std::shared_ptr<T> data) {
+        if (!data) return {};
         if constexpr (std::is_base_of_v<Message, T>)
-            return std::shared_ptr<const Message>(std::move(record));
+            return std::shared_ptr<const Message>(std::move(data));
         else
-            return Record{std::move(record), &typeid(T)};
+            return SharedData{std::move(data), &typeid(T)};
     }
     template <class T>
     T Read() const {

@@ -13,21 +13,22 @@ namespace Platform {
 
 struct ValueTween::State {
     AnyWeak target;
-    float seconds = 0, age = 0;
+    float seconds = 0, age = 0;  // total duration, and time since the beginning
     Ease ease = Ease::QuadOut;
     std::function<Step()> begin;
     Step step;
     Callback<void()> onStep, onComplete;
     std::shared_ptr<State> next;
-    bool isWaiting = false, ended = false;
-    uint64_t frame = 0;  // the last one in which it advanced
+    bool isWaiting = false;  // for the end of the tween before it, see Then()
+    bool ended = false;
+    uint64_t lastFrame = 0;  // number of the last frame in which it advanced
 
     bool IsTargetGone() const { return !target.IsNone() && (!target || target.Raw()->IsRetired()); }
     void Advance(float delta);
 };
 
 void ValueTween::State::Advance(float delta) {
-    frame = Clock::FrameCount();
+    lastFrame = Clock::FrameCount();
     if (IsTargetGone()) {
         ended = true;
         return;
@@ -42,7 +43,7 @@ void ValueTween::State::Advance(float delta) {
     onComplete();
     if (!next || next->ended) return;
     next->isWaiting = false;
-    next->Advance(age - seconds);
+    next->Advance(age - seconds);  // with the rest of this frame's time
 }
 
 static const FrameStep tweens(FramePhase::Tweens, ValueTween::StepAll);
@@ -57,7 +58,9 @@ void ValueTween::StepAll() {
     // Callbacks can start new tweens. These advance from the next frame on.
     for (size_t i = 0, count = running.size(); i < count; ++i) {
         auto state = running[i];
-        if (state->ended || state->isWaiting || state->frame == Clock::FrameCount()) continue;
+        // The tween before it may have started it in this frame, and then has already advanced it.
+        bool hasAdvanced = state->lastFrame == Clock::FrameCount();
+        if (state->ended || state->isWaiting || hasAdvanced) continue;
         if (!Guarded("tween", [&] { state->Advance(Clock::Delta()); })) state->ended = true;
     }
     std::erase_if(running, [](auto& state) { return state->ended; });
@@ -159,17 +162,19 @@ ValueTween ValueTween::Jump(RectTransform* target, const Vec2& to, float height,
     });
 }
 
-// Samples a Catmull-Rom curve, with ten points for each segment.
-static std::vector<Vec3> SmoothPath(const std::vector<Vec3>& through) {
-    constexpr int steps = 10;
-    if (through.size() < 3) return through;
-    auto at = [&](size_t i) { return through[std::min(i, through.size() - 1)]; };
-    std::vector<Vec3> path{through.front()};
-    for (size_t i = 0; i + 1 < through.size(); ++i) {
-        Vec3 a = i ? at(i - 1) : at(0) * 2.0f - at(1), b = at(i), c = at(i + 1);
-        Vec3 d = i + 2 < through.size() ? at(i + 2) : c * 2.0f - b;
-        for (int step = 1; step <= steps; ++step) {
-            float t = static_cast<float>(step) / steps;
+// Samples a Catmull-Rom curve through the points.
+static std::vector<Vec3> SmoothPath(const std::vector<Vec3>& points) {
+    constexpr int samplesPerSegment = 10;
+    if (points.size() < 3) return points;
+    std::vector<Vec3> path{points.front()};
+    for (size_t i = 0; i + 1 < points.size(); ++i) {
+        // The segment from b to c also depends on the points before and after it, a and d. At the ends of the
+        // path these are extrapolated.
+        Vec3 b = points[i], c = points[i + 1];
+        Vec3 a = i ? points[i - 1] : b * 2.0f - c;
+        Vec3 d = i + 2 < points.size() ? points[i + 2] : c * 2.0f - b;
+        for (int sample = 1; sample <= samplesPerSegment; ++sample) {
+            float t = static_cast<float>(sample) / samplesPerSegment;
             path.push_back(0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
                                    (3.0f * b - a - 3.0f * c + d) * t * t * t));
         }
@@ -179,7 +184,7 @@ static std::vector<Vec3> SmoothPath(const std::vector<Vec3>& through) {
 
 ValueTween ValueTween::Path(Transform* target, const std::vector<Vec3>& points, float seconds) {
     auto path = SmoothPath(points);
-    std::vector<float> lengths{0};
+    std::vector<float> lengths{0};  // of the path up to each of its points
     for (size_t i = 1; i < path.size(); ++i)
         lengths.push_back(lengths.back() + glm::distance(path[i - 1], path[i]));
     return Start(target, seconds, [=] {

@@ -14,14 +14,14 @@ class Transform;
 
 enum class Ease { Linear, QuadOut, QuadIn };
 
-// Animates a value from code, on scaled time. (Prefabs use KXGUI::UITweener instead.) It runs once a frame,
-// before the routines. If its target is destroyed or retired, it ends without a callback. The tween
-// continues if the handle is dropped.
+// Animates a value from code, on scaled time. (Prefabs use KXGUI::UITweener instead.) It advances once a
+// frame, after the Update of components. If its target is destroyed, it ends without calling OnComplete. This
+// object is only a handle: the tween continues if it is dropped.
 //
 //     ValueTween::MoveAnchored(icon, {100, 0}, 0.5f).Then(ValueTween::Scale(icon, Vec3(0), 0.2f));
 class ValueTween {
 public:
-    // Calls step with each value. If step is bound to an object, that object is the target.
+    // Calls step with each value. The target is the object that step is bound to, if any.
     static ValueTween Number(float from, float to, float seconds, Callback<void(float)> step);
     // These start from the target's state at the time when the tween begins.
     static ValueTween Value(Slider* slider, float to, float seconds);
@@ -51,9 +51,10 @@ public:
 private:
     using Step = std::function<void(float progress)>;
     struct State;
-    // begin is called before the first step, and returns the function that runs in each step.
+    // begin is called before the first step, and returns the function that runs in each step. Both may use
+    // the target's raw pointer: they aren't called after it was destroyed.
     static ValueTween Start(Object* target, float seconds, std::function<Step()> begin);
-    static std::vector<std::shared_ptr<State>>& Running();
+    static std::vector<std::shared_ptr<State>>& Running();  // also those that Then() has queued
 
     std::shared_ptr<State> m_state;
 };

@@ -25,6 +25,8 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 
+// The size of the window in pixels, and in the desktop's points. A point has several pixels on a high-density
+// display. SDL gives mouse positions in points.
 Vec2 PixelSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
@@ -53,32 +55,35 @@ void ToggleFullScreen() {
     SDL_SetWindowFullscreen(window, full ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
+constexpr int mouseFinger = 0;  // PointerInput treats the mouse as the first finger
+
 void HandleMouse(const SDL_Event& event) {
-    static Vec2 mouse{0};
+    static Vec2 mouse{0};  // its last position, since wheel events have none
     // Touches also arrive as mouse events; HandleFinger handles them.
     constexpr auto touch = SDL_TOUCH_MOUSEID;
     if (event.type == SDL_MOUSEWHEEL) {
         PointerInput::Wheel(mouse, {event.wheel.preciseX, event.wheel.preciseY});
     } else if (event.type == SDL_MOUSEMOTION) {
         if (event.motion.which != touch)
-            PointerInput::Move(0, mouse = Window::ToScreen({event.motion.x, event.motion.y}));
+            PointerInput::Move(mouseFinger, mouse = Window::ToScreen({event.motion.x, event.motion.y}));
     } else if (event.button.which != touch) {
         mouse = Window::ToScreen({event.button.x, event.button.y});
         if (event.button.button != SDL_BUTTON_LEFT) return;
         if (event.type == SDL_MOUSEBUTTONDOWN)
-            PointerInput::Down(0, mouse);
+            PointerInput::Down(mouseFinger, mouse);
         else
-            PointerInput::Up(0, mouse);
+            PointerInput::Up(mouseFinger, mouse);
     }
 }
 
 void HandleFinger(const SDL_TouchFingerEvent& event) {
-    // SDL's finger ids are arbitrary. The game numbers them from 0, which is also the number of the mouse.
+    // SDL's finger ids are arbitrary, but PointerInput numbers the fingers from 0: their index in this list.
     static std::vector<SDL_FingerID> fingers;
+    constexpr SDL_FingerID unused = -1;  // in place of a finger that was lifted
     auto slot = std::find(fingers.begin(), fingers.end(), event.fingerId);
     if (slot == fingers.end()) {
         if (event.type != SDL_FINGERDOWN) return;
-        slot = std::find(fingers.begin(), fingers.end(), SDL_FingerID{-1});
+        slot = std::find(fingers.begin(), fingers.end(), unused);
         if (slot == fingers.end()) slot = fingers.insert(fingers.end(), event.fingerId);
         *slot = event.fingerId;
     }
@@ -91,7 +96,7 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
     } else {
         PointerInput::Up(finger, at);
         PointerInput::Leave(finger);
-        *slot = -1;
+        *slot = unused;
     }
 }
 
@@ -112,7 +117,7 @@ void Handle(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) SleepWhileMinimised();
             // Removes the hover state when the pointer leaves the window.
-            if (event.window.event == SDL_WINDOWEVENT_LEAVE) PointerInput::Leave(0);
+            if (event.window.event == SDL_WINDOWEVENT_LEAVE) PointerInput::Leave(mouseFinger);
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
@@ -142,8 +147,8 @@ const FrameStep events(FramePhase::Events, HandleEvents);
 
 }  // namespace
 
-// The size of the window when it opens: enlarged on displays with more than 1080 lines, and reduced if it
-// doesn't fit the display with its frame.
+// Returns the size with which the window opens: enlarged on displays with more than 1080 lines, and reduced
+// if the window and its frame wouldn't fit the display.
 static Vec2 InitialSize(const Vec2& size) {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return size;
@@ -162,8 +167,8 @@ static bool OpenWithAntialiasing(int samples, const std::string& title, const Ve
     return context;
 }
 
-// Without a display, SDL falls back to a driver that shows nothing. Accept that
-// only if SDL_VIDEODRIVER is set.
+// Without a display, SDL falls back to a driver that shows nothing. Accept that only if SDL_VIDEODRIVER is
+// set, as in tests.
 static bool HasRequestedDisplay() {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver != "offscreen" && driver != "dummy") || SDL_getenv("SDL_VIDEODRIVER")) return true;
@@ -207,7 +212,8 @@ bool Window::Open(const std::string& title, int width, int height) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player edits a text field
-            // The desktop may choose another window size. The game's screen keeps its aspect ratio.
+            // Uses the requested size and not that of the window: the desktop may choose another one, but the
+            // game keeps its aspect ratio. GameArea() fits its screen into the window.
             float resolutionScale = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
             Camera::screenSize = glm::round(Vec2(width, height) * resolutionScale);
             return true;
@@ -241,15 +247,16 @@ Rectangle Window::GameArea() {
 }
 
 Vec2 Window::ToScreen(const Vec2& point) {
-    Vec2 pixels = PixelSize(), at = point * pixels / PointSize();
+    Vec2 pixels = PixelSize(), pixel = point * pixels / PointSize();
     auto area = GameArea();
-    return (Vec2(at.x, pixels.y - at.y) - Vec2(area.x, area.y)) / Vec2(area.width, area.height) *
+    return (Vec2(pixel.x, pixels.y - pixel.y) - Vec2(area.x, area.y)) / Vec2(area.width, area.height) *
            Camera::screenSize;
 }
 
 void Window::SetTextInputArea(const Rectangle& area) {
     static Rectangle last;
     if (!window || std::exchange(last, area) == area) return;  // SDL_SetTextInputRect is slow
+    // Converts from the game's screen, whose y axis points up, to the window's points, from the top left.
     auto game = GameArea();
     Vec2 scale = Vec2(game.width, game.height) / Camera::screenSize, pixels = PixelSize();
     Vec2 toPoints = PointSize() / pixels;
@@ -265,10 +272,11 @@ void Window::Present() {
     using namespace std::chrono;
     static steady_clock::time_point last;
     SDL_GL_SwapWindow(window);
-    // Vertical sync usually limits the frame rate, but not without a display or on a much faster one.
-    auto span = duration<double>(1.0 / FrameLoop::targetFrameRate);
-    if (!Clock::IsTimeManual() && steady_clock::now() - last < span * 0.8)
-        std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(span));
+    // Vertical sync usually limits the frame rate, but not without a display or on a much faster one. Frames
+    // that are only a little too short were limited by it.
+    auto targetTime = duration<double>(1.0 / FrameLoop::targetFrameRate);
+    if (!Clock::IsTimeManual() && steady_clock::now() - last < targetTime * 0.8)
+        std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(targetTime));
     last = steady_clock::now();
 }
 

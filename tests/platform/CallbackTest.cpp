@@ -8,6 +8,9 @@ using namespace Platform;
 
 namespace {
 
+// SafeAction<A, B> is a Callback<void(A, B)>, and SafeFunc<A, B, R> is a Callback<R(A, B)>.
+
+// Its methods take no parameters: handlers may leave them out.
 struct Listener : Object {
     std::string* log;
     const char* name;
@@ -16,8 +19,7 @@ struct Listener : Object {
     int FirstLetter() const { return name[0]; }
 };
 
-// SafeAction and SafeFunc are the game's names for a Callback without and with a result.
-TEST(Callback, CallsEachHandlerOnceInTheOrderOfAdding) {
+TEST(Callback, CallsEachHandlerOnceEvenIfItWasAddedTwice) {
     std::string log;
     auto a = Make<Listener>(&log, "a"), b = Make<Listener>(&log, "b");
     SafeAction<int> callback;
@@ -28,10 +30,10 @@ TEST(Callback, CallsEachHandlerOnceInTheOrderOfAdding) {
     callback += Bind<&Listener::Handle>(a.Get());
     EXPECT_FALSE(callback.IsNull());
     callback.SafeInvoke(0);
-    EXPECT_EQ(log, "ba") << "adding a handler again moves it to the end";
+    EXPECT_EQ(log, "ba") << "adding a handler again must move it to the end";
 
     callback -= Bind<&Listener::Handle>(b.Get());
-    callback -= Bind<&Listener::Handle>(b.Get());
+    callback -= Bind<&Listener::Handle>(b.Get());  // no longer in the list: ignored
     callback(0);
     EXPECT_EQ(log, "baa");
     callback -= Bind<&Listener::Handle>(a.Get());
@@ -51,25 +53,26 @@ TEST(Callback, FunctionReturnsTheLastResultOrTheDefault) {
 }
 
 TEST(Callback, ThrowsIfTheReceiverIsNull) {
-    SafeAction<> callback = Bind<&Listener::Handle>(Weak<Listener>().Get());
+    Listener* none = nullptr;
+    SafeAction<> callback = Bind<&Listener::Handle>(none);
     EXPECT_THROW(callback(), NullReferenceError);
 }
 
 TEST(Callback, ChangesDontAffectARunningCall) {
     std::string log;
-    auto a = Make<Listener>(&log, "a"), late = Make<Listener>(&log, "l");
+    auto a = Make<Listener>(&log, "a"), added = Make<Listener>(&log, "+");
     SafeAction<> callback;
-    SafeAction<> replace = Bind(a.Get(), [&] {
-        callback -= replace;
+    SafeAction<> changeHandlers = Bind(a.Get(), [&] {
+        callback -= changeHandlers;
         callback -= Bind<&Listener::Handle>(a.Get());
-        callback += Bind<&Listener::Handle>(late.Get());
+        callback += Bind<&Listener::Handle>(added.Get());
     });
-    callback += replace;
+    callback += changeHandlers;
     callback += Bind<&Listener::Handle>(a.Get());
     callback();
-    EXPECT_EQ(log, "a");
+    EXPECT_EQ(log, "a") << "the first call must still use the old list";
     callback();
-    EXPECT_EQ(log, "al");
+    EXPECT_EQ(log, "a+");
 }
 
 TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
@@ -80,7 +83,7 @@ TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
     {
         auto b = Make<Listener>(&log, "b");
         callback += Bind<&Listener::Handle>(b.Get());
-    }
+    }  // destroys b
     a->Retire();
     callback();
     EXPECT_EQ(log, "");
@@ -89,16 +92,16 @@ TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
 
 TEST(Object, ReferencesAreNullOnceItIsDestroyed) {
     std::string log;
-    int live = Object::objectCount;
+    int countBefore = Object::objectCount;
     {
         auto a = Make<Listener>(&log, "a");
         Weak<Listener> weak = a;
         a->MarkDestroyed();
         EXPECT_FALSE(weak);
-        EXPECT_EQ(weak, a);  // both are null now
+        EXPECT_EQ(weak, a);  // destroyed objects compare as null
         EXPECT_THROW(weak->Handle(), NullReferenceError);
     }
-    EXPECT_EQ(Object::objectCount, live);
+    EXPECT_EQ(Object::objectCount, countBefore);
 }
 
 }  // namespace

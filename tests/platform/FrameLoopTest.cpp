@@ -10,41 +10,43 @@ using namespace Platform;
 
 namespace {
 
-std::string hookLog;
+std::string hookLog;  // phases and hooks in the order in which they ran
 
 constexpr const char* phaseNames[] = {"[events] ", "[posted] ", "[transfers] ", "[pointer] ",
                                       "[tweens] ", "[layout] ", "[draw] "};
 template <FramePhase phase>
-void Write() {
+void LogPhase() {
     hookLog += phaseNames[static_cast<size_t>(phase)];
 }
 const FrameStep steps[] = {
-    {FramePhase::Events, Write<FramePhase::Events>},       {FramePhase::Posted, Write<FramePhase::Posted>},
-    {FramePhase::Transfers, Write<FramePhase::Transfers>}, {FramePhase::Pointer, Write<FramePhase::Pointer>},
-    {FramePhase::Tweens, Write<FramePhase::Tweens>},       {FramePhase::Layout, Write<FramePhase::Layout>},
-    {FramePhase::Draw, Write<FramePhase::Draw>},
+    {FramePhase::Events, LogPhase<FramePhase::Events>},
+    {FramePhase::Posted, LogPhase<FramePhase::Posted>},
+    {FramePhase::Transfers, LogPhase<FramePhase::Transfers>},
+    {FramePhase::Pointer, LogPhase<FramePhase::Pointer>},
+    {FramePhase::Tweens, LogPhase<FramePhase::Tweens>},
+    {FramePhase::Layout, LogPhase<FramePhase::Layout>},
+    {FramePhase::Draw, LogPhase<FramePhase::Draw>},
 };
 
 struct Recorder : Component {
     std::string name;
-    bool first = false;
+    bool updatesFirst = false;
 
     void Start() override { hookLog += name + ".start "; }
     void Update() override { hookLog += name + ".update "; }
     void LateUpdate() override { hookLog += name + ".late "; }
     void OnDestroy() override { hookLog += name + ".destroy "; }
-    bool UpdatesFirst() const override { return first; }
+    bool UpdatesFirst() const override { return updatesFirst; }
 };
 
-Weak<Recorder> AddRecorder(const std::string& name, bool first = false) {
+Weak<Recorder> AddRecorder(const std::string& name, bool updatesFirst = false) {
     auto recorder = SceneObject::Create(name)->Add<Recorder>();
     recorder->name = name;
-    recorder->first = first;
+    recorder->updatesFirst = updatesFirst;
     return recorder;
 }
 
-// This happens when the computer was suspended or the process stopped.
-TEST(FrameLoop, PausesAfterALongTimeWithoutFrames) {
+TEST(FrameLoop, ReportsAPauseAfterTheComputerWasSuspended) {
     struct PauseRecorder : Component {
         std::string log;
         void OnPause(bool paused) override { log += paused ? "pause " : "resume "; }
@@ -52,7 +54,8 @@ TEST(FrameLoop, PausesAfterALongTimeWithoutFrames) {
     };
     auto recorder = SceneObject::Create("object")->Add<PauseRecorder>();
     Clock::UseManualTime(0);
-    for (double seconds : {1.0, 5.0, 8 * 3600.0, 1.0}) {
+    constexpr double night = 8 * 3600;
+    for (double seconds : {1.0, 5.0, night, 1.0}) {
         Clock::Advance(seconds);
         FrameLoop::RunFrame();
     }
@@ -61,11 +64,11 @@ TEST(FrameLoop, PausesAfterALongTimeWithoutFrames) {
 
 TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
     auto normal = AddRecorder("normal");
-    AddRecorder("first", true)->StartRoutine([] {
+    AddRecorder("first", /*updatesFirst=*/true)->StartRoutine([] {
         hookLog += "routine ";
         return true;
     });
-    EXPECT_EQ(std::exchange(hookLog, ""), "routine ");
+    EXPECT_EQ(std::exchange(hookLog, ""), "routine ") << "the first step must run at once";
     MainThread::Post([] {
         hookLog += "first post ";
         AddRecorder("added");
@@ -76,10 +79,10 @@ TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
     EXPECT_NE(firstFrame.find("first post"), firstFrame.npos);
     EXPECT_LT(firstFrame.find("first post"), firstFrame.find("[transfers]"));
     EXPECT_LT(firstFrame.find("added.start"), firstFrame.find("[pointer]"))
-        << "added before the Start hooks run, so it starts in this frame";
-    EXPECT_EQ(firstFrame.find("second post"), firstFrame.npos) << "it runs in the next frame";
+        << "a posted task runs before the Start hooks, so its object must start in the same frame";
+    EXPECT_EQ(firstFrame.find("second post"), firstFrame.npos) << "must only run in the next frame";
 
-    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();  // runs the second post
     hookLog.clear();
     Destroy(normal);
     FrameLoop::RunFrame();
@@ -91,8 +94,9 @@ TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
 TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {
     struct RoutineStarter : Component {
         int steps = 0;
+        // StartRoutine runs the first step at once, so the routine phase of the same frame must skip it.
         void Update() override {
-            if (steps == 0) StartRoutine([this, own = 0]() mutable { return steps = ++own, true; });
+            if (steps == 0) StartRoutine([this, count = 0]() mutable { return steps = ++count, true; });
         }
     };
     auto starter = SceneObject::Create("object")->Add<RoutineStarter>();

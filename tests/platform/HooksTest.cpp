@@ -7,28 +7,29 @@ using namespace Platform;
 
 namespace {
 
-// Destroys its own object in one of its hooks, and then throws.
+// Destroys its own object in the chosen hook, and then throws.
 struct SelfDestroyer : Component, PointerDownHandler {
     std::string chosenHook;
-    void DestroyIn(const char* hook) {
+    void DestroyIfChosen(const char* hook) {
         if (chosenHook != hook) return;
         DestroyNow(Owner().Get());
         throw std::runtime_error("bang");
     }
-    void Awake() override { DestroyIn("awake"); }
-    void OnEnable() override { DestroyIn("enable"); }
-    void Start() override { DestroyIn("start"); }
-    void Update() override { DestroyIn("update"); }
-    void LateUpdate() override { DestroyIn("late"); }
-    void OnDisable() override { DestroyIn("disable"); }
-    void OnDestroy() override { DestroyIn("destroy"); }
-    void OnPause(bool) override { DestroyIn("pause"); }
-    void OnQuit() override { DestroyIn("quit"); }
-    void OnRectChanged() override { DestroyIn("rect"); }
-    void OnParentChanged() override { DestroyIn("parent"); }
-    void OnPointerDown(const PointerRecord&) override { DestroyIn("down"); }
+    void Awake() override { DestroyIfChosen("awake"); }
+    void OnEnable() override { DestroyIfChosen("enable"); }
+    void Start() override { DestroyIfChosen("start"); }
+    void Update() override { DestroyIfChosen("update"); }
+    void LateUpdate() override { DestroyIfChosen("late"); }
+    void OnDisable() override { DestroyIfChosen("disable"); }
+    void OnDestroy() override { DestroyIfChosen("destroy"); }
+    void OnPause(bool) override { DestroyIfChosen("pause"); }
+    void OnQuit() override { DestroyIfChosen("quit"); }
+    void OnRectChanged() override { DestroyIfChosen("rect"); }
+    void OnParentChanged() override { DestroyIfChosen("parent"); }
+    void OnPointerDown(const PointerRecord&) override { DestroyIfChosen("down"); }
 };
 
+// Runs one hook after the other until the chosen one has destroyed the object.
 TEST(Hooks, CanDestroyTheirObjectAndThrow) {
     for (auto* hook : {"awake", "enable", "start", "update", "late", "disable", "destroy", "rect", "parent",
                        "routine", "down", "pause", "quit"}) {
@@ -36,19 +37,19 @@ TEST(Hooks, CanDestroyTheirObjectAndThrow) {
         // Memory checkers only notice the use of a destroyed object's name if it is long enough for the heap.
         Weak<SceneObject> object =
             &scene.AddObject("an object with a name that is allocated on the heap", {0, 0, 50, 50});
-        object->SetActive(false);
+        object->SetActive(false);  // no hook runs before the test is ready
         object->Add<Image>();
         auto destroyer = Make<SelfDestroyer>();
         destroyer->chosenHook = hook;
         object->Add(destroyer);
         Weak<SelfDestroyer> weak = destroyer;
-        destroyer = nullptr;
-        ExpectErrorLine("allocated on the heap: bang");
+        destroyer = nullptr;                             // only the object may keep it alive
+        ExpectErrorLine("allocated on the heap: bang");  // the object's name and the exception
         object->SetActive(true);
         if (object && weak && weak->chosenHook == "routine")
-            weak->StartRoutine([weak, first = true]() mutable {
-                if (std::exchange(first, false)) return true;
-                weak->DestroyIn("routine");
+            weak->StartRoutine([weak, isFirstStep = true]() mutable {
+                if (std::exchange(isFirstStep, false)) return true;  // StartRoutine calls it at once
+                weak->DestroyIfChosen("routine");
                 return false;
             });
         PointerScene::Frame();
@@ -56,9 +57,10 @@ TEST(Hooks, CanDestroyTheirObjectAndThrow) {
         if (object) object->GetRect()->SetSizeDelta({60, 60});
         if (object) object->SetParent(nullptr);
         if (object) FrameLoop::Pause(true);
-        if (object && weak->chosenHook != std::string("quit")) DestroyNow(object.Get());
+        // Runs the hooks "disable" and "destroy".
+        if (object && weak->chosenHook != "quit") DestroyNow(object.Get());
         FrameLoop::Quit();
-        EXPECT_FALSE(object) << hook;
+        EXPECT_FALSE(object) << "must be destroyed by the hook: " << hook;
     }
 }
 

@@ -11,7 +11,7 @@ using namespace Platform;
 
 namespace {
 
-std::string hookLog;
+std::string hookLog;  // "component.hook", in the order of the calls
 
 struct HookRecorder : Component {
     std::string name = "?";
@@ -65,7 +65,7 @@ TEST(SceneObject, HooksRunInTheirOrder) {
     EXPECT_EQ(TakeLog(), "b.enable b.start a.update c.update b.update a.late c.late b.late ");
 
     Destroy(parent);
-    EXPECT_TRUE(child);  // until the end of the frame
+    EXPECT_TRUE(child) << "must exist until the end of the frame";
     FrameLoop::RunFrame();
     EXPECT_FALSE(child);
     EXPECT_EQ(TakeLog(),
@@ -96,14 +96,14 @@ TEST(SceneObject, LogsExceptionsOfHooksAndContinues) {
 }
 
 TEST(SceneObject, CopiesFieldsAndReferencesWithinTheTree) {
-    auto original = SceneObject::CreateTemplate("row", true);
-    auto inner = SceneObject::CreateTemplate("inner", true);
+    auto original = SceneObject::CreateTemplate("row", /*hasRect=*/true);
+    auto inner = SceneObject::CreateTemplate("inner", /*hasRect=*/true);
     inner->SetParent(original.Get());
     original->GetRect()->SetSizeDelta({300, 40});
     auto recorder = AddRecorder(*original, "d");
     recorder->target = inner;
     recorder->numbers = {3, 1, 4};
-    EXPECT_EQ(TakeLog(), "");  // no hooks run on a template
+    EXPECT_EQ(TakeLog(), "") << "no hooks must run on a template";
 
     auto copy = Instantiate(*original);
     EXPECT_EQ(TakeLog(), "d.awake d.enable ");
@@ -113,7 +113,7 @@ TEST(SceneObject, CopiesFieldsAndReferencesWithinTheTree) {
     EXPECT_EQ(copy->Get<HookRecorder>()->numbers, (std::vector{3, 1, 4}));
 }
 
-TEST(SceneObject, OnlySearchesBelowAnObjectFindInactiveOnes) {
+TEST(SceneObject, InactiveObjectsAreOnlyFoundThroughTheirParent) {
     auto root = SceneObject::Create("root");
     auto hidden = SceneObject::Create("Toggle (1)", root.Get());
     AddRecorder(*hidden, "h");
@@ -121,7 +121,7 @@ TEST(SceneObject, OnlySearchesBelowAnObjectFindInactiveOnes) {
     EXPECT_EQ(root->Find("Toggle (1)"), hidden);
     EXPECT_FALSE(root->Find("Toggle"));
     EXPECT_TRUE(root->GetBelow<HookRecorder>());
-    EXPECT_FALSE(root->GetBelow<HookRecorder>(false));
+    EXPECT_FALSE(root->GetBelow<HookRecorder>(/*includeInactive=*/false));
     EXPECT_FALSE(Scenes::FindFirst<HookRecorder>());
     EXPECT_FALSE(Scenes::FindObject("Toggle (1)"));
 }
@@ -137,18 +137,18 @@ TEST(SceneObject, DeactivatingEndsRoutines) {
     object->SetActive(false);
     object->SetActive(true);
     FrameLoop::RunFrame();
-    EXPECT_EQ(steps, 2);
+    EXPECT_EQ(steps, 2) << "activating the object again must not continue the routine";
 }
 
 TEST(Scenes, UnloadedSceneIsHiddenAtOnceAndDestroyedAfterTheFrame) {
     auto kept = SceneObject::Create("kept");
-    auto root = SceneObject::CreateTemplate("street", false);
+    auto root = SceneObject::CreateTemplate("street", /*hasRect=*/false);
     Scenes::Add("town", {root});
     Scenes::SetActive("town");
-    auto added = SceneObject::Create("lamp");
+    auto added = SceneObject::Create("lamp");  // in the active scene, so in "town"
 
     Scenes::Unload("town");
-    Scenes::Unload("town");
+    Scenes::Unload("town");  // already unloading: ignored
     EXPECT_NE(Scenes::Active().name, "town");
     EXPECT_FALSE(Scenes::FindObject("street"));
     EXPECT_TRUE(root);
@@ -184,16 +184,18 @@ TEST(RectTransform, IsUpToDateRightAfterAChange) {
     auto bar = SceneObject::CreateRect("bar", panel.Get());
     panel->GetRect()->SetSizeDelta({400, 200});
     auto rect = bar->GetRect();
+    // A bar along the top edge of the panel, 20 narrower than it and 5 below the edge.
     rect->SetAnchorMin({0, 1});
     rect->SetAnchorMax({1, 1});
     rect->SetPivot({0.5f, 1});
     rect->SetSizeDelta({-20, 30});
     rect->SetAnchoredPosition({0, -5});
     EXPECT_EQ(rect->Size(), Vec2(380, 30));
-    EXPECT_TRUE(Near(rect->WorldCorners()[1], Vec3(-190, 95, 0)));
+    constexpr size_t topLeft = 1;
+    EXPECT_TRUE(Near(rect->WorldCorners()[topLeft], Vec3(-190, 95, 0)));
     panel->GetRect()->SetSizeDelta({500, 200});
     EXPECT_EQ(rect->Size(), Vec2(480, 30));
-    EXPECT_TRUE(Near(rect->WorldCorners()[1], Vec3(-240, 95, 0)));
+    EXPECT_TRUE(Near(rect->WorldCorners()[topLeft], Vec3(-240, 95, 0)));
     rect->SetPosition({10, 20, 0});
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(10, -80)));
 }

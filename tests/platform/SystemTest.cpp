@@ -30,12 +30,13 @@ using namespace Platform;
 
 namespace {
 
+// Each test gets its own empty folders. Where a test needs several clients, it starts processes with fork().
 struct TemporaryFolders : testing::Test {
     std::filesystem::path root = std::filesystem::path(testing::TempDir()) / ("quarin-" + NewGuid());
     TemporaryFolders() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
     ~TemporaryFolders() override { std::filesystem::remove_all(root); }
 };
-// Two names, for two groups of tests.
+// Test names begin with the group: Files or Storage.
 using Files = TemporaryFolders;
 using Storage = TemporaryFolders;
 
@@ -50,7 +51,7 @@ TEST_F(Files, AcceptPlainNamesOnly) {
     EXPECT_EQ(folder.Files(), std::vector<std::string>{"map.txt"});
 }
 
-// Several clients can start at the same moment, and each of them writes its tables.
+// Several clients can start at the same moment, and all of them write the same file.
 TEST_F(Files, AreCompleteIfSeveralClientsWriteThem) {
     auto& folder = Folders::Persistent();
     const std::string content(300'000, 'x');
@@ -66,14 +67,14 @@ TEST_F(Files, AreCompleteIfSeveralClientsWriteThem) {
     for (int client : clients) {
         int result = 1;
         waitpid(client, &result, 0);
-        EXPECT_EQ(result, 0);
+        EXPECT_EQ(result, 0) << "each client must always read the complete file";
     }
     EXPECT_EQ(folder.Files(), std::vector<std::string>{"tables"});
 }
 
-TEST_F(Files, AreKeptWhileAnotherClientUsesThem) {
-    // The other client tells when it uses the folder, and waits for an answer before it ends.
-    int tidied = 0, toChild[2], toParent[2];
+TEST_F(Files, SharedFolderIsNotTidiedWhileAnotherClientUsesIt) {
+    // The other client sends a byte once it uses the folder, and waits for one before it ends.
+    int tidyCount = 0, toChild[2], toParent[2];
     char message = 0;
     ASSERT_EQ(pipe(toChild) + pipe(toParent), 0);
     int other = fork();
@@ -83,20 +84,22 @@ TEST_F(Files, AreKeptWhileAnotherClientUsesThem) {
         _exit(succeeded ? 0 : 1);
     }
     ASSERT_EQ(read(toParent[0], &message, 1), 1);
-    ShareFolder(Folders::Persistent(), [&] { ++tidied; });
-    EXPECT_EQ(tidied, 0);
+    ShareFolder(Folders::Persistent(), [&] { ++tidyCount; });
+    EXPECT_EQ(tidyCount, 0);
     ASSERT_EQ(write(toChild[1], "!", 1), 1);
     waitpid(other, nullptr, 0);
-    ShareFolder(Folders::Persistent(), [&] { ++tidied; });
-    EXPECT_EQ(tidied, 1);
+    ShareFolder(Folders::Persistent(), [&] { ++tidyCount; });
+    EXPECT_EQ(tidyCount, 1);
 }
 
-TEST_F(Files, TemporaryOnesAreDeletedAtTheEndOrByTheNextRun) {
+TEST_F(Files, TemporaryFolderOfAKilledProcessIsDeletedByTheNextOne) {
     namespace fs = std::filesystem;
     auto parent = root / "temporary";
     fs::create_directories(parent);
     setenv("TMPDIR", parent.c_str(), 1);
-    auto count = [&] { return std::distance(fs::directory_iterator(parent), fs::directory_iterator()); };
+    auto folderCount = [&] {
+        return std::distance(fs::directory_iterator(parent), fs::directory_iterator());
+    };
     TemporaryFolder running("run-");
     std::ofstream(running.Path() / "file") << "in use";
     int killed = fork();
@@ -106,12 +109,12 @@ TEST_F(Files, TemporaryOnesAreDeletedAtTheEndOrByTheNextRun) {
         raise(SIGKILL);
     }
     waitpid(killed, nullptr, 0);
-    ASSERT_EQ(count(), 2);
+    ASSERT_EQ(folderCount(), 2);
     {
         TemporaryFolder next("run-");
-        EXPECT_EQ(count(), 2) << "the new folder, without the one of the killed process";
+        EXPECT_EQ(folderCount(), 2) << "must replace the folder of the killed process";
     }
-    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(folderCount(), 1) << "the destructor must delete its folder";
     EXPECT_TRUE(fs::exists(running.Path() / "file"));
     unsetenv("TMPDIR");
 }
@@ -141,19 +144,21 @@ TEST_F(Storage, EncryptsSecrets) {
 }
 
 TEST_F(Storage, OnlyOneClientStoresTheFirstSecret) {
-    std::atomic<int> stored = 0;
+    std::atomic<int> storedBadge = 0;
     std::vector<std::thread> clients;
     for (auto* badge : {"1", "2", "3", "4", "5", "6"})
-        clients.emplace_back([&stored, badge] {
-            if (Secrets::Replace("badge", {}, badge)) stored = std::atoi(badge);
+        clients.emplace_back([&storedBadge, badge] {
+            // Succeeds only while there is no badge.
+            if (Secrets::Replace("badge", {}, badge)) storedBadge = std::atoi(badge);
         });
     for (auto& client : clients) client.join();
-    EXPECT_EQ(Secrets::Get("badge"), std::to_string(stored));
+    EXPECT_EQ(Secrets::Get("badge"), std::to_string(storedBadge));
     EXPECT_FALSE(Secrets::Replace("badge", "0", "7"));
-    EXPECT_TRUE(Secrets::Replace("badge", std::to_string(stored), "7"));
+    EXPECT_TRUE(Secrets::Replace("badge", std::to_string(storedBadge), "7"));
 }
 
-// The player may have lost one of the two files, and may restore it from a backup.
+// Secrets are encrypted with a key in a second file. The player may lose one of the files, and may restore it
+// from a backup.
 TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
     auto& folder = Folders::Data();
     ASSERT_TRUE(Secrets::Set("badge", "old"));
@@ -172,6 +177,7 @@ TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
     EXPECT_EQ(Secrets::Get("badge"), "new");
     EXPECT_FALSE(Secrets::AreUnreadable());
     auto newKey = *folder.Read("secrets.key");
+    // Each key brings back the secrets that were encrypted with it.
     for (auto& [key, badge] : {std::pair{oldKey, "old"}, {newKey, "new"}, {oldKey, "old"}}) {
         ASSERT_TRUE(folder.Write("secrets.key", key));
         EXPECT_EQ(Secrets::Get("badge"), badge);
@@ -180,6 +186,7 @@ TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
     }
 }
 
+// Earlier versions stored the secrets in the settings folder.
 TEST_F(Storage, SecretsMoveOutOfTheSettings) {
     auto &settings = Folders::Settings(), &data = Folders::Data();
     ASSERT_TRUE(Secrets::Set("badge", "old"));
@@ -187,20 +194,22 @@ TEST_F(Storage, SecretsMoveOutOfTheSettings) {
         ASSERT_TRUE(settings.Write(file, *data.Read(file)));
         data.Delete(file);
     }
-    EXPECT_EQ(Secrets::Get("badge"), "old") << "before they have been moved";
+    EXPECT_EQ(Secrets::Get("badge"), "old") << "must be readable even before they are moved";
     Secrets::MoveFromSettings();
     EXPECT_TRUE(settings.Files().empty());
     EXPECT_EQ(Secrets::Get("badge"), "old");
 
     ASSERT_TRUE(settings.Write("secrets", "left by an earlier version"));
     Secrets::MoveFromSettings();
-    EXPECT_EQ(Secrets::Get("badge"), "old");
+    EXPECT_EQ(Secrets::Get("badge"), "old") << "must not be replaced once they have been moved";
 }
 
 TEST_F(Storage, FullDiskLeavesTheOldValue) {
     ASSERT_TRUE(Preferences::Set("case", "the missing teapot"));
+    // Simulates the full disk by a limit of 10 bytes for each file. Ignoring the signal makes writes fail
+    // instead of ending the process.
     std::signal(SIGXFSZ, SIG_IGN);
-    rlimit full{10, RLIM_INFINITY}, before{};  // files can't get longer than 10 bytes
+    rlimit full{10, RLIM_INFINITY}, before{};
     getrlimit(RLIMIT_FSIZE, &before);
     setrlimit(RLIMIT_FSIZE, &full);
     ExpectErrorLine("can't write");
@@ -247,8 +256,9 @@ TEST(Format, FillsPlaceholdersAndKeepsUnknownOnes) {
 }
 
 TEST(Text, ConvertsBetweenEncodings) {
-    EXPECT_EQ(ToUtf16("a猫🕵").size(), 4u);
+    EXPECT_EQ(ToUtf16("a猫🕵").size(), 4u);  // the last character takes two UTF-16 units
     EXPECT_EQ(ToUtf8(ToUtf16("a猫🕵")), "a猫🕵");
+    // An invalid byte and an incomplete character.
     EXPECT_EQ(ToUtf8(ToCodePoints("x\xFF\xE7\x8C")), "x\uFFFD\uFFFD");
     EXPECT_EQ(ToUpper("case é"), "CASE É");
 }
@@ -268,13 +278,13 @@ TEST(Digest, ConvertsToHexAndBase64) {
 TEST(Dates, UseTheTimeZoneRulesOfEachDate) {
     setenv("TZ", "Europe/Berlin", 1);
     tzset();
-    int64_t winter = 1767265200000,
-            summer = 1782900000000;  // 2026-01-01 11:00 and 2026-07-01 10:00 UTC
+    int64_t winter = 1767265200000;  // 2026-01-01 11:00 UTC
+    int64_t summer = 1782900000000;  // 2026-07-01 10:00 UTC
     EXPECT_EQ(FormatDate("yyyy-MM-dd HH:mm:ss", ToLocalDateTime(winter)), "2026-01-01 12:00:00");
     EXPECT_EQ(FormatDate("yyyy.MM.dd", ToLocalDateTime(summer)), "2026.07.01");
     EXPECT_EQ(ToLocalDateTime(summer).hour, 12);
     EXPECT_EQ(ToUniversalMillis(ToLocalDateTime(summer)), summer);
-    EXPECT_EQ(FormatDate("HH:ms", {2026, 1, 2, 3, 4, 5}), "03:45");
+    EXPECT_EQ(FormatDate("HH:ms", {2026, 1, 2, 3, 4, 5}), "03:45");  // "ms" is minute and second
 }
 
 TEST(Device, FindsTheLanguageOfTheDesktop) {
@@ -290,6 +300,7 @@ TEST(Device, FindsTheLanguageOfTheDesktop) {
     unsetenv("LC_ALL");
     unsetenv("LC_MESSAGES");
     setenv("LANG", "fr_FR.UTF-8", 1);
+    // LANGUAGE lists languages by preference. Those that the game doesn't know are skipped; LANG comes last.
     const std::pair<const char*, const char*> lists[] = {{"zh_CN:en_GB:en", "ChineseSimplified"},
                                                          {"en_GB:zh_CN", "English"},
                                                          {"eo:de", "German"},
@@ -298,6 +309,7 @@ TEST(Device, FindsTheLanguageOfTheDesktop) {
         setenv("LANGUAGE", languages, 1);
         EXPECT_EQ(DeviceInfo::Language(), name) << languages;
     }
+    // LANGUAGE has no effect in the C locale.
     setenv("LANGUAGE", "zh_CN:zh", 1);
     for (auto* locale : {"C", "C.UTF-8"}) {
         setenv("LANG", locale, 1);
@@ -331,7 +343,7 @@ TEST(NetworkAddress, DistinguishesPublicAndPrivateAddresses) {
 }
 
 TEST(Workers, RunInParallelAndPostTheirResults) {
-    // Each item waits for all others: with too few threads, this would never end.
+    // Each item waits until all others have started: if they didn't run in parallel, this would never end.
     constexpr int count = 20;
     std::atomic<int> started = 0;
     int finished = 0;
@@ -346,7 +358,7 @@ TEST(Workers, RunInParallelAndPostTheirResults) {
     Workers::Stop();
 }
 
-TEST_F(Files, TransferOfAMissingFileIsDoneWithAnError) {
+TEST_F(Files, FailedTransferIsDoneWithAnError) {
     Folders::Persistent().Write("a.bundle", "contents");
     auto existing = Transfer::File(Folders::Persistent().PathOf("a.bundle"));
     auto missing = Transfer::File(Folders::Persistent().PathOf("b.bundle"));

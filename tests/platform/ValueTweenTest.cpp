@@ -14,8 +14,9 @@ class ValueTweenTest : public testing::Test {
 protected:
     ValueTweenTest() {
         Clock::UseManualTime(0);
-        FrameLoop::RunFrame();
+        FrameLoop::RunFrame();  // so that the next frame counts only the time from here on
     }
+    // Runs one frame that lasts so long.
     void Advance(double seconds) {
         Clock::Advance(seconds);
         FrameLoop::RunFrame();
@@ -35,13 +36,13 @@ TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
     Advance(0.75);
     EXPECT_EQ(done, 1);
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(100, 12.5f)))
-        << "the next tween starts with the remaining time";
+        << "the next tween must start with the 0.25 s that the first one left over";
     Advance(0.75);
     EXPECT_EQ(done, 2);
     EXPECT_FALSE(move.IsRunning());
 }
 
-TEST_F(ValueTweenTest, EndsOnKillOrWhenItsTargetIsDestroyed) {
+TEST_F(ValueTweenTest, EndsWithoutOnCompleteOnKillOrIfItsTargetIsDestroyed) {
     ValueTween tween;
     std::vector<float> steps;
     tween = ValueTween::Number(0, 10, 1,
@@ -56,7 +57,7 @@ TEST_F(ValueTweenTest, EndsOnKillOrWhenItsTargetIsDestroyed) {
     Advance(0.4);
     DestroyNow(object);
     for (int frame = 0; frame < 5; ++frame) Advance(0.2);
-    EXPECT_EQ(steps, (std::vector<float>{4, 6}));
+    EXPECT_EQ(steps, (std::vector<float>{4, 6})) << "no steps may follow after Kill()";
     EXPECT_EQ(done, 0);
 }
 
@@ -79,7 +80,8 @@ TEST_F(ValueTweenTest, TurnsInTheShorterDirection) {
     object->GetTransform()->SetEuler({0, 350, 0});
     ValueTween::Turn(rect, Vec3(0, 30, 0), 1).SetEase(Ease::Linear);
     Advance(0.25);
-    EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f) << "a quarter of the way from 350 to 30";
+    EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f)
+        << "a quarter of the way from 350 over 360 to 30 degrees";
 }
 
 TEST_F(ValueTweenTest, FollowsAPathOfUnevenlySpacedPointsAtConstantSpeed) {
@@ -90,7 +92,7 @@ TEST_F(ValueTweenTest, FollowsAPathOfUnevenlySpacedPointsAtConstantSpeed) {
     EXPECT_TRUE(Near(rect->Position(), Vec3(100, 0, 0)));
 }
 
-TEST_F(ValueTweenTest, MovesTurnsAndFillsASliderAtTheSameTime) {
+TEST_F(ValueTweenTest, SeveralTweensRunAtTheSameTime) {
     ValueTween::MoveLocalX(rect, 7, 1).SetEase(Ease::Linear);
     auto target = FromEuler({0, 90, 0});
     ValueTween::Turn(rect, target, 1).SetEase(Ease::Linear);
@@ -99,7 +101,7 @@ TEST_F(ValueTweenTest, MovesTurnsAndFillsASliderAtTheSameTime) {
     ValueTween::Value(slider.Get(), 1, 1);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->LocalPosition(), Vec3(5, 5, 0)));
-    EXPECT_NEAR(slider->GetValue(), 0.75f, 1e-5f) << "the default is QuadOut";
+    EXPECT_NEAR(slider->GetValue(), 0.75f, 1e-5f) << "QuadOut, the default, must reach 3/4 in half the time";
     Advance(0.5);
     EXPECT_GT(std::abs(glm::dot(rect->Rotation(), target)), 0.9999f);
 }

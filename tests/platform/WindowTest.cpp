@@ -16,12 +16,14 @@
 
 using namespace Platform;
 
-// Simulates a desktop that decides the size of windows itself.
+// Replaces SDL's function. If isTiled is set, it simulates a desktop that ignores the requested size: each
+// window becomes a square.
 static bool isTiled = false;
 extern "C" SDL_Window* SDL_CreateWindow(const char* title, int x, int y, int width, int height,
                                         Uint32 flags) {
-    static auto create = reinterpret_cast<decltype(&SDL_CreateWindow)>(dlsym(RTLD_NEXT, "SDL_CreateWindow"));
-    return create(title, x, y, width, isTiled ? width : height, flags);
+    static auto original =
+        reinterpret_cast<decltype(&SDL_CreateWindow)>(dlsym(RTLD_NEXT, "SDL_CreateWindow"));
+    return original(title, x, y, width, isTiled ? width : height, flags);
 }
 
 TEST(Window, KeepsTheAspectRatioIfTheDesktopChoosesTheSize) {
@@ -59,8 +61,9 @@ TEST(Window, PreallocatesTheShaderCache) {
     ASSERT_TRUE(Window::Open("test", 200, 100));
     struct stat index {};
     ASSERT_EQ(stat((folder / "mesa_shader_cache" / "index").c_str(), &index), 0);
-    EXPECT_GE(index.st_blocks * 512, index.st_size)
-        << "writing to a sparse file on a full disk would crash the game";
+    constexpr int blockSize = 512;  // the unit of st_blocks
+    EXPECT_GE(index.st_blocks * blockSize, index.st_size)
+        << "the file must not be sparse: writing to it on a full disk would crash the game";
     Window::Close();
     std::filesystem::remove_all(folder);
 }
@@ -76,7 +79,7 @@ TEST(Window, PausesWhileMinimised) {
     SDL_Event minimised{};
     minimised.type = SDL_WINDOWEVENT;
     minimised.window.event = SDL_WINDOWEVENT_MINIMIZED;
-    SDL_PushEvent(&minimised);
+    SDL_PushEvent(&minimised);  // only the event: the window isn't minimised, so the pause ends at once
     FrameLoop::RunFrame();
     EXPECT_EQ(recorder->log, "pause resume frame ");
     Window::Close();

@@ -19,15 +19,17 @@ namespace {
 std::span<const uint8_t> AsBytes(const std::string& text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
+// Returns an empty std::any if the value couldn't be decoded.
 template <class T>
 std::any AsAny(std::optional<T> value) {
     return value ? std::any(std::move(*value)) : std::any();
 }
-std::any AsText(const PackedAssetInfo&, std::string bytes) { return bytes; }
+std::any Undecoded(const PackedAssetInfo&, std::string bytes) { return bytes; }
 std::any AsJson(const PackedAssetInfo& info, std::string bytes) {
     return AsAny(ParseSourceJson(info.name, bytes));
 }
 
+// Sets the name of the asset.
 template <class T>
 T Named(const PackedAssetInfo& info, T asset) {
     asset->name = info.name;
@@ -73,7 +75,7 @@ Ref<Object> MakeMaterial(const PackedAssetInfo& info, std::any& decoded, const A
     if (auto* keywords = file.Find("keywords"))
         for (auto& keyword : keywords->items) material->SetKeyword(keyword.text, true);
     if (auto* values = file.Find("values"))
-        for (auto& [property, value] : values->members) {
+        for (auto& [property, value] : values->members) {  // numbers, vectors, colours and names of pictures
             if (value.kind == SourceJson::Kind::Number) {
                 material->SetFloat(property, static_cast<float>(value.number));
             } else if (value.kind == SourceJson::Kind::List) {
@@ -107,7 +109,7 @@ Ref<Object> MakeClip(const PackedAssetInfo& info, std::any&, const AssetFinder& 
         for (auto& picture : pictures->items)
             if (auto* texture = dynamic_cast<Texture*>(find(picture.text).Get()))
                 clip->pictures.emplace_back(texture);
-    // The tables name clips without their extension.
+    // The data tables name clips without this extension.
     if (clip->name.ends_with(".mp4")) clip->name.resize(clip->name.size() - 4);
     return clip->pictures.empty() ? Ref<VideoClip>() : clip;
 }
@@ -123,7 +125,7 @@ const std::map<std::string, Kind>& Kinds() {
         {"texture",
          {[](auto& info, std::string bytes) {
               auto pixels = DecodePicture(AsBytes(bytes));
-              auto* shrinks = info.details.Find("shrinks");  // it can be drawn much smaller than it is
+              auto* shrinks = info.details.Find("shrinks");  // may be drawn much smaller than it is
               if (pixels && shrinks && shrinks->boolean) CreateMipmaps(*pixels);
               return AsAny(std::move(pixels));
           },
@@ -133,19 +135,19 @@ const std::map<std::string, Kind>& Kinds() {
               // Uploads the texture while loading, not in the frame that first shows it.
               if (Device::Exists()) Device::Get().Upload(*texture);
               if (auto* density = info.details.Find("density"))
-                  texture->density = static_cast<float>(density->number);
+                  texture->density = static_cast<float>(density->number);  // pixels per canvas unit
               return Ref<Object>(texture);
           }}},
-        {"sprite", {AsText, MakeSprite}},
+        {"sprite", {Undecoded, MakeSprite}},
         {"text",
-         {AsText,
+         {Undecoded,
           [](auto& info, auto& decoded, auto&) {
               auto asset = Named(info, Make<TextAsset>());
               asset->text = std::move(std::any_cast<std::string&>(decoded));
               return Ref<Object>(asset);
           }}},
         {"bytes",
-         {AsText,
+         {Undecoded,
           [](auto& info, auto& decoded, auto&) {
               auto asset = Named(info, Make<BytesAsset>());
               asset->bytes = std::move(std::any_cast<std::string&>(decoded));
@@ -159,15 +161,15 @@ const std::map<std::string, Kind>& Kinds() {
               return Ref<Object>(clip);
           }}},
         // The content has no fonts of its own: all labels use an installed one.
-        {"font", {AsText, [](auto& info, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
+        {"font", {Undecoded, [](auto& info, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
         {"material", {AsJson, MakeMaterial}},
-        {"shader", {AsText, MakeShader}},
+        {"shader", {Undecoded, MakeShader}},
         {"mesh",
          {[](auto&, std::string bytes) { return AsAny(Triangles::FromFile(bytes)); },
           [](auto& info, auto& decoded, auto&) {
               return Ref<Object>(Named(info, Make<Mesh>(std::move(std::any_cast<Triangles&>(decoded)))));
           }}},
-        {"clip", {AsText, MakeClip}},
+        {"clip", {Undecoded, MakeClip}},
         {"prefab",
          {AsJson,
           [](auto& info, auto& decoded, auto& find) {

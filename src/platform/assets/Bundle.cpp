@@ -21,7 +21,7 @@ struct Bundle::Archive {
     struct Discard {
         void operator()(zip_t* z) const { zip_discard(z); }
     };
-    std::string fileName, bytes;
+    std::string fileName, bytes;  // zip reads from these bytes, without a copy
     std::unique_ptr<zip_t, Discard> zip;
     std::mutex reading;  // only one thread at a time can read the zip archive
 
@@ -48,7 +48,7 @@ namespace {
 
 int activeCount = 0;  // assets and scenes that are being loaded
 
-using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;
+using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;  // by asset name
 
 // A decoded asset that waits for the main thread, and for the assets that it needs.
 struct PendingAsset {
@@ -80,7 +80,7 @@ void FinishAssets() {
             auto need = item.needs.find(name);
             return need != item.needs.end() ? need->second->asset : BuiltIn(name);
         };
-        Guarded("asset", [&] { item.load->asset = item.finish(find); });
+        Guarded("asset", [&] { item.load->asset = item.finish(find); });  // stays null after an exception
         item.load->done = true;
         --activeCount;
     }
@@ -95,7 +95,8 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
     archive->bytes = std::move(bytes);
     zip_error_t zipError;
     zip_error_init(&zipError);
-    auto* source = zip_source_buffer_create(archive->bytes.data(), archive->bytes.size(), 0, &zipError);
+    auto* source =
+        zip_source_buffer_create(archive->bytes.data(), archive->bytes.size(), /*freep=*/0, &zipError);
     archive->zip.reset(source ? zip_open_from_source(source, ZIP_RDONLY, &zipError) : nullptr);
     if (!archive->zip) {
         error = zip_error_strerror(&zipError);
@@ -103,6 +104,7 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
         zip_error_fini(&zipError);
         return nullptr;
     }
+    // Lists the assets by name, each with its "kind", "file" and "needs", and with details of its kind.
     auto list = archive->Read("contents.json");
     auto assets = list ? ParseSourceJson(fileName, *list, &error) : std::nullopt;
     if (!assets) {
@@ -151,20 +153,19 @@ std::shared_ptr<AssetLoad> Bundle::Load(const std::string& name, bool asSprite) 
         missing->done = true;
         return missing;
     }
-    // For a texture that is loaded as a sprite: load the texture first, then make a sprite of it.
-    bool wrap = asSprite && found->second.info.kind == "texture";
-    auto& load = m_loads[wrap ? SpriteKey(name) : name];
+    bool makesSprite = asSprite && found->second.info.kind == "texture";
+    auto& load = m_loads[makesSprite ? SpriteKey(name) : name];
     if (load) return load;
-    if (!wrap) return load = StartLoading(name, found->second);
+    if (!makesSprite) return load = StartLoading(name, found->second);
 
+    // Load the texture first, then make a sprite of it.
     load = std::make_shared<AssetLoad>();
-    auto result = load;
     ++activeCount;
-    pending.push_back({result, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
+    pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto* texture = dynamic_cast<Texture*>(find(name).Get());
                            return texture ? Sprite::Whole(texture) : Ref<Sprite>();
                        }});
-    return result;
+    return load;
 }
 
 std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const Entry& entry) {
@@ -198,11 +199,11 @@ std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const E
 }
 
 std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
-    auto done = std::make_shared<AssetLoad>();
+    auto load = std::make_shared<AssetLoad>();
     ++activeCount;
     // Load the scene again each time: unloading it destroys its objects.
     m_loads.erase(name);
-    pending.push_back({done, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
+    pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto scene = find(name);
                            if (auto* asset = dynamic_cast<SceneAsset*>(scene.Get())) {
                                if (!asset->file.lightmaps.empty()) Lightmap::Set(asset->file.lightmaps[0]);
@@ -210,7 +211,7 @@ std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
                            }
                            return scene;
                        }});
-    return done;
+    return load;
 }
 
 const std::map<std::string, Ref<Object>>& BuiltIns() {

@@ -9,7 +9,7 @@
 
 namespace Platform {
 
-// An asset that is being loaded. Done in a later frame, or at once if it was loaded before.
+// An asset that is being loaded. It is done in a later frame, or at once if it was loaded before.
 struct AssetLoad {
     bool done = false;
     Ref<Object> asset;  // null if the bundle doesn't have it or it is damaged
@@ -19,7 +19,7 @@ struct AssetLoad {
 // finishes them, for a few milliseconds per frame.
 class Bundle {
 public:
-    Bundle();
+    Bundle();  // only for Open()
     ~Bundle();
     // Returns null and sets error if the bytes aren't a bundle. Any thread.
     static std::shared_ptr<Bundle> Open(const std::string& fileName, std::string bytes, std::string& error);
@@ -30,6 +30,7 @@ public:
 
     // Loads an asset by its full name. A prefab is returned as a template, a SceneObject outside all scenes.
     // Loaded assets stay in memory as long as the bundle, and longer while they are referenced.
+    // With asSprite, a texture is returned as a Sprite that shows all of it.
     std::shared_ptr<AssetLoad> Load(const std::string& name, bool asSprite = false);
     void DropFromCache(const std::string& name);  // The next Load() reads the asset again.
     // Loads a scene and adds it to Scenes, in a later frame.
@@ -45,7 +46,7 @@ private:
 
     std::shared_ptr<Archive> m_archive;  // shared with the threads that read it
     std::map<std::string, Entry> m_entries;
-    std::map<std::string, std::shared_ptr<AssetLoad>> m_loads;
+    std::map<std::string, std::shared_ptr<AssetLoad>> m_loads;  // the cache: running and finished loads
 };
 
 // Assets that are available without a bundle: "EmptySprite", the meshes "Quad" and "Cube" (one unit wide),

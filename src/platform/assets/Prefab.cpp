@@ -57,7 +57,7 @@ private:
     }
     void VisitColour(Colour& value) override {
         if (Current().kind == SourceJson::Kind::List) {
-            value.a = 1;
+            value.a = 1;  // if the list has only three numbers
             return VisitFloats({&value.r, std::min<size_t>(Current().items.size(), 4)});
         }
         if (!Expect(SourceJson::Kind::Text, "a colour")) return;
@@ -114,6 +114,7 @@ private:
             Current().ReportError("unknown asset \"", Current().text, "\"");
     }
 
+    // Finds an object by its path from the owner of the component, such as "../Panel".
     Weak<SceneObject> Resolve(std::string_view path) const {
         Weak<SceneObject> at = m_owner;
         while (at && !path.empty() && path != ".") {
@@ -131,7 +132,8 @@ private:
     std::set<const SourceJson*> m_knownValues;  // values that belong to a field
 };
 
-// Builds objects from JSON. isRect: they are rectangles on the canvas, unless the JSON says otherwise.
+// Builds objects from JSON. isRect decides what an object without "rect" or "transform" gets: a rectangle on
+// the canvas if it is true, else a plain transform.
 class Builder {
 public:
     explicit Builder(const AssetFinder& find) : m_find(find) {}
@@ -200,6 +202,7 @@ private:
             component->SetEnabled(enabled->boolean);
     }
 
+    // The fields of a component or transform, to be read when all objects exist.
     struct PendingFields {
         Component* component;
         std::string name;
@@ -210,7 +213,9 @@ private:
     std::vector<PendingFields> m_pendingFields;
 };
 
-// Lists the fields of a component with their types.
+// Lists the fields of a component with their types, as JSON:
+//
+//     { "alias": { "kind": "text" }, "steps": { "item": { "kind": "floats", "count": 2 }, "kind": "list" } }
 class FieldDescriber final : public FieldVisitor {
 public:
     SourceJson Describe(Component& component) {
@@ -232,7 +237,7 @@ private:
     void Leave() override {
         auto field = std::move(m_open.back());
         m_open.pop_back();
-        if (!field.Find("kind")) {  // a record: these are its own fields
+        if (!field.Find("kind")) {  // a record: `field` has the fields of the record as members
             SourceJson record{.kind = K::Members};
             record["kind"] = Text("record");
             record["fields"] = std::move(field);
@@ -241,7 +246,7 @@ private:
         m_open.back()[m_names.back()] = std::move(field);
         m_names.pop_back();
     }
-    size_t EnterList(size_t) override { return 1; }
+    size_t EnterList(size_t) override { return 1; }  // one item, to describe its type
     void EnterItem(size_t) override { Enter("item"); }
     void LeaveItem() override { Leave(); }
     void LeaveList() override { SetKind("list"); }

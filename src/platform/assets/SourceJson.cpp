@@ -34,7 +34,8 @@ struct CountingIterator {
     bool operator!=(const CountingIterator& o) const { return at != o.at; }
 };
 
-// Builds the tree of values. The JSON parser calls the functions with lower-case names.
+// Builds the tree of values. The JSON parser calls the functions with lower-case names; it stops if they
+// return false.
 class TreeBuilder {
 public:
     TreeBuilder(const std::string& file, const int& line, std::string* reason)
@@ -72,13 +73,14 @@ private:
             SourceJson{.file = m_file, .line = m_line}.ReportError(what);
     }
     bool Number(double n) { return Add({.kind = SourceJson::Kind::Number, .number = n}); }
+    // Appends the value to the innermost open list or object.
     SourceJson& Put(SourceJson value) {
         value.file = m_file;
         value.line = m_line;
         if (m_open.empty()) return root = std::move(value);
-        auto& in = *m_open.back();
-        if (in.kind == SourceJson::Kind::List) return in.items.emplace_back(std::move(value));
-        return in.members.emplace_back(m_key, std::move(value)).second;
+        auto& parent = *m_open.back();
+        if (parent.kind == SourceJson::Kind::List) return parent.items.emplace_back(std::move(value));
+        return parent.members.emplace_back(m_key, std::move(value)).second;
     }
     bool Add(SourceJson value) {
         Put(std::move(value));
@@ -95,9 +97,11 @@ private:
 
     std::shared_ptr<const std::string> m_file;
     const int& m_line;
-    std::string* m_reason;            // receives the error; null: the error is logged
-    std::vector<SourceJson*> m_open;  // the pointers stay valid, since only the innermost value grows
-    std::string m_key;
+    std::string* m_reason;  // receives the error; null: the error is logged
+    // The lists and objects that haven't ended yet, the innermost last. The pointers stay valid, since only
+    // the innermost one grows.
+    std::vector<SourceJson*> m_open;
+    std::string m_key;  // name of the next member
 };
 
 }  // namespace
@@ -199,20 +203,23 @@ void MergeObject(SourceJson& into, const SourceJson& from) {
     }
 }
 
-SourceJson* FindChild(SourceJson& object, std::string_view path) {
-    auto* at = &object;
-    while (at && !path.empty()) {
+SourceJson* FindDescendant(SourceJson& object, std::string_view path) {
+    auto* found = &object;
+    while (found && !path.empty()) {
         auto slash = path.find('/');
         auto name = path.substr(0, slash);
-        auto* children = at->Find("children");
-        at = nullptr;
+        auto* children = found->Find("children");
+        found = nullptr;
         if (children)
             for (auto& child : children->items)
-                if (!at && child.TextOf("name") == name) at = &child;
+                if (!found && child.TextOf("name") == name) found = &child;
         path = slash == path.npos ? "" : path.substr(slash + 1);
     }
-    return at;
+    return found;
 }
+
+// Names of components start with a capital letter, those of fields don't.
+bool IsComponentName(const std::string& name) { return !name.empty() && name[0] >= 'A' && name[0] <= 'Z'; }
 
 }  // namespace
 
@@ -222,19 +229,18 @@ static void CollectComponents(SourceJson& object) {
     for (auto& [name, value] : object.members) {
         if (name == "components") {
             std::move(value.items.begin(), value.items.end(), std::back_inserter(components.items));
-        } else if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z') {
+        } else if (IsComponentName(name)) {
             SourceJson entry{.kind = SourceJson::Kind::Members, .file = value.file, .line = value.line};
             entry[name] = std::move(value);
             components.items.push_back(std::move(entry));
         }
     }
-    std::erase_if(object.members, [](auto& m) {
-        return m.first == "components" || (m.first[0] >= 'A' && m.first[0] <= 'Z');
-    });
+    std::erase_if(object.members,
+                  [](auto& m) { return m.first == "components" || IsComponentName(m.first); });
     if (!components.items.empty()) object["components"] = std::move(components);
 }
 
-// Replaces an object by the file that it includes, and applies its other members to that.
+// Replaces an object with the content of the file that it includes, then applies its other members to that.
 static void Include(SourceJson& object, const ReadFile& read) {
     auto name = object.TextOf("include");
     auto included = read(name);
@@ -244,14 +250,14 @@ static void Include(SourceJson& object, const ReadFile& read) {
         return;
     }
     SourceJson changes = std::exchange(object, std::move(*included));
-    // Includes of the included file are resolved first, so that their objects can be changed here too. A file
-    // can't include itself.
+    // Resolve the includes of this file first, so that "at" can also change objects that come from them. The
+    // file can't include itself.
     ResolveIncludes(object,
                     [&](const std::string& other) { return other == name ? std::nullopt : read(other); });
     if (auto* at = changes.Find("at"))
         for (auto& [path, value] : at->members) {
             CollectComponents(value);
-            auto* target = FindChild(object, path);
+            auto* target = FindDescendant(object, path);
             if (target)
                 MergeObject(*target, value);
             else

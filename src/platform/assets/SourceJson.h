@@ -13,7 +13,7 @@ namespace Platform {
 
 // A JSON value that knows its file and line, for error messages. Members keep their order.
 struct SourceJson {
-    enum class Kind { None, Bool, Number, Text, List, Members };
+    enum class Kind { None, Bool, Number, Text, List, Members };  // None is null, Members an object
     Kind kind = Kind::None;
     bool boolean = false;
     double number = 0;
@@ -42,10 +42,13 @@ struct SourceJson {
 std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::string_view json,
                                           std::string* reason = nullptr);
 
-// Replaces each "include" with the content of that file. Fields next to the "include" override those of the
-// file, and fields under "at" override those of its descendants, by path. Components are merged by class.
-// Components that are written next to the fields of an object are moved to its "components".
 using ReadFile = std::function<std::optional<SourceJson>(const std::string& name)>;
+// Replaces each object of a prefab that has an "include" with the content of that file. Its other fields
+// override those of the file, and "at" changes descendants, by path. Components are merged by class.
+//
+//     { "include": "button.prefab", "name": "ok", "at": { "Panel/Label": { "Text": { "text": "OK" } } } }
+//
+// Also moves components that are written like fields, as this "Text", to the "components" of their object.
 void ResolveIncludes(SourceJson& object, const ReadFile& read);
 
 }  // namespace Platform

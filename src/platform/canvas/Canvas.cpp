@@ -27,6 +27,8 @@ std::vector<const SceneObject*> PathTo(const SceneObject& object) {
     for (auto* o = &object; o; o = o->Parent().Get()) path.insert(path.begin(), o);
     return path;
 }
+// Whether a is drawn before b: scenes in the order of Scenes::All(), parents before their children, siblings
+// by index.
 bool ComesBefore(const SceneObject& a, const SceneObject& b) {
     auto pathA = PathTo(a), pathB = PathTo(b);
     size_t i = 0;
@@ -41,7 +43,8 @@ bool ComesBefore(const SceneObject& a, const SceneObject& b) {
 }
 }  // namespace
 
-// Updates and draws all canvases, once per frame.
+// Updates and draws all canvases, once per frame. Each has a CanvasBatcher, which makes the draw calls, or is
+// drawn by that of the canvas around it.
 class CanvasPainter {
 public:
     static void BeginFrame() { Canvas::frame = {}; }
@@ -58,24 +61,26 @@ public:
         for (auto& moved : Transform::TakeMoved())
             if (moved) OnMoved(*moved->Owner());
     }
-    // Updates the position and the alpha of an object and all descendants on their canvas.
+    // Call when an object was moved or its alpha changed. Updates the object and all descendants.
     static void OnMoved(SceneObject& object) {
         if (auto* batcher = CanvasBatcher::Of(object)) batcher->UpdateMoved(object);
     }
 
-    // Visits the canvases that have a batcher, in the order of the object tree.
+    // Visits the canvases that have a batcher, in the order of the object tree. The results must still be
+    // sorted by sortingLayer and sortingOrder.
     template <class Visit>
     static void EachBatcher(Visit visit) {
         std::vector<Canvas*> roots;
         for (auto& canvas : activeCanvases)
-            if (canvas->m_batcher && !Above(*canvas)) roots.push_back(canvas.Get());
+            if (canvas->m_batcher && !Outer(*canvas)) roots.push_back(canvas.Get());
         if (roots.size() > 1)
             std::sort(roots.begin(), roots.end(),
                       [](auto* a, auto* b) { return ComesBefore(*a->Owner(), *b->Owner()); });
         for (auto* root : roots) EachWithNested(*root, visit);
     }
 
-    // The same for the canvases that a camera draws. Also passes the total alpha of object and ancestors.
+    // Visits the batchers of the canvases that a camera draws, each with the alpha that all groups on the
+    // canvas object and its ancestors have together.
     template <class Visit>
     static void EachBatcherFor(const Camera& camera, Visit visit) {
         EachBatcher([&](Canvas& canvas) {
@@ -89,6 +94,7 @@ public:
     static void AddCalls(const Camera& camera, std::vector<SortedCall>& calls) {
         EachBatcherFor(camera, [&](auto& batcher, float alpha) { batcher.AddCalls(camera, alpha, calls); });
     }
+    // Whether a canvas hides everything that was drawn before it.
     static bool HidesAll(const Camera& camera) {
         bool hides = false;
         EachBatcherFor(camera, [&](auto& batcher, float alpha) {
@@ -97,7 +103,8 @@ public:
         return hides;
     }
 
-    static Canvas* Above(const Canvas& canvas) {
+    // The canvas that draws the parent of this canvas's object; null if there is none.
+    static Canvas* Outer(const Canvas& canvas) {
         auto* parent = canvas.Owner()->Parent().Get();
         return parent ? Canvas::Of(*parent).Get() : nullptr;
     }
@@ -105,11 +112,11 @@ public:
 private:
     // Only topmost canvases and those with overrideSorting have a batcher of their own.
     static void CreateOrRemoveBatcher(Canvas& canvas) {
-        auto* above = Above(canvas);
-        bool needsBatcher = canvas.overrideSorting || !above;
+        auto* outer = Outer(canvas);
+        bool needsBatcher = canvas.overrideSorting || !outer;
         if (needsBatcher == bool(canvas.m_batcher)) return;
         canvas.m_batcher = needsBatcher ? std::make_unique<CanvasBatcher>(canvas) : nullptr;
-        if (above && above->m_batcher) above->m_batcher->MarkOrderDirty();
+        if (outer && outer->m_batcher) outer->m_batcher->MarkOrderDirty();
     }
 
     template <class Visit>
@@ -139,11 +146,12 @@ void Canvas::OnDisable() {
     OnParentChanged();
 }
 void Canvas::OnRectChanged() {
-    if (m_batcher) m_batcher->MarkOrderDirty();  // graphics that are anchored to its edges have moved
+    // Graphics that are anchored to the canvas's edges have moved.
+    if (m_batcher) m_batcher->MarkOrderDirty();
 }
 void Canvas::OnParentChanged() {
-    if (auto* above = CanvasPainter::Above(*this); above && above->m_batcher)
-        above->m_batcher->MarkOrderDirty();
+    if (auto* outer = CanvasPainter::Outer(*this); outer && outer->m_batcher)
+        outer->m_batcher->MarkOrderDirty();
     if (m_batcher) m_batcher->MarkOrderDirty();
 }
 
@@ -181,6 +189,7 @@ std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, C
     auto cameras = Camera::AllEnabled();
     CanvasPainter::EachBatcher([&](Canvas& canvas) {
         auto drawingCamera = canvas.DrawingCamera();
+        // Of the cameras that see this layer, the one that draws last: its picture is in front.
         auto seenBy = [&](const SceneObject& layerOwner) {
             auto last = std::find_if(cameras.rbegin(), cameras.rend(), [&](auto& camera) {
                 return (!drawingCamera || drawingCamera == camera) && camera->mask.Has(layerOwner.Layer());
@@ -231,8 +240,8 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
 }
 
 uint32_t Canvas::Revision() {
-    // Batchers notice changes of their graphics. These values aren't reported to them: compare them with
-    // those of the last call.
+    // Batchers increment the revision when their graphics change, but nothing reports changes of the values
+    // below. So each call compares them with those of the last call.
     struct CameraState {
         const Camera* camera;
         Matrix toClip;
@@ -269,7 +278,7 @@ void Canvas::VisitFields(FieldVisitor& fields) {
 }
 
 void Raycaster::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
-void Raycaster::OnDisable() { OnEnable(); }
+void Raycaster::OnDisable() { Canvas::MarkTreeDirty(*Owner()); }
 
 void CanvasScaler::SetMatch(float m) {
     match = m;
@@ -277,8 +286,8 @@ void CanvasScaler::SetMatch(float m) {
 }
 
 void CanvasScaler::Apply() {
-    Vec2 perUnit = Camera::screenSize / referenceResolution;
-    float scale = std::lerp(perUnit.x, perUnit.y, match);
+    Vec2 scales = Camera::screenSize / referenceResolution;  // to fit the screen's width, and its height
+    float scale = std::lerp(scales.x, scales.y, match);
     RectTransform::canvasSize = Camera::screenSize / scale;
     if (auto* rect = GetRect().Get()) rect->SetSize(RectTransform::canvasSize);
     auto* canvas = Get<Canvas>().Get();

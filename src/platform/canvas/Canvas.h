@@ -12,16 +12,16 @@ struct CanvasCounts {
 };
 
 // Draws the graphics on its object and all descendants. A canvas inside another one is drawn as a part of it,
-// unless it has overrideSorting, as windows do. Cameras see it if their mask has the layer of its object.
+// unless it has overrideSorting, as windows do. A camera sees it if Camera::mask has the layer of its object.
 class Canvas final : public Component {
 public:
     Canvas();
     ~Canvas() override;
 
     bool overrideSorting = false;
-    int sortingOrder = 0;
+    int sortingOrder = 0;  // within the sorting layer; the highest is in front
     int sortingLayer = 0;  // 0 "Default", 1 "Front"
-    Weak<Camera> camera;   // null: that of the canvas above, or else every camera
+    Weak<Camera> camera;   // null: the camera of the nearest canvas above that has one, or else every camera
 
     void SetSortingOrder(int order) { sortingOrder = order; }
     void SetOverrideSorting(bool overrides) { overrideSorting = overrides; }
@@ -37,20 +37,20 @@ public:
     // Runs the pending layout now, instead of at the end of the frame.
     static void RunLayoutNow();
 
-    // A graphic that a camera sees.
+    // A graphic on a layer that a camera sees. Other graphics may cover it.
     struct Shown {
         Weak<Graphic> graphic;
         Weak<Canvas> canvas;  // the one that draws it
         Weak<Camera> camera;
     };
-    // All visible graphics that the filter accepts, back to front.
+    // All such graphics that the filter accepts, back to front.
     static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter = {}) {
         return AllShown(filter, nullptr);
     }
-    // Hit test: the ray targets at a screen point, front to back. Skips those that a mask clips there, and
-    // those whose canvas has no Raycaster.
+    // Hit test: the graphics with IsRayTarget() at a screen point, front to back. Skips those that a mask
+    // clips there, and those whose canvas has no Raycaster.
     static std::vector<Shown> HitsAt(const Vec2& screen);
-    // A number that changes whenever a hit test at the same point may have another result than before.
+    // Differs from the last call if a hit test at the same point may have another result than then.
     static uint32_t Revision();
 
     static inline CanvasCounts frame;  // of the current frame, or of the last one
@@ -66,20 +66,21 @@ protected:
 private:
     friend class CanvasBatcher;
     friend class CanvasPainter;
-    // With a screen point, skips most graphics that aren't there.
+    // Given a screen point, skips most graphics that don't contain it. The filter must test the others.
     static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
                                        const Vec2* screen);
     std::unique_ptr<class CanvasBatcher> m_batcher;  // null while another canvas draws its graphics
 };
 
 // Scales the canvas so that the reference resolution fits the screen's width (match 0) or height (match 1).
+// Values in between blend both scales.
 class CanvasScaler final : public Component {
 public:
     Vec2 referenceResolution{1136, 640};
     float match = 0;
 
     void SetMatch(float match);
-    void Apply();
+    void Apply();  // call after changing the fields
     void VisitFields(FieldVisitor& fields) override;
 
 protected:

@@ -30,7 +30,7 @@ struct Extent {
 Rectangle Translated(const Rectangle& area, const Vec2& by) {
     return {area.x + by.x, area.y + by.y, area.width, area.height};
 }
-Rectangle Grown(const Rectangle& area, const Vec2& by) {  // to all sides
+Rectangle Grown(const Rectangle& area, const Vec2& by) {  // on each side
     return {area.x - by.x, area.y - by.y, area.width + by.x * 2, area.height + by.y * 2};
 }
 
@@ -38,7 +38,8 @@ bool IsTranslation(const Matrix& m) {
     return m[0] == Vec4(1, 0, 0, 0) && m[1] == Vec4(0, 1, 0, 0) && m[2] == Vec4(0, 0, 1, 0);
 }
 
-// Text is sharp only at whole pixels. The origin of the canvas is the centre of the screen.
+// Rounds the position to whole screen pixels, since text is blurred between them. The origin of the canvas is
+// the centre of the screen.
 Matrix OnWholePixels(Matrix toCanvas) {
     float scale = Canvas::ScaleFactor();
     for (int axis = 0; axis < 2; ++axis) {
@@ -67,15 +68,15 @@ const Ref<Material>& ShapeMaterial() {
 // are the most likely ones.
 template <class Kind>
 int IndexOfKind(std::vector<Kind>& kinds, const Kind& kind) {
-    auto known = std::find(kinds.rbegin(), kinds.rend(), kind);
-    if (known != kinds.rend()) return static_cast<int>(kinds.rend() - known) - 1;
+    auto found = std::find(kinds.rbegin(), kinds.rend(), kind);
+    if (found != kinds.rend()) return static_cast<int>(kinds.rend() - found) - 1;
     kinds.push_back(kind);
     return static_cast<int>(kinds.size()) - 1;
 }
 
 constexpr Rectangle everywhere{-1e9f, -1e9f, 2e9f, 2e9f};
 
-// Bounds with a margin, because text and lists snap to whole pixels.
+// Bounds for hit tests. They have a margin, because text and lists snap to whole pixels.
 Rectangle BoundsOf(const Graphic& graphic, const Matrix& toCanvas) {
     bool isFlat = toCanvas[0].z == 0 && toCanvas[1].z == 0 && toCanvas[3].z == 0;
     if (!isFlat) return everywhere;  // tilted out of the plane of the canvas
@@ -87,6 +88,7 @@ Rectangle BoundsOf(const Graphic& graphic, const Matrix& toCanvas) {
     return {from.x, from.y, half.x * 2, half.y * 2};
 }
 
+// The active child of an object; null if it has none or several.
 const SceneObject* OnlyChild(const SceneObject& object) {
     const SceneObject* only = nullptr;
     for (auto& child : object.Children()) {
@@ -100,12 +102,13 @@ const SceneObject* OnlyChild(const SceneObject& object) {
 // Converts triangles to quads, so that all draw calls can use the same index pattern. A triangle that isn't
 // half of a quad gets its last corner twice.
 void AppendQuads(const MeshBuilder& mesh, size_t firstIndex, size_t endIndex, std::vector<Vertex>& quads) {
-    auto& v = mesh.vertices;
-    auto& n = mesh.indices;
+    auto& indices = mesh.indices;
+    auto vertex = [&](size_t i) { return mesh.vertices[indices[i]]; };
     quads.reserve((endIndex - firstIndex) / 6 * 4);
     for (size_t i = firstIndex; i + 2 < endIndex;) {
-        bool isQuad = i + 5 < endIndex && n[i + 2] == n[i + 3] && n[i] == n[i + 5];
-        quads.insert(quads.end(), {v[n[i]], v[n[i + 1]], v[n[i + 2]], v[n[isQuad ? i + 4 : i + 2]]});
+        // Two triangles with the corners 0, 1, 2 and 2, 3, 0.
+        bool isQuad = i + 5 < endIndex && indices[i + 2] == indices[i + 3] && indices[i] == indices[i + 5];
+        quads.insert(quads.end(), {vertex(i), vertex(i + 1), vertex(i + 2), vertex(isQuad ? i + 4 : i + 2)});
         i += isQuad ? 6 : 3;
     }
 }
@@ -126,18 +129,20 @@ private:
 
 struct CopyResult {
     Extent extent;
-    bool visible;
+    bool visible;  // always true for the shape of a mask, which clips even if it is transparent
 };
+// Writes the patch's vertices to the canvas's mesh, with the graphic's transform and alpha.
 CopyResult CopyVertices(const Patch& patch, const GraphicData& data, const PointTransform& transform,
                         Vertex* to) {
     CopyResult result{{}, data.shape != GraphicData::Shape::None};
     for (auto& vertex : patch.vertices) {
         *to = vertex;
+        // Shaders can read the position within the graphic as lightUv: graphics have no lightmap.
         if (to->uv1 == Vec2(0)) to->uv1 = Vec2(vertex.position);
         to->position = transform(vertex.position);
         result.extent.Add(to->position);
         if (data.shape == GraphicData::Shape::Hidden)
-            to->colour[3] = 255;
+            to->colour[3] = 255;  // otherwise ShapeMaterial() would discard a transparent shape
         else if (data.alpha != 1)
             to->colour[3] = static_cast<uint8_t>(std::lround(vertex.colour[3] * data.alpha));
         result.visible = result.visible || to->colour[3];
@@ -163,12 +168,13 @@ CanvasBatcher* CanvasBatcher::Of(const SceneObject& object) {
 void CanvasBatcher::MarkMeshDirty(Graphic& graphic) {
     if (graphic.m_renderData->isDirty) return;
     m_dirtyGraphics.emplace_back(&graphic);
-    m_entries[graphic.m_renderData->entry].bounds = everywhere;  // its size may have changed
+    // The graphic may have grown: hit tests mustn't skip it until its mesh is rebuilt.
+    m_entries[graphic.m_renderData->entry].bounds = everywhere;
 }
 
 void CanvasBatcher::Detach(Graphic& graphic) {
     auto& data = *graphic.m_renderData;
-    if (data.mesh == m_meshNumber)
+    if (data.meshNumber == m_meshNumber)
         for (auto& patch : data.patches)
             if (uint32_t capacity = std::exchange(patch.capacity, 0))
                 m_freeRanges[capacity].push_back(patch.first);
@@ -206,7 +212,7 @@ void CanvasBatcher::Update() {
                 graphic->m_renderData->batcher = nullptr;
                 for (auto& patch : graphic->m_renderData->patches) quadsUsed += patch.capacity;
             }
-        if (m_allocatedQuads > 2 * quadsUsed + 1000) NewMesh();
+        if (m_allocatedQuads > 2 * quadsUsed + 1000) NewMesh();  // most of the old mesh is unused
         m_entries.clear();
         m_masks.clear();
         m_nested.clear();
@@ -268,6 +274,7 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
                 {Entry::Kind::Renderer, {}, renderer, inherited.layerOwner, inherited.mask, {}});
         }
     }
+    // All that a mask clips scrolls with its content, so this must be a single child.
     if (shape && object.GetAll<Graphic>().size() == 1)
         m_masks[inherited.mask].content.object = OnlyChild(object);
     for (auto& child : object.Children()) {
@@ -280,15 +287,16 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
         m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, inherited.layerOwner, inherited.mask, {}});
 }
 
-// Vertices that the graphic has in this mesh already are kept, unless its role in a mask has changed.
+// Makes this batcher draw the graphic. Keeps vertices that are already in its mesh, unless the graphic became
+// the shape of a mask or is no longer one.
 void CanvasBatcher::Attach(Graphic& graphic, GraphicData::Shape shape) {
     auto& data = *graphic.m_renderData;
     data.batcher = this;
     data.entry = m_entries.size() - 1;
-    if (data.mesh != m_meshNumber)
+    if (data.meshNumber != m_meshNumber)
         for (auto& patch : data.patches) patch.capacity = 0;
-    if (data.mesh != m_meshNumber || data.shape != shape) data.isWritten = false;
-    data.mesh = m_meshNumber;
+    if (data.meshNumber != m_meshNumber || data.shape != shape) data.isWritten = false;
+    data.meshNumber = m_meshNumber;
     data.shape = shape;
     if (data.isDirty) Build(graphic);
 }
@@ -300,7 +308,7 @@ CanvasBatcher::ScrollContent* CanvasBatcher::ScrollContentOf(const SceneObject& 
 }
 
 bool CanvasBatcher::Scroll(ScrollContent& content, Matrix& toCanvas, float alpha) {
-    content.offset = Vec2(0);
+    content.offset = Vec2(0);  // stays 0 for rotated or scaled content, whose vertices are rewritten instead
     if (IsTranslation(toCanvas)) {
         float scale = Canvas::ScaleFactor();
         content.offset = glm::round(Vec2(toCanvas[3]) * scale) / scale;
@@ -333,18 +341,19 @@ void CanvasBatcher::EachGraphic(const std::function<Camera*(const SceneObject&)>
                                 const std::function<void(Graphic&, Camera&)>& visit) const {
     struct View {
         Camera* camera;
-        std::optional<Vec2> at;
+        std::optional<Vec2> point;  // the screen point in canvas coordinates; if empty, no graphic is skipped
     };
     std::vector<View> views;
     for (auto& owner : m_layerOwners) {
-        Camera* camera = owner ? seenBy(*owner) : nullptr;  // it may have been destroyed since the last frame
+        // The owner is null if it was destroyed since the last frame.
+        Camera* camera = owner ? seenBy(*owner) : nullptr;
         views.push_back({camera, camera && screen ? ScreenToCanvas(*screen, *camera) : std::nullopt});
     }
     for (auto& entry : m_entries) {
-        auto& [camera, at] = views[static_cast<size_t>(entry.layerOwner)];
+        auto& [camera, point] = views[static_cast<size_t>(entry.layerOwner)];
         bool isGraphic = entry.kind == Entry::Kind::Graphic || entry.kind == Entry::Kind::MaskStart;
         if (!camera || !isGraphic) continue;
-        if (at && !entry.bounds.Contains(*at - ScrollOffset(ScrollingMask(entry)))) continue;
+        if (point && !entry.bounds.Contains(*point - ScrollOffset(ScrollingMask(entry)))) continue;
         if (auto* graphic = entry.graphic.Get()) visit(*graphic, *camera);
     }
 }
@@ -363,6 +372,7 @@ void CanvasBatcher::UpdateMoved(SceneObject& moved) {
         toCanvas = toCanvas * path[i]->GetTransform()->LocalToParent();
         if (i == 0) break;
         alpha *= CanvasGroup::AlphaOf(*path[i]);
+        // Vertices of scroll content don't include its scroll offset.
         if (auto* content = ScrollContentOf(*path[i])) toCanvas = content->toCanvas;
     }
     for (auto& graphic : moved.GetAll<Graphic>()) graphic->m_renderData->movesAlone = true;
@@ -374,6 +384,7 @@ void CanvasBatcher::SetTransform(SceneObject& object, Matrix toCanvas, float alp
     if (auto* canvas = object.Get<Canvas>().Get(); canvas && (canvas->overrideSorting || !canvas->IsActive()))
         return;
     alpha *= CanvasGroup::AlphaOf(object);
+    // If the object only scrolls, the vertices below it stay as they are.
     if (auto* content = ScrollContentOf(object); content && !Scroll(*content, toCanvas, alpha)) return;
     for (auto& component : object.Components())
         if (auto* graphic = As<Graphic>(component.Get()); graphic && graphic->m_renderData->batcher == this)
@@ -388,15 +399,15 @@ void CanvasBatcher::SetTransform(Graphic& graphic, const Matrix& toCanvas, float
     Matrix aligned = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
     if (data.isWritten && data.toCanvas == aligned && data.alpha == alpha) return;
     if (data.toCanvas != aligned && !data.movesAlone)
-        for (auto& patch : data.patches) patch.area = {};
+        for (auto& patch : data.patches) patch.area = {};  // Write() replaces it instead of extending it
     data.toCanvas = aligned;
     data.alpha = alpha;
     Write(graphic);
 }
 
-// Lets the graphic fill its patches, in its local space.
+// Rebuilds the patches of a graphic, in its local space.
 void CanvasBatcher::Build(Graphic& graphic) {
-    static MeshBuilder mesh;
+    static MeshBuilder mesh;  // static to reuse its memory
     auto& data = *graphic.m_renderData;
     data.isDirty = false;
     data.isWritten = false;
@@ -426,7 +437,7 @@ void CanvasBatcher::Build(Graphic& graphic) {
 // Transforms the patches to canvas coordinates, and writes them to the mesh.
 void CanvasBatcher::Write(Graphic& graphic) {
     auto& data = *graphic.m_renderData;
-    bool onlyMoved = std::exchange(data.isWritten, true);
+    bool wasWritten = std::exchange(data.isWritten, true);
     PointTransform transform(data.toCanvas);
     for (auto& patch : data.patches) {
         EnsureCapacity(patch, graphic.IsText());
@@ -435,7 +446,7 @@ void CanvasBatcher::Write(Graphic& graphic) {
                used = patch.vertices.size();
         auto* to = &m_mesh->vertices[first];
         auto written = CopyVertices(patch, data, transform, to);
-        if (!onlyMoved) std::fill_n(to + used, size - used, Vertex{});  // unused capacity must draw nothing
+        if (!wasWritten) std::fill_n(to + used, size - used, Vertex{});  // unused capacity must draw nothing
         m_mesh->MarkVerticesDirty(first, size);
 
         if (patch.vertices.empty()) continue;
@@ -448,7 +459,7 @@ void CanvasBatcher::Write(Graphic& graphic) {
         Rectangle area = written.extent;
         if (patch.area == Rectangle{})
             patch.area = area;
-        else if (data.movesAlone)  // it will probably move on: leave room for some frames
+        else if (data.movesAlone)  // the graphic will probably move on: leave room for some frames
             patch.area = Grown(area, Vec2(area.width, area.height) / 2.0f);
         else
             patch.area = BoundingRectangle(patch.area, area);
@@ -517,11 +528,12 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
         auto material = graphic->MaterialForDrawing();
         Vec2 offset = ScrollOffset(ScrollingMask(entry));
         for (auto& patch : patches) {
+            // Only the default material is known to draw nothing for transparent vertices.
             if (!patch.capacity || (!patch.visible && !material)) continue;
             Rectangle area = Translated(patch.area, offset);
             if (entry.mask >= 0) area = Intersection(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
-            int kind = -1;
+            int kind = -1;  // shapes of masks never share a draw call
             if (!isShape)
                 kind =
                     IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
@@ -547,7 +559,7 @@ void CanvasBatcher::SetArea(MaskArea& mask, const std::vector<Patch>& shape) {
     mask.area = Grown(mask.area, content.margin);
 }
 
-// Sets everything except for the range of indices.
+// Returns a draw call for the item, still without its range of indices.
 CanvasBatcher::Draw CanvasBatcher::DrawOf(const BatchItem& item) const {
     auto& entry = *item.entry;
     Draw draw;
@@ -563,6 +575,7 @@ CanvasBatcher::Draw CanvasBatcher::DrawOf(const BatchItem& item) const {
 }
 
 // Each nested mask has one stencil bit. Its shape is drawn twice: to set the bit, and at the end to clear it.
+// Items are drawn only where the bits of all masks around them are set.
 Stencil CanvasBatcher::StencilOf(Entry::Kind kind, const MaskArea& mask) {
     bool isShape = kind != Entry::Kind::Graphic;
     auto bits = static_cast<uint8_t>((1 << (isShape ? mask.depth : mask.depth + 1)) - 1);
@@ -576,7 +589,7 @@ Stencil CanvasBatcher::StencilOf(Entry::Kind kind, const MaskArea& mask) {
     return stencil;
 }
 
-// Whether it is a single opaque quad, at least as large as the canvas.
+// Whether the item is a single opaque quad, at least as large as the canvas.
 bool CanvasBatcher::IsBackground(const BatchItem& item) {
     auto& patch = *item.patch;
     return patch.area.width >= RectTransform::canvasSize.x &&
@@ -589,17 +602,19 @@ bool CanvasBatcher::IsSeen(const Draw& draw, const Camera& camera) const {
     return layerOwner && camera.mask.Has(layerOwner->Layer());
 }
 
-// Whether one of its backgrounds is opaque and covers all that the camera sees.
+// Whether one of the draw call's backgrounds is opaque and covers all that the camera sees.
 bool CanvasBatcher::HidesAll(const Draw& draw, const Camera& camera) const {
     if (draw.backgrounds.empty()) return false;
     Matrix toClip = camera.Projection() * camera.View() * m_canvas.GetTransform()->LocalToWorld();
     return std::any_of(draw.backgrounds.begin(), draw.backgrounds.end(), [&](uint32_t first) {
+        // Each corner of the quad must lie on or beyond the same corner of the screen, in clip space.
         for (auto corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, 1), Vec2(1, -1)}) {
             auto& vertex = m_mesh->vertices[first++];
-            Vec4 at = toClip * Vec4(vertex.position, 1);
-            Vec2 reach = Vec2(at) * corner;
+            Vec4 clip = toClip * Vec4(vertex.position, 1);
+            Vec2 reach = Vec2(clip) * corner;
             constexpr float almost = 0.9999f;  // tolerates a fraction of a pixel
-            if (vertex.colour[3] < 255 || std::min(reach.x, reach.y) < at.w * almost || std::abs(at.z) > at.w)
+            if (vertex.colour[3] < 255 || std::min(reach.x, reach.y) < clip.w * almost ||
+                std::abs(clip.z) > clip.w)
                 return false;
         }
         return true;
@@ -614,22 +629,22 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
     auto& toWorld = m_canvas.GetTransform()->LocalToWorld();
     float distance = (camera.View() * toWorld[3]).z;
     SortedCall sorted{m_canvas.sortingLayer, m_canvas.sortingOrder, distance, {}};
-    std::vector<DrawCall> ofRenderer;
+    std::vector<DrawCall> rendererCalls;
     for (auto& draw : m_draws) {
         if (auto* renderer = draw.renderer.Get()) {
             // Renderers with a sorting order of their own aren't drawn as a part of the canvas.
             if (renderer->sortingOrder >= 0 || !renderer->IsActive() ||
                 !camera.mask.Has(renderer->Owner()->Layer()))
                 continue;
-            ofRenderer.clear();
-            renderer->AddCalls(camera, ofRenderer);
+            rendererCalls.clear();
+            renderer->AddCalls(camera, rendererCalls);
             SortedCall rendererCall = sorted;
             rendererCall.sortingLayer = renderer->sortingLayer;
-            for (auto& call : ofRenderer) {
+            for (auto& call : rendererCalls) {
                 rendererCall.call = call;
-                int masks = MaskedMaterials::DepthOf(call.material);
+                int maskDepth = MaskedMaterials::DepthOf(call.material);
                 auto& stencil = rendererCall.call.stencil;
-                stencil.reference = stencil.readMask = static_cast<uint8_t>((1 << masks) - 1);
+                stencil.reference = stencil.readMask = static_cast<uint8_t>((1 << maskDepth) - 1);
                 calls.push_back(rendererCall);
             }
         } else if (draw.indexCount) {

@@ -18,9 +18,10 @@ struct Patch {
     Ref<Texture> texture;
     std::vector<Vertex> vertices;      // in the graphic's local space, four per quad
     uint32_t first = 0, capacity = 0;  // start and capacity of the range, in quads
-    // The area that batching assumed. If the quads leave it, the draw calls must be batched again.
+    // The area of the canvas that the draw calls were batched for. If the quads leave it, they must be
+    // batched again.
     Rectangle area;
-    bool visible = true;
+    bool visible = true;  // false if all its vertices are transparent
 
     uint32_t Quads() const { return static_cast<uint32_t>(vertices.size() / 4); }
 };
@@ -29,15 +30,15 @@ struct Patch {
 struct GraphicData {
     class CanvasBatcher* batcher = nullptr;  // null while the graphic is disabled
     size_t entry = 0;                        // index in CanvasBatcher::m_entries
-    int mesh = 0;                            // number of the mesh that its patches have ranges in
+    int meshNumber = 0;                      // of the mesh in which its patches have ranges
     std::vector<Patch> patches;
     Matrix toCanvas{1};
-    float alpha = 1;  // product of the groups between it and the canvas
-    // Whether it is the shape of a mask, and if so, whether the shape itself is visible.
+    float alpha = 1;  // product of the CanvasGroups between the graphic and the canvas
+    // Whether the graphic is the shape of a mask, and if so, whether the shape itself is visible.
     enum class Shape { None, Shown, Hidden } shape = Shape::None;
     bool isDirty = true;      // Its vertices must be rebuilt.
     bool isWritten = false;   // Its vertices were written to the canvas's mesh.
-    bool movesAlone = false;  // Its own object was moved, not an ancestor.
+    bool movesAlone = false;  // Its own object was moved, not an ancestor: it may be animated.
 };
 
 // Batches the graphics of one canvas into few draw calls, which share a vertex mesh. Updates only what has
@@ -57,47 +58,52 @@ public:
 
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
     void UpdateMoved(SceneObject& moved);
-    void Update();
+    void Update();  // call once per frame, after the layout
+    // alpha: product of the CanvasGroups on the canvas object and above it.
     void AddCalls(const Camera& camera, float alpha, std::vector<SortedCall>& calls) const;
-    bool HidesAll(const Camera& camera) const;  // whether it hides everything drawn before it
+    bool HidesAll(const Camera& camera) const;  // whether the canvas hides everything drawn before it
 
+    // Canvases below this one that have overrideSorting, and therefore batchers of their own.
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
-    // Visits the graphics back to front, each with the camera that seenBy returns for its canvas; skips them
-    // if that is null. With a screen point, also skips most graphics that aren't there.
+    // Visits the graphics back to front. seenBy returns the camera that sees a canvas, or null to skip its
+    // graphics. Given a screen point, also skips most graphics that don't contain it.
     void EachGraphic(const std::function<Camera*(const SceneObject& canvas)>& seenBy, const Vec2* screen,
                      const std::function<void(Graphic&, Camera&)>& visit) const;
 
-    // Incremented by every change on any canvas.
+    // Incremented by every change, on any canvas, that may affect hit tests.
     static inline uint32_t revision = 0;
 
 private:
-    // The object tree as a list, in drawing order.
+    // One step in drawing the canvas. A mask draws its shape twice: to start and to end the clipping.
     struct Entry {
         enum class Kind { Graphic, MaskStart, MaskEnd, Renderer } kind;
-        Weak<Graphic> graphic;
-        Weak<Renderer> renderer;
-        int layerOwner = 0;  // index of the canvas object whose layer decides which cameras see it
-        int mask = -1;       // index of the innermost mask around it, or of the one that it starts or ends
-        Rectangle bounds;    // on the canvas or its scroll content, with a margin; for hit tests
+        Weak<Graphic> graphic;    // null for renderers
+        Weak<Renderer> renderer;  // null for graphics
+        int layerOwner = 0;       // index of the canvas object whose layer decides which cameras see it
+        int mask = -1;     // index of the innermost mask around it, or of the one that it starts or ends
+        Rectangle bounds;  // on the canvas or its scroll content, with a margin; for hit tests
     };
     // Content that scrolls below a mask as a whole, such as the rows of a list. Scrolling changes one matrix
     // and no vertices; it snaps to whole pixels.
     struct ScrollContent {
         const SceneObject* object = nullptr;  // null: the mask has no such content
         Vec2 offset{0};  // scroll offset on the canvas, or on the scroll content around this one
-        // The remaining transform, alpha and size with which its vertices were last written.
+        // Transform (without the offset), alpha and size with which its vertices were last written.
         Matrix toCanvas{1};
         float alpha = 1;
         Rectangle rect;
-        // Its offset at the last batching, and how far it may scroll from there without a new one.
+        // The offset at which the draw calls were last batched, and how far the content may scroll from there
+        // until they must be batched again.
         Vec2 batchedOffset{0}, margin{0};
     };
     struct MaskArea {
-        int outer = -1, depth = 0;
+        int outer = -1;  // index of the mask around this one; -1 if there is none
+        int depth = 0;   // number of masks around this one
         bool showsGraphic = true;
         ScrollContent content;
-        Rectangle area;
+        Rectangle area;  // bounds of what the mask lets through, with a margin for scrolling
     };
+    // A draw call, or a renderer that adds its own draw calls.
     struct Draw {
         Ref<Material> material;
         Ref<Texture> texture;
@@ -139,7 +145,7 @@ private:
     // These update the vertices if the matrix or the alpha has changed.
     void SetTransform(SceneObject& object, Matrix toCanvas, float alpha);
     void SetTransform(Graphic& graphic, const Matrix& toCanvas, float alpha);
-    void NewMesh();
+    void NewMesh();  // starts an empty mesh: all vertices must be written again
     uint32_t AllocateQuads(uint32_t quads);
     void Build(Graphic& graphic);
     void Write(Graphic& graphic);
@@ -156,9 +162,9 @@ private:
     Canvas& m_canvas;
     bool m_orderDirty = true, m_drawsDirty = true;
     std::vector<Weak<Graphic>> m_dirtyGraphics;
-    std::vector<Entry> m_entries;
+    std::vector<Entry> m_entries;  // in drawing order
     std::vector<MaskArea> m_masks;
-    std::vector<Weak<SceneObject>> m_layerOwners;
+    std::vector<Weak<SceneObject>> m_layerOwners;  // this canvas, and those that are drawn as a part of it
     std::vector<Weak<Canvas>> m_nested;
     std::vector<Draw> m_draws;
     Ref<Mesh> m_mesh;

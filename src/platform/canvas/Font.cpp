@@ -2,22 +2,21 @@
 
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
-
-#include <algorithm>
-
-#include <cmath>
-#include <unordered_map>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
 
 #include "platform/Log.h"
 
 namespace Platform {
 
 namespace {
-constexpr int pageSize = 1024;
-constexpr float emojiAdvance = 1.2f;
+constexpr int pageSize = 1024;        // in pixels
+constexpr float emojiAdvance = 1.2f;  // as a fraction of the font size
 
 // Control characters, zero-width characters, variation selectors and skin tones. They aren't drawn.
 bool IsInvisible(char32_t c) {
@@ -32,8 +31,9 @@ struct Font::Face {
     FT_Face face = nullptr;
     FT_Face fallback = nullptr;  // for letters that `face` lacks, such as Polish ones; may be null
     std::unordered_map<char32_t, float> advances;
-    std::unordered_map<uint64_t, Glyph> glyphs;
+    std::unordered_map<uint64_t, Glyph> glyphs;  // by size, subpixel shift and letter: see Font::Get()
 
+    // The face that draws a letter.
     FT_Face Of(char32_t letter) const {
         bool useFallback =
             fallback && !FT_Get_Char_Index(face, letter) && FT_Get_Char_Index(fallback, letter);
@@ -80,7 +80,7 @@ Ref<Font> Font::Read(std::string name, const File& file) {
         return {};
     }
     font->name = std::move(name);
-    // The box of an ideograph plus a margin: letters are then vertically centred in their line.
+    // A line is as high as a Chinese character, plus equal margins above and below to centre the text.
     auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(loaded.face, FT_SFNT_OS2));
     float unit = loaded.face->units_per_EM ? loaded.face->units_per_EM : 1;
     font->m_ascent = static_cast<float>(os2 ? os2->sTypoAscender : loaded.face->ascender) / unit + 0.1f;
@@ -105,7 +105,8 @@ class EmojiFont {
 public:
     static bool Has(char32_t letter) { return Face() && FT_Get_Char_Index(Face(), letter); }
 
-    // The font has bitmaps of one size, which are scaled down here. Returns empty pixels on failure.
+    // The font has bitmaps of one size. Scales them to this height by averaging pixels. Returns empty pixels
+    // on failure.
     static Pixels Draw(char32_t letter, int height) {
         auto* face = Face();
         if (!face || FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_COLOR)) return {};
@@ -125,7 +126,7 @@ public:
                         for (int part = 0; part < 4; ++part)
                             sum[part] += drawn.buffer[static_cast<int>(row) * drawn.pitch +
                                                       static_cast<int>(column) * 4 + part];
-                // From premultiplied to straight alpha.
+                // From premultiplied blue, green, red, alpha to straight red, green, blue, alpha.
                 for (int part : {2, 1, 0})
                     picture.bytes.push_back(
                         static_cast<uint8_t>(sum[3] ? std::min(255u, sum[part] * 255 / sum[3]) : 255));
@@ -152,23 +153,24 @@ private:
 bool Font::Has(char32_t letter) const { return FT_Get_Char_Index(m_face->face, letter); }
 
 float Font::Advance(char32_t letter) {
-    auto [known, isNew] = m_face->advances.try_emplace(letter, 0.0f);
-    if (!isNew) return known->second;
+    auto [cached, isNew] = m_face->advances.try_emplace(letter, 0.0f);
+    float& advance = cached->second;
+    if (!isNew) return advance;
     auto* face = m_face->Of(letter);
     if (IsInvisible(letter))
-        known->second = 0;
+        advance = 0;
     else if (!Has(letter) && EmojiFont::Has(letter))
-        known->second = emojiAdvance;
+        advance = emojiAdvance;
     else if (!FT_Load_Char(face, letter, FT_LOAD_NO_SCALE))
-        known->second = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
-    return known->second;
+        advance = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
+    return advance;
 }
 
 const Font::Glyph& Font::Get(char32_t letter, float pixelSize, int quarters) {
-    auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));
-    auto [known, isNew] = m_face->glyphs.try_emplace(size << 32 | quarters << 24 | letter);
-    if (isNew) known->second = Draw(letter, pixelSize, quarters);
-    return known->second;
+    auto size = static_cast<uint64_t>(std::lround(pixelSize * 64));  // FreeType's precision
+    auto [cached, isNew] = m_face->glyphs.try_emplace(size << 32 | quarters << 24 | letter);
+    if (isNew) cached->second = Draw(letter, pixelSize, quarters);
+    return cached->second;
 }
 
 Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
@@ -183,12 +185,14 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
         glyph.hasColours = true;
         return glyph;
     }
-    FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), 72, 72);
+    constexpr int dpi = 72;  // one point is then one pixel
+    FT_Set_Char_Size(face, 0, std::lround(pixelSize * 64), dpi, dpi);
     if (FT_Load_Char(face, letter, FT_LOAD_TARGET_LIGHT)) return {};
     FT_Outline_Translate(&face->glyph->outline, quarters * 16, 0);  // in 1/64 pixels
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return {};
     auto& drawn = face->glyph->bitmap;
     if (!drawn.width || !drawn.rows) return {};
+    // White pixels, with the glyph as their alpha. The text's colour tints them.
     Pixels picture{static_cast<int>(drawn.width), static_cast<int>(drawn.rows), {}};
     picture.bytes.resize(size_t{drawn.width} * drawn.rows * 4, 255);
     for (unsigned row = 0; row < drawn.rows; ++row)
@@ -231,7 +235,7 @@ Font::Glyph Font::PutOnPage(const Pixels& picture) {
     Glyph glyph{shelf->page,
                 {static_cast<float>(shelf->x + 1) * texel, static_cast<float>(shelf->y + 1) * texel,
                  static_cast<float>(picture.width) * texel, static_cast<float>(picture.height) * texel},
-                {1, 0},
+                {0, 0},  // the caller sets the offset
                 {picture.width, picture.height}};
     shelf->x += framed.width;
     return glyph;

@@ -24,7 +24,8 @@ public:
     // The default font of labels. Null if no usable font is installed.
     static Ref<Font> Default(bool bold = false);
 
-    // Fractions of the font size, not rounded to pixels, so that lines break alike on every screen.
+    // Horizontal distance to the next letter. This and the heights below are fractions of the font size, not
+    // rounded to pixels, so that lines break alike on every screen.
     float Advance(char32_t letter);
     float Ascent() const { return m_ascent; }    // height of a line above the base line
     float Descent() const { return m_descent; }  // height of a line below the base line
@@ -38,7 +39,7 @@ public:
     };
     // The glyph drawn for exactly this font size in pixels, shifted to the right by quarters / 4 pixels.
     const Glyph& Get(char32_t letter, float pixelSize, int quarters = 0);
-    const Ref<Texture>& Page(int page);
+    const Ref<Texture>& Page(int page);  // creates the page if no glyph has needed it yet
 
     Font();
     ~Font() override;
@@ -46,9 +47,10 @@ public:
 private:
     struct Face;
     struct Shelf {  // a row of glyphs on a page
-        int page, y, height, x;
+        int page, y, height;
+        int x;  // where the next glyph goes
     };
-    bool Has(char32_t letter) const;
+    bool Has(char32_t letter) const;  // ignores the fallback and the emoji font
     Glyph Draw(char32_t letter, float pixelSize, int quarters);
     Glyph PutOnPage(const Pixels& picture);
 

@@ -29,14 +29,14 @@ void MeshBuilder::AddQuad(const Rectangle& rect, const Rectangle& uv, const Colo
 }
 
 void MeshBuilder::AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
-    // The width of the transparent rim, as a fraction of the rectangle.
+    // Width of the rim that fades out: 1.2 canvas units, as a fraction of the rectangle.
     Vec2 rim = Vec2(1.2f) / glm::max(glm::abs(Vec2(rect.width, rect.height)), Vec2(3));
-    auto within = [&](const Rectangle& all) {
+    auto withoutRim = [&](const Rectangle& all) {
         return Rectangle{all.x + all.width * rim.x, all.y + all.height * rim.y, all.width * (1 - 2 * rim.x),
                          all.height * (1 - 2 * rim.y)};
     };
     auto first = static_cast<uint32_t>(vertices.size());
-    AddQuad(within(rect), within(uv), colour);
+    AddQuad(withoutRim(rect), withoutRim(uv), colour);
     AddQuad(rect, uv, {colour.r, colour.g, colour.b, 0});
     indices.resize(indices.size() - 6);  // the outer quad only provides vertices for the rim
     for (uint32_t i = 0; i < 4; ++i) {
@@ -70,10 +70,11 @@ void MeshEffect::OnEnable() {
 void MeshEffect::OnDisable() { OnEnable(); }
 
 void Shadow::ModifyMesh(MeshBuilder& mesh) {
+    // Copies of the mesh in the shadow's colour come first, so that the original is drawn over them.
     auto original = std::exchange(mesh, {});
     auto sections = original.Sections();
     bool usesMainTexture = sections.empty();
-    if (usesMainTexture) sections.push_back({});
+    if (usesMainTexture) sections.push_back({});  // one section with all triangles
     auto addCopy = [&](const Vec2& by, bool isShadow) {
         auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (auto vertex : original.vertices) {
@@ -117,8 +118,8 @@ void Graphic::SetTint(const Colour& tint) {
     m_tint = tint;
     MarkVerticesDirty();
 }
-void Graphic::SetRayTarget(bool hit) {
-    if (std::exchange(m_rayTarget, hit) != hit) ++CanvasBatcher::revision;
+void Graphic::SetRayTarget(bool isTarget) {
+    if (std::exchange(m_rayTarget, isTarget) != isTarget) ++CanvasBatcher::revision;
 }
 void Graphic::SetMaterial(Ref<Material> material) {
     if (m_material == material) return;
@@ -129,9 +130,9 @@ void Graphic::SetMaterial(Ref<Material> material) {
 Rectangle Graphic::PixelAdjustedRect() const {
     auto rect = GetRect()->Rect();
     float scale = Canvas::ScaleFactor();
-    auto whole = [scale](float edge) { return std::round(edge * scale) / scale; };
-    float x = whole(rect.x), y = whole(rect.y);
-    return {x, y, whole(rect.Right()) - x, whole(rect.Top()) - y};
+    auto rounded = [scale](float edge) { return std::round(edge * scale) / scale; };
+    float x = rounded(rect.x), y = rounded(rect.y);
+    return {x, y, rounded(rect.Right()) - x, rounded(rect.Top()) - y};
 }
 
 void Graphic::MarkVerticesDirty() {
@@ -156,7 +157,7 @@ void Graphic::OnEnable() {
 }
 void Graphic::OnDisable() {
     if (m_renderData->batcher) m_renderData->batcher->Detach(*this);
-    Layout::MarkDirty(*Owner());
+    Layout::MarkDirty(*Owner());  // MarkLayoutDirty() ignores disabled graphics
 }
 void Graphic::OnRectChanged() { MarkVerticesDirty(); }
 
@@ -164,7 +165,7 @@ void Graphic::VisitFields(FieldVisitor& fields) {
     fields("colour", m_colour);
     fields("material", m_material);
     fields("rayTarget", m_rayTarget);
-    MarkAllDirty();
+    MarkAllDirty();  // the visitor may have changed the fields
 }
 
 }  // namespace Platform

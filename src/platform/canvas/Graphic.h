@@ -25,17 +25,19 @@ public:
 
     // Triangles that are added from now on use this texture, not the graphic's main texture.
     void UseTexture(const Ref<Texture>& texture);
+    // Triangles that share a texture: from firstIndex to the start of the next section.
     struct Section {
         size_t firstIndex = 0;
         Ref<Texture> texture;
     };
+    // Empty if all triangles use the main texture.
     const std::vector<Section>& Sections() const { return m_sections; }
 
 private:
     std::vector<Section> m_sections;
 };
 
-// Changes the mesh of the graphics on the same object after they have filled it.
+// Changes the meshes of the graphics on the same object, each after Graphic::Fill() has built it.
 class MeshEffect : public Component {
 public:
     virtual void ModifyMesh(MeshBuilder& mesh) = 0;
@@ -56,8 +58,8 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 };
 
-// Base of everything that a canvas draws. Setters only mark parts of it dirty, which are then updated at the
-// end of the frame.
+// Base of components that a canvas draws as triangles, such as images and labels. Setters only mark what has
+// changed as dirty; the canvas updates that at the end of the frame.
 class Graphic : public Component, public HasLayoutSizes {
 public:
     Graphic();
@@ -67,14 +69,15 @@ public:
     virtual void SetColour(const Colour& colour);
     const Ref<Material>& GetMaterial() const { return m_material; }  // null: "UI/Default"
     void SetMaterial(Ref<Material> material);
+    // Whether hit tests find the graphic, so that it receives or blocks pointer events.
     bool IsRayTarget() const { return m_rayTarget; }
-    void SetRayTarget(bool hit);
+    void SetRayTarget(bool isTarget);
     // A second colour that is multiplied with the first. Controls show their state with it.
     void SetTint(const Colour& tint);
 
     virtual Ref<Texture> MainTexture() const { return {}; }  // null: white
     virtual Ref<Material> MaterialForDrawing() const { return m_material; }
-    // Its rectangle, with edges rounded to whole screen pixels.
+    // The object's rectangle, with edges rounded to whole screen pixels.
     Rectangle PixelAdjustedRect() const;
 
     virtual void MarkVerticesDirty();
@@ -87,9 +90,9 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
-    // Adds its triangles to an empty mesh, in its rectangle's local space.
+    // Adds the triangles of the graphic to an empty mesh, in the object's local space.
     virtual void Fill(MeshBuilder& mesh) = 0;
-    // Whether it is text. Text is aligned to whole pixels, and gets spare room in the vertex buffer.
+    // Text is aligned to whole pixels, and gets spare room in the vertex buffer.
     virtual bool IsText() const { return false; }
     Colour DrawnColour() const { return m_colour * m_tint; }
 
@@ -103,7 +106,7 @@ protected:
 
 private:
     friend class CanvasBatcher;
-    const std::unique_ptr<struct GraphicData> m_renderData;  // its render data, managed by the canvas
+    const std::unique_ptr<struct GraphicData> m_renderData;  // managed by the canvas
 };
 
 }  // namespace Platform

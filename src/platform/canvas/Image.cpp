@@ -39,29 +39,31 @@ void Image::SetFillAmount(float amount) {
     if (std::exchange(m_fillAmount, amount) != amount) MarkVerticesDirty();
 }
 void Image::SetNativeSize() {
-    if (!Shown()) return;
+    if (!ShownSprite()) return;
     GetRect()->SetAnchorMax(GetRect()->AnchorMin());
-    GetRect()->SetSizeDelta(Shown()->Size());
+    GetRect()->SetSizeDelta(ShownSprite()->Size());
 }
 
-Ref<Texture> Image::MainTexture() const { return Shown() ? Shown()->texture : Ref<Texture>(); }
+Ref<Texture> Image::MainTexture() const { return ShownSprite() ? ShownSprite()->texture : Ref<Texture>(); }
 
 LayoutSizes Image::GetLayoutSizes(int axis) {
-    if (!m_sprite) return {0, 0, -1};
-    auto& border = m_sprite->border;
-    if (m_type == Type::Sliced) return {0, border[axis] + border[axis + 2], -1};
-    return {0, m_sprite->Size()[axis], -1};
+    float preferred = 0;
+    if (m_sprite) {
+        auto& border = m_sprite->border;
+        preferred = m_type == Type::Sliced ? border[axis] + border[axis + 2] : m_sprite->Size()[axis];
+    }
+    return {.min = 0, .preferred = preferred};
 }
 
 void Image::Fill(MeshBuilder& mesh) {
     auto rect = GetRect()->Rect();
     auto colour = DrawnColour();
-    auto& sprite = Shown();
+    auto& sprite = ShownSprite();
     Rectangle uv = sprite ? sprite->UV() : Rectangle{0, 0, 1, 1};
     if (m_type == Type::Sliced && sprite && sprite->border != Vec4(0))
         FillSliced(mesh, rect, uv, colour);
     else if (m_type == Type::Filled && m_fillMethod == FillMethod::Radial)
-        FillSector(mesh, rect, uv, colour);
+        FillRadial(mesh, rect, uv, colour);
     else {
         if (m_type == Type::Filled) {
             int axis = m_fillMethod == FillMethod::Horizontal ? 0 : 1;
@@ -79,7 +81,7 @@ void Image::Fill(MeshBuilder& mesh) {
 // Nine-slice: corners keep their size, the rest stretches. If the rectangle is smaller than the sprite, the
 // sprite's middle is cropped: scaling it down would blur neighbouring parts into each other.
 void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
-    auto& sprite = *Shown();
+    auto& sprite = *ShownSprite();
     struct Span {
         float start, size;
     };
@@ -87,15 +89,16 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
     for (int axis : {0, 1}) {
         float start = axis ? rect.y : rect.x, size = axis ? rect.height : rect.width;
         float uvStart = axis ? uv.y : uv.x, uvSize = axis ? uv.height : uv.width;
-        float before = sprite.border[axis], after = sprite.border[axis + 2], pixels = sprite.Size()[axis];
+        float before = sprite.border[axis], after = sprite.border[axis + 2], spriteSize = sprite.Size()[axis];
+        // Below 1 if the rectangle is too small even for the corners.
         float fit = std::min(1.0f, size / std::max(before + after, 1.0f));
-        float middle = size - (before + after) * fit, inner = pixels - before - after;
-        float visible = std::min(inner, middle), unit = uvSize / pixels;
+        float middle = size - (before + after) * fit, spriteMiddle = spriteSize - before - after;
+        float visible = std::min(spriteMiddle, middle), uvPerUnit = uvSize / spriteSize;
         rects[axis] = {Span{start, before * fit}, Span{start + before * fit, middle},
                        Span{start + size - after * fit, after * fit}};
-        uvs[axis] = {Span{uvStart, before * unit},
-                     Span{uvStart + (before + (inner - visible) / 2) * unit, visible * unit},
-                     Span{uvStart + uvSize - after * unit, after * unit}};
+        uvs[axis] = {Span{uvStart, before * uvPerUnit},
+                     Span{uvStart + (before + (spriteMiddle - visible) / 2) * uvPerUnit, visible * uvPerUnit},
+                     Span{uvStart + uvSize - after * uvPerUnit, after * uvPerUnit}};
     }
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
@@ -108,29 +111,30 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
         }
 }
 
-// Radial fill: sweeps like a clock hand, starting at one of the four sides.
-void Image::FillSector(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
+// Fills the area that a clock hand sweeps over, starting at the middle of one of the four sides.
+void Image::FillRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
     constexpr float quarter = std::numbers::pi_v<float> / 2;
-    float start = static_cast<float>(m_fillOrigin - 1) * quarter;  // bottom, right, top, left
+    float start = static_cast<float>(m_fillOrigin - 1) * quarter;  // angle from the right, counter-clockwise
     float sweep = m_fillAmount * 4 * quarter * (m_clockwise ? -1.0f : 1.0f);
-    auto add = [&](Vec2 p) {  // both axes from -1 to 1
+    auto addVertex = [&](Vec2 p) {  // both axes from -1 to 1
         Vec2 share = (p + 1.0f) * 0.5f;
         mesh.AddVertex({{rect.x + rect.width * share.x, rect.y + rect.height * share.y, 0},
                         colour.Bytes(),
                         {uv.x + uv.width * share.x, uv.y + uv.height * share.y}});
     };
+    // The point of the rectangle's outline in this direction from its centre.
     auto onEdge = [](float angle) {
         Vec2 direction(std::cos(angle), std::sin(angle));
         return direction / std::max(std::abs(direction.x), std::abs(direction.y));
     };
-    // Angles of the outline's vertices: the start, the corners that the sweep passes, and the end.
+    // Angles of the outline's vertices, from the start: 0, the corners that the sweep passes, and the end.
     std::vector<float> turns{0};
     for (float corner = quarter / 2; corner < std::abs(sweep) - 1e-4f; corner += quarter)
         turns.push_back(corner);
     turns.push_back(std::abs(sweep));
     if (m_fillAmount <= 0) return;
-    add({0, 0});
-    for (float turn : turns) add(onEdge(start + std::copysign(turn, sweep)));
+    addVertex({0, 0});
+    for (float turn : turns) addVertex(onEdge(start + std::copysign(turn, sweep)));
     for (uint32_t i = 1; i < turns.size(); ++i) mesh.AddTriangle(0, i, i + 1);
 }
 
@@ -160,6 +164,7 @@ void RawImage::SetNativeSize() {
                             m_texture->density);
 }
 void RawImage::Fill(MeshBuilder& mesh) {
+    // Only edges that are neither horizontal nor vertical need anti-aliasing.
     auto right = GetRect()->Right();
     bool isTilted = std::abs(right.x * right.y) > 0.001f;
     isTilted ? mesh.AddSoftQuad(GetRect()->Rect(), m_uvRect, DrawnColour())

@@ -6,6 +6,7 @@ namespace Platform {
 // Draws a sprite, or a plain rectangle if it has none.
 class Image : public Graphic {
 public:
+    // Sliced: keeps the size of the sprite's border. Filled: shows only a part, as progress bars do.
     enum class Type { Simple, Sliced, Filled };
     enum class FillMethod { Horizontal, Vertical, Radial };
 
@@ -17,10 +18,10 @@ public:
     void SetFillMethod(FillMethod method);
     // Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial: 0 bottom, 1 right, 2 top, 3 left.
     void SetFillOrigin(int origin);
-    void SetClockwise(bool clockwise);
+    void SetClockwise(bool clockwise);  // for radial filling
     float GetFillAmount() const { return m_fillAmount; }
     void SetFillAmount(float amount);  // clamped to 0 to 1
-    void SetNativeSize();
+    void SetNativeSize();              // resizes the object to the size of its sprite
 
     Ref<Texture> MainTexture() const override;
     LayoutSizes GetLayoutSizes(int axis) override;
@@ -30,9 +31,9 @@ protected:
     void Fill(MeshBuilder& mesh) override;
 
 private:
-    const Ref<Sprite>& Shown() const { return m_overrideSprite ? m_overrideSprite : m_sprite; }
+    const Ref<Sprite>& ShownSprite() const { return m_overrideSprite ? m_overrideSprite : m_sprite; }
     void FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
-    void FillSector(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
+    void FillRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour);
 
     Ref<Sprite> m_sprite, m_overrideSprite;
     Type m_type = Type::Simple;
@@ -52,8 +53,8 @@ public:
     const Ref<Texture>& GetTexture() const { return m_texture; }
     void SetTexture(Ref<Texture> texture);
     const Rectangle& GetUVRect() const { return m_uvRect; }
-    void SetUVRect(const Rectangle& uv);
-    void SetNativeSize();
+    void SetUVRect(const Rectangle& uv);  // the part to draw; {0, 0, 1, 1} is the whole texture
+    void SetNativeSize();                 // resizes the object to the size of this part
 
     Ref<Texture> MainTexture() const override { return m_texture; }
     void VisitFields(FieldVisitor& fields) override;

@@ -19,6 +19,7 @@ REGISTER_COMPONENT(SizeFitter)
 
 namespace {
 
+// The object's component of this class; null if there is none or it is inactive.
 template <class T>
 T* Active(const SceneObject* object) {
     auto* found = object ? object->Get<T>().Get() : nullptr;
@@ -56,14 +57,14 @@ float Layout::FlexibleSize(const SceneObject& o, int axis) {
     return RequestedSize(o, axis, &LayoutSizes::flexible);
 }
 
-// Queue of dirty layout groups and fitters, deepest first. A group marks its parent only if the size that it
-// requests itself has changed, so a box of fixed size stops the propagation.
+// Queue of objects with a dirty layout group or size fitter, deepest first. A group marks the group above
+// only if the size that it requests itself has changed, so a group of fixed size stops the propagation.
 class LayoutQueue {
 public:
     static void Add(SceneObject& object) {
         int depth = 0;
         for (auto* o = object.Parent().Get(); o; o = o->Parent().Get()) ++depth;
-        dirty[{-depth, &object}] = &object;
+        queue[{-depth, &object}] = &object;
     }
 
     // Call when the children of a group, or the sizes that they request, have changed.
@@ -72,14 +73,15 @@ public:
         if (!group) return;
         group->m_positionsDirty[0] = group->m_positionsDirty[1] = true;
         Add(object);
-        // Drop the cached sizes of all groups above, so that they are right even before the layout runs.
+        // Also drop the cached sizes of all groups above: GetLayoutSizes() must be right even before the
+        // layout runs.
         for (auto* o = &object;
              (group = Active<LayoutGroup>(o)) && !(group->m_sizesDirty[0] && group->m_sizesDirty[1]);
              o = o->Parent().Get())
             group->m_sizesDirty[0] = group->m_sizesDirty[1] = true;
     }
 
-    // Call when an object requests another size (isRequest is true) or was resized (false).
+    // Call when the size that an object requests (isRequest) or its current size (!isRequest) has changed.
     static void MarkParentGroupDirty(const SceneObject& object, bool isRequest) {
         auto* parent = object.Parent().Get();
         auto* group = Active<LayoutGroup>(parent);
@@ -95,30 +97,31 @@ public:
     static void Run() {
         constexpr int maxPasses = 20;
         std::unordered_map<const Object*, int> passes;
-        while (!dirty.empty()) {
-            auto next = dirty.begin();
+        while (!queue.empty()) {
+            auto next = queue.begin();
             auto key = next->first;
             Ref<SceneObject> object = next->second.Get();
-            dirty.erase(next);
+            queue.erase(next);
             if (!object || !object->IsActive() || !object->GetRect()) continue;
             if (++passes[object.Raw()] > maxPasses) {
                 DebugUtil::LogError("layout of ", object->Name(), ": its sizes keep changing");
                 continue;
             }
-            // Resized children may have marked the object again, but it is up to date.
-            if (LayOut(*object)) dirty.erase(key);
+            // Resizing its children may have added the object again, but it is up to date.
+            if (LayOut(*object)) queue.erase(key);
         }
     }
 
 private:
-    // Returns false if the requested size has changed: the group above must run first.
+    // Returns false if the requested size has changed: then the group above must run first, which also lays
+    // out this object.
     static bool LayOut(SceneObject& object) {
         auto* group = Active<LayoutGroup>(&object);
         auto* above = Active<LayoutGroup>(object.Parent().Get());
         for (int axis : {0, 1}) {
             if (group) {
-                auto now = group->GetLayoutSizes(axis);
-                if (std::exchange(group->m_reported[axis], now) != now && above &&
+                auto requested = group->GetLayoutSizes(axis);
+                if (std::exchange(group->m_reported[axis], requested) != requested && above &&
                     above->ControlsSize(axis) && !IsIgnored(object)) {
                     MarkGroupDirty(*object.Parent());
                     return false;
@@ -129,6 +132,7 @@ private:
         return true;
     }
 
+    // Lays out an object, and then the children of its group in the same way.
     static void ArrangeTree(SceneObject& object, int axis) {
         if (auto* fitter = Active<SizeFitter>(&object)) fitter->Apply(axis);
         auto* group = Active<LayoutGroup>(&object);
@@ -140,12 +144,13 @@ private:
             if (child && child->IsActive()) ArrangeTree(*child, axis);
     }
 
-    static inline std::map<std::pair<int, const SceneObject*>, Weak<SceneObject>> dirty;
+    // By negative depth in the object tree, so that the deepest come first.
+    static inline std::map<std::pair<int, const SceneObject*>, Weak<SceneObject>> queue;
 };
 
 namespace {
 // Subscribes to changes of children and sizes in the object tree.
-const bool listening = [] {
+const bool isSubscribed = [] {
     SceneObject::onChildrenChanged = [](SceneObject& parent) {
         LayoutQueue::MarkGroupDirty(parent);
         if (auto* batcher = CanvasBatcher::Of(parent)) batcher->MarkOrderDirty();
@@ -202,15 +207,15 @@ LayoutSizes LayoutGroup::GetLayoutSizes(int axis) {
 }
 
 std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
-    std::vector<RectTransform*> placed;
+    std::vector<RectTransform*> arranged;
     for (auto& child : Owner()->Children())
         if (child && child->IsActive() && !IsIgnored(*child))
-            if (auto* rect = child->GetRect().Get()) placed.push_back(rect);
-    return placed;
+            if (auto* rect = child->GetRect().Get()) arranged.push_back(rect);
+    return arranged;
 }
 
 float LayoutGroup::AlignmentShare(int axis) const {
-    int index = static_cast<int>(alignment);
+    int index = static_cast<int>(alignment);  // row by row from the upper left, three in each row
     return static_cast<float>(axis ? index / 3 : index % 3) * 0.5f;
 }
 float LayoutGroup::ContentStart(int axis, float contentSize) const {
@@ -221,10 +226,10 @@ float LayoutGroup::ContentStart(int axis, float contentSize) const {
 void LayoutGroup::SetSpan(RectTransform& child, int axis, float start, float size) {
     constexpr Vec2 upperLeft(0, 1);
     if (child.AnchorMin() != upperLeft || child.AnchorMax() != upperLeft) {
-        Vec2 before = child.Size();
+        Vec2 oldSize = child.Size();  // SizeDelta() is the size only if the anchors are equal
         child.SetAnchorMin(upperLeft);
         child.SetAnchorMax(upperLeft);
-        child.SetSizeDelta(before);
+        child.SetSizeDelta(oldSize);
     }
     Vec2 sizes = child.SizeDelta();
     sizes[axis] = size;
@@ -259,17 +264,18 @@ LayoutSizes LineLayout::Measure(int axis) {
         for (auto size : {&LayoutSizes::min, &LayoutSizes::preferred, &LayoutSizes::flexible})
             total.*size = axis == m_mainAxis ? total.*size + sizes.*size : std::max(total.*size, sizes.*size);
     }
-    float gaps = padding.Both(axis);
-    if (axis == m_mainAxis && !children.empty()) gaps += spacing * static_cast<float>(children.size() - 1);
-    total.min += gaps;
-    total.preferred = std::max(total.min, total.preferred + gaps);
+    float emptySpace = padding.Both(axis);
+    if (axis == m_mainAxis && !children.empty())
+        emptySpace += spacing * static_cast<float>(children.size() - 1);
+    total.min += emptySpace;
+    total.preferred = std::max(total.min, total.preferred + emptySpace);
     return total;
 }
 
 void LineLayout::Arrange(int axis) {
     float size = GetRect()->Size()[axis], inner = size - padding.Both(axis);
-    // Resizes the child to the available size, or aligns it there with its own size.
-    auto place = [&](RectTransform& child, float start, float available) {
+    // Resizes the child to the available space, or aligns it there if the group doesn't control its size.
+    auto arrangeChild = [&](RectTransform& child, float start, float available) {
         float childSize = child.Size()[axis];
         if (ControlsSize(axis))
             SetSpan(child, axis, start, available);
@@ -282,26 +288,27 @@ void LineLayout::Arrange(int axis) {
             auto sizes = SizesOf(*child, axis);
             float wanted = sizes.flexible > 0 ? inner : sizes.preferred;
             float available = std::max(sizes.min, std::min(inner, wanted));
-            place(*child, ContentStart(axis, available), available);
+            arrangeChild(*child, ContentStart(axis, available), available);
         }
         return;
     }
     auto total = GetLayoutSizes(axis);
-    float position = padding.Before(axis), freeSpace = size - total.preferred, perWeight = 0;
+    float position = padding.Before(axis), freeSpace = size - total.preferred;
+    float spacePerWeight = 0;  // `flexible` is a child's weight when free space is shared
     if (freeSpace > 0) {
         if (total.flexible > 0)
-            perWeight = freeSpace / total.flexible;
+            spacePerWeight = freeSpace / total.flexible;
         else
             position = ContentStart(axis, total.preferred - padding.Both(axis));
     }
-    // Between the minimum (0) and the preferred size (1) of all children.
-    float share = total.preferred > total.min
-                      ? std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f)
-                      : 1;
+    // If space is short, all children shrink alike: from their preferred size (1) to their minimum (0).
+    float growth = total.preferred > total.min
+                       ? std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f)
+                       : 1;
     for (auto* child : children) {
         auto sizes = SizesOf(*child, axis);
-        float available = std::lerp(sizes.min, sizes.preferred, share) + sizes.flexible * perWeight;
-        place(*child, position, available);
+        float available = std::lerp(sizes.min, sizes.preferred, growth) + sizes.flexible * spacePerWeight;
+        arrangeChild(*child, position, available);
         position += available + spacing;
     }
 }
@@ -322,11 +329,13 @@ int GridLayout::CellsThatFit(int axis) const {
 }
 
 namespace {
+// Number of lines that the cells fill. A line is a row of the grid, or a column with columnByColumn.
 int LinesFor(int cells, int perLine) { return (cells + perLine - 1) / std::max(perLine, 1); }
 }  // namespace
 
 LayoutSizes GridLayout::Measure(int axis) {
-    int cells = static_cast<int>(ArrangedChildren().size()), fixed = std::max(count, 1), least, most;
+    int cells = static_cast<int>(ArrangedChildren().size()), fixed = std::max(count, 1);
+    int least, most;  // number of columns (axis 0) or rows (axis 1) for the minimum and the preferred size
     bool isFixed = constraint == (axis ? Constraint::FixedRows : Constraint::FixedColumns);
     if (isFixed)
         least = most = fixed;
@@ -335,11 +344,12 @@ LayoutSizes GridLayout::Measure(int axis) {
     else if (axis)
         least = most = LinesFor(cells, CellsThatFit(0));
     else
-        least = 1, most = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(cells))));
-    auto size = [&](int n) {
-        return padding.Both(axis) + static_cast<float>(n) * (cellSize[axis] + spacing[axis]) - spacing[axis];
+        least = 1, most = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(cells))));  // a square
+    auto sizeOf = [&](int cellCount) {
+        return padding.Both(axis) + static_cast<float>(cellCount) * (cellSize[axis] + spacing[axis]) -
+               spacing[axis];
     };
-    return {size(least), size(most), -1};
+    return {.min = sizeOf(least), .preferred = sizeOf(most)};
 }
 
 void GridLayout::Arrange(int axis) {
@@ -355,14 +365,15 @@ void GridLayout::Arrange(int axis) {
         columns = CellsThatFit(0), rows = CellsThatFit(1);
     int perLine = columnByColumn ? rows : columns;
     int lines = LinesFor(cells, perLine);
+    // Columns and rows that contain cells: the alignment ignores empty ones.
     int used[2] = {columnByColumn ? std::clamp(columns, 1, lines) : std::min(columns, cells),
                    columnByColumn ? std::min(rows, cells) : std::clamp(rows, 1, lines)};
     float step = cellSize[axis] + spacing[axis];
     float start = ContentStart(axis, static_cast<float>(used[axis]) * step - spacing[axis]);
-    bool alongLine = columnByColumn == (axis == 1);
+    bool isAlongLine = columnByColumn == (axis == 1);
     for (int i = 0; i < cells; ++i)
-        SetSpan(*children[i], axis, start + step * static_cast<float>(alongLine ? i % perLine : i / perLine),
-                cellSize[axis]);
+        SetSpan(*children[i], axis,
+                start + step * static_cast<float>(isAlongLine ? i % perLine : i / perLine), cellSize[axis]);
 }
 
 void GridLayout::VisitFields(FieldVisitor& fields) {

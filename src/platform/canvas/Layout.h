@@ -4,13 +4,15 @@
 
 namespace Platform {
 
-// Changes only mark objects dirty. All dirty objects are laid out once, at the end of the frame.
+// Updates the layout groups and size fitters below. Changes only mark objects dirty: all dirty ones are laid
+// out once, at the end of the frame. Throughout this file, axis 0 is horizontal and 1 vertical.
 namespace Layout {
 void MarkDirty(SceneObject& object);  // call when the sizes that an object requests have changed
 void UpdateDirty();
-float MinSize(const SceneObject& object, int axis);  // 0 width, 1 height
+// The sizes that an object requests, combined from all its components. 0 if none of them requests one.
+float MinSize(const SceneObject& object, int axis);
 float PreferredSize(const SceneObject& object, int axis);
-float FlexibleSize(const SceneObject& object, int axis);
+float FlexibleSize(const SceneObject& object, int axis);  // weight for sharing free space
 }  // namespace Layout
 
 // Sets the sizes that its object requests from a layout group, or excludes the object from the layout.
@@ -21,7 +23,7 @@ public:
 
     void SetPreferred(int axis, float size);
     LayoutSizes GetLayoutSizes(int axis) override { return {min[axis], preferred[axis], flexible[axis]}; }
-    int LayoutPriority() const override { return 1; }
+    int LayoutPriority() const override { return 1; }  // overrides what other components request
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
@@ -47,7 +49,7 @@ public:
     virtual void Arrange(int axis) = 0;  // positions the children, and resizes them if ControlsSize() is true
     // Whether the group uses the sizes that its children request, rather than their current sizes.
     virtual bool ControlsSize(int axis) const = 0;
-    // Distance of the content from the left or the top, if it has this size.
+    // Distance from the left or the top at which content of this size starts, after padding and alignment.
     float ContentStart(int axis, float contentSize) const;
 
 protected:
@@ -65,6 +67,7 @@ protected:
 
 private:
     friend class LayoutQueue;
+    // For each axis:
     LayoutSizes m_requested[2], m_reported[2];  // as last measured; as last reported to the group above
     bool m_sizesDirty[2] = {true, true};        // m_requested must be measured again
     bool m_positionsDirty[2] = {true, true};    // children must be positioned again
@@ -75,7 +78,8 @@ class LineLayout : public LayoutGroup {
 public:
     float spacing = 0;
     bool controlWidth = false, controlHeight = false;  // resizes children to the sizes that they request
-    bool expandWidth = false, expandHeight = false;    // distributes free space to all children
+    // Free space is shared by all children, not only by flexible ones.
+    bool expandWidth = false, expandHeight = false;
 
     void Arrange(int axis) override;
     bool ControlsSize(int axis) const override { return axis ? controlHeight : controlWidth; }
@@ -86,6 +90,7 @@ protected:
     LayoutSizes Measure(int axis) override;
 
 private:
+    // What the child requests, or its current size if ControlsSize() is false.
     LayoutSizes SizesOf(const RectTransform& child, int axis) const;
     const int m_mainAxis;  // 0: a row, 1: a column
 };
@@ -101,10 +106,10 @@ public:
 // Arranges children in cells of equal size.
 class GridLayout final : public LayoutGroup {
 public:
-    enum class Constraint { Flexible, FixedColumns, FixedRows };
+    enum class Constraint { Flexible, FixedColumns, FixedRows };  // Flexible: as many columns as fit
 
     Vec2 cellSize{100}, spacing{0};
-    bool columnByColumn = false;
+    bool columnByColumn = false;  // false: row by row
     Constraint constraint = Constraint::Flexible;
     int count = 2;  // of columns or rows, if the constraint fixes it
 
@@ -116,7 +121,7 @@ protected:
     LayoutSizes Measure(int axis) override;
 
 private:
-    int CellsThatFit(int axis) const;  // number of cells that fit into its current size
+    int CellsThatFit(int axis) const;  // number of cells that fit into the grid's current size
 };
 constexpr std::array<const char*, 3> NamesOf(GridLayout::Constraint) {
     return {"flexible", "fixedColumns", "fixedRows"};
@@ -125,7 +130,7 @@ constexpr std::array<const char*, 3> NamesOf(GridLayout::Constraint) {
 // Resizes its own rectangle to the size that its contents request.
 class SizeFitter final : public Component {
 public:
-    enum class Fit { Unconstrained, Min, Preferred };
+    enum class Fit { Unconstrained, Min, Preferred };  // Unconstrained: isn't resized
 
     Fit horizontal = Fit::Unconstrained, vertical = Fit::Unconstrained;
 

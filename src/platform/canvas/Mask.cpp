@@ -10,11 +10,12 @@ namespace Platform {
 REGISTER_COMPONENT(Mask)
 
 void Mask::OnEnable() { Canvas::MarkTreeDirty(*Owner()); }
-void Mask::OnDisable() { OnEnable(); }
+void Mask::OnDisable() { Canvas::MarkTreeDirty(*Owner()); }
 
 int Mask::Depth(const SceneObject& object) {
     int depth = 0;
     for (auto* o = &object; o; o = o->Parent().Get()) {
+        // A mask doesn't clip the graphic on its own object.
         if (auto* mask = o->Get<Mask>().Get(); mask && mask->IsActive() && o != &object) ++depth;
         if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive() && canvas->overrideSorting)
             break;
@@ -25,9 +26,12 @@ int Mask::Depth(const SceneObject& object) {
 void Mask::VisitFields(FieldVisitor& fields) { fields("showGraphic", showGraphic); }
 
 namespace {
+// Copy of a material for one mask depth. When the canvas draws with the copy, it looks up the depth to set
+// the stencil test.
 struct Variant {
-    Ref<Material> original, masked;
-    int depth = 0, users = 0;
+    Ref<Material> original, copy;
+    int maskDepth = 0;
+    int users = 0;  // reference count
 };
 std::vector<Variant> variants;
 }  // namespace
@@ -35,20 +39,20 @@ std::vector<Variant> variants;
 Ref<Material> MaskedMaterials::Take(const Ref<Material>& original, int maskDepth) {
     if (!original || maskDepth <= 0) return original;
     for (auto& v : variants)
-        if (v.original == original && v.depth == maskDepth) {
+        if (v.original == original && v.maskDepth == maskDepth) {
             ++v.users;
-            return v.masked;
+            return v.copy;
         }
-    return variants.emplace_back(original, Material::Copy(*original), maskDepth, 1).masked;
+    return variants.emplace_back(original, Material::Copy(*original), maskDepth, /*users=*/1).copy;
 }
 
 void MaskedMaterials::GiveBack(const Ref<Material>& variant) {
-    std::erase_if(variants, [&](auto& v) { return v.masked == variant && --v.users == 0; });
+    std::erase_if(variants, [&](auto& v) { return v.copy == variant && --v.users == 0; });
 }
 
 int MaskedMaterials::DepthOf(const Material* material) {
     for (auto& v : variants)
-        if (v.masked.Raw() == material) return v.depth;
+        if (v.copy.Raw() == material) return v.maskDepth;
     return 0;
 }
 

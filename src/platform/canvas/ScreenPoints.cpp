@@ -4,32 +4,36 @@
 
 namespace Platform {
 
+// Without a camera, the ray runs parallel to the z axis and starts in front of the canvas, which is at z = 0.
 Ray RayThrough(const Vec2& screen, const Camera* camera) {
     return camera ? camera->ScreenToRay(screen) : Ray{{screen, -100}, {0, 0, 1}};
 }
 
-// Where a ray hits the rectangle's plane, in the rectangle's local space. Runs for every ray target in a hit
-// test, so it avoids inverting the matrix.
+// Where a ray hits the rectangle's plane, in the rectangle's local space. Empty if it misses the plane. Runs
+// for every ray target in a hit test, so it avoids inverting the matrix.
 static std::optional<Vec2> LocalHit(const RectTransform& rect, const Ray& ray) {
     auto& toWorld = rect.LocalToWorld();
-    Vec3 right(toWorld[0]), up(toWorld[1]), normal = glm::cross(right, up);
-    Vec3 from = ray.origin - Vec3(toWorld[3]);
-    float slope = glm::dot(ray.direction, normal), area = glm::dot(normal, normal);
-    if (slope * slope <= 1e-12f * area) return {};  // the plane is seen edge-on, or scaled to 0
+    // The local axes and origin in world space. The axes aren't normalised, and neither is the normal.
+    Vec3 right(toWorld[0]), up(toWorld[1]), origin(toWorld[3]), normal = glm::cross(right, up);
+    Vec3 from = ray.origin - origin;
+    float slope = glm::dot(ray.direction, normal), squaredNormal = glm::dot(normal, normal);
+    if (slope * slope <= 1e-12f * squaredNormal) return {};  // the plane is seen edge-on, or scaled to 0
     float distance = -glm::dot(from, normal) / slope;
-    if (distance < 0) return {};
-    Vec3 at = from + ray.direction * distance;
-    return Vec2(glm::dot(glm::cross(at, up), normal), glm::dot(glm::cross(right, at), normal)) / area;
+    if (distance < 0) return {};  // the plane is behind the ray
+    // Find x and y so that hit = x * right + y * up.
+    Vec3 hit = from + ray.direction * distance;
+    return Vec2(glm::dot(glm::cross(hit, up), normal), glm::dot(glm::cross(right, hit), normal)) /
+           squaredNormal;
 }
 bool RectIsHit(const RectTransform& rect, const Ray& ray) {
-    auto at = LocalHit(rect, ray);
-    return at && rect.Rect().Contains(*at);
+    auto hit = LocalHit(rect, ray);
+    return hit && rect.Rect().Contains(*hit);
 }
 
 std::optional<Vec3> ScreenToWorldOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera) {
-    auto at = ScreenToLocalOnRect(rect, screen, camera);
-    if (!at) return {};
-    return rect.ToWorld(Vec3(*at, 0));
+    auto local = ScreenToLocalOnRect(rect, screen, camera);
+    if (!local) return {};
+    return rect.ToWorld(Vec3(*local, 0));
 }
 std::optional<Vec2> ScreenToLocalOnRect(const RectTransform& rect, const Vec2& screen, const Camera* camera) {
     return LocalHit(rect, RayThrough(screen, camera));

@@ -10,7 +10,8 @@ namespace Platform {
 
 REGISTER_COMPONENT(Text)
 
-// 0 left, 0.5 centre, 1 right.
+// Part of the free space before the text: 0 left, 0.5 centre, 1 right. Text::Alignment lists the values row
+// by row.
 static float HorizontalShare(Text::Alignment alignment) {
     return static_cast<float>(static_cast<int>(alignment) % 3) * 0.5f;
 }
@@ -57,6 +58,7 @@ void Text::SetMinFontSize(int size) {
 
 void Text::OnRectChanged() {
     float width = GetRect()->Size().x;
+    // The height matters only if the font shrinks to fit.
     if (m_layout && (m_minFontSize || m_layout->width != width)) {
         m_layout = nullptr;
         if (m_wrap) MarkLayoutDirty();  // line breaks may change
@@ -91,10 +93,10 @@ TextLayout Text::ShrinkToFit(const Vec2& available) const {
 
     std::vector<size_t> ends{0};  // byte offsets after each letter and each tag
     for (auto& letter : layout.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.bytes));
-    auto cutAt = [&](size_t end) { return TextLayout::Of(m_text.substr(0, end) + "…", options); };
+    auto cutOffAt = [&](size_t end) { return TextLayout::Of(m_text.substr(0, end) + "…", options); };
     auto tooLong =
-        std::partition_point(ends.begin() + 1, ends.end(), [&](size_t end) { return fits(cutAt(end)); });
-    return cutAt(*(tooLong - 1));
+        std::partition_point(ends.begin() + 1, ends.end(), [&](size_t end) { return fits(cutOffAt(end)); });
+    return cutOffAt(*(tooLong - 1));  // only "…" if not even one letter fits
 }
 
 float Text::WidthOf(std::string_view text) const {
@@ -114,13 +116,14 @@ Vec2 Text::StartOf(const TextLayout& layout, const Rectangle& rect) const {
     return {rect.x, rect.Top() - (rect.height - layout.size.y) * VerticalShare(m_alignment)};
 }
 
-// Aligns the glyph with the pixels of the screen.
+// The glyph is aligned with the pixels of the screen.
 Text::Quad Text::QuadOf(const Letter& letter, const Vec2& start, Font& font) const {
     float scale = Canvas::ScaleFactor();
     Vec2 pen = (start + letter.pen) * scale;
     // Narrow letters are placed at quarters of a pixel: at whole pixels, the gaps between them look uneven.
     constexpr char32_t firstWideLetter = 0x2e80;  // Chinese and other wide letters start here
     int quarters = letter.code < firstWideLetter ? static_cast<int>(std::floor(pen.x * 4 + 0.5f)) & 3 : 0;
+    // The font draws the glyph shifted by the quarters, so the quad itself starts at a whole pixel.
     pen = {quarters ? std::floor(pen.x + 0.125f) : std::round(pen.x), std::round(pen.y)};
     Quad quad{0, {pen.x, pen.y, 0, 0}, {}, m_colour};
     if (letter.kind == Letter::Kind::Box) {
@@ -149,20 +152,22 @@ void Text::Fill(MeshBuilder& mesh) {
     std::vector<Quad> quads;
     for (auto& letter : layout.letters) {
         if (letter.kind != Letter::Kind::Glyph) continue;
-        if (!m_overflow && start.y + letter.pen.y < rect.y) break;
+        if (!m_overflow && start.y + letter.pen.y < rect.y) break;  // below the rectangle
         auto quad = QuadOf(letter, start, *layout.font);
         if (quad.rect.width > 0) quads.push_back(quad);
     }
+    // Each change of the texture takes another draw call.
     std::stable_sort(quads.begin(), quads.end(), [](auto& a, auto& b) { return a.page < b.page; });
+    // An empty label keeps the texture, so that the draw calls stay the same when it gets a text.
     if (quads.empty()) mesh.UseTexture(layout.font->Page(0));
     for (auto& quad : quads) {
         auto& page = layout.font->Page(quad.page);
         mesh.UseTexture(page);
         // Include the transparent pixel around the glyph. Without it, rotated text has hard, uneven edges.
-        auto &at = quad.rect, &uv = quad.uv;
+        auto &area = quad.rect, &uv = quad.uv;
         Vec2 texel = page->TexelSize();
         mesh.AddQuad(
-            {(at.x - 1) / scale, (at.y - 1) / scale, (at.width + 2) / scale, (at.height + 2) / scale},
+            {(area.x - 1) / scale, (area.y - 1) / scale, (area.width + 2) / scale, (area.height + 2) / scale},
             {uv.x - texel.x, uv.y - texel.y, uv.width + texel.x * 2, uv.height + texel.y * 2}, quad.colour);
     }
 }
@@ -179,7 +184,7 @@ Rectangle Text::CaretAt(size_t byte) {
         pen = letter.pen;
         size = letter.size > 0 ? letter.size : size;
         if (byte == 0) break;
-        byte -= std::min(byte, static_cast<size_t>(letter.bytes));
+        byte -= std::min(byte, static_cast<size_t>(letter.bytes));  // now relative to the next letter
         pen.x += letter.width;
         if (letter.kind == Letter::Kind::Break)
             pen = {emptyLineX, pen.y - layout.font->LineHeight() * size * m_lineSpacing};
@@ -195,7 +200,8 @@ size_t Text::ByteAt(const Vec2& point) {
         if (byte < m_text.size() && (m_text[byte] & 0xc0) == 0x80) continue;  // inside a UTF-8 sequence
         auto caret = CaretAt(byte);
         Vec2 distance(std::abs(point.x - caret.x), std::abs(point.y - caret.Centre().y));
-        // Compare the lines first, then the positions in the line. Heights in one line differ by less than 1.
+        // Compare the lines first, then the positions in the line. Heights that differ by less than 1 are
+        // the same line.
         bool isFartherLine = distance.y > nearestDistance.y + 1,
              isSameLine = distance.y > nearestDistance.y - 1;
         if (isFartherLine || (isSameLine && distance.x >= nearestDistance.x)) continue;
@@ -236,14 +242,14 @@ std::vector<Vertex> Text::Corners(std::string_view text, const Vec2& size) const
     for (auto& letter : layout.letters) {
         auto quad = QuadOf(letter, start, *layout.font);
         for (int unit = 0; unit < letter.units; ++unit) {
-            auto& at = quad.rect;
+            auto& area = quad.rect;
             auto bytes = quad.colour.Bytes();
-            corners.push_back({{at.x, at.Top(), 0}, bytes, {quad.uv.x, quad.uv.Top()}});
-            corners.push_back({{at.Right(), at.Top(), 0}, bytes, {quad.uv.Right(), quad.uv.Top()}});
-            corners.push_back({{at.Right(), at.y, 0}, bytes, {quad.uv.Right(), quad.uv.y}});
-            corners.push_back({{at.x, at.y, 0}, bytes, {quad.uv.x, quad.uv.y}});
-            at.x = at.Right();  // further units of a tag or a surrogate pair have no width
-            at.width = 0;
+            corners.push_back({{area.x, area.Top(), 0}, bytes, {quad.uv.x, quad.uv.Top()}});
+            corners.push_back({{area.Right(), area.Top(), 0}, bytes, {quad.uv.Right(), quad.uv.Top()}});
+            corners.push_back({{area.Right(), area.y, 0}, bytes, {quad.uv.Right(), quad.uv.y}});
+            corners.push_back({{area.x, area.y, 0}, bytes, {quad.uv.x, quad.uv.y}});
+            area.x = area.Right();  // further units of a tag or a surrogate pair have no width
+            area.width = 0;
         }
     }
     return corners;

@@ -4,8 +4,8 @@
 
 namespace Platform {
 
-// A label. Markup: <color=yellow>, <color=#rrggbb>, <color=#rrggbbaa>, <size=N>, <quad width=W>, and their
-// closing tags.
+// A label. Markup: <color=yellow>, <color=#rrggbb>, <color=#rrggbbaa>, <size=N>, and their closing tags.
+// <quad width=W> leaves room for an image that is W font sizes wide.
 class Text : public Graphic {
 public:
     enum class Alignment {
@@ -40,8 +40,8 @@ public:
 
     float WidthOf(std::string_view text) const;  // of any text in one line, with the settings of this label
 
-    // In local space: the caret before a byte of the text, as a rectangle of width 0.
-    Rectangle CaretAt(size_t byte);
+    // These use the label's local space. Bytes are offsets in the UTF-8 text.
+    Rectangle CaretAt(size_t byte);       // the caret before this byte, as a rectangle of width 0
     size_t ByteAt(const Vec2& point);     // the byte whose caret is nearest to a point
     std::vector<Rectangle> LineBounds();  // bounds of the visible glyphs, for each line
 
@@ -64,23 +64,26 @@ private:
     TextLayoutOptions Options(float width) const;
     const TextLayout& GetLayout();  // the cached layout for its current width
     TextLayout ShrinkToFit(const Vec2& available) const;
+    // How a letter is drawn.
     struct Quad {
-        int page = 0;
-        Rectangle rect, uv;  // in pixels
+        int page = 0;    // of the font's textures
+        Rectangle rect;  // in pixels
+        Rectangle uv;
         Colour colour;
     };
-    Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;
     Vec2 StartOf(const TextLayout& layout, const Rectangle& rect) const;  // the upper left corner of the text
-    void InvalidateLayout();                                              // drops the cached layout
+    Quad QuadOf(const Letter& letter, const Vec2& start, Font& font) const;  // start: see StartOf()
+    void InvalidateLayout();                                                 // drops the cached layout
 
     Ref<Font> m_font;
     int m_fontSize = 24, m_minFontSize = 0;
     Alignment m_alignment = Alignment::MiddleCentre;
-    bool m_wrap = true, m_overflow = true, m_markup = true, m_bold = false, m_greedyWrap = false;
+    bool m_wrap = true, m_markup = true, m_bold = false, m_greedyWrap = false;
+    bool m_overflow = true;  // false: hides lines below the rectangle
     float m_lineSpacing = 1;
 
-    std::unique_ptr<TextLayout> m_layout;
-    float m_preferredWidth = -1;
+    std::unique_ptr<TextLayout> m_layout;  // null: outdated
+    float m_preferredWidth = -1;           // below 0: outdated
 };
 constexpr std::array<const char*, 9> NamesOf(Text::Alignment) {
     return {"upperLeft",   "upperCentre", "upperRight",  "middleLeft", "middleCentre",

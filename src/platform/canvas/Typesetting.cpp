@@ -32,6 +32,7 @@ std::optional<Colour> ReadColour(std::string_view text) {
     return ParseColour(named == names.end() ? text : named->second);
 }
 
+// Reads the size in a tag. Empty unless it is between 0 and 1000.
 std::optional<float> ReadNumber(std::string_view text) {
     float value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
@@ -39,6 +40,7 @@ std::optional<float> ReadNumber(std::string_view text) {
     return value;
 }
 
+// Whether a character is Chinese, Japanese or Korean, including its punctuation and full-width letters.
 bool IsIdeograph(char32_t c) {
     return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7af) || (c >= 0xf900 && c <= 0xfaff) ||
            (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
@@ -79,6 +81,7 @@ public:
         m_colours.emplace_back();
     }
 
+    // Returns false at the end of the text.
     bool Next(Letter& letter) {
         if (m_at == m_text.size()) return false;
         letter = {};
@@ -94,36 +97,37 @@ public:
     }
 
 private:
+    // Returns false if there is no valid tag here. Its characters are then shown as text.
     bool ReadTag(Letter& letter) {
         size_t end = m_text.find(U'>', m_at);
         if (end == m_text.npos) return false;
         std::string tag = ToUtf8(std::u32string_view(m_text).substr(m_at + 1, end - m_at - 1));
-        auto value = [&](std::string_view start) -> std::optional<std::string_view> {
+        auto valueAfter = [&](std::string_view start) -> std::optional<std::string_view> {
             if (!tag.starts_with(start)) return {};
-            auto rest = std::string_view(tag).substr(start.size());
-            if (rest.size() > 1 && rest.front() == '"' && rest.back() == '"')
-                rest = rest.substr(1, rest.size() - 2);
-            return rest;
+            auto value = std::string_view(tag).substr(start.size());
+            if (value.size() > 1 && value.front() == '"' && value.back() == '"')
+                value = value.substr(1, value.size() - 2);
+            return value;
         };
         letter.kind = Letter::Kind::Tag;
         if (tag == "/color" && m_colours.size() > 1) {
             m_colours.pop_back();
         } else if (tag == "/size" && m_sizes.size() > 1) {
             m_sizes.pop_back();
-        } else if (auto name = value("color=")) {
+        } else if (auto name = valueAfter("color=")) {
             auto colour = ReadColour(*name);
             if (!colour) return false;
             m_colours.push_back(*colour);
-        } else if (auto number = value("size=")) {
+        } else if (auto number = valueAfter("size=")) {
             auto size = ReadNumber(*number);
             if (!size) return false;
             m_sizes.push_back(*size);
-        } else if (auto width = value("quad width=")) {
-            auto share = ReadNumber(*width);
-            if (!share) return false;
+        } else if (auto width = valueAfter("quad width=")) {
+            auto fontSizes = ReadNumber(*width);
+            if (!fontSizes) return false;
             letter.kind = Letter::Kind::Box;
             letter.size = m_sizes.back();
-            letter.width = letter.size * *share;
+            letter.width = letter.size * *fontSizes;
         } else if (tag != "/quad") {
             return false;
         }
@@ -147,7 +151,7 @@ bool CannotEndLine(char32_t c) {
     return std::u32string_view(U"([{‘“〈《「『【〔〖〝（［｛￥＄$").find(c) != std::u32string_view::npos;
 }
 // Full-width punctuation fills half of its square. Between two such marks, one empty half is left out.
-bool CanOverlap(const Letter& one, const Letter& next) {
+bool CanOverlap(const Letter& first, const Letter& second) {
     auto closes = [](char32_t c) {
         return std::u32string_view(U"，。、．：；！？”’）】」』》〉〕〗］｝").find(c) !=
                std::u32string_view::npos;
@@ -155,9 +159,10 @@ bool CanOverlap(const Letter& one, const Letter& next) {
     auto opens = [](char32_t c) {
         return std::u32string_view(U"“‘（【「『《〈〔〖［｛").find(c) != std::u32string_view::npos;
     };
-    auto isWide = [](auto& letter) { return letter.width > 0.9f * letter.size; };  // quotes may be narrow
-    char32_t a = one.code, b = next.code;
-    return isWide(one) && isWide(next) && (closes(a) ? closes(b) || opens(b) : opens(a) && opens(b));
+    // Some fonts have narrow quotes.
+    auto isWide = [](auto& letter) { return letter.width > 0.9f * letter.size; };
+    char32_t a = first.code, b = second.code;
+    return isWide(first) && isWide(second) && (closes(a) ? closes(b) || opens(b) : opens(a) && opens(b));
 }
 bool MayBreakBetween(const Letter& a, const Letter& b) {
     if (b.continuesWord) return false;
@@ -171,31 +176,31 @@ bool MayBreakBetween(const Letter& a, const Letter& b) {
 // Reads a text and measures its letters, before any line breaking.
 std::vector<Letter> Read(std::string_view text, const TextLayoutOptions& options) {
     std::vector<Letter> letters;
-    letters.reserve(text.size());
+    letters.reserve(text.size());  // never reallocates: `previous` points to an element
     Reader reader(text, options);
-    Letter letter, *before = nullptr;
+    Letter letter, *previous = nullptr;
     while (reader.Next(letter)) {
         if (letter.kind == Letter::Kind::Glyph)
             letter.width = options.font->Advance(letter.code) * letter.size;
         letters.push_back(letter);
         if (letter.kind == Letter::Kind::Tag) continue;
-        if (before && CanOverlap(*before, letter)) before->width -= letter.size / 2;
-        before = &letters.back();
+        if (previous && CanOverlap(*previous, letter)) previous->width -= letter.size / 2;
+        previous = &letters.back();
     }
     return letters;
 }
 
 // Penalty for a line break between two letters: 0 at the end of a sentence, 10 between two words, 30 between
-// words that belong together. isWord: the second letter is a word of its own.
-float BreakPenalty(const Letter& a, const Letter& b, bool isWord) {
+// words that belong together. isSingleLetterWord: the second letter is a word of its own.
+float BreakPenalty(const Letter& a, const Letter& b, bool isSingleLetterWord) {
     auto isOneOf = [](std::u32string_view all, const Letter& l) { return all.find(l.code) != all.npos; };
-    // Words that belong to the one before them.
-    if (isWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b)) return 30;
+    // Particles and similar words, which belong to the word before them.
+    if (isSingleLetterWord && isOneOf(U"的地得了着过们吗呢吧啊呀啦嘛么里上下中时", b)) return 30;
     if (isOneOf(U"。！？….!?", a)) return 0;
     if (isOneOf(U"，；：—”’）》」』,;:", a)) return 2;
     if (!IsIdeograph(a.code) && !IsIdeograph(b.code)) return 3;  // words with a space between them
-    if (a.code == U'、') return 4;
-    // Words that belong to the one after them.
+    if (a.code == U'、') return 4;                               // separates the items of an enumeration
+    // Prepositions, adverbs and similar words, which belong to the word after them.
     constexpr std::u32string_view prefixes =
         U"把被将让给在从向往对和跟与比为很太最更不没别也都就又再只才还是有这那哪未每第";
     return !a.continuesWord && isOneOf(prefixes, a) ? 30 : 10;
@@ -203,53 +208,56 @@ float BreakPenalty(const Letter& a, const Letter& b, bool isWord) {
 
 // A possible line break. All x positions are those in one long line without breaks.
 struct BreakPosition {
-    size_t letter;
+    size_t letter;  // index of the first letter after the break
     float x = 0;
     float endOfInk = 0;      // x without the spaces before the break
     float lettersWidth = 0;  // width of the text so far, without spaces and punctuation
-    bool isInWord = false;
-    float penalty = 0;
+    bool isInWord = false;   // allowed only if the word is wider than a line
+    float penalty = 0;       // see BreakPenalty()
     // The best breaks from here to the end: number of lines, total penalty, index of the next break.
     int lines = 0;
     float totalPenalty = 0;
     size_t next = 0;
 };
 
-// All positions in a paragraph, both ends included. Segments words, so call it only if the text must wrap.
+// All positions in a paragraph, both ends included. `first` is the index of its first letter in the whole
+// text. Finding the words is slow, so call this only if the text must wrap.
 std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t first) {
     std::vector<size_t> shown;  // indices of all letters except for tags
     std::u32string text;
     for (size_t i = 0; i < letters.size(); ++i) {
         if (letters[i].kind == Letter::Kind::Tag) continue;
         shown.push_back(i);
-        text += letters[i].kind == Letter::Kind::Box ? U'\ufffc' : letters[i].code;
+        constexpr char32_t objectPlaceholder = 0xfffc;
+        text += letters[i].kind == Letter::Kind::Box ? objectPlaceholder : letters[i].code;
     }
     auto continuesWord = FindWords(text);
     std::vector<BreakPosition> breaks;
-    BreakPosition at{first};
-    const Letter *last = nullptr, *lastInk = nullptr;
+    BreakPosition position{first};
+    const Letter *previous = nullptr, *previousInk = nullptr;  // previousInk: the last one that isn't a space
     for (size_t i = 0; i < shown.size(); ++i) {
         auto& letter = letters[shown[i]];
         letter.continuesWord = continuesWord[i];
-        if (last) {
-            at.letter = first + shown[i - 1] + 1;
-            at.isInWord = !lastInk || !MayBreakBetween(*last, letter);
-            at.penalty = at.isInWord
-                             ? 10
-                             : BreakPenalty(*lastInk, letter, i + 1 == shown.size() || !continuesWord[i + 1]);
+        if (previous) {
+            position.letter = first + shown[i - 1] + 1;
+            position.isInWord = !previousInk || !MayBreakBetween(*previous, letter);
+            bool isSingleLetterWord = i + 1 == shown.size() || !continuesWord[i + 1];
+            position.penalty =
+                position.isInWord ? 10 : BreakPenalty(*previousInk, letter, isSingleLetterWord);
         }
-        breaks.push_back(at);
-        last = &letter;
-        at.x += letter.width;
+        breaks.push_back(position);
+        previous = &letter;
+        position.x += letter.width;
         if (letter.code == ' ') continue;
-        lastInk = &letter;
-        at.endOfInk = at.x;
-        if (!CannotStartLine(letter.code)) at.lettersWidth += letter.width;
+        previousInk = &letter;
+        position.endOfInk = position.x;
+        if (!CannotStartLine(letter.code)) position.lettersWidth += letter.width;
     }
-    breaks.push_back({first + letters.size(), at.x, at.endOfInk, at.lettersWidth});
+    breaks.push_back({first + letters.size(), position.x, position.endOfInk, position.lettersWidth});
     return breaks;
 }
 
+// Whether the text between two breaks is too wide for a line.
 bool IsTooWide(const BreakPosition& from, const BreakPosition& to, const TextLayoutOptions& options) {
     return to.endOfInk - from.x > options.width + tolerance;
 }
@@ -278,16 +286,18 @@ void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOpti
         from.lines = INT_MAX;
         for (size_t j = i + 1; j < breaks.size(); ++j) {
             auto& to = breaks[j];
+            // A line must contain at least the text up to the next position, even if that is too wide.
             if (j > i + 1 && IsTooWide(from, to, options)) break;
             bool isLast = j + 1 == breaks.size();
             float total = to.totalPenalty + to.penalty;
             float emptyShare = 1 - (to.endOfInk - from.x) / options.width;
             // Avoid short lines. In centred text this includes the last one.
             if (!isLast || options.alignment == 0.5f) total += 6 * emptyShare * emptyShare;
-            // Avoid a last line that consists of one short word.
+            // Avoid a last line that consists of one short word, unless it is the only line.
             float lettersWidth = to.lettersWidth - from.lettersWidth;
             if (isLast && i > 0 && lettersWidth <= std::min(2.6f * options.size, options.width / 3))
                 total += 30;
+            // A greedy layout ignores penalties: the last position that fits into the line wins.
             if (!options.greedy && std::tuple(to.lines + 1, total) > std::tie(from.lines, from.totalPenalty))
                 continue;
             from.lines = to.lines + 1;
@@ -310,13 +320,14 @@ void TextLayout::SetUnbreakableWords(std::string_view words) {
 // Sets the positions of all letters, and the size of the whole text.
 static void PlaceLines(TextLayout& layout, const TextLayoutOptions& options) {
     auto& font = *options.font;
-    float top = 0;
+    float top = 0;  // of the line; y points up, so lower lines are negative
     for (size_t line = 0; line < layout.lineStarts.size(); ++line) {
         size_t begin = layout.lineStarts[line], end = line + 1 < layout.lineStarts.size()
                                                           ? layout.lineStarts[line + 1]
                                                           : layout.letters.size();
         auto letters = std::span(layout.letters).subspan(begin, end - begin);
-        float size = 0, x = 0, endOfInk = 0;
+        float size = 0;  // the largest font size in the line
+        float x = 0, endOfInk = 0;
         for (auto& letter : letters) {
             if (letter.kind != Letter::Kind::Tag) size = std::max(size, letter.size);
             letter.pen.x = x;
@@ -338,6 +349,7 @@ TextLayout TextLayout::Of(std::string_view text, const TextLayoutOptions& option
     TextLayout layout{options.font, Read(text, options)};
     layout.width = options.width;
     std::span letters(layout.letters);
+    // For each paragraph. After a line break at the end, there is an empty one.
     for (size_t begin = 0, end; begin <= letters.size(); begin = end + 1) {
         float width = 0;
         for (end = begin; end < letters.size() && letters[end].kind != Letter::Kind::Break; ++end)

@@ -9,9 +9,9 @@ namespace Platform {
 // One element of a laid-out text: a character, a box (<quad>), a markup tag or a line break.
 struct Letter {
     enum class Kind { Glyph, Box, Tag, Break } kind = Kind::Glyph;
-    char32_t code = 0;
+    char32_t code = 0;         // code point; 0 for tags and boxes
     int units = 1, bytes = 1;  // length in the text, in UTF-16 units and in UTF-8 bytes
-    float size = 0;            // font size
+    float size = 0;            // font size; 0 for tags
     Colour colour;             // white unless markup sets another one
     Vec2 pen{0};  // left end on the base line, relative to the text's upper left corner; y points up
     float width = 0;
@@ -22,7 +22,7 @@ struct TextLayoutOptions {
     Ref<Font> font;
     float size = 24, lineSpacing = 1;
     bool markup = true;
-    bool wrap = true;     // false: lines end only at '\n'
+    bool wrap = true;     // false: lines end only at '\n', even if they are too wide
     float width = 0;      // available to each line
     float alignment = 0;  // 0 left, 0.5 centre, 1 right
     bool greedy = false;  // for text fields: fills each line, so that typing on never moves earlier breaks
@@ -33,8 +33,8 @@ struct TextLayout {
     Ref<Font> font;
     std::vector<Letter> letters;
     Vec2 size{0};
-    float width = 0;  // TextLayoutOptions::width of this layout
-    std::vector<size_t> lineStarts;
+    float width = 0;                 // TextLayoutOptions::width of this layout
+    std::vector<size_t> lineStarts;  // index of each line's first letter
 
     static TextLayout Of(std::string_view text, const TextLayoutOptions& options);
     // A list of words, separated by spaces. No line break splits one of them, unless it is wider than the

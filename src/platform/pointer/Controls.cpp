@@ -34,7 +34,8 @@ void Selectable::SetTarget(Weak<Graphic> target) {
 void Selectable::ShowState() {
     if (!m_target) m_target = Get<Graphic>();
     if (!m_target) return;
-    m_target->SetTint(!IsActive()       ? Colour{}
+    const Colour noTint;
+    m_target->SetTint(!IsActive()       ? noTint
                       : !m_interactable ? m_colours.disabled
                       : m_pressed       ? m_colours.pressed
                       : m_hovered       ? m_colours.highlighted
@@ -84,10 +85,10 @@ void Toggle::OnEnable() {
     ShowCheckMark();
 }
 void Toggle::SetGroup(Weak<ToggleGroup> group) {
-    // Also leave the new group, so that it doesn't list the toggle twice.
-    for (auto& listing : {m_group, group})
-        if (listing)
-            std::erase_if(listing->m_toggles, [this](auto& other) { return !other || other == this; });
+    // OnEnable() passes the current group, which may list the toggle already.
+    for (auto& oldOrNew : {m_group, group})
+        if (oldOrNew)
+            std::erase_if(oldOrNew->m_toggles, [this](auto& other) { return !other || other == this; });
     m_group = group;
     if (!m_group) return;
     m_group->m_toggles.emplace_back(this);
@@ -106,7 +107,7 @@ void Toggle::SwitchOthersOff() {
 
 void Toggle::SetOn(bool on) {
     if (on == m_on) return;
-    if (on) SwitchOthersOff();  // their callbacks come first
+    if (on) SwitchOthersOff();  // before this one, so that their callbacks come first
     Switch(on);
 }
 
@@ -119,7 +120,7 @@ void Toggle::Switch(bool on) {
 void Toggle::OnPointerClick(const PointerRecord&) {
     if (!IsInteractable()) return;
     if (m_on && m_group && !m_group->allowSwitchOff)
-        onChanged(true);  // it stays on
+        onChanged(true);  // the toggle stays on
     else
         SetOn(!m_on);
 }

@@ -31,7 +31,7 @@ public:
     void OnPointerExit(const PointerRecord&) override;
     void VisitFields(FieldVisitor& fields) override;
 
-    Ref<Sprite> pressedSprite;
+    Ref<Sprite> pressedSprite;  // shown by the target while pressed; null: the target's own sprite
 
 protected:
     void OnEnable() override;
@@ -66,7 +66,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void Switch(bool on);
+    void Switch(bool on);  // leaves the other toggles of the group as they are
     void SwitchOthersOff();
     void ShowCheckMark();
 
@@ -78,10 +78,10 @@ private:
 // Keeps at most one of its toggles on, hidden ones included.
 class ToggleGroup final : public Component {
 public:
-    bool allowSwitchOff = false;
+    bool allowSwitchOff = false;  // whether a tap switches off the toggle that is on
 
     std::vector<Weak<Toggle>> Toggles() const;
-    Weak<Toggle> ActiveToggle() const;
+    Weak<Toggle> ActiveToggle() const;  // the one that is on; null if none is
     void VisitFields(FieldVisitor& fields) override;
 
 private:
@@ -99,6 +99,7 @@ public:
     void SetValue(float value);
     float Min() const { return m_min; }
     float Max() const { return m_max; }
+    // Filled part of the bar, from 0 to 1.
     float Share() const { return m_max > m_min ? (m_value - m_min) / (m_max - m_min) : 0; }
     Weak<RectTransform> FillRect() const;
     void VisitFields(FieldVisitor& fields) override;
@@ -108,7 +109,7 @@ protected:
 
 private:
     void ResizeFill();
-    Weak<SceneObject> m_fill;
+    Weak<SceneObject> m_fill;  // the filled part of the bar
     Direction m_direction = Direction::LeftToRight;
     float m_value = 0, m_min = 0, m_max = 1;
 };

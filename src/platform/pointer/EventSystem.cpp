@@ -23,6 +23,7 @@ namespace {
 template <class Handler, class Call>
 void Send(const Weak<SceneObject>& object, Call call) {
     if (!object) return;
+    // Copy the list: handlers may add and remove components.
     for (auto& component : std::vector(object->Components())) {
         if (!component || !component->IsActive() || component->IsRetired()) continue;
         if (auto* handler = As<Handler>(component.Raw())) Guarded(object->Name(), [&] { call(*handler); });
@@ -36,7 +37,8 @@ bool Handles(const SceneObject& object) {
     });
 }
 
-// The object itself or its nearest ancestor that handles the event. Null if Raycaster::sendsEvents is false.
+// The object itself or its nearest ancestor that handles the event. Null if the object's window gets no
+// events at present (see Raycaster::sendsEvents).
 template <class Handler>
 Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
     auto raycaster = object ? object->GetAbove<Raycaster>() : Weak<Raycaster>();
@@ -48,17 +50,19 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
 constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
 // In seconds:
 constexpr double doubleTapTime = 0.3;         // longest time between the taps of a double tap
-constexpr double doubleTapTimeOnPages = 1.2;  // the same while the player taps through pages
+constexpr double doubleTapTimeOnPages = 1.2;  // the same while the player taps quickly through pages
 constexpr double pageReadingTime = 2.5;       // a page that is shown for longer is read, not tapped through
 
+// The last tap of a finger. The next press may be the second one of a double tap.
 struct LastTap {
     double time = -1;  // of the release
     Vec2 position{0};
     Weak<SceneObject> handler;       // the object that handled it
-    bool hitScene = false;           // it hit no window
+    bool hitScene = false;           // it hit no window, only the scene behind them
     double timeout = doubleTapTime;  // longest time until the second tap of a double tap
 };
 
+// A finger on the screen, or the mouse.
 struct Finger {
     LastTap lastTap;
     PointerRecord event = std::make_shared<PointerEvent>();
@@ -75,11 +79,13 @@ double lastNewPage = -pageReadingTime;  // time of the last call of AllowNextTap
 
 struct Input {
     enum class Kind { Down, Move, Up, Leave, Cancel, Wheel, Key, Text } kind;
-    int finger = 0, key = 0, modifiers = 0;
-    Vec2 position{0}, notches{0};
+    int finger = 0;
+    int key = 0, modifiers = 0;  // SDL key code and modifiers
+    Vec2 position{0};
+    Vec2 notches{0};  // of the mouse wheel
     std::string text;
 };
-std::vector<Input> inputs;
+std::vector<Input> inputs;  // since the last frame
 
 void SetHovered(Finger& finger, const EventSystem::Hit& hit) {
     auto event = finger.event;
@@ -106,6 +112,7 @@ void UpdateHovered(Finger& finger) {
     SetHovered(finger, hits.empty() ? EventSystem::Hit{} : hits[0]);
 }
 
+// The object that handles a press on the hit object. One that only handles clicks counts, too.
 Weak<SceneObject> PressHandlerOf(const Weak<SceneObject>& hit) {
     auto press = HandlerOf<PointerDownHandler>(hit);
     return press ? press : HandlerOf<PointerClickHandler>(hit);
@@ -120,6 +127,8 @@ bool IsStrayDoubleTap(const LastTap& last, const Vec2& position) {
     return last.hitScene ? !hits.empty() : hits.empty() || PressHandlerOf(hits[0].object) != last.handler;
 }
 
+// Call before sending the tap's events, because their handlers may call AllowNextTap(). Ignores taps on
+// objects that handle no press.
 void RememberTap(Finger& finger) {
     auto& event = *finger.event;
     bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
@@ -163,7 +172,8 @@ void Drag(Finger& finger) {
     event->delta = {0, 0};
 }
 
-// Sends the events of all movements since the last call, and of objects that changed under a resting pointer.
+// Sends the events of all movements since the last call. If objects changed under a resting pointer, sends
+// their enter and exit events.
 void SendMovements(Finger& finger) {
     bool moved = std::exchange(finger.hasMoved, false);
     if (!moved && (finger.isPressed || !finger.isInWindow || finger.canvasRevision == Canvas::Revision()))
@@ -189,11 +199,12 @@ void Release(Finger& finger) {
     finger.event->hitCamera = event->hitCamera;
 }
 
+// Ends a press without a click.
 void Cancel(int number, Finger& finger) {
     if (!finger.isPressed) return;
-    finger.event->dragging = true;  // so that the release isn't a click
+    finger.event->dragging = true;  // Release() sends no click after a drag
     Release(finger);
-    SceneTouch::Up(number, false);
+    SceneTouch::Up(number, /*mayTap=*/false);
 }
 
 void SetPosition(Finger& finger, const Vec2& position) {
@@ -231,6 +242,7 @@ void Handle(const Input& input) {
             SetPosition(finger, input.position);
             if (IsStrayDoubleTap(finger.lastTap, input.position)) break;
             Press(finger);
+            // Presses outside all windows may become gestures.
             if (!finger.event->pressHit) SceneTouch::Down(input.finger, input.position);
             break;
         case Input::Kind::Move:
@@ -243,7 +255,7 @@ void Handle(const Input& input) {
             if (finger.hasMoved)
                 SendMovements(finger);
             else
-                UpdateHovered(finger);  // another object may have appeared
+                UpdateHovered(finger);  // another object may have appeared under the finger
             Release(finger);
             SceneTouch::Up(input.finger);
             break;
@@ -304,7 +316,8 @@ void EventSystem::ForgetPresses(const SceneObject& root) {
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
             finger.lastTap.handler = nullptr;
 }
-// Taps through a sequence of pages aren't double taps. Only after the last page, a tap may come too late.
+// Forgets the last tap, so that the next one isn't ignored as part of a double tap. After the last page,
+// players may tap once too often: see doubleTapTimeOnPages.
 void EventSystem::AllowNextTap() {
     for (auto& [number, finger] : fingers) finger.lastTap = {};
     lastNewPage = Clock::UnscaledTime();

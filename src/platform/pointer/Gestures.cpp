@@ -13,21 +13,30 @@ REGISTER_COMPONENT(GestureRecogniser)
 
 namespace {
 
-constexpr float swipeThreshold = 10, pixelsPerNotch = 40;  // pixels
-constexpr double wheelPause = 0.2;                         // in seconds; a longer pause ends a wheel gesture
+constexpr float swipeThreshold = 10;  // in pixels
+// The mouse wheel is reported as a pinch. Each notch moves the imaginary fingers apart by this distance.
+constexpr float pixelsPerNotch = 40;
+constexpr double wheelPause = 0.2;  // in seconds; a longer pause ends a wheel gesture
 
 struct Finger {
-    Vec2 position{0}, start{0};
+    Vec2 position{0};
+    Vec2 start{0};     // where it was pressed
     Vec2 reported{0};  // the position at the last onSwipe
 };
-std::map<int, Finger> fingers;
-enum class State { Nothing, Touching, Swiping, Pinching };
+std::map<int, Finger> fingers;  // those that touch the scene
+enum class State {
+    Nothing,
+    Touching,  // one finger, which has hardly moved: may become a tap or a swipe
+    Swiping,
+    Pinching,  // lasts until all fingers are lifted
+};
 State state = State::Nothing;
-float pinchDistance = 0;
-Vec2 lastPosition{0}, wheelPosition{0};
-float wheelNotches = 0;
-double wheelEnd = 0;  // 0: no wheel gesture is active
-Weak<GestureRecogniser> current;
+float pinchDistance = 0;          // between the first two fingers
+Vec2 lastPosition{0};             // of the pointer, for TapOfFirstFinger()
+Vec2 wheelPosition{0};            // of the pointer when the wheel was last turned
+float wheelNotches = 0;           // not reported yet
+double wheelEnd = 0;              // when the wheel gesture ends if the wheel rests; 0: none is active
+Weak<GestureRecogniser> current;  // the enabled recogniser
 
 Weak<SceneObject> PickObject(const std::vector<Weak<Camera>>& cameras, const Vec2& screen) {
     for (auto& camera : cameras)
@@ -44,7 +53,7 @@ Gesture GestureAt(const Vec2& position) {
 }
 
 // The callback may disable the recogniser, which removes all fingers. So callers must not use a reference to
-// a finger afterwards, nor pass one.
+// a finger afterwards.
 void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
         Guarded("gesture", [&] { ((*current).*callback)(gesture); });
@@ -64,7 +73,8 @@ void NotifyPinch(const Vec2& position, float delta) {
     Notify(delta > 0 ? &GestureRecogniser::onPinchOut : &GestureRecogniser::onPinchIn, gesture);
 }
 
-// Only the first two fingers count.
+// Measures the distance of the first two fingers. notify: whether to report the change, which is false if
+// fingers were added or removed.
 void UpdatePinch(bool notify) {
     if (fingers.size() < 2) return;
     Vec2 a = fingers.begin()->second.position, b = std::next(fingers.begin())->second.position;
@@ -90,7 +100,7 @@ void UpdateFingers() {
         state = State::Swiping;
         Notify(&GestureRecogniser::onSwipeStart, GestureAt(first.start));
     }
-    if (state != State::Swiping) return;
+    if (state != State::Swiping) return;  // onSwipeStart may have disabled the recogniser
     auto& first = fingers.begin()->second;
     if (first.position == first.reported) return;
     Finger moved = first;
@@ -103,12 +113,12 @@ void UpdateFingers() {
 void SceneTouch::Down(int finger, const Vec2& at) {
     lastPosition = at;
     if (!current) return;
-    UpdateFingers();  // handle movements of this frame first
-    if (state == State::Swiping) {
+    UpdateFingers();                // handle movements of this frame first
+    if (state == State::Swiping) {  // a second finger ends the swipe
         state = State::Pinching;
         Finger first = fingers.begin()->second;
         NotifySwipe(&GestureRecogniser::onSwipeEnd, first);
-        if (!current) return;
+        if (!current) return;  // disabled by the callback
     }
     fingers[finger] = {at, at, at};
     state = fingers.size() == 1 ? State::Touching : State::Pinching;
@@ -123,9 +133,9 @@ void SceneTouch::Move(int finger, const Vec2& at) {
 
 void SceneTouch::Up(int finger, bool mayTap) {
     if (!fingers.contains(finger)) return;
-    UpdateFingers();
+    UpdateFingers();  // handle movements of this frame first
     auto lifted = fingers.extract(finger);
-    if (lifted.empty()) return;
+    if (lifted.empty()) return;  // a callback has disabled the recogniser
     // A finger that remains after a pinch neither taps nor swipes.
     auto before = std::exchange(state, fingers.empty() ? State::Nothing : State::Pinching);
     UpdatePinch(/*notify=*/false);

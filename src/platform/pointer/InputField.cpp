@@ -38,10 +38,10 @@ void InputField::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(InputField)
 
-static void Truncate(std::string& text, int letters) {
+static void Truncate(std::string& text, int maxLetters) {
     auto all = ToCodePoints(text);
-    if (static_cast<int>(all.size()) > letters)
-        text = ToUtf8(std::u32string_view(all).substr(0, std::max(letters, 0)));
+    if (static_cast<int>(all.size()) > maxLetters)
+        text = ToUtf8(std::u32string_view(all).substr(0, std::max(maxLetters, 0)));
 }
 
 void InputField::SetText(std::string text) {
@@ -82,7 +82,7 @@ void InputField::UpdateLabel() {
 void InputField::UpdateCaret() {
     if (!m_label || (!m_editing && !m_caretGraphic)) return;
     if (!m_caretGraphic) {
-        auto caretObject = SceneObject::CreateTemplate("Caret", true);
+        auto caretObject = SceneObject::CreateTemplate("Caret", /*hasRect=*/true);
         caretObject->GetRect()->SetAnchorMin({0, 0});
         caretObject->GetRect()->SetAnchorMax({1, 1});
         caretObject->GetRect()->SetSizeDelta({0, 0});
@@ -91,7 +91,7 @@ void InputField::UpdateCaret() {
         m_caretGraphic->SetRayTarget(false);
         caretObject->JoinScene(m_label->Owner().Get());
     }
-    std::vector<Rectangle> rectangles;
+    std::vector<Rectangle> rectangles;  // the caret, or the background of each selected letter
     auto caretAt = [&](size_t byte) {
         size_t shown = m_label->GetText().size();
         return m_label->CaretAt(std::clamp(byte, m_firstShown, m_firstShown + shown) - m_firstShown);
@@ -101,17 +101,17 @@ void InputField::UpdateCaret() {
         auto toScreen = [&](float y) {
             return WorldToScreen(m_label->GetTransform()->ToWorld({caret.x, y, 0}), m_camera.Get());
         };
-        Vec2 below = toScreen(caret.y);
-        Window::SetTextInputArea({below.x, below.y, 1, toScreen(caret.Top()).y - below.y});
+        Vec2 bottom = toScreen(caret.y);
+        Window::SetTextInputArea({bottom.x, bottom.y, /*width=*/1, toScreen(caret.Top()).y - bottom.y});
     }
     constexpr double blinkTime = 0.5;  // seconds for which the caret is shown, and then hidden
     bool isCaretShown = static_cast<int64_t>(Clock::UnscaledTime() / blinkTime) % 2 == 0;
-    bool selects = m_caret != m_anchor;
-    if (m_editing && selects) {
+    bool hasSelection = m_caret != m_anchor;
+    if (m_editing && hasSelection) {
         size_t end = std::max(m_caret, m_anchor);
         for (size_t at = std::min(m_caret, m_anchor); at < end; at = NextLetter(at)) {
             auto from = caretAt(at), to = caretAt(NextLetter(at));
-            if (to.y == from.y && to.x > from.x)
+            if (to.y == from.y && to.x > from.x)  // not at the end of a line
                 rectangles.push_back({from.x, from.y, to.x - from.x, from.height});
         }
     } else if (m_editing && isCaretShown) {
@@ -119,7 +119,7 @@ void InputField::UpdateCaret() {
         rectangles.push_back({caret.x - 1, caret.y, 2, caret.height});
     }
     auto colour = m_label->GetColour();
-    m_caretGraphic->SetColour(selects ? Colour{colour.r, colour.g, colour.b, 0.3f} : colour);
+    m_caretGraphic->SetColour(hasSelection ? Colour{colour.r, colour.g, colour.b, 0.3f} : colour);
     m_caretGraphic->SetRectangles(std::move(rectangles));
 }
 
@@ -148,6 +148,7 @@ void InputField::OnDrag(const PointerRecord& event) {
 
 void InputField::OnSelect() {
     if (!IsInteractable()) return;
+    // In tests SDL isn't initialised.
     if (!m_editing && SDL_WasInit(SDL_INIT_VIDEO)) SDL_StartTextInput();
     m_editing = true;
     UpdateLabel();
@@ -164,18 +165,18 @@ void InputField::OnDisable() {
     OnDeselect();
 }
 
-void InputField::ReplaceSelection(std::string with) {
-    std::erase(with, '\r');
-    if (!multiLine) std::replace(with.begin(), with.end(), '\n', ' ');
+void InputField::ReplaceSelection(std::string replacement) {
+    std::erase(replacement, '\r');
+    if (!multiLine) std::replace(replacement.begin(), replacement.end(), '\n', ' ');
     size_t from = std::min(m_caret, m_anchor), to = std::max(m_caret, m_anchor);
     std::string before = m_text.substr(0, from), after = m_text.substr(to);
     // Beyond the limit, new text is cut off; existing text stays.
     if (characterLimit > 0)
-        Truncate(with, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
-    size_t caret = from + with.size();
+        Truncate(replacement, characterLimit - static_cast<int>(ToCodePoints(before + after).size()));
+    size_t caret = from + replacement.size();
     // SetText() calls listeners, for which the caret must be inside the new text.
     m_caret = m_anchor = from;
-    SetText(before + with + after);
+    SetText(before + replacement + after);
     m_caret = m_anchor = std::min(caret, m_text.size());
     UpdateLabel();
 }
@@ -210,7 +211,7 @@ size_t InputField::CaretMovedUp(int lines) const {
 
 void InputField::OnKey(int key, int modifiers) {
     if (!m_editing) return;
-    bool shift = modifiers & KMOD_SHIFT, control = modifiers & KMOD_CTRL, selected = m_caret != m_anchor;
+    bool shift = modifiers & KMOD_SHIFT, control = modifiers & KMOD_CTRL, hasSelection = m_caret != m_anchor;
     auto moveCaret = [&](size_t to) {
         m_caret = to;
         if (!shift) m_anchor = to;
@@ -222,18 +223,18 @@ void InputField::OnKey(int key, int modifiers) {
     };
     if (control) {
         if (key == SDLK_a) m_anchor = 0, m_caret = m_text.size();
-        if ((key == SDLK_c || key == SDLK_x) && selected) WriteClipboard(selection());
-        if (key == SDLK_x && selected) ReplaceSelection("");
+        if ((key == SDLK_c || key == SDLK_x) && hasSelection) WriteClipboard(selection());
+        if (key == SDLK_x && hasSelection) ReplaceSelection("");
         if (key == SDLK_v) ReplaceSelection(ReadClipboard());
         return;
     }
     switch (key) {
         case SDLK_BACKSPACE:
-            if (!selected) m_anchor = PreviousLetter(m_caret);
+            if (!hasSelection) m_anchor = PreviousLetter(m_caret);
             ReplaceSelection("");
             break;
         case SDLK_DELETE:
-            if (!selected) m_anchor = NextLetter(m_caret);
+            if (!hasSelection) m_anchor = NextLetter(m_caret);
             ReplaceSelection("");
             break;
         case SDLK_LEFT:

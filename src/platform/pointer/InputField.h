@@ -11,8 +11,8 @@ class InputField final : public Selectable,
                          public TextInputHandler {
 public:
     Callback<void(const std::string&)> onChanged;  // after each change, by the player or by SetText()
-    Callback<void(const std::string&)> onEndEdit;
-    int characterLimit = 0;  // 0: unlimited
+    Callback<void(const std::string&)> onEndEdit;  // when the field loses the focus
+    int characterLimit = 0;                        // 0: unlimited
     bool multiLine = false;
 
     const std::string& GetText() const { return m_text; }
@@ -22,8 +22,8 @@ public:
     Weak<SceneObject> Placeholder() const { return m_placeholder; }
 
     void OnPointerDown(const PointerRecord& event) override;
-    void OnPointerClick(const PointerRecord&) override {}
-    void OnDrag(const PointerRecord& event) override;  // selects text
+    void OnPointerClick(const PointerRecord&) override {}  // the press has already selected the field
+    void OnDrag(const PointerRecord& event) override;      // selects text
     void OnSelect() override;
     void OnDeselect() override;
     void OnTextInput(const std::string& text) override;
@@ -37,19 +37,21 @@ protected:
 private:
     void UpdateLabel();
     void UpdateCaret();
-    void ReplaceSelection(std::string with);
+    void ReplaceSelection(std::string replacement);
+
+    // These return byte offsets in m_text. A letter is a Unicode code point of one or several bytes.
     size_t ByteUnder(const PointerEvent& event) const;
-    size_t CaretMovedUp(int lines) const;  // its new position; below 0 lines: moved down
-    size_t NextLetter(size_t from) const;  // the byte offset after the letter at from
+    size_t CaretMovedUp(int lines) const;  // where the caret would be; negative: moved down
+    size_t NextLetter(size_t from) const;
     size_t PreviousLetter(size_t from) const;
 
     Weak<Text> m_label;
     Weak<SceneObject> m_placeholder;
     std::string m_text;
     size_t m_caret = 0, m_anchor = 0;  // byte offsets; the selection is between them
-    size_t m_firstShown = 0;           // byte offset from which the text is visible: a long line scrolls
+    size_t m_firstShown = 0;           // byte offset of the first visible letter: a long line scrolls
     bool m_editing = false;
-    Weak<Camera> m_camera;  // of the last press
+    Weak<Camera> m_camera;  // the camera that showed the field at the last press
     Weak<class CaretGraphic> m_caretGraphic;
 };
 

@@ -8,8 +8,8 @@ namespace Platform {
 // screen pixels from the bottom left. The left mouse button is finger 0.
 struct PointerEvent {
     Vec2 position{0}, pressPosition{0};
-    Vec2 delta{0};  // since the last drag event
-    bool dragging = false;
+    Vec2 delta{0};                                // since the last drag event
+    bool dragging = false;                        // true once the finger has moved far enough for a drag
     Weak<SceneObject> hit;                        // front-most object under the pointer
     Weak<SceneObject> pressHit;                   // the same at the press
     Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag
@@ -18,7 +18,8 @@ struct PointerEvent {
 using PointerRecord = std::shared_ptr<PointerEvent>;
 
 // Components handle events by deriving from these. An event goes to the front-most object under the pointer,
-// or else to its nearest ancestor that handles it.
+// or else to its nearest ancestor that handles it. Text and keys go to the selected object: pressing an
+// object selects it.
 struct PointerDownHandler {
     virtual void OnPointerDown(const PointerRecord& event) = 0;
 };
@@ -51,6 +52,7 @@ struct EndDragHandler {
     virtual void OnEndDrag(const PointerRecord& event) = 0;
 };
 struct ScrollHandler {
+    // Notches of the mouse wheel: x to the right, y away from the player.
     virtual void OnScroll(const PointerRecord& event, const Vec2& notches) = 0;
 };
 struct TextInputHandler {
@@ -67,7 +69,7 @@ public:
         Weak<SceneObject> object;
         Weak<Camera> camera;
     };
-    // Ray targets of all windows at a screen point, front to back.
+    // The graphics of all canvases that a press at this screen point can hit, front to back.
     static std::vector<Hit> HitsAt(const Vec2& screen);
 
     // Whether a press at this point would be ignored, because it is the second tap of a double tap and the
@@ -80,7 +82,7 @@ public:
     static void AllowNextTap();
 
     Weak<SceneObject> Selected() const { return m_selected; }
-    void Select(SceneObject* object);
+    void Select(SceneObject* object);  // null: nothing is selected
 
 protected:
     void OnPause(bool paused) override;
@@ -89,12 +91,13 @@ private:
     Weak<SceneObject> m_selected;
 };
 
-// Queues input for the event system. Called by the window, or by a script that plays the game.
+// Queues input for the event system, which handles it in the next frame. Called by Window, or by a script
+// that plays the game.
 namespace PointerInput {
 void Down(int finger, const Vec2& screen);
 void Move(int finger, const Vec2& screen);
 void Up(int finger, const Vec2& screen);
-void Leave(int finger);  // the pointer left the window; ignored while it is pressed
+void Leave(int finger);  // the mouse left the game's window; ignored while its button is pressed
 void Wheel(const Vec2& screen, const Vec2& notches);
 void Key(int key, int modifiers);
 void Type(const std::string& text);

@@ -41,7 +41,8 @@ Rectangle ScrollRect::GetBounds() const {
     return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
-// The distance that brings the content back to the edges of the viewport after a movement by delta.
+// The distance that brings the content back to the edges of the viewport after a movement by delta. Content
+// that is smaller than the viewport belongs at its left and top edge.
 Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     Vec2 offset{0};
     if (movement == Movement::Unrestricted) return offset;
@@ -96,7 +97,7 @@ void ScrollRect::OnDrag(const PointerRecord& event) {
     Vec2 position = m_contentStart + LocalPoint(*view, *event) - m_pointerStart;
     Vec2 offset = CalculateOffset(position - Content()->AnchoredPosition());
     position += offset;
-    if (movement == Movement::Elastic) {
+    if (movement == Movement::Elastic) {  // the content follows the finger a little beyond its edge
         if (offset.x != 0) position.x -= RubberDelta(offset.x, view->Size().x);
         if (offset.y != 0) position.y -= RubberDelta(offset.y, view->Size().y);
     }
@@ -114,9 +115,10 @@ void ScrollRect::OnDisable() {
 void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
     if (!Content()) return;
     constexpr float unitsPerNotch = 40;
-    Vec2 turn = notches;
-    if (!vertical && turn.x == 0) turn.x = -turn.y;  // a vertical wheel also scrolls horizontal lists
-    SetContentAnchoredPosition(Content()->AnchoredPosition() - turn * unitsPerNotch * sensitivity);
+    Vec2 scrolled = notches;
+    // A vertical wheel also scrolls horizontal lists.
+    if (!vertical && scrolled.x == 0) scrolled.x = -scrolled.y;
+    SetContentAnchoredPosition(Content()->AnchoredPosition() - scrolled * unitsPerNotch * sensitivity);
     if (movement != Movement::Unrestricted)
         SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
 }
@@ -143,6 +145,7 @@ void ScrollRect::LateUpdate() {
         if (movement == Movement::Clamped) SetContentAnchoredPosition(position + CalculateOffset());
     }
     position = Content()->AnchoredPosition();
+    // Average the speed of the drag over about 0.1 s, for the inertia after the release.
     if (m_dragger && inertia && delta > 0)
         m_velocity =
             glm::mix(m_velocity, (position - m_previousPosition) / delta, std::min(delta * 10, 1.0f));
@@ -153,15 +156,16 @@ void ScrollRect::LateUpdate() {
 
 void ScrollRect::UpdateScrollbars() {
     auto view = Viewport()->Rect(), content = GetBounds();
-    Vec2 at = NormalizedPosition();
-    if (m_horizontalBar) m_horizontalBar->Show(view.width / std::max(content.width, view.width), at.x);
-    if (m_verticalBar) m_verticalBar->Show(view.height / std::max(content.height, view.height), at.y);
+    Vec2 scrolled = NormalizedPosition();
+    if (m_horizontalBar) m_horizontalBar->Show(view.width / std::max(content.width, view.width), scrolled.x);
+    if (m_verticalBar) m_verticalBar->Show(view.height / std::max(content.height, view.height), scrolled.y);
 }
 
 Vec2 ScrollRect::NormalizedPosition() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 range(content.width - view.width, content.height - view.height);
     Vec2 scrolled = Vec2(view.x, view.y) - Vec2(content.x, content.y);
+    // Content that fits into the viewport can't scroll: the result is then 0 or 1.
     return {range.x > 0      ? scrolled.x / range.x
             : scrolled.x > 0 ? 1
                              : 0,
@@ -177,8 +181,8 @@ void ScrollRect::SetNormalizedPosition(const Vec2& position) {
     Vec2 range = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
     Vec2 corner = Vec2(view.x, view.y) - range * position;
     SetContentAnchoredPosition(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
-    SetContentAnchoredPosition(Content()->AnchoredPosition() +
-                               CalculateOffset());  // content shorter than the viewport goes to the top
+    // Content that is shorter than the viewport goes to the top.
+    SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
     m_velocity = Vec2(0);
 }
 
@@ -188,14 +192,14 @@ void Scrollbar::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(Scrollbar)
 
-void Scrollbar::Show(float size, float value) {
+void Scrollbar::Show(float visibleShare, float position) {
     if (!m_handle) return;
-    Owner()->SetActive(size < 1);  // hidden if everything is visible
+    Owner()->SetActive(visibleShare < 1);  // hidden if everything is visible
     int axis = isVertical ? 1 : 0;
     auto rect = m_handle->GetRect();
     Vec2 from = rect->AnchorMin(), to = rect->AnchorMax();
-    from[axis] = std::clamp(value, 0.0f, 1.0f) * (1 - size);
-    to[axis] = from[axis] + size;
+    from[axis] = std::clamp(position, 0.0f, 1.0f) * (1 - visibleShare);
+    to[axis] = from[axis] + visibleShare;
     rect->SetAnchorMin(from);
     rect->SetAnchorMax(to);
 }

@@ -12,6 +12,7 @@ class ScrollRect : public Component,
                    public EndDragHandler,
                    public ScrollHandler {
 public:
+    // Elastic: content that is dragged beyond its edge returns. Clamped: it stops at the edge.
     enum class Movement { Unrestricted, Elastic, Clamped };
 
     Callback<void(const Vec2&)> onChanged;  // gets the normalised position
@@ -19,12 +20,12 @@ public:
     Movement movement = Movement::Elastic;
     float elasticity = 0.1f;      // seconds to return to the edge
     float deceleration = 0.135f;  // part of the speed that is left after a second
-    float sensitivity = 1;
+    float sensitivity = 1;        // of the mouse wheel
 
     Weak<RectTransform> Content() const;
     virtual void SetContent(Weak<SceneObject> content);
-    Weak<RectTransform> Viewport() const;
-    // 0 to 1: left to right, bottom to top.
+    Weak<RectTransform> Viewport() const;  // the visible area; by default the rectangle of this object
+    // How far the content is scrolled, 0 to 1: left to right, bottom to top.
     virtual Vec2 NormalizedPosition() const;
     virtual void SetNormalizedPosition(const Vec2& position);
     void StopMovement() { m_velocity = Vec2(0); }
@@ -40,16 +41,20 @@ public:
 protected:
     void OnDisable() override;
     void LateUpdate() override;
+    // How far the content follows a finger that drags it beyond its edge by overStretch.
     virtual float RubberDelta(float overStretch, float viewSize) const;
     Rectangle GetBounds() const;  // of the content, in the viewport's local space
+    // The distance from the content to where it must be, after a movement by delta.
     Vec2 CalculateOffset(const Vec2& delta = Vec2(0)) const;
-    virtual void SetContentAnchoredPosition(Vec2 position);
+    virtual void SetContentAnchoredPosition(Vec2 position);  // only changes the axes that can scroll
     void UpdateScrollbars();
 
     Weak<SceneObject> m_content, m_viewport;
     Weak<Scrollbar> m_horizontalBar, m_verticalBar;
-    Vec2 m_velocity{0}, m_contentStart{0}, m_pointerStart{0}, m_previousPosition{0};
-    PointerRecord m_dragger;  // the finger that drags it; others are ignored; may be null
+    Vec2 m_velocity{0};                         // in canvas units per second
+    Vec2 m_contentStart{0}, m_pointerStart{0};  // positions at the start of the drag
+    Vec2 m_previousPosition{0};                 // of the content, in the previous frame
+    PointerRecord m_dragger;  // the finger that drags the content; null if there is none; others are ignored
 };
 constexpr std::array<const char*, 3> NamesOf(ScrollRect::Movement) {
     return {"unrestricted", "elastic", "clamped"};
@@ -59,11 +64,12 @@ constexpr std::array<const char*, 3> NamesOf(ScrollRect::Movement) {
 class Scrollbar final : public Component {
 public:
     bool isVertical = false;
-    void Show(float size, float value);  // visible part and position, 0 to 1
+    // Both 0 to 1: how much of the content is visible, and how far it is scrolled.
+    void Show(float visibleShare, float position);
     void VisitFields(FieldVisitor& fields) override;
 
 private:
-    Weak<SceneObject> m_handle;
+    Weak<SceneObject> m_handle;  // covers the visible part of the bar
 };
 
 }  // namespace Platform

@@ -7,7 +7,7 @@
 
 namespace Platform {
 
-static std::vector<BoxCollider*> active;
+static std::vector<BoxCollider*> enabledBoxes;
 
 void BoxCollider::Awake() {
     if (size != Vec3(0)) return;
@@ -22,9 +22,9 @@ void BoxCollider::OnEnable() {
     m_object = Owner().Get();
     m_transform = GetTransform().Get();
     UpdateCache();
-    active.push_back(this);
+    enabledBoxes.push_back(this);
 }
-void BoxCollider::OnDisable() { std::erase(active, this); }
+void BoxCollider::OnDisable() { std::erase(enabledBoxes, this); }
 
 Box BoxCollider::WorldBounds() const {
     return TransformedBox({centre - size * 0.5f, centre + size * 0.5f}, GetTransform()->LocalToWorld());
@@ -37,15 +37,15 @@ void BoxCollider::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(BoxCollider)
 
 // The distance at which a ray enters a box around the origin; negative if it misses the box.
-static float EnterDistance(const Vec3& origin, const Vec3& direction, const Vec3& half) {
+static float EnterDistance(const Vec3& origin, const Vec3& direction, const Vec3& halfSize) {
     float enter = 0, leave = std::numeric_limits<float>::max();
     for (int axis = 0; axis < 3; ++axis) {
         if (std::abs(direction[axis]) < 1e-12f) {
-            if (std::abs(origin[axis]) > half[axis]) return -1;
+            if (std::abs(origin[axis]) > halfSize[axis]) return -1;
             continue;
         }
-        float a = (-half[axis] - origin[axis]) / direction[axis],
-              b = (half[axis] - origin[axis]) / direction[axis];
+        float a = (-halfSize[axis] - origin[axis]) / direction[axis],
+              b = (halfSize[axis] - origin[axis]) / direction[axis];
         enter = std::max(enter, std::min(a, b));
         leave = std::min(leave, std::max(a, b));
     }
@@ -65,23 +65,24 @@ void BoxCollider::UpdateCache() {
 RayHit CastRay(const Ray& ray, LayerMask mask) {
     BoxCollider* nearest = nullptr;
     float distance = std::numeric_limits<float>::max();
-    for (auto* box : active) {
+    for (auto* box : enabledBoxes) {
         if (!mask.Has(box->m_object->Layer())) continue;
         if (box->m_moveCount != box->m_transform->MoveCount() || box->m_cachedSize != box->size ||
             box->m_cachedCentre != box->centre)
             box->UpdateCache();
         if (box->m_radius < 0) continue;
+        // Skip boxes whose bounding sphere the ray misses, with a tolerance for rounding errors.
         Vec3 toCentre = box->m_worldCentre - ray.origin;
-        float along = glm::dot(toCentre, ray.direction), radiusSquared = box->m_radius * box->m_radius;
-        if (glm::dot(toCentre, toCentre) - along * along > radiusSquared * 1.001f + 1e-6f) continue;
+        float alongRay = glm::dot(toCentre, ray.direction), radiusSquared = box->m_radius * box->m_radius;
+        if (glm::dot(toCentre, toCentre) - alongRay * alongRay > radiusSquared * 1.001f + 1e-6f) continue;
 
-        // In the local space of the box. Distances along the ray stay the same, since
-        // the direction isn't normalised.
+        // Test in the local space of the box. The local direction isn't normalised, so that distances along
+        // the ray are the same as in world space.
         Vec3 origin = Vec3(box->m_toLocal * Vec4(ray.origin, 1)) - box->centre;
         Vec3 direction(box->m_toLocal * Vec4(ray.direction, 0));
-        float at = EnterDistance(origin, direction, glm::abs(box->size) * 0.5f);
-        if (at < 0 || at >= distance) continue;
-        distance = at;
+        float enter = EnterDistance(origin, direction, glm::abs(box->size) * 0.5f);
+        if (enter < 0 || enter >= distance) continue;
+        distance = enter;
         nearest = box;
     }
     if (!nearest) return {};

@@ -1,5 +1,6 @@
 // Shaders that are needed before the shader bundle is loaded. Shader.h describes their format, and
-// GlDevice.cpp declares the names that they use, such as M, Lum, tint and O.
+// GlDevice.cpp declares the names that they use: M() reads the main texture, Lum() returns the luminance,
+// IsClipped() tells whether a mask hides the pixel, tint is the vertex colour, and O the resulting colour.
 #include <array>
 
 namespace Platform {
@@ -23,25 +24,26 @@ pass nodepth
 #endif
 )",
     // Neighbours are weighted by their alpha: otherwise a picture would get darker along its transparent
-    // edges. Reads only pixels within _Picture: left, bottom, right, top.
+    // edges. The texture may contain other pictures: _Picture is the part to blur, in texture coordinates
+    // (left, bottom, right, top). _BlurRadius is in texels.
     R"(shader QuarinGame/ImageBlur
 uniform float _BlurRadius = 0;
 uniform vec4 _Picture = 0, 0, 1, 1;
 pass nodepth
-    vec2 far = _BlurRadius / 3.0 * _MainTex_TexelSize.xy;
+    vec2 spacing = _BlurRadius / 3.0 * _MainTex_TexelSize.xy;
     vec2 edge = max(fwidth(uv), _MainTex_TexelSize.xy) / 2.0;
     vec4 sum = vec4(0.0);
-    float weights = 0.0;
+    float weightSum = 0.0;
     for (int x = -3; x <= 3; ++x)
         for (int y = -3; y <= 3; ++y) {
             float weight = exp(-float(x * x + y * y) / 6.0);
-            vec4 near = M(clamp(uv + vec2(x, y) * far, _Picture.xy + edge, _Picture.zw - edge));
-            sum += weight * vec4(near.rgb * near.a, near.a);
-            weights += weight;
+            vec4 neighbour = M(clamp(uv + vec2(x, y) * spacing, _Picture.xy + edge, _Picture.zw - edge));
+            sum += weight * vec4(neighbour.rgb * neighbour.a, neighbour.a);
+            weightSum += weight;
         }
-    O = vec4(sum.rgb / max(sum.a, 0.0001), sum.a / weights) * tint;
+    O = vec4(sum.rgb / max(sum.a, 0.0001), sum.a / weightSum) * tint;
 )",
-    // In both particle shaders, a grey _TintColor of 0.5 leaves the colours as they are.
+    // Both particle shaders multiply by 2 * _TintColor: 0.5 leaves the colours as they are.
     R"(shader Particles/Alpha
 uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;
 pass

@@ -39,8 +39,8 @@ Vec3 Camera::WorldToScreen(const Vec3& point) const {
 Vec3 Camera::ScreenToWorld(const Vec3& point) const {
     Vec2 size = PixelSize(), normalised = Vec2(point) / size * 2.0f - 1.0f;
     float aspect = size.x / size.y;
-    float half = orthographic ? halfHeight : std::tan(glm::radians(viewAngle) / 2) * point.z;
-    Vec3 viewPoint(normalised.x * half * aspect, normalised.y * half, point.z);
+    float halfVisible = orthographic ? halfHeight : std::tan(glm::radians(viewAngle) / 2) * point.z;
+    Vec3 viewPoint(normalised.x * halfVisible * aspect, normalised.y * halfVisible, point.z);
     return Vec3(glm::inverse(View()) * Vec4(viewPoint, 1));
 }
 
@@ -63,14 +63,16 @@ Ray Camera::ScreenToRay(const Vec2& point) const {
 }
 
 Frustum Camera::Frustum() const {
+    // Visible points have x, y and z between -w and w in clip space: two planes for each axis.
     Matrix m = glm::transpose(Projection() * View());
     return {{m[3] + m[0], m[3] - m[0], m[3] + m[1], m[3] - m[1], m[3] + m[2], m[3] - m[2]}};
 }
 bool Frustum::Sees(const Box& box) const {
     return std::all_of(planes.begin(), planes.end(), [&](const Vec4& plane) {
-        Vec3 deepest(plane.x > 0 ? box.max.x : box.min.x, plane.y > 0 ? box.max.y : box.min.y,
-                     plane.z > 0 ? box.max.z : box.min.z);
-        return glm::dot(Vec3(plane), deepest) + plane.w >= 0;
+        // The corner of the box that is farthest on the inner side of the plane.
+        Vec3 corner(plane.x > 0 ? box.max.x : box.min.x, plane.y > 0 ? box.max.y : box.min.y,
+                    plane.z > 0 ? box.max.z : box.min.z);
+        return glm::dot(Vec3(plane), corner) + plane.w >= 0;
     });
 }
 
@@ -129,7 +131,7 @@ struct SortKey {
     SortKey(const SortedCall& sorted, uint32_t i) : index(i) {
         constexpr int firstTransparent = 2500, defaultQueue = 3000;
         queue = sorted.call.material ? sorted.call.material->Queue() : defaultQueue;
-        transparent = queue < 0 || queue >= firstTransparent;
+        transparent = queue < 0 || queue >= firstTransparent;  // below 0: no shader
         // Opaque objects are drawn front to back, so that hidden pixels are skipped.
         layer = transparent ? sorted.sortingLayer : 0;
         order = transparent ? sorted.sortingOrder : 0;
@@ -144,6 +146,7 @@ struct SortKey {
     }
 };
 
+// Whether the camera covers everything that was drawn before.
 bool HidesAll(const Camera& camera) {
     return camera.clear == Camera::Clear::Colour ||
            std::any_of(Sources().begin(), Sources().end(),
@@ -157,6 +160,7 @@ void DrawFrame() {
     auto& device = Device::Get();
     device.BeginFrame();
     auto cameras = Camera::AllEnabled();
+    // Cameras before the last one that covers the window aren't visible.
     auto lastCovering = std::find_if(cameras.rbegin(), cameras.rend(),
                                      [](auto& camera) { return !camera->target && HidesAll(*camera); });
     auto firstVisible = lastCovering == cameras.rend() ? cameras.begin() : lastCovering.base() - 1;
@@ -182,13 +186,13 @@ private:
         Colour background;
         Matrix toClip;
         struct Call {
-            uint32_t mesh, firstIndex, indexCount;
-            uint64_t material, textures;  // their change counters
+            uint32_t meshRevision, firstIndex, indexCount;
+            uint64_t materialRevision, textureRevisions;
             Matrix toWorld, toMask;
             Stencil stencil;
             float alpha;
             int pass;
-            Vec4 lightmapOffsetScale;
+            Vec4 lightmapScaleOffset;
             friend bool operator==(const Call&, const Call&) = default;
         };
         std::vector<Call> calls;
@@ -202,8 +206,12 @@ private:
 
     size_t m_callCount = 0;  // the number of draw calls in the previous frame
     ImageState m_drawnState;
-    uint32_t m_targetRevision = 0;    // target->Revision() after the last drawing
-    Ref<RenderTexture> m_hookResult;  // null until two images in a row are equal
+    // target->Revision() after the last drawing. It differs if something else has drawn into the target
+    // since.
+    uint32_t m_targetRevision = 0;
+    // The output of the image hook, reused while the image stays the same. Null until two images in a row are
+    // equal.
+    Ref<RenderTexture> m_hookResult;
 
     std::vector<SortedCall> m_calls;
     std::vector<SortKey> m_sortKeys;
@@ -217,13 +225,14 @@ void CameraDrawer::Collect(const Camera& camera) {
     for (auto& sorted : m_calls) m_sortKeys.emplace_back(sorted, m_sortKeys.size());
     if (!std::is_sorted(m_sortKeys.begin(), m_sortKeys.end()))
         std::sort(m_sortKeys.begin(), m_sortKeys.end());
+    // Skip the calls that a later one covers.
     auto lastCovering = std::find_if(m_sortKeys.rbegin(), m_sortKeys.rend(),
                                      [&](auto& key) { return m_calls[key.index].coversAll; });
     if (lastCovering != m_sortKeys.rend()) m_sortKeys.erase(m_sortKeys.begin(), lastCovering.base() - 1);
 }
 
 // Takes a temporary texture of the size of the camera's image.
-static Ref<RenderTexture> TakeFor(const Camera& camera, bool withDepth = false) {
+static Ref<RenderTexture> TakeTextureFor(const Camera& camera, bool withDepth = false) {
     Vec2 size = camera.PixelSize();
     return RenderTexture::Take(static_cast<int>(size.x), static_cast<int>(size.y), withDepth);
 }
@@ -242,7 +251,7 @@ void CameraDrawer::DrawInto(const Camera& camera, RenderTexture* target) {
     auto& device = Device::Get();
     device.SetTarget(target);
     if (camera.clear != Camera::Clear::Nothing)
-        device.Clear(camera.clear == Camera::Clear::Colour, true, camera.background);
+        device.Clear(/*colour=*/camera.clear == Camera::Clear::Colour, /*depth=*/true, camera.background);
     device.SetView(camera.View(), camera.Projection());
 
     static std::vector<const DrawCall*> batch;
@@ -259,7 +268,7 @@ void CameraDrawer::DrawInto(const Camera& camera, RenderTexture* target) {
 }
 
 void CameraDrawer::DrawWithHook(ImageHook& hook, const Camera& camera, RenderTexture* target) {
-    auto picture = TakeFor(camera, true);
+    auto picture = TakeTextureFor(camera, /*withDepth=*/true);
     DrawInto(camera, picture.Get());
     if (!Guarded("image hook", [&] { hook.OnImage(*picture, target); })) Device::Get().Blit(*picture, target);
     RenderTexture::GiveBack(picture);
@@ -272,7 +281,7 @@ CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
         state.calls.push_back({call.mesh->Revision(), call.firstIndex, call.indexCount,
                                call.material ? call.material->Revision() : 0, RevisionOfTextures(call),
                                call.toWorld, call.toMask ? *call.toMask : Matrix(0), call.stencil, call.alpha,
-                               call.pass, call.lightmapOffsetScale});
+                               call.pass, call.lightmapScaleOffset});
     }
     return state;
 }
@@ -282,13 +291,14 @@ void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
     auto* target = camera.target.Get();
     // New content is drawn even if a later camera covers it. It is then uploaded now, and doesn't delay
     // the frame that first shows it.
-    bool hasNewCalls = std::exchange(m_callCount, m_calls.size()) != m_calls.size();
-    if (!hasNewCalls && isImageHidden && !target) return;
+    bool callCountChanged = std::exchange(m_callCount, m_calls.size()) != m_calls.size();
+    if (!callCountChanged && isImageHidden && !target) return;
     if (hook && !hook->NeedsImage()) hook = nullptr;
     if (!hook) RenderTexture::GiveBack(std::exchange(m_hookResult, {}));
     if (!hook && !target) return DrawInto(camera, nullptr);
 
     auto state = StateOf(camera);
+    // Without clearing, the image would also depend on what the target contained before.
     bool isSame = camera.clear == Camera::Clear::Colour && state == m_drawnState;
     m_drawnState = std::move(state);
     if (!hook) {
@@ -296,7 +306,7 @@ void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
         DrawInto(camera, target);
         m_targetRevision = target->Revision();
     } else if (isSame && hook->IsStill()) {
-        if (!m_hookResult) DrawWithHook(*hook, camera, (m_hookResult = TakeFor(camera)).Get());
+        if (!m_hookResult) DrawWithHook(*hook, camera, (m_hookResult = TakeTextureFor(camera)).Get());
         Device::Get().Blit(*m_hookResult, target);
     } else {
         RenderTexture::GiveBack(std::exchange(m_hookResult, {}));

@@ -20,26 +20,27 @@ public:
     Camera();
     ~Camera() override;
 
+    // What is cleared before drawing. Colour clears the depth, too.
     enum class Clear { Colour, Depth, Nothing };
 
     bool orthographic = false;
-    float viewAngle = 60;  // vertical, in degrees
-    float halfHeight = 5;  // if orthographic: half the height of the visible area, in units
-    float nearest = 0.3f, farthest = 1000;
-    LayerMask mask;
-    float depth = 0;
+    float viewAngle = 60;                   // vertical, in degrees
+    float halfHeight = 5;                   // if orthographic: half the height of the visible area, in units
+    float nearest = 0.3f, farthest = 1000;  // visible distances from the camera
+    LayerMask mask;                         // the layers that the camera draws
+    float depth = 0;                        // position in the drawing order
     Clear clear = Clear::Colour;
     Colour background{0, 0, 0, 1};
     Ref<RenderTexture> target;  // null: the window
 
-    Vec2 PixelSize() const;
-    Matrix View() const;
-    Matrix Projection() const;
+    Vec2 PixelSize() const;     // of the target or the screen
+    Matrix View() const;        // from world space to the camera's space
+    Matrix Projection() const;  // from the camera's space to clip space
 
     void CopyFrom(const Camera& other);  // copies all settings
 
-    void Draw();  // draws the camera's image now
-    static Weak<Camera> BeingDrawn();
+    void Draw();                       // draws the camera's image now
+    static Weak<Camera> BeingDrawn();  // null outside Draw()
 
     // Screen points are pixels from the bottom left; z is the distance from the camera.
     Vec3 WorldToScreen(const Vec3& point) const;
@@ -66,10 +67,10 @@ private:
 };
 constexpr std::array<const char*, 3> NamesOf(Camera::Clear) { return {"colour", "depth", "nothing"}; }
 
-// Implemented by a component on the same object as a camera. It gets the camera's image, with depth, and
-// draws it to the camera's target.
+// For effects on the image of a camera. Implemented by a component on the same object as the camera.
 struct ImageHook {
-    virtual void OnImage(RenderTexture& picture, RenderTexture* to) = 0;  // null: the window
+    // Must draw the camera's picture, which has a depth buffer, to the target (null: the window).
+    virtual void OnImage(RenderTexture& picture, RenderTexture* target) = 0;
     virtual bool NeedsImage() const { return true; }  // false: the camera draws as if there were no hook
     // True if an unchanged image gives the same result as last time. The camera then reuses that result.
     virtual bool IsStill() const { return false; }

@@ -17,19 +17,19 @@ void CommandList::Draw(Renderer* renderer, Ref<Material> material, int part, int
 }
 
 void CommandList::Play(RenderTexture* target) const {
-    auto* camera = Camera::BeingDrawn().Get();
+    auto* camera = Camera::BeingDrawn().Get();  // if null, only clear commands are run
     auto& device = Device::Get();
     device.SetTarget(target);
     if (camera) device.SetView(camera->View(), camera->Projection());
     std::vector<DrawCall> calls;
     for (auto& command : m_commands) {
-        if (command.renderer.IsNone()) {
+        if (command.renderer.IsNone()) {  // a clear command
             device.Clear(command.colour, command.depth, command.clearColour);
             continue;
         }
         if (!camera || !command.renderer || !command.renderer->IsActive()) continue;
         calls.clear();
-        command.renderer->AddCalls(*camera, calls);
+        command.renderer->AddCalls(*camera, calls);  // one for each part of the mesh
         for (size_t part = 0; part < calls.size(); ++part) {
             if (command.part >= 0 && command.part != static_cast<int>(part)) continue;
             calls[part].material = command.material.Get();

@@ -10,14 +10,14 @@ namespace Platform {
 
 namespace {
 
-// A plain pointer, since static objects may still hold textures when the program exits.
+// Not a smart pointer: that would destroy the device at exit, while static objects may still hold textures.
 Device* device = nullptr;
 
-// Draws nothing, but records what it should draw.
+// Draws nothing, but records the draw calls and counts the uploads that a real device would need.
 class CountingDevice final : public Device {
-    void Submit(const DrawCall& call, const Material& material, bool) override {
-        if (material.Revision() != m_sentRevision) {
-            m_sentRevision = material.Revision();
+    void Submit(const DrawCall& call, const Material& material, bool /*overwrites*/) override {
+        if (material.Revision() != m_lastMaterialRevision) {
+            m_lastMaterialRevision = material.Revision();
             for (auto& [name, value] : material.GetShader()->defaults)
                 if (std::holds_alternative<Ref<Texture>>(value))
                     if (auto texture = material.GetTexture(name))
@@ -30,7 +30,7 @@ class CountingDevice final : public Device {
             drawn.push_back(call);
     }
 
-    uint32_t m_sentRevision = 0;
+    uint32_t m_lastMaterialRevision = 0;
 };
 
 const Material& MaterialOrDefault(const Material& material) {
@@ -42,7 +42,8 @@ const Material& MaterialOrDefault(const Material& material) {
     return *defaultMaterial;
 }
 
-const Mesh& FullScreen() {
+// A quad in clip space that covers the whole target.
+const Mesh& FullScreenQuad() {
     static const auto mesh = [] {
         auto quad = Make<Mesh>();
         for (auto corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
@@ -69,7 +70,7 @@ static void WarmUp() {
             Pixels pixels{size, size, std::vector<uint8_t>(static_cast<size_t>(size * size * 4))};
             if (hasMipmaps) CreateMipmaps(pixels);
             auto picture = Make<Texture>(std::move(pixels));
-            DrawCall call{&FullScreen(), 0, 6};
+            DrawCall call{&FullScreenQuad(), /*firstIndex=*/0, /*indexCount=*/6};
             call.texture = picture.Get();
             device->Draw(call);
         }
@@ -111,7 +112,7 @@ void Device::Blit(const Texture& picture, RenderTexture* target, const Material*
     static const auto copy = Make<Material>(Shader::Find("Hidden/Copy"));
     SetTarget(target);
     UseView(Matrix(1));
-    DrawCall call{&FullScreen(), 0, 6, material, &picture};
+    DrawCall call{&FullScreenQuad(), /*firstIndex=*/0, /*indexCount=*/6, material, &picture};
     call.pass = pass;
     DrawWith(call, material && material->GetShader() ? *material : *copy, /*overwrites=*/true);
 }

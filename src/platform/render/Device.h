@@ -21,6 +21,7 @@ struct Stencil {
     friend bool operator==(const Stencil&, const Stencil&) = default;
 };
 
+// Draws some triangles of a mesh.
 struct DrawCall {
     const Mesh* mesh = nullptr;
     uint32_t firstIndex = 0, indexCount = 0;
@@ -31,10 +32,11 @@ struct DrawCall {
     float alpha = 1;
     const SceneObject* source = nullptr;   // the object that is drawn, for tests
     int pass = -1;                         // of the shader; -1: all passes
-    Vec4 lightmapOffsetScale{1, 1, 0, 0};  // on the lightmap: scale, then offset
-    bool canMerge = false;  // its mesh is small enough to be merged with those of similar calls
+    Vec4 lightmapScaleOffset{1, 1, 0, 0};  // on the lightmap: scale, then offset
+    bool canMerge = false;                 // with similar calls: its mesh is small, and its shader allows it
     const std::vector<DrawCall>* mergedFrom = nullptr;  // the calls that were merged into this one
-    // If not null, maps world positions to a clip rectangle, whose corners are at -0.5 and 0.5.
+    // If not null, shaders with IsClipped() draw only inside a rectangle. The matrix maps world positions to
+    // its space, where its corners are at -0.5 and 0.5.
     const Matrix* toMask = nullptr;
 };
 
@@ -80,21 +82,21 @@ protected:
     friend class RenderTexture;
     friend class Mesh;
 
-    // Uploads all changes, and returns the handle of the device.
+    // Uploads all changes. Returns the number by which the device knows the texture or mesh.
     uint32_t UploadAndGetHandle(const Texture& texture);
     uint32_t UploadAndGetHandle(const Mesh& mesh);
 
-    virtual void ClearWindow() {}
-    virtual void UseTarget(RenderTexture* target) {}
-    virtual void UseView(const Matrix& toClip) {}
+    virtual void ClearWindow() {}                     // with the borders around the game
+    virtual void UseTarget(RenderTexture* target) {}  // null: the window
+    virtual void UseView(const Matrix& toClip) {}     // from world space to clip space
     virtual void ClearTarget(bool colour, bool depth, const Colour& to) {}
     // If overwrites is true, it draws without blending and depth test.
     virtual void Submit(const DrawCall& call, const Material& material, bool overwrites) = 0;
 
     // If pixels is empty, the texture is transparent.
-    virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_handles; }
+    virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_lastHandle; }
     virtual void Write(uint32_t texture, int x, int y, const Pixels& part) {}
-    virtual uint32_t NewMesh() { return ++m_handles; }
+    virtual uint32_t NewMesh() { return ++m_lastHandle; }
     // If resize is true, the buffer is first resized to the number of vertices.
     virtual void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool resize) {}
     virtual void Write(uint32_t mesh, std::span<const uint32_t> indices) {}
@@ -104,7 +106,7 @@ protected:
 
 private:
     void DrawWith(const DrawCall& call, const Material& material, bool overwrites);
-    uint32_t m_handles = 0;
+    uint32_t m_lastHandle = 0;
 };
 
 }  // namespace Platform

@@ -9,9 +9,10 @@ bool DrawMerger::CanMerge(const DrawCall& a, const DrawCall& b) {
 }
 
 DrawMerger::Part DrawMerger::PartOf(const DrawCall& call) {
-    Vec4 textureTiling(call.material->TextureTiling("_MainTex"), call.material->TextureOffset("_MainTex"));
+    Vec4 textureTilingOffset(call.material->TextureTiling("_MainTex"),
+                             call.material->TextureOffset("_MainTex"));
     return {call.mesh,    call.mesh->Revision(), call.firstIndex,         call.indexCount,
-            call.toWorld, textureTiling,         call.lightmapOffsetScale};
+            call.toWorld, textureTilingOffset,   call.lightmapScaleOffset};
 }
 
 const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
@@ -34,6 +35,7 @@ const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
     if (merged.batchKey != first.material->BatchKey() || !merged.material) {
         merged.batchKey = first.material->BatchKey();
         merged.material = Material::Copy(*first.material);
+        // The texture coordinates of the merged mesh already include the tiling and offset.
         merged.material->SetTextureTiling("_MainTex", Vec2(1));
         merged.material->SetTextureOffset("_MainTex", Vec2(0));
     }
@@ -43,7 +45,7 @@ const DrawCall& DrawMerger::Merge(std::span<const DrawCall* const> calls) {
     merged.call.indexCount = static_cast<uint32_t>(merged.mesh->indices.size());
     merged.call.material = merged.material.Get();
     merged.call.toWorld = Matrix(1);
-    merged.call.lightmapOffsetScale = {1, 1, 0, 0};
+    merged.call.lightmapScaleOffset = {1, 1, 0, 0};
     merged.call.mergedFrom = &merged.mergedFrom;
     return merged.call;
 }
@@ -57,10 +59,10 @@ void DrawMerger::Build(Merged& merged) {
         auto first = static_cast<uint32_t>(vertices.size());
         for (auto vertex : part.mesh->vertices) {
             vertex.position = Vec3(part.toWorld * Vec4(vertex.position, 1));
-            vertex.uv0 =
-                vertex.uv0 * Vec2(part.textureTiling) + Vec2(part.textureTiling.z, part.textureTiling.w);
-            vertex.uv1 = vertex.uv1 * Vec2(part.lightmapOffsetScale) +
-                         Vec2(part.lightmapOffsetScale.z, part.lightmapOffsetScale.w);
+            vertex.uv0 = vertex.uv0 * Vec2(part.textureTilingOffset) +
+                         Vec2(part.textureTilingOffset.z, part.textureTilingOffset.w);
+            vertex.uv1 = vertex.uv1 * Vec2(part.lightmapScaleOffset) +
+                         Vec2(part.lightmapScaleOffset.z, part.lightmapScaleOffset.w);
             vertices.push_back(vertex);
         }
         for (uint32_t i = 0; i < part.indexCount; ++i)

@@ -22,22 +22,23 @@ private:
         const Mesh* mesh;
         uint32_t meshRevision, firstIndex, indexCount;
         Matrix toWorld;
-        Vec4 textureTiling, lightmapOffsetScale;
+        Vec4 textureTilingOffset, lightmapScaleOffset;  // x and y: scale; z and w: offset
         friend bool operator==(const Part&, const Part&) = default;
     };
+    // A merged draw call, with everything that it points to.
     struct Merged {
         std::vector<Part> parts;
         std::vector<DrawCall> mergedFrom;
         Ref<Mesh> mesh = Make<Mesh>();
         Ref<Material> material;
-        uint64_t batchKey = 0;
+        uint64_t batchKey = 0;  // of the material
         DrawCall call;
     };
     static Part PartOf(const DrawCall& call);
     static void Build(Merged& merged);
 
-    std::vector<std::unique_ptr<Merged>> m_merged;
-    size_t m_next = 0;
+    std::vector<std::unique_ptr<Merged>> m_merged;  // reused by each frame, in the same order
+    size_t m_next = 0;                              // index of the one that Merge() uses next
 };
 
 }  // namespace Platform

@@ -20,6 +20,7 @@ precision highp float;
 precision highp int;
 precision highp sampler2D;
 )";
+// Inputs, outputs and the start of main() of all vertex shaders. The shader's own vertex code follows.
 constexpr const char* vertexHead = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 colour;
@@ -27,7 +28,7 @@ layout(location = 2) in vec2 uv0;
 layout(location = 3) in vec2 uv1;
 uniform mat4 toWorld, toClip;
 uniform float alpha;
-uniform vec4 lightmapOffsetScale;
+uniform vec4 lightmapScaleOffset;
 out vec4 tint;
 out vec2 uv, lightUv;
 out vec3 local, world;
@@ -36,10 +37,11 @@ void main() {
     gl_Position = toClip * worldPosition;
     tint = vec4(colour.rgb, colour.a * alpha);
     uv = uv0 * _MainTex_ST.xy + _MainTex_ST.zw;
-    lightUv = uv1 * lightmapOffsetScale.xy + lightmapOffsetScale.zw;
+    lightUv = uv1 * lightmapScaleOffset.xy + lightmapScaleOffset.zw;
     local = position;
     world = worldPosition.xyz;
 )";
+// Variables and functions that the passes of all shaders can use.
 constexpr const char* fragmentHead = R"(
 in vec4 tint;          // vertex colour, with its alpha multiplied by that of the draw call
 in vec2 uv, lightUv;   // texture and lightmap coordinates, 0 to 1 from the bottom left
@@ -87,28 +89,30 @@ std::string DeclareProperties(const Shader& shader) {
 
 struct TextureSlot {
     std::string name;
-    GLint texelSize, tiling;
-    const Texture* texture = nullptr;  // set by the material; a draw call can replace it
+    GLint texelSizeLocation, tilingLocation;  // of the uniforms _TexelSize and _ST
+    const Texture* texture = nullptr;         // set by the material; a draw call can replace it
 };
 struct Uniform {
     std::string name;
     GLint location;
     bool isInteger;
 };
+// The compiled program for one pass of a shader, with one set of enabled keywords.
 struct Program {
     GLuint handle = 0;
-    bool linked = false;
+    bool linked = false;  // false: can't be used
     GLint toWorldLocation, toClipLocation, alphaLocation, lightmapLocation, toMaskLocation;
     std::vector<TextureSlot> textures;  // one for each texture unit, including _MainTex
     std::vector<Uniform> uniforms;      // the properties that aren't textures
 
     // The values that were uploaded last.
-    uint32_t materialRevision = 0, viewNumber = 0;
+    uint32_t materialRevision = 0, viewNumber = 0;  // viewNumber: identifies toClip
     Matrix toWorld{0};
     float alpha = -1;
-    Vec4 lightmapOffsetScale{0};
+    Vec4 lightmapScaleOffset{0};
     std::vector<Vec2> textureSizes;
 };
+// The buffers of a mesh.
 struct Buffers {
     GLuint vertices = 0, indices = 0;
 };
@@ -117,6 +121,7 @@ void SetEnabled(GLenum capability, bool enabled) { enabled ? glEnable(capability
 
 }  // namespace
 
+// Draws with OpenGL ES 3.
 class GlDevice final : public Device {
 public:
     GlDevice() {
@@ -244,7 +249,8 @@ private:
         auto& stencil = to.stencil;
         bool writes = stencil.addsMask || stencil.removesMask;
         SetEnabled(GL_STENCIL_TEST, stencil.readMask || writes);
-        // GL_REPLACE writes the reference value, in the bits of the write mask.
+        // GL_REPLACE copies the bits of the write mask from the reference value: ones to add a mask, zeros to
+        // remove it.
         glStencilFunc(GL_EQUAL, stencil.reference | (stencil.addsMask ? stencil.writeMask : 0),
                       stencil.readMask);
         glStencilMask(writes ? stencil.writeMask : 0);
@@ -293,7 +299,7 @@ private:
         program.toWorldLocation = location("toWorld");
         program.toClipLocation = location("toClip");
         program.alphaLocation = location("alpha");
-        program.lightmapLocation = location("lightmapOffsetScale");
+        program.lightmapLocation = location("lightmapScaleOffset");
         program.toMaskLocation = location("toMask");
         for (auto& [name, value] : shader.defaults) {
             if (std::holds_alternative<Ref<Texture>>(value)) {
@@ -332,11 +338,12 @@ private:
             glUniformMatrix4fv(program.toWorldLocation, 1, false, &call.toWorld[0][0]);
         }
         if (program.alpha != call.alpha) glUniform1f(program.alphaLocation, program.alpha = call.alpha);
-        if (program.lightmapOffsetScale != call.lightmapOffsetScale) {
-            program.lightmapOffsetScale = call.lightmapOffsetScale;
-            glUniform4fv(program.lightmapLocation, 1, &call.lightmapOffsetScale.x);
+        if (program.lightmapScaleOffset != call.lightmapScaleOffset) {
+            program.lightmapScaleOffset = call.lightmapScaleOffset;
+            glUniform4fv(program.lightmapLocation, 1, &call.lightmapScaleOffset.x);
         }
         if (program.toMaskLocation >= 0) {
+            // With a zero matrix, IsClipped() is always false.
             Matrix toMask = call.toMask ? *call.toMask : Matrix(0);
             glUniformMatrix4fv(program.toMaskLocation, 1, false, &toMask[0][0]);
         }
@@ -362,7 +369,7 @@ private:
             Vec2 size(textures[unit]->Width(), textures[unit]->Height());
             if (program.textureSizes[unit] == size) continue;
             program.textureSizes[unit] = size;
-            glUniform4f(program.textures[unit].texelSize, 1 / size.x, 1 / size.y, size.x, size.y);
+            glUniform4f(program.textures[unit].texelSizeLocation, 1 / size.x, 1 / size.y, size.x, size.y);
         }
     }
 
@@ -371,8 +378,9 @@ private:
             slot.texture = material.GetTexture(slot.name).Get();
             if (!slot.texture) slot.texture = Texture::White().Get();
             Vec2 tiling = material.TextureTiling(slot.name), offset = material.TextureOffset(slot.name);
-            glUniform4f(slot.tiling, tiling.x, tiling.y, offset.x, offset.y);
+            glUniform4f(slot.tilingLocation, tiling.x, tiling.y, offset.x, offset.y);
         }
+        // A material may have set an integer property as a float, or the other way round.
         for (auto& uniform : program.uniforms)
             std::visit(
                 [&](auto& v) {
@@ -413,7 +421,7 @@ private:
                 glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(i + 1), 0, 0, part.width, part.height,
                                 GL_RGBA, GL_UNSIGNED_BYTE, part.bytes.data());
             }
-        } else if (!texture.m_holdsDepth) {
+        } else if (!texture.m_holdsDepth) {  // make it transparent
             size_t size = static_cast<size_t>(texture.Width()) * texture.Height() * 4;
             Write(handle, 0, 0, {texture.Width(), texture.Height(), std::vector<uint8_t>(size)});
         }
@@ -452,9 +460,10 @@ private:
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
         auto attribute = [](GLuint location, GLint count, GLenum kind, size_t offset) {
             glEnableVertexAttribArray(location);
-            glVertexAttribPointer(location, count, kind, kind == GL_UNSIGNED_BYTE, sizeof(Vertex),
-                                  reinterpret_cast<const void*>(offset));
+            glVertexAttribPointer(location, count, kind, /*normalized=*/kind == GL_UNSIGNED_BYTE,
+                                  sizeof(Vertex), reinterpret_cast<const void*>(offset));
         };
+        // The locations are those in vertexHead.
         attribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
         attribute(1, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
         attribute(2, 2, GL_FLOAT, offsetof(Vertex, uv0));
@@ -486,15 +495,15 @@ private:
 
     int m_left = 0, m_bottom = 0, m_width = 0, m_height = 0;  // drawn area of the target, in pixels
     Matrix m_toClip{1};
-    std::unordered_map<uint64_t, std::unique_ptr<Program>> m_programs;
-    std::unordered_map<uint32_t, Buffers> m_meshes;
+    std::unordered_map<uint64_t, std::unique_ptr<Program>> m_programs;  // by shader, pass and keywords
+    std::unordered_map<uint32_t, Buffers> m_meshes;                     // by vertex array
 
     // The current OpenGL state.
     State m_state{};
     uint32_t m_viewNumber = 0;  // incremented by each change of m_toClip
     Program* m_program = nullptr;
-    GLuint m_mesh = 0;
-    std::array<GLuint, 16> m_boundTextures{};
+    GLuint m_mesh = 0;                         // the bound vertex array
+    std::array<GLuint, 16> m_boundTextures{};  // for each texture unit
 };
 
 Device* MakeGlDevice() { return new GlDevice; }

@@ -31,8 +31,8 @@ template <class T>
 void Material::Set(const std::string& property, const T& value) {
     auto [entry, isNew] = m_values.try_emplace(property, value);
     if (!isNew) {
-        auto* before = std::get_if<T>(&entry->second);
-        if (before && *before == value) return;
+        auto* oldValue = std::get_if<T>(&entry->second);
+        if (oldValue && *oldValue == value) return;
         entry->second = value;
     }
     MarkChanged();
@@ -65,8 +65,8 @@ void Material::SetKeyword(const std::string& keyword, bool on) {
 }
 
 const Shader::Property* Material::Find(const std::string& property) const {
-    auto own = m_values.find(property);
-    if (own != m_values.end()) return &own->second;
+    auto value = m_values.find(property);
+    if (value != m_values.end()) return &value->second;
     if (!m_shader) return nullptr;
     auto defaultValue = m_shader->defaults.find(property);
     return defaultValue == m_shader->defaults.end() ? nullptr : &defaultValue->second;
@@ -75,22 +75,22 @@ uint64_t Material::BatchKey() const {
     if (m_batchKeyRevision == m_revision) return m_batchKey;
     m_batchKeyRevision = m_revision;
     m_batchKey = 14695981039346656037u;  // 64-bit FNV-1a hash
-    auto mix = [this](const void* data, size_t size) {
+    auto addToHash = [this](const void* data, size_t size) {
         for (size_t i = 0; i < size; ++i)
             m_batchKey = (m_batchKey ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
     };
-    if (m_shader) mix(&m_shader->number, sizeof m_shader->number);
-    mix(&m_keywordBits, sizeof m_keywordBits);
+    if (m_shader) addToHash(&m_shader->number, sizeof m_shader->number);
+    addToHash(&m_keywordBits, sizeof m_keywordBits);
     for (auto& [name, value] : m_values) {
-        if (m_shader && !m_shader->HasProperty(name)) continue;
-        mix(name.data(), name.size());
+        if (m_shader && !m_shader->HasProperty(name)) continue;  // such values have no effect
+        addToHash(name.data(), name.size());
         std::visit(
             [&](auto& v) {
                 if constexpr (std::is_same_v<std::decay_t<decltype(v)>, Ref<Texture>>) {
                     auto* texture = v.Raw();
-                    mix(&texture, sizeof texture);
+                    addToHash(&texture, sizeof texture);
                 } else {
-                    mix(&v, sizeof v);
+                    addToHash(&v, sizeof v);
                 }
             },
             value);

@@ -31,14 +31,15 @@ public:
     // Null if neither the material nor the shader has the property.
     const Shader::Property* Find(const std::string& property) const;
 
-    int queue = -1;  // -1: that of the shader
+    // Render queue: the drawing order within a sorting order; opaque below 2500. -1: that of the shader.
+    int queue = -1;
     int Queue() const { return queue >= 0 || !m_shader ? queue : m_shader->queue; }
     // A number that changes with each change of the material. No two materials have the same one.
     uint32_t Revision() const { return m_revision; }
     // A hash that is equal for materials that differ at most in the tiling and offset of their textures.
     // Meshes with such materials can be drawn in one batch.
     uint64_t BatchKey() const;
-    // One bit for each keyword of the shader, set if the keyword is enabled.
+    // Bit i is set if keyword i of the shader is enabled.
     uint32_t KeywordBits() const { return m_keywordBits; }
 
 private:
@@ -49,7 +50,7 @@ private:
 
     Ref<Shader> m_shader;
     std::map<std::string, Shader::Property> m_values;
-    std::map<std::string, Vec4> m_tiling;  // tiling x and y, offset x and y
+    std::map<std::string, Vec4> m_tiling;  // of each texture property: tiling x and y, offset x and y
     std::set<std::string> m_keywords;
     uint32_t m_keywordBits = 0;
     mutable uint64_t m_batchKey = 0;

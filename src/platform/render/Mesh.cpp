@@ -46,6 +46,7 @@ const Ref<Mesh>& Mesh::Cube() {
     static const auto cube = [] {
         Triangles t;
         for (int side = 0; side < 6; ++side) {
+            // From the centre of the cube to the middle of the side, and from there to two of its edges.
             Vec3 out(0), right(0), up(0);
             int axis = side / 2;
             out[axis] = side % 2 ? 0.5f : -0.5f;

@@ -14,7 +14,7 @@ namespace Platform {
 struct Vertex {
     Vec3 position{0};
     std::array<uint8_t, 4> colour{255, 255, 255, 255};
-    Vec2 uv0{0}, uv1{0};  // of the texture, of the lightmap
+    Vec2 uv0{0}, uv1{0};  // texture and lightmap coordinates
 };
 
 // A triangle mesh. The vertices of front faces are in counter-clockwise order. It can have several parts,
@@ -22,15 +22,17 @@ struct Vertex {
 struct Triangles {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::vector<uint32_t>
-        partEnds;  // position in `indices` at which each part ends; empty if there is only one
+    // The position in `indices` after the last index of each part. Empty if there is only one part.
+    std::vector<uint32_t> partEnds;
 
-    // The packing tool's file format. FromFile returns nothing if the file is damaged. Any thread.
+    // Convert to and from the content of a mesh file, which the packing tool writes. FromFile returns nothing
+    // if the content is damaged. Any thread.
     std::string ToFile() const;
     static std::optional<Triangles> FromFile(std::string_view file);
 };
 
-// After changing vertices or indices, mark them as dirty: only dirty ones are uploaded.
+// A mesh that can be drawn. After changing vertices or indices, mark them as dirty: only dirty ones are
+// uploaded to the graphics device.
 class Mesh : public Asset, public Triangles {
 public:
     Mesh() = default;
@@ -46,14 +48,14 @@ public:
 
     const Box& Bounds() const;
     size_t PartCount() const { return partEnds.empty() ? 1 : partEnds.size(); }
-    uint32_t PartEndIndex(size_t part) const;  // position in `indices`
+    uint32_t PartEndIndex(size_t part) const;  // see partEnds; also valid if there is only one part
 
     static const Ref<Mesh>& Cube();  // one unit wide, around the origin
     static Ref<Mesh> Quad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
 
 private:
     friend class Device;
-    size_t m_firstDirty = 0, m_endDirty = 0;
+    size_t m_firstDirty = 0, m_endDirty = 0;  // range of dirty vertices, without m_endDirty itself
     bool m_indicesDirty = false;
     static inline uint32_t s_lastRevision = 0;
     uint32_t m_revision = ++s_lastRevision;

@@ -45,7 +45,7 @@ void ParticleSystem::VisitFields(FieldVisitor& fields) {
 REGISTER_COMPONENT(ParticleSystem)
 
 template <class Call>
-void ParticleSystem::Each(bool withChildren, Call call) {
+void ParticleSystem::ForEachSystem(bool withChildren, Call call) {
     if (!withChildren) return call(*this);
     for (auto& system : Owner()->GetAllBelow<ParticleSystem>()) call(*system);
 }
@@ -57,7 +57,7 @@ void ParticleSystem::Restart() {
 }
 
 void ParticleSystem::Play(bool withChildren) {
-    Each(withChildren, [](ParticleSystem& s) {
+    ForEachSystem(withChildren, [](ParticleSystem& s) {
         s.m_isManual = false;
         if (s.m_playing) return;
         s.m_playing = true;
@@ -65,13 +65,13 @@ void ParticleSystem::Play(bool withChildren) {
     });
 }
 void ParticleSystem::Stop(bool withChildren) {
-    Each(withChildren, [](ParticleSystem& s) { s.m_playing = false; });
+    ForEachSystem(withChildren, [](ParticleSystem& s) { s.m_playing = false; });
 }
 void ParticleSystem::ClearAll(bool withChildren) {
-    Each(withChildren, [](ParticleSystem& s) { s.m_particles.clear(); });
+    ForEachSystem(withChildren, [](ParticleSystem& s) { s.m_particles.clear(); });
 }
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
-    Each(withChildren, [=](ParticleSystem& s) {
+    ForEachSystem(withChildren, [=](ParticleSystem& s) {
         s.m_isManual = true;
         if (restart) s.Restart();
         s.Advance(seconds);
@@ -92,8 +92,8 @@ void ParticleSystem::Update() {
 }
 
 void ParticleSystem::Advance(float seconds) {
-    // Earlier particles would have expired by now, so a longer time makes no difference. Short steps
-    // spread the remaining ones evenly.
+    // A longer time is cut: particles from before would have expired anyway. Short steps spread the others
+    // evenly.
     constexpr float step = 0.05f;
     seconds = std::min(seconds, duration + startLife * (1 + variety));
     for (; seconds > step; seconds -= step) Step(step);
@@ -101,20 +101,20 @@ void ParticleSystem::Advance(float seconds) {
 }
 
 void ParticleSystem::Step(float delta) {
-    Vec3 fall(0, -gravity * delta, 0);
-    if (!worldSpace) fall = glm::inverse(GetTransform()->Rotation()) * fall;
+    Vec3 fallSpeed(0, -gravity * delta, 0);  // added in this step
+    if (!worldSpace) fallSpeed = glm::inverse(GetTransform()->Rotation()) * fallSpeed;
     for (auto& p : m_particles) {
         p.age += delta;
-        p.velocity += fall;
+        p.velocity += fallSpeed;
         p.position += p.velocity * delta;
         p.rotation += spin * delta;
     }
     std::erase_if(m_particles, [](auto& p) { return p.age >= p.life; });
     if (!m_playing) return;
-    float before = m_time;
+    float previousTime = m_time;
     m_time += delta;
     for (auto& burst : bursts)
-        if (burst.time >= before && burst.time < m_time) Emit(burst.count);
+        if (burst.time >= previousTime && burst.time < m_time) Emit(burst.count);
     m_pendingParticles += rate * delta;
     Emit(static_cast<int>(m_pendingParticles));
     m_pendingParticles -= std::floor(m_pendingParticles);
@@ -130,12 +130,12 @@ void ParticleSystem::Emit(int count) {
     auto vary = [this](float value) { return value * (1 + variety * Random::Float(-1, 1)); };
     count = std::min(count, mostParticles - static_cast<int>(m_particles.size()));
     while (count-- > 0) {
-        Particle p{Vec3(0),
-                   Vec3(0),
-                   0,
-                   std::max(vary(startLife), 0.01f),
-                   vary(startSize),
-                   startRotation + variety * Random::Float(-180, 180)};
+        Particle p{.position = Vec3(0),
+                   .velocity = Vec3(0),
+                   .age = 0,
+                   .life = std::max(vary(startLife), 0.01f),
+                   .size = vary(startSize),
+                   .rotation = startRotation + variety * Random::Float(-180, 180)};
         Vec3 direction = Random::Rotation() * Vec3(0, 1, 0);
         switch (shape) {
             case Shape::Point:
@@ -147,7 +147,7 @@ void ParticleSystem::Emit(int count) {
                 for (int i = 0; i < 3; ++i) p.position[i] = shapeSize[i] * Random::Float(-0.5f, 0.5f);
                 direction = {0, 1, 0};
                 break;
-            case Shape::Cone: {
+            case Shape::Cone: {  // the farther from its axis, the more a particle flies outwards
                 Vec2 side = Random::Direction() * Random::Float(0, 1);
                 p.position = Vec3(side.x, 0, side.y) * shapeSize.x;
                 side *= std::tan(glm::radians(std::min(shapeSize.y, 89.0f)));
@@ -165,12 +165,13 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
-static Colour ColourAt(const std::vector<Colour>& colours, float share) {
+// Interpolates between evenly spaced colours. Progress is 0 at the first and 1 at the last one.
+static Colour ColourAt(const std::vector<Colour>& colours, float progress) {
     if (colours.empty()) return {};
-    float at = share * static_cast<float>(colours.size() - 1);
-    size_t index = std::min(static_cast<size_t>(at), colours.size() - 1);
+    float position = progress * static_cast<float>(colours.size() - 1);
+    size_t index = std::min(static_cast<size_t>(position), colours.size() - 1);
     return Mix(colours[index], colours[std::min(index + 1, colours.size() - 1)],
-               at - static_cast<float>(index));
+               position - static_cast<float>(index));
 }
 
 Box ParticleSystem::WorldBounds() const {
@@ -197,16 +198,16 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
     auto& indices = m_mesh->indices;
     vertices.clear();
     for (auto& p : m_particles) {
-        float share = p.age / p.life,
-              size = p.size * scale * (sizeOverLife.IsNone() ? 1 : sizeOverLife.At(share));
-        float angle = glm::radians(p.rotation), cosine = std::cos(angle) * size / 2,
-              sine = std::sin(angle) * size / 2;
+        float progress = p.age / p.life;
+        float halfSize = p.size * scale * (sizeOverLife.IsNone() ? 1 : sizeOverLife.At(progress)) / 2;
+        float angle = glm::radians(p.rotation);
+        float cosine = std::cos(angle) * halfSize, sine = std::sin(angle) * halfSize;
         Vec3 centre = worldSpace ? p.position : Vec3(toWorld * Vec4(p.position, 1));
-        auto colour = (startColour * ColourAt(colourOverLife, share)).Bytes();
+        auto colour = (startColour * ColourAt(colourOverLife, progress)).Bytes();
         for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
-            Vec2 at = corner * 2.0f - 1.0f;
+            Vec2 c = corner * 2.0f - 1.0f;
             vertices.push_back(
-                {centre + right * (at.x * cosine - at.y * sine) + up * (at.x * sine + at.y * cosine), colour,
+                {centre + right * (c.x * cosine - c.y * sine) + up * (c.x * sine + c.y * cosine), colour,
                  corner});
         }
     }
@@ -219,8 +220,11 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
 
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
     auto material = SharedMaterial();
-    DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(vertices.size() / 4 * 6),
-                  material ? material.Get() : defaultMaterial.Get(), texture.Get()};
+    // The mesh keeps the indices of expired particles, so its number of indices can't be used.
+    DrawCall call{.mesh = m_mesh.Get(),
+                  .indexCount = static_cast<uint32_t>(vertices.size() / 4 * 6),
+                  .material = material ? material.Get() : defaultMaterial.Get(),
+                  .texture = texture.Get()};
     call.source = Owner().Get();
     call.toMask = SpriteMask::ClipMatrixOf(*Owner());
     calls.push_back(call);

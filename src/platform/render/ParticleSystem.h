@@ -17,8 +17,10 @@ public:
 
     ParticleSystem() { sortingOrder = -1; }
 
-    float duration = 5;
-    bool loop = true, playOnAwake = true, emits = true, unscaledTime = false;
+    float duration = 5;  // in seconds; a loop then restarts, with its bursts
+    bool loop = true, playOnAwake = true;
+    bool emits = true;          // false: no new particles appear
+    bool unscaledTime = false;  // true: ignores Clock::scale
     float startLife = 5, startSpeed = 5, startSize = 1, startRotation = 0;
     float spin = 0;     // in degrees per second
     float variety = 0;  // 0 to 1: random variation of life, speed, size and rotation
@@ -35,10 +37,12 @@ public:
     bool worldSpace = false;  // true: particles don't follow the object
     Ref<Texture> texture;     // null: that of the material
 
+    // With children, these functions also affect the particle systems of all descendants of the object.
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true);  // existing particles stay until they expire
     void ClearAll(bool withChildren = true);
-    // Advances the particles by this time. Afterwards they don't move by themselves until the next Play.
+    // Advances the particles by this time, after removing existing ones if `restart` is true. Afterwards
+    // they don't move by themselves until the next Play.
     void Simulate(float seconds, bool withChildren = true, bool restart = true);
     bool IsPlaying() const { return m_playing; }
     size_t Count() const { return m_particles.size(); }
@@ -59,7 +63,7 @@ private:
         float age, life, size, rotation;
     };
     template <class Call>
-    void Each(bool withChildren, Call call);
+    void ForEachSystem(bool withChildren, Call call);
     void Restart();
     void Advance(float seconds);
     void Step(float seconds);
@@ -68,7 +72,7 @@ private:
     std::vector<Particle> m_particles;
     Ref<Mesh> m_mesh;
     float m_time = 0;
-    float m_pendingParticles = 0;  // to emit; between two steps only a fraction of one
+    float m_pendingParticles = 0;  // the fraction of a particle that is left to emit in later steps
     bool m_playing = false;
     bool m_isManual = false;  // only Simulate() advances the particles
 };

@@ -17,11 +17,12 @@ struct FreeSurface {
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
-// Picture files store rows from the top down, textures from the bottom up.
-void CopyRowsFlipped(uint8_t* to, size_t toPitch, const uint8_t* from, size_t fromPitch, size_t width,
+// Picture files store rows from the top down, textures from the bottom up. A pitch is the distance from one
+// row to the next, in bytes.
+void CopyRowsFlipped(uint8_t* to, size_t toPitch, const uint8_t* from, size_t fromPitch, size_t rowBytes,
                      int height) {
     for (int y = 0; y < height; ++y)
-        std::memcpy(to + y * toPitch, from + (height - 1 - y) * fromPitch, width);
+        std::memcpy(to + y * toPitch, from + (height - 1 - y) * fromPitch, rowBytes);
 }
 }  // namespace
 
@@ -29,37 +30,38 @@ static bool IsPng(std::span<const uint8_t> file) {
     return file.size() > 24 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0;
 }
 
-// Reads the size from the header, so that huge pictures are never decoded. Returns 0 if
-// the file is neither PNG nor JPG.
+// Reads width and height from the header, so that huge pictures are never decoded. Both are 0 if the file is
+// neither PNG nor JPG.
 static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
-    auto number = [&](size_t at, int bytes) {
+    auto bigEndian = [&](size_t at, int bytes) {
         int64_t value = 0;
         while (bytes--) value = value << 8 | file[at++];
         return static_cast<int>(std::min<int64_t>(value, INT_MAX));
     };
-    if (IsPng(file)) return {number(16, 4), number(20, 4)};
-    // A JPG consists of segments: 0xFF, their kind, their length. One of them describes the frame.
+    if (IsPng(file)) return {bigEndian(16, 4), bigEndian(20, 4)};
+    // A JPG consists of segments: 0xFF, their kind, their length. The frame header has height and width.
     if (file.size() < 4 || file[0] != 0xFF || file[1] != 0xD8) return {};
     for (size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
         int kind = file[at + 1];
-        if (kind == 0xFF) {
+        if (kind == 0xFF) {  // padding before a segment
             ++at;
             continue;
         }
-        bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
-        if (isFrame) return {number(at + 7, 2), number(at + 5, 2)};
-        at += 2 + number(at + 2, 2);
+        // The three excepted kinds have other uses.
+        bool isFrameHeader = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+        if (isFrameHeader) return {bigEndian(at + 7, 2), bigEndian(at + 5, 2)};
+        at += 2 + bigEndian(at + 2, 2);
     }
     return {};
 }
 
-// Scaling a picture mixes edge pixels with transparent neighbours. This gives these neighbours the average
-// colour of the edge, so that it doesn't get darker.
+// Scaling a picture mixes the pixels of an edge with their transparent neighbours, which are often black.
+// This gives these neighbours the average colour of the edge, so that the edge doesn't get darker.
 static void BleedEdgeColour(Pixels& pixels) {
     const int width = pixels.width;
     auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
-    // Most transparent pixels are far from any edge. To find them quickly, this holds for each column whether
-    // one of three rows has an alpha above 0; both ends have an extra 0.
+    // Most transparent pixels are far from any edge. To skip them quickly, this is above 0 for each column in
+    // which the current row or one next to it isn't transparent. It has an extra 0 at both ends.
     std::vector<uint8_t> columnAlpha(width + 2);
     for (int y = 0; y < pixels.height; ++y) {
         const int first = std::max(y - 1, 0), last = std::min(y + 1, pixels.height - 1);
@@ -95,7 +97,9 @@ static bool ReadPng(std::span<const uint8_t> file, Pixels& pixels) {
     picture.format = PNG_FORMAT_RGBA;
     const int rowBytes = pixels.width * 4;
     pixels.bytes.resize(static_cast<size_t>(rowBytes) * pixels.height);
-    return png_image_finish_read(&picture, nullptr, pixels.bytes.data(), -rowBytes, nullptr);
+    // A negative distance between rows stores them from the bottom up.
+    return png_image_finish_read(&picture, /*background=*/nullptr, pixels.bytes.data(), -rowBytes,
+                                 /*colormap=*/nullptr);
 }
 
 static bool ReadJpg(std::span<const uint8_t> file, Pixels& pixels) {
@@ -123,15 +127,16 @@ std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit
     return pixels;
 }
 
+// Halves width and height: each new pixel is the average of a square of four.
 static Pixels HalfOf(const Pixels& full) {
     Pixels half{std::max(full.width / 2, 1), std::max(full.height / 2, 1), {}};
     half.bytes.resize(static_cast<size_t>(half.width) * half.height * 4);
-    const size_t row = static_cast<size_t>(full.width) * 4;
-    // A single row or column is counted twice.
-    const size_t right = full.width > 1 ? 4 : 0, above = full.height > 1 ? row : 0;
+    const size_t rowBytes = static_cast<size_t>(full.width) * 4;
+    // Distances to the neighbouring pixels. If there is only one column or row, it is counted twice.
+    const size_t right = full.width > 1 ? 4 : 0, above = full.height > 1 ? rowBytes : 0;
     auto* to = half.bytes.data();
     for (int y = 0; y < half.height; ++y) {
-        const uint8_t* a = &full.bytes[2 * y * row];
+        const uint8_t* a = &full.bytes[2 * y * rowBytes];
         for (int x = 0; x < half.width; ++x, to += 4, a += 8) {
             const uint8_t *b = a + right, *c = a + above, *d = c + right;
             to[3] = static_cast<uint8_t>((a[3] + b[3] + c[3] + d[3] + 2) / 4);
@@ -139,7 +144,7 @@ static Pixels HalfOf(const Pixels& full) {
                 for (int i = 0; i < 3; ++i) to[i] = static_cast<uint8_t>((a[i] + b[i] + c[i] + d[i] + 2) / 4);
                 continue;
             }
-            // Colours are weighted by their alpha, so that the colour of invisible pixels doesn't show.
+            // Colours are weighted by their alpha + 1, so that the colour of invisible pixels hardly counts.
             int weights = a[3] + b[3] + c[3] + d[3] + 4;
             for (int i = 0; i < 3; ++i) {
                 int sum = a[i] * (a[3] + 1) + b[i] * (b[3] + 1) + c[i] * (c[3] + 1) + d[i] * (d[3] + 1);
@@ -158,7 +163,7 @@ void CreateMipmaps(Pixels& pixels) {
 }
 
 std::vector<uint8_t> EncodePng(const Pixels& pixels) {
-    if (pixels.bytes.empty()) throw std::runtime_error("nothing was drawn, so there is no picture");
+    if (pixels.bytes.empty()) throw std::runtime_error("no pixels to save as PNG");
     Surface surface(
         SDL_CreateRGBSurfaceWithFormat(0, pixels.width, pixels.height, 32, SDL_PIXELFORMAT_RGBA32));
     if (!surface) return {};

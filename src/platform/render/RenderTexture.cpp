@@ -8,6 +8,7 @@
 namespace Platform {
 
 namespace {
+// A temporary texture that can be taken again.
 struct Unused {
     Ref<RenderTexture> texture;
     uint64_t since;  // the frame in which it was given back

@@ -43,7 +43,8 @@ Ref<Material> Renderer::OwnMaterial(size_t part) {
 
 Box Renderer::WorldBounds() const {
     auto& transform = *GetTransform();
-    uint64_t moveCount = uint64_t{transform.MoveCount()} + 1;  // 0 means that the bounds are dirty
+    // + 1, since m_boundsMoveCount is 0 while the bounds are dirty.
+    uint64_t moveCount = uint64_t{transform.MoveCount()} + 1;
     if (m_boundsMoveCount == moveCount) return m_bounds;
     m_boundsMoveCount = moveCount;
     return m_bounds = TransformedBox(LocalBounds(), transform.LocalToWorld());
@@ -58,22 +59,23 @@ void Renderer::VisitSorting(FieldVisitor& fields) {
     fields("sortingOrder", sortingOrder);
 }
 
-DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4& lightmapOffsetScale) const {
-    DrawCall call{&mesh, 0, static_cast<uint32_t>(mesh.indices.size()), &material};
+DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4& lightmapScaleOffset) const {
+    DrawCall call{
+        .mesh = &mesh, .indexCount = static_cast<uint32_t>(mesh.indices.size()), .material = &material};
     call.toWorld = GetTransform()->LocalToWorld();
     call.source = Owner().Get();
-    call.lightmapOffsetScale = lightmapOffsetScale;
+    call.lightmapScaleOffset = lightmapScaleOffset;
     auto& shader = material.GetShader();
-    // A shader that reads the lightmap as a texture of its own gets the section from its material.
+    // A shader that reads the lightmap as a texture of its own takes its scale and offset from the material.
     if (shader && shader->HasProperty("_LightTex"))
-        call.lightmapOffsetScale = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
-    constexpr size_t maxMergedVertices = 300;
+        call.lightmapScaleOffset = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
+    constexpr size_t maxMergedVertices = 300;  // merging copies them
     call.canMerge = shader && !shader->preventsMerging && mesh.vertices.size() <= maxMergedVertices;
     return call;
 }
 
-// Adds the draw calls of all visible renderers, except for those that a canvas
-// draws in the order of its objects.
+// Adds the draw calls of all visible renderers, except for those on a canvas with a negative sortingOrder:
+// the canvas draws them in the order of its objects.
 class RendererSource {
 public:
     static void Add(const Camera& camera, std::vector<SortedCall>& calls) {
@@ -88,8 +90,8 @@ public:
             if (!frustum.Sees(bounds)) continue;
             rendererCalls.clear();
             Guarded(object.Name(), [&] { renderer->AddCalls(camera, rendererCalls); });
-            // Objects on a canvas are in one plane. Their positions are equally far away, which keeps their
-            // order; the centres of their bounds needn't be.
+            // On a canvas, all objects must have the same distance, so that they keep their order. Their
+            // positions do; the centres of their bounds may not.
             Vec3 position = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
             float distance = (view * Vec4(position, 1)).z;
             for (auto& call : rendererCalls)

@@ -11,6 +11,7 @@ struct DrawCall;
 // Base class of the components that cameras draw.
 class Renderer : public Component {
 public:
+    // Order of transparent objects: higher layers are drawn later, and within a layer higher orders.
     int sortingLayer = 0;  // 0 "Default", 1 "Front"
     int sortingOrder = 0;  // on a canvas, below 0: drawn in the order of the canvas's objects
 
@@ -33,17 +34,17 @@ protected:
     void VisitMaterial(FieldVisitor& fields);  // for classes with a single material
     void VisitSorting(FieldVisitor& fields);
     void MarkBoundsDirty() { m_boundsMoveCount = 0; }
-    // Creates the draw call for a mesh at the position of this object. Small meshes
-    // can be merged with similar ones.
+    // Creates the draw call for a mesh at the position of this object. `lightmapScaleOffset` maps the mesh's
+    // lightmap coordinates to its part of the lightmap: scale x and y, offset x and y.
     DrawCall CallOf(const Mesh& mesh, const Material& material,
-                    const Vec4& lightmapOffsetScale = {1, 1, 0, 0}) const;
+                    const Vec4& lightmapScaleOffset = {1, 1, 0, 0}) const;
 
     std::vector<Ref<Material>> m_materials;
 
 private:
     friend class RendererSource;
     std::vector<bool> m_isOwnMaterial;  // for each material: whether OwnMaterial() has copied it
-    bool m_onCanvas = false;
+    bool m_onCanvas = false;            // the object or an ancestor has a RectTransform
     mutable Box m_bounds;
     // GetTransform()->MoveCount() + 1 when m_bounds was computed; 0: outdated.
     mutable uint64_t m_boundsMoveCount = 0;
@@ -52,7 +53,7 @@ private:
 // Draws a mesh.
 class MeshRenderer final : public Renderer {
 public:
-    Vec2 lightmapScale{1}, lightmapOffset{0};
+    Vec2 lightmapScale{1}, lightmapOffset{0};  // the part of the lightmap that belongs to this mesh
 
     void SetMesh(Ref<Mesh> mesh);
 

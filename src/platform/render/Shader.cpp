@@ -19,17 +19,19 @@ auto& Registered() {
     return shaders;
 }
 
-// Parses a line such as "vec4 _TintColor = 1, 1, 1, 1;".
+// Parses a line such as "vec4 _TintColor = 1, 1, 1, 1;". The default value can be missing, and a comment can
+// follow. Returns false if the line is invalid.
 bool ReadProperty(std::istringstream& words, Shader& shader) {
-    std::string kind, name, sign, rest;
-    words >> kind >> name >> sign;
-    std::getline(words, rest);
+    std::string kind, name, afterName, valueText;
+    words >> kind >> name >> afterName;
+    std::getline(words, valueText);
     if (!name.empty() && name.back() == ';') name.pop_back();
-    if (name.empty() || (sign != "=" && !sign.empty() && sign.compare(0, 2, "//") != 0)) return false;
-    if (sign != "=") rest.clear();
-    rest = rest.substr(0, rest.find(';'));
-    std::replace(rest.begin(), rest.end(), ',', ' ');
-    std::istringstream values(rest);
+    bool hasValue = afterName == "=";
+    if (name.empty() || (!hasValue && !afterName.empty() && !afterName.starts_with("//"))) return false;
+    if (!hasValue) valueText.clear();
+    valueText = valueText.substr(0, valueText.find(';'));
+    std::replace(valueText.begin(), valueText.end(), ',', ' ');
+    std::istringstream values(valueText);
 
     auto& property = shader.defaults[name];
     if (kind == "sampler2D") {
@@ -60,9 +62,10 @@ bool ReadProperty(std::istringstream& words, Shader& shader) {
     } else {
         return false;
     }
-    return rest.empty() || !values.fail();
+    return valueText.empty() || !values.fail();
 }
 
+// Parses the options of a pass, such as "add nodepth". Returns false if one is unknown.
 bool ReadPass(std::istringstream& words, Shader::Pass& pass) {
     using Blend = Shader::Blend;
     static const std::unordered_map<std::string, Blend> blends{{"off", Blend::Off},
@@ -93,42 +96,42 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
     auto shader = Make<Shader>();
     shader->name = fileName;
     shader->defaults["_MainTex"] = Texture::White();
-    std::string* part = &shader->common;  // to which the next lines of code belong
+    std::string* code = &shader->common;  // the next lines of code are added to it
     std::istringstream lines(text);
-    int number = 0;
+    int lineNumber = 0;
     for (std::string line; std::getline(lines, line);) {
-        ++number;
+        ++lineNumber;
         std::istringstream words(line);
-        std::string first;
-        words >> first;
+        std::string firstWord;
+        words >> firstWord;
         bool isValid = true;
-        if (first == "shader") {
+        if (firstWord == "shader") {
             std::getline(words >> std::ws, shader->name);
-        } else if (first == "queue") {
+        } else if (firstWord == "queue") {
             isValid = !(words >> shader->queue).fail();
-        } else if (first == "keyword") {
+        } else if (firstWord == "keyword") {
             words >> shader->keywords.emplace_back();
-        } else if (first == "uniform") {
+        } else if (firstWord == "uniform") {
             isValid = ReadProperty(words, *shader);
-        } else if (first == "vertex") {
-            part = &shader->vertex;
-        } else if (first == "pass") {
+        } else if (firstWord == "vertex") {
+            code = &shader->vertex;
+        } else if (firstWord == "pass") {
             auto& pass = shader->passes.emplace_back();
-            pass.line = number + 1;
+            pass.line = lineNumber + 1;
             if (shader->queue < 2500) {  // opaque
                 pass.blend = Blend::Off;
                 pass.depthWrite = true;
             }
             isValid = ReadPass(words, pass);
-            part = &pass.body;
+            code = &pass.body;
         } else {
-            *part += line + "\n";
+            *code += line + "\n";
         }
-        if (!isValid) DebugUtil::LogError("shader ", fileName, ":", number, ": invalid line: ", line);
+        if (!isValid) DebugUtil::LogError("shader ", fileName, ":", lineNumber, ": invalid line: ", line);
     }
     std::string all = shader->common + shader->vertex;
     for (auto& pass : shader->passes) all += pass.body;
-    // A merged mesh has neither the local positions nor the texture tiling of the original ones.
+    // A merged mesh has neither the local positions nor the texture tiling (_ST) of the original ones.
     shader->preventsMerging =
         all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertex.empty();
     if (shader->passes.empty()) DebugUtil::LogError("shader ", fileName, " has no pass");
@@ -136,11 +139,11 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
 }
 
 Ref<Shader> Shader::Find(const std::string& name) {
-    static const bool once = [] {
+    static const bool areBuiltInsRegistered = [] {
         for (auto* text : builtInShaders) Register(Read("built in", text));
         return true;
     }();
-    (void)once;
+    (void)areBuiltInsRegistered;
     auto found = Registered().find(name);
     return found == Registered().end() ? Ref<Shader>() : found->second;
 }

@@ -20,13 +20,14 @@ namespace Platform {
 //     keyword ALPHA_CLIP                                 a switch for #ifdef that materials can enable
 //     uniform vec4 _TintColor = 0.5, 0.5, 0.5, 0.5;      a property and its default: float, int, vec4 or
 //     uniform sampler2D _MaskTex = white;                sampler2D (white, black, clear or lightmap)
-//     vertex                                             starts code that is added to the vertex shader
+//     vertex                                             starts code that is added to each vertex shader
 //     pass add nodepth                                   starts a pass: the body of its fragment shader
 //
 // The options of a pass are its blend mode (off, alpha, add, multiply, premultiplied), nodepth, nowrite, and
-// back or front to skip these faces. Its body can read tint, uv, lightUv, local, world, alpha, _MainTex and
-// _MainTex_TexelSize, and writes the pixel's colour to O; GlDevice.cpp declares all of them. On the canvas,
-// lightUv is the position within the graphic's rectangle, relative to its pivot.
+// back or front to skip these faces. Its body writes the pixel's colour to O. It can read tint, uv, lightUv,
+// local, world, alpha and _MainTex_TexelSize, and call functions such as M(uv), which reads _MainTex;
+// GlDevice.cpp declares all of them. On the canvas, lightUv is the position within the graphic's rectangle,
+// relative to its pivot.
 class Shader final : public Asset {
 public:
     enum class Blend { Off, Alpha, Add, Multiply, PremultipliedAlpha };
@@ -45,10 +46,12 @@ public:
 
     std::vector<Pass> passes;
     std::map<std::string, Property> defaults;
-    std::vector<std::string> keywords;  // that can be used with #ifdef
-    std::string common, vertex;         // code for all passes
-    int queue = 3000;
-    // The code depends on the position or texture tiling of each mesh, so that its meshes can't be merged.
+    std::vector<std::string> keywords;
+    // Code for all passes: in front of main() in the fragment shader, and at the end of it in the vertex
+    // shader.
+    std::string common, vertex;
+    int queue = 3000;  // render queue: the drawing order within a sorting order; opaque below 2500
+    // True if the code needs each mesh's own position or texture tiling: merged meshes don't have them.
     bool preventsMerging = false;
     const uint32_t number = ++s_count;  // different for each shader
 

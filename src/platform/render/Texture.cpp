@@ -7,9 +7,11 @@
 
 namespace Platform {
 
+// Creates a texture of one pixel.
 static const Ref<Texture> Plain(Colour colour) {
     auto bytes = colour.Bytes();
-    return Make<Texture>(Pixels{1, 1, {bytes.begin(), bytes.end()}, {}, colour.a == 1});
+    return Make<Texture>(
+        Pixels{.width = 1, .height = 1, .bytes = {bytes.begin(), bytes.end()}, .opaque = colour.a == 1});
 }
 
 Texture::Texture(Pixels pixels)
@@ -44,7 +46,7 @@ void Texture::Write(int x, int y, const Pixels& part) {
     ASSERT(x >= 0 && y >= 0 && x + part.width <= m_width && y + part.height <= m_height);
     MarkChanged();
     m_opaque = m_opaque && part.opaque;
-    if (m_pixels.bytes.empty()) {
+    if (m_pixels.bytes.empty()) {  // already uploaded, or never had any pixels
         m_pendingChanges.push_back({x, y, part});
         return;
     }

@@ -16,8 +16,7 @@ struct Pixels {
     std::vector<Pixels> mipmaps;  // each half as large as the one before
     bool opaque = false;          // false if it has transparent pixels or wasn't checked for them
 };
-// Creates the mipmaps. Without them a picture flickers when it is drawn at less
-// than half its size. Any thread.
+// Without mipmaps, a picture flickers when it is drawn at less than half its size. Any thread.
 void CreateMipmaps(Pixels& pixels);
 // Decodes PNG or JPG, on any thread. Returns nothing for other data, or if a side is longer than the limit.
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit = 4096);
@@ -40,13 +39,15 @@ public:
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
     bool IsOpaque() const { return m_opaque; }
 
-    bool smooth = true, repeats = false;  // set them before it is first drawn
-    float density = 1;                    // pixels per canvas unit
+    // Set these two before the texture is first drawn.
+    bool smooth = true;    // interpolates between pixels
+    bool repeats = false;  // for coordinates outside 0 to 1; if false, the edge pixels continue there
+    float density = 1;     // pixels per canvas unit
 
     // Changes a part of the texture. Only that part is uploaded again.
     void Write(int x, int y, const Pixels& part);
-    // A number that changes with each change of the texture, also by drawing into it. No
-    // two textures have the same one.
+    // A number that changes with each change of the texture, also by drawing into it. No two textures have
+    // the same one.
     uint32_t Revision() const { return m_revision; }
 
 protected:
@@ -64,7 +65,7 @@ protected:
     Pixels m_pixels;  // empty once they are uploaded
     std::vector<Change> m_pendingChanges;
     bool m_opaque = false;
-    bool m_holdsDepth = false;  // it is the depth buffer of a render texture
+    bool m_holdsDepth = false;  // true for the depth buffer of a render texture
     uint32_t m_handle = 0;      // of the device; 0 until it is uploaded
 
 private:

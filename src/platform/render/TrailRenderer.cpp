@@ -11,7 +11,8 @@ namespace Platform {
 
 namespace {
 
-// Builds ribbons along a path, turned towards the camera.
+// Builds ribbons along a path, turned towards the camera. The path begins at its oldest point and ends at the
+// object; `forward` is the direction in which the camera looks.
 class RibbonBuilder {
 public:
     RibbonBuilder(const TrailRenderer& trail, const std::vector<Vec3>& path, const Vec3& forward, Mesh& mesh)
@@ -28,8 +29,8 @@ public:
     void AddRibbon(size_t from, size_t to) {
         for (size_t i = from; i <= to; ++i) {
             Vec3 half = Across(i, from, to);
-            uint32_t first = Add(m_path[i] - half, {ShareOf(i), 0});
-            Add(m_path[i] + half, {ShareOf(i), 1});
+            uint32_t first = Add(m_path[i] - half, {ProgressOf(i), 0});
+            Add(m_path[i] + half, {ProgressOf(i), 1});
             if (i > from)
                 m_indices.insert(m_indices.end(),
                                  {first - 2, first, first + 1, first + 1, first - 1, first - 2});
@@ -45,24 +46,27 @@ private:
         m_vertices.push_back({position, {255, 255, 255, 255}, uv});
         return static_cast<uint32_t>(m_vertices.size() - 1);
     }
-    float ShareOf(size_t i) const { return static_cast<float>(i) / static_cast<float>(m_path.size() - 1); }
+    // The position of point i along the path: 0 at its oldest point, 1 at the object.
+    float ProgressOf(size_t i) const { return static_cast<float>(i) / static_cast<float>(m_path.size() - 1); }
 
-    // The vector from the middle of the ribbon to its edge, at point i.
+    // The vector from the middle of the ribbon to its edge, at point i. The ribbon ends at points `from` and
+    // `to`.
     Vec3 Across(size_t i, size_t from, size_t to) {
         Vec3 along = m_path[std::min(i + 1, to)] - m_path[i > from ? i - 1 : from];
         Vec3 normal = glm::cross(along, m_forward);
         if (glm::dot(normal, normal) > 1e-12f) m_side = glm::normalize(normal);
-        return m_side * std::lerp(m_trail.endWidth, m_trail.startWidth, ShareOf(i)) * 0.5f;
+        return m_side * std::lerp(m_trail.endWidth, m_trail.startWidth, ProgressOf(i)) * 0.5f;
     }
 
+    // Adds a half circle at an end of the ribbon. `half` points to the edge, `out` away from the ribbon.
     void AddCap(size_t end, const Vec3& half, const Vec3& out) {
-        float share = ShareOf(end);
-        uint32_t centre = Add(m_path[end], {share, 0.5f}), last = Add(m_path[end] + half, {share, 1});
+        float progress = ProgressOf(end);
+        uint32_t centre = Add(m_path[end], {progress, 0.5f}), last = Add(m_path[end] + half, {progress, 1});
         int steps = m_trail.capVertices + 1;
         for (int i = 1; i <= steps; ++i) {
             float angle = glm::radians(180.0f) * static_cast<float>(i) / static_cast<float>(steps);
             uint32_t next = Add(m_path[end] + half * std::cos(angle) + out * std::sin(angle),
-                                {share, 0.5f + 0.5f * std::cos(angle)});
+                                {progress, 0.5f + 0.5f * std::cos(angle)});
             m_indices.insert(m_indices.end(), {centre, last, next});
             last = next;
         }
@@ -110,7 +114,7 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
 
     if (!m_mesh) m_mesh = Make<Mesh>();
     RibbonBuilder builder(*this, path, camera.GetTransform()->Forward(), *m_mesh);
-    // A ribbon would get too narrow in a sharp turn. So it ends there, and the next one begins.
+    // A ribbon would get too narrow in a sharp turn. So it ends there, and another one begins.
     constexpr float sharpTurn = 0.5f;  // the cosine of 60 degrees
     size_t from = 0;
     for (size_t i = 1; i + 1 < path.size(); ++i) {
@@ -123,7 +127,9 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
     m_mesh->MarkAllDirty();
 
     auto material = SharedMaterial();
-    DrawCall call{m_mesh.Get(), 0, static_cast<uint32_t>(m_mesh->indices.size()), material.Get()};
+    DrawCall call{.mesh = m_mesh.Get(),
+                  .indexCount = static_cast<uint32_t>(m_mesh->indices.size()),
+                  .material = material.Get()};
     call.source = Owner().Get();
     calls.push_back(call);
 }

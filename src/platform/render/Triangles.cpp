@@ -7,16 +7,18 @@
 namespace Platform {
 
 namespace {
-constexpr std::string_view header = "mesh 1\n";
+constexpr std::string_view header = "mesh 1\n";  // the format and its version
 
+// A list is stored as its number of elements in 32 bits, then the elements as they are in memory.
 template <class T>
-void Append(std::string& file, const std::vector<T>& list) {
+void AppendList(std::string& file, const std::vector<T>& list) {
     auto size = static_cast<uint32_t>(list.size());
     file.append(reinterpret_cast<const char*>(&size), sizeof size);
     file.append(reinterpret_cast<const char*>(list.data()), size * sizeof(T));
 }
+// Reads the list at the start of the file and removes it there. Returns false if it is incomplete.
 template <class T>
-bool Take(std::string_view& file, std::vector<T>& list) {
+bool ReadList(std::string_view& file, std::vector<T>& list) {
     uint32_t size = 0;
     if (file.size() < sizeof size) return false;
     std::memcpy(&size, file.data(), sizeof size);
@@ -31,9 +33,9 @@ bool Take(std::string_view& file, std::vector<T>& list) {
 
 std::string Triangles::ToFile() const {
     std::string file(header);
-    Append(file, vertices);
-    Append(file, indices);
-    Append(file, partEnds);
+    AppendList(file, vertices);
+    AppendList(file, indices);
+    AppendList(file, partEnds);
     return file;
 }
 
@@ -41,9 +43,9 @@ std::optional<Triangles> Triangles::FromFile(std::string_view file) {
     if (!file.starts_with(header)) return {};
     file.remove_prefix(header.size());
     Triangles t;
-    if (!Take(file, t.vertices) || !Take(file, t.indices) || !Take(file, t.partEnds)) return {};
-    auto inside = [&](uint32_t index) { return index < t.vertices.size(); };
-    bool isValid = std::all_of(t.indices.begin(), t.indices.end(), inside) &&
+    if (!ReadList(file, t.vertices) || !ReadList(file, t.indices) || !ReadList(file, t.partEnds)) return {};
+    auto hasVertex = [&](uint32_t index) { return index < t.vertices.size(); };
+    bool isValid = std::all_of(t.indices.begin(), t.indices.end(), hasVertex) &&
                    std::is_sorted(t.partEnds.begin(), t.partEnds.end()) &&
                    (t.partEnds.empty() || t.partEnds.back() <= t.indices.size());
     return isValid ? std::optional(std::move(t)) : std::nullopt;

@@ -24,13 +24,12 @@ void VideoPlayer::Play() {
 void VideoPlayer::LateUpdate() {
     if (!m_clip) return;
     auto count = static_cast<double>(m_clip->pictures.size());
-    bool ended = false;
+    bool ended = false;  // only once the last picture has been shown for as long as the others
     if (m_playing) {
         m_frame += static_cast<double>(Clock::Delta()) * m_clip->framesPerSecond;
         if (m_frame >= count && loop) m_frame = std::fmod(m_frame, count);
         ended = m_frame >= count;
     }
-    // Show the last picture for as long as the others.
     if (m_frame >= count) m_frame = count - 1;
     Show();
     if (!ended) return;

@@ -48,37 +48,41 @@ bool IsLost() {
     return !isConnected;
 }
 
-float groupVolume[] = {1, 1, 1};
+float groupVolume[] = {1, 1, 1};  // by MixerGroup
 std::vector<AudioSource*> playing;
 
-// Real time without the pauses. Sounds take the same time with and without a sound device.
-double pausedAt = -1, pausedSeconds = 0;
+// Real time without the pauses. It decides when a sound ends, so that this also works without a sound device.
+double pausedAt = -1, pausedSeconds = 0;  // start of the current pause, or -1; length of the earlier ones
 double SoundClock() { return (pausedAt >= 0 ? pausedAt : Clock::SinceStart()) - pausedSeconds; }
 
+// Lets libsndfile read a file that is already in memory.
 struct MemoryFile {
     std::span<const uint8_t> bytes;
     sf_count_t position = 0;
 };
 SF_VIRTUAL_IO readFromMemory{
-    [](void* file) { return static_cast<sf_count_t>(static_cast<MemoryFile*>(file)->bytes.size()); },
-    [](sf_count_t offset, int whence, void* data) {
-        auto& file = *static_cast<MemoryFile*>(data);
-        auto size = static_cast<sf_count_t>(file.bytes.size());
-        file.position = std::clamp<sf_count_t>(offset + (whence == SEEK_CUR   ? file.position
-                                                         : whence == SEEK_END ? size
-                                                                              : 0),
-                                               0, size);
-        return file.position;
-    },
-    [](void* to, sf_count_t count, void* data) {
-        auto& file = *static_cast<MemoryFile*>(data);
-        count = std::min(count, static_cast<sf_count_t>(file.bytes.size()) - file.position);
-        std::memcpy(to, file.bytes.data() + file.position, count);
-        file.position += count;
-        return count;
-    },
-    [](const void*, sf_count_t, void*) { return sf_count_t(0); },
-    [](void* file) { return static_cast<MemoryFile*>(file)->position; }};
+    .get_filelen =
+        [](void* data) { return static_cast<sf_count_t>(static_cast<MemoryFile*>(data)->bytes.size()); },
+    .seek =
+        [](sf_count_t offset, int whence, void* data) {
+            auto& file = *static_cast<MemoryFile*>(data);
+            auto size = static_cast<sf_count_t>(file.bytes.size());
+            file.position = std::clamp<sf_count_t>(offset + (whence == SEEK_CUR   ? file.position
+                                                             : whence == SEEK_END ? size
+                                                                                  : 0),
+                                                   0, size);
+            return file.position;
+        },
+    .read =
+        [](void* to, sf_count_t count, void* data) {
+            auto& file = *static_cast<MemoryFile*>(data);
+            count = std::min(count, static_cast<sf_count_t>(file.bytes.size()) - file.position);
+            std::memcpy(to, file.bytes.data() + file.position, count);
+            file.position += count;
+            return count;
+        },
+    .write = [](const void*, sf_count_t, void*) { return sf_count_t(0); },
+    .tell = [](void* data) { return static_cast<MemoryFile*>(data)->position; }};
 
 }  // namespace
 
@@ -87,9 +91,10 @@ std::optional<Samples> DecodeSound(std::span<const uint8_t> file) {
     SF_INFO info{};
     SNDFILE* sound = sf_open_virtual(&readFromMemory, SFM_READ, &info, &memory);
     if (!sound) return {};
-    Samples samples{{}, std::min(info.channels, 2), info.samplerate};
-    std::vector<int16_t> frames(4096 * static_cast<size_t>(info.channels));
-    while (auto count = sf_readf_short(sound, frames.data(), 4096))
+    Samples samples{.channels = std::min(info.channels, 2), .rate = info.samplerate};
+    constexpr sf_count_t framesPerRead = 4096;  // a frame has one sample of each channel
+    std::vector<int16_t> frames(framesPerRead * static_cast<size_t>(info.channels));
+    while (auto count = sf_readf_short(sound, frames.data(), framesPerRead))
         for (sf_count_t f = 0; f < count; ++f)
             for (int c = 0; c < samples.channels; ++c)
                 samples.values.push_back(frames[f * info.channels + c]);
@@ -118,8 +123,8 @@ void AudioSource::CloseDevice() {
 
 // The device is lost when the desktop's sound service restarts or a headset is unplugged.
 void AudioSource::ReplaceLostDevice() {
-    constexpr double retryDelay = 3;
-    static std::optional<double> nextAttempt;
+    constexpr double retryDelay = 3;           // in seconds
+    static std::optional<double> nextAttempt;  // to open another device; empty if none is planned
     if (IsLost()) {
         DebugUtil::LogWarning(
             "the sound device was lost: the game plays silently until another one is available");
@@ -136,6 +141,7 @@ void AudioSource::ReplaceLostDevice() {
                 return;
             }
             UseContext(opened);
+            // Other sounds stay silent: they would start again from their beginning.
             for (auto* source : playing)
                 if (source->m_loop) source->StartOnDevice();
         });
@@ -168,7 +174,7 @@ void AudioSource::Play() {
 }
 
 void AudioSource::StartOnDevice() {
-    alGetError();
+    alGetError();  // clears earlier errors
     auto& buffer = buffers[m_playingClip.Get()];
     if (!buffer) {
         alGenBuffers(1, &buffer);
@@ -182,7 +188,7 @@ void AudioSource::StartOnDevice() {
         return;
     }
     alSourcei(m_source, AL_BUFFER, static_cast<ALint>(buffer));
-    Refresh();
+    ApplySettings();
     alSourcePlay(m_source);
 }
 
@@ -201,7 +207,7 @@ bool AudioSource::IsPlaying() const {
     return m_playing && (m_loop || SoundClock() - m_startedAt < m_playingClip->Seconds());
 }
 
-void AudioSource::Refresh() {
+void AudioSource::ApplySettings() {
     if (!m_source) return;
     alSourcei(m_source, AL_LOOPING, m_loop);
     alSourcef(m_source, AL_GAIN, m_mute ? 0 : m_volume * groupVolume[static_cast<int>(m_group)]);
@@ -217,29 +223,29 @@ void AudioSource::Refresh() {
 
 void AudioSource::SetLoop(bool loop) {
     m_loop = loop;
-    Refresh();
+    ApplySettings();
 }
 void AudioSource::SetVolume(float volume) {
     m_volume = std::clamp(volume, 0.0f, 1.0f);
-    Refresh();
+    ApplySettings();
 }
 void AudioSource::SetMute(bool mute) {
     m_mute = mute;
-    Refresh();
+    ApplySettings();
 }
 void AudioSource::SetGroup(MixerGroup group) {
     m_group = group;
-    Refresh();
+    ApplySettings();
 }
 void AudioSource::SetSpace(float blend, float minDistance, float maxDistance) {
     m_spatialBlend = blend;
     m_minDistance = minDistance;
     m_maxDistance = maxDistance;
-    Refresh();
+    ApplySettings();
 }
 void AudioSource::SetGroupVolume(MixerGroup group, float volume) {
     groupVolume[static_cast<int>(group)] = volume;
-    for (auto* source : playing) source->Refresh();
+    for (auto* source : playing) source->ApplySettings();
 }
 
 void AudioSource::OnEnable() {
@@ -253,7 +259,7 @@ void AudioSource::LateUpdate() {
     if (!IsPlaying())
         Stop();
     else if (m_spatialBlend > 0)
-        Refresh();
+        ApplySettings();
 }
 
 void AudioSource::VisitFields(FieldVisitor& fields) {

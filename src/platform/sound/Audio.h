@@ -8,9 +8,10 @@
 
 namespace Platform {
 
+// Decoded sound.
 struct Samples {
-    std::vector<int16_t> values;  // interleaved, if there are several channels
-    int channels = 1, rate = 44100;
+    std::vector<int16_t> values;     // interleaved, if there are several channels
+    int channels = 1, rate = 44100;  // 1 or 2 channels; rate: samples per second in each of them
 };
 // Decodes mp3, wav or ogg, on any thread. Returns nothing for other data.
 std::optional<Samples> DecodeSound(std::span<const uint8_t> file);
@@ -36,7 +37,7 @@ class AudioSource final : public Component {
 public:
     Ref<AudioClip> clip;
     bool playWhenReady = false;  // plays the clip when the component becomes active
-    // These two have no effect, since there is no reverb yet.
+    // These two have no effect, since reverb isn't implemented.
     float reverbShare = 0;
     bool bypassesReverb = false;
 
@@ -50,7 +51,8 @@ public:
     void SetMute(bool mute);
     MixerGroup Group() const { return m_group; }
     void SetGroup(MixerGroup group);
-    // Blend 0: equally loud everywhere; 1: fades linearly with distance.
+    // Blend 0: equally loud everywhere. 1: the volume falls linearly with the distance from the listener,
+    // from full volume at minDistance to silence at maxDistance.
     void SetSpace(float blend, float minDistance, float maxDistance);
 
     static void SetGroupVolume(MixerGroup group, float volume);
@@ -69,17 +71,18 @@ protected:
 
 private:
     void StartOnDevice();
-    void Refresh();
+    void ApplySettings();
     static void ReplaceLostDevice();
 
     bool m_loop = false, m_mute = false, m_playing = false;
     float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;
     MixerGroup m_group = MixerGroup::None;
     Ref<AudioClip> m_playingClip;  // the clip being played; clip may have changed since
-    uint32_t m_source = 0;
-    double m_startedAt = 0;
+    uint32_t m_source = 0;         // OpenAL's handle; 0 while nothing is played on the device
+    double m_startedAt = 0;        // in seconds of real time without pauses
 };
 
+// The position from which the player hears the sources.
 class AudioListener final : public Component {
 protected:
     void LateUpdate() override;

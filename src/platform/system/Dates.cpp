@@ -7,9 +7,10 @@
 
 namespace Platform {
 
+// toFields: localtime_r or gmtime_r.
 static DateTime ToDate(int64_t universalMillis, std::tm* (*toFields)(const std::time_t*, std::tm*)) {
     int64_t seconds = universalMillis / 1000, millis = universalMillis % 1000;
-    if (millis < 0) {
+    if (millis < 0) {  // before 1970
         millis += 1000;
         --seconds;
     }
@@ -45,23 +46,23 @@ std::string FormatDate(const std::string& format, const DateTime& d) {
     std::string text;
     for (size_t i = 0; i < format.size();) {
         char letter = format[i];
-        size_t run = 1;
-        while (i + run < format.size() && format[i + run] == letter) ++run;
+        size_t repeats = 1;  // the minimum number of digits: 2 for "MM"
+        while (i + repeats < format.size() && format[i + repeats] == letter) ++repeats;
         int value = letter == 'y'   ? d.year
                     : letter == 'M' ? d.month
                     : letter == 'd' ? d.day
                     : letter == 'H' ? d.hour
                     : letter == 'm' ? d.minute
                     : letter == 's' ? d.second
-                                    : -1;
+                                    : -1;  // no placeholder: copied unchanged
         if (value < 0) {
-            text.append(run, letter);
+            text.append(repeats, letter);
         } else {
             char digits[16];
-            std::snprintf(digits, sizeof digits, "%0*d", static_cast<int>(run), value);
+            std::snprintf(digits, sizeof digits, "%0*d", static_cast<int>(repeats), value);
             text += digits;
         }
-        i += run;
+        i += repeats;
     }
     return text;
 }

@@ -10,6 +10,7 @@
 
 namespace Platform {
 
+// Empty if the file can't be read.
 static std::string FirstLine(const char* path) {
     std::ifstream file(path);
     std::string line;
@@ -30,12 +31,13 @@ std::string Id() {
         uname(&name);
         machine = name.nodename;
     }
+    // The machine's id is confidential: only a hash of it may be sent to servers.
     return KeyedHash(machine, ApplicationId()).substr(0, 32);
 }
 
 std::string OperatingSystem() {
     std::ifstream release("/etc/os-release");
-    constexpr std::string_view start = "PRETTY_NAME=\"";
+    constexpr std::string_view start = "PRETTY_NAME=\"";  // as in PRETTY_NAME="Debian 12"
     for (std::string line; std::getline(release, line);)
         if (line.starts_with(start) && line.size() > start.size() + 1)
             return line.substr(start.size(), line.size() - start.size() - 1);  // without the closing quote
@@ -56,19 +58,20 @@ static void OpenLink(const std::string& link) {
 void OpenWebAddress(const std::string& address) {
     if (address.starts_with("http://") || address.starts_with("https://")) OpenLink(address);
 }
+// A "market:" link opens the store's own program instead of the browser.
 std::string StorePage() { return "market://details?id=" + DeviceInfo::ApplicationId(); }
 void OpenStorePage() { OpenLink(StorePage()); }
 
-// The clipboard of a client without a window.
-static std::string ownClipboard;
+// Replaces the desktop's clipboard, which SDL can't use while its video system is off.
+static std::string fallbackClipboard;
 
 void WriteClipboard(const std::string& text) {
-    ownClipboard = text;
+    fallbackClipboard = text;
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
 }
 
 std::string ReadClipboard() {
-    if (!SDL_WasInit(SDL_INIT_VIDEO) || !SDL_HasClipboardText()) return ownClipboard;
+    if (!SDL_WasInit(SDL_INIT_VIDEO) || !SDL_HasClipboardText()) return fallbackClipboard;
     char* text = SDL_GetClipboardText();
     std::string copy = text ? text : "";
     SDL_free(text);

@@ -26,7 +26,7 @@ std::string Md5Hex(std::string_view bytes) {
 }
 
 std::string ToBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // EVP_EncodeBlock adds a terminating zero
     int length =
         EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
                         reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
@@ -41,7 +41,7 @@ std::optional<std::string> FromBase64(std::string_view text) {
         EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
                         reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
     if (length < 0) return {};
-    // EVP_DecodeBlock counts the padding as zero bytes.
+    // EVP_DecodeBlock decodes each "=" at the end as a zero byte: remove those.
     for (int i = 0; i < 2 && text.ends_with('='); ++i) {
         text.remove_suffix(1);
         --length;
@@ -50,15 +50,16 @@ std::optional<std::string> FromBase64(std::string_view text) {
     return bytes;
 }
 
-std::string RandomToken(int count) {
-    std::string bytes(count, '\0');
+std::string RandomToken(int byteCount) {
+    std::string bytes(byteCount, '\0');
     auto* data = reinterpret_cast<unsigned char*>(bytes.data());
-    if (RAND_bytes(data, count) != 1) throw std::runtime_error("no random bytes");
+    if (RAND_bytes(data, byteCount) != 1) throw std::runtime_error("can't create random bytes");
     return Hex(data, bytes.size());
 }
 
+// A random GUID (version 4): "xxxxxxxx-xxxx-4xxx-vxxx-xxxxxxxxxxxx", where v is 8, 9, a or b.
 std::string NewGuid() {
-    std::string guid = RandomToken(16);
+    std::string guid = RandomToken(16);  // 32 digits
     guid[12] = '4';
     guid[16] = "89ab"[guid[16] % 4];
     for (int at : {8, 13, 18, 23}) guid.insert(at, "-");

@@ -50,6 +50,7 @@ std::optional<std::string> Folder::Read(std::string_view name) const {
     return file.bad() || !file.is_open() ? std::nullopt : std::optional(std::move(bytes));
 }
 
+// Returns true once all bytes are on the disk.
 static bool WriteAll(int file, std::string_view bytes) {
     while (!bytes.empty()) {
         ssize_t written = ::write(file, bytes.data(), bytes.size());
@@ -80,6 +81,7 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
         DebugUtil::LogError("can't write ", path, ": ", std::strerror(reason));
         return false;
     }
+    // The file's new name is only on the disk once the folder is written too.
     int folder = ::open(m_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder >= 0) {
         ::fsync(folder);
@@ -95,10 +97,10 @@ Folder packaged(""), persistent(""), settings(""), data("");
 }  // namespace
 
 std::string OfUser(const char* variable, const char* underHome) {
-    if (auto* set = std::getenv(variable); set && *set) return set;
-    const char* home = std::getenv("HOME");
-    auto* user = home && *home ? nullptr : ::getpwuid(::getuid());
-    return std::string(user ? user->pw_dir : home && *home ? home : ".") + underHome;
+    if (auto* path = std::getenv(variable); path && *path) return path;
+    if (auto* home = std::getenv("HOME"); home && *home) return std::string(home) + underHome;
+    auto* user = ::getpwuid(::getuid());
+    return std::string(user ? user->pw_dir : ".") + underHome;
 }
 
 void Set(std::string packagedPath, std::string persistentPath, std::string settingsPath,
@@ -110,6 +112,7 @@ void Set(std::string packagedPath, std::string persistentPath, std::string setti
     for (auto* folder : {&persistent, &settings, &data}) {
         std::error_code error;
         fs::create_directories(folder->Path(), error);
+        // Other users of the machine get no access.
         if (!error) fs::permissions(folder->Path(), fs::perms::owner_all, error);
         if (error) Log::Fatal("can't create the folder ", folder->Path(), ": ", error.message());
     }
@@ -118,8 +121,8 @@ void Set(std::string packagedPath, std::string persistentPath, std::string setti
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    // The cache has a folder of its own below "quarin": it gets emptied, and some desktops use one
-    // folder for both cache and settings.
+    // The cache needs its own subfolder: most of its files are deleted at each start, and the settings would
+    // be among them if both variables named the same folder.
     Set(program.parent_path() / "content", OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
         OfUser("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
 }

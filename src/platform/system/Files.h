@@ -6,15 +6,15 @@
 
 namespace Platform {
 
-// A folder of the client. Files are accessed by plain names. Since some names come from a server, empty
-// names, "." and names with "/", "\" or ".." are refused.
+// Reads and writes the files of one folder by their names. Some names come from a server: those that could
+// lead out of the folder are refused (empty names, "." and names with "/", "\" or "..").
 class Folder {
 public:
     explicit Folder(std::string path) : m_path(std::move(path)) {}
 
     const std::string& Path() const { return m_path; }
     std::string PathOf(std::string_view name) const;  // empty if the name is refused
-    std::vector<std::string> Files() const;           // without those in subfolders
+    std::vector<std::string> Files() const;           // names, without those in subfolders
     bool Has(std::string_view name) const;
     bool Delete(std::string_view name) const;
     std::optional<std::string> Read(std::string_view name) const;
@@ -26,19 +26,19 @@ private:
 };
 
 namespace Folders {
-// The folder in which the user keeps a type of file: the value of the environment variable, or else
-// a folder below the home folder.
+// The user's folder for one type of file, such as caches: the value of the environment variable, or, if it
+// isn't set, the home folder with `underHome` ("/.cache") appended.
 std::string OfUser(const char* variable, const char* underHome);
 
-// Call one of these two before reading any file. They create missing folders.
+// Call Set or SetStandard before using the folders below. They create missing ones, except `packaged`.
 void Set(std::string packaged, std::string persistent, std::string settings, std::string data);
-void SetStandard();
+void SetStandard();          // the usual folders of the user and of the installed program
 const Folder& Packaged();    // files that came with the client; read-only
-const Folder& Persistent();  // working files and downloaded assets
+const Folder& Persistent();  // the cache: working files and downloaded assets
 const Folder& Settings();    // preferences
 const Folder& Data();        // the players' progress, and the secrets that give access to it
 
-std::string StandardData();  // path of the user's own data folder
+std::string StandardData();  // path of the data folder that SetStandard chooses
 }  // namespace Folders
 
 }  // namespace Platform

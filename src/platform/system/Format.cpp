@@ -12,6 +12,7 @@ namespace Platform {
 
 namespace {
 
+// Reads the number that starts at `at`, and moves `at` behind it. False if there is none.
 bool ReadDigits(std::string_view text, size_t& at, int& number) {
     auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), number);
     if (error != std::errc() || number < 0) return false;
@@ -34,6 +35,7 @@ std::string WithDecimals(double number, int decimals) {
     return {digits, end};
 }
 
+// Adds commas between thousands.
 std::string Grouped(std::string number) {
     size_t first = number.starts_with('-'), end = number.find('.');
     if (end == number.npos) end = number.size();
@@ -41,15 +43,16 @@ std::string Grouped(std::string number) {
     return number;
 }
 
-// Returns nothing if the style is unknown.
-std::optional<std::string> Write(const FormatValue& value, std::string_view style) {
+// Formats a value in the style that follows the colon of a placeholder: "D3" in "{0:D3}". Returns nothing if
+// the style is unknown.
+std::optional<std::string> FormatValueAs(const FormatValue& value, std::string_view style) {
     if (auto* text = std::get_if<std::string>(&value)) return *text;
     if (style.empty()) {
         auto* integer = std::get_if<int64_t>(&value);
         return integer ? std::to_string(*integer) : ToText(std::get<double>(value));
     }
     int digits = 0;
-    size_t at = 1;
+    size_t at = 1;  // behind the style's letter
     // "D3": at least three digits.
     if (style[0] == 'D' && std::holds_alternative<int64_t>(value)) {
         if (style.size() > 1 && !ReadDigits(style, at, digits)) return {};
@@ -63,7 +66,7 @@ std::optional<std::string> Write(const FormatValue& value, std::string_view styl
         if (style.size() > 1 && !ReadDigits(style, at, digits)) return {};
         return Grouped(WithDecimals(AsDouble(value), digits));
     }
-    if (style[0] == '0') {  // "0", "0.", "0.00"
+    if (style[0] == '0') {  // "0" and "0.": no decimals; "0.00": two
         if (style.find_first_not_of('0', style.find('.') == style.npos ? 0 : 2) != style.npos) return {};
         return WithDecimals(AsDouble(value), style.size() > 2 ? static_cast<int>(style.size()) - 2 : 0);
     }
@@ -75,6 +78,7 @@ std::optional<std::string> Write(const FormatValue& value, std::string_view styl
 std::string Format(std::string_view text, const std::vector<FormatValue>& values) {
     if (values.empty()) return std::string(text);
     std::string result;
+    // Copies the text and replaces valid placeholders.
     for (size_t i = 0; i < text.size(); ++i) {
         size_t close = text[i] == '{' ? text.find('}', i) : text.npos;
         if (close != text.npos) {
@@ -83,10 +87,10 @@ std::string Format(std::string_view text, const std::vector<FormatValue>& values
             int index = 0;
             if (ReadDigits(placeholder, at, index) && index < static_cast<int>(values.size()) &&
                 (at == placeholder.size() || placeholder[at] == ':')) {
-                auto written =
-                    Write(values[index], at == placeholder.size() ? "" : placeholder.substr(at + 1));
-                if (written) {
-                    result += *written;
+                auto formatted =
+                    FormatValueAs(values[index], at == placeholder.size() ? "" : placeholder.substr(at + 1));
+                if (formatted) {
+                    result += *formatted;
                     i = close;
                     continue;
                 }
@@ -98,6 +102,7 @@ std::string Format(std::string_view text, const std::vector<FormatValue>& values
 }
 
 std::optional<int64_t> ParseInteger(std::string_view text) {
+    // from_chars accepts "-", but not "+".
     if (text.starts_with('+') && text.size() > 1 && text[1] != '-') text.remove_prefix(1);
     int64_t number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -109,10 +114,12 @@ int64_t ParseIntegerOrZero(std::string_view text) {
     return first == text.npos ? 0 : ParseInteger(text.substr(first, last - first + 1)).value_or(0);
 }
 
+// Invalid bytes become U+FFFD.
 std::u32string ToCodePoints(std::string_view text) {
     std::u32string points;
     for (size_t i = 0; i < text.size();) {
         auto lead = static_cast<unsigned char>(text[i]);
+        // The number of bytes after the first one; -1 if the first one is invalid.
         int following = lead < 0x80                   ? 0
                         : lead >= 0xC2 && lead < 0xE0 ? 1
                         : lead >= 0xE0 && lead < 0xF0 ? 2
@@ -125,7 +132,7 @@ std::u32string ToCodePoints(std::string_view text) {
             point = point << 6 | (text[i + length] & 0x3F);
         }
         // Longer sequences than necessary, surrogates and points above U+10FFFF are invalid.
-        static constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
+        static constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};  // by the number of following bytes
         bool isValid =
             following <= 0 || (static_cast<int>(length) == following + 1 && point >= smallest[following] &&
                                point <= 0x10FFFF && (point < 0xD800 || point > 0xDFFF));
@@ -143,6 +150,7 @@ std::string ToUtf8(std::u32string_view points) {
             continue;
         }
         int following = p < 0x800 ? 1 : p < 0x10000 ? 2 : 3;
+        // The first byte starts with as many 1 bits as the sequence has bytes.
         text += static_cast<char>((0xFF00 >> (following + 1) & 0xFF) | p >> (6 * following));
         while (following--) text += static_cast<char>(0x80 | (p >> (6 * following) & 0x3F));
     }
@@ -166,9 +174,9 @@ std::string ToUtf8(std::u16string_view units) {
     std::u32string points;
     for (size_t i = 0; i < units.size(); ++i) {
         char32_t unit = units[i];
-        bool high = unit >= 0xD800 && unit < 0xDC00;
-        bool paired = high && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000;
-        if (paired)
+        bool isHigh = unit >= 0xD800 && unit < 0xDC00;
+        bool isPair = isHigh && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000;
+        if (isPair)
             points += 0x10000 + ((unit - 0xD800) << 10) + (units[++i] - 0xDC00);
         else
             points += unit >= 0xD800 && unit < 0xE000 ? U'\uFFFD' : unit;
@@ -177,6 +185,7 @@ std::string ToUtf8(std::u16string_view units) {
 }
 
 std::string ToUpper(std::string_view text) {
+    // The program runs in the "C" locale, which has capitals for ASCII letters only.
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     auto points = ToCodePoints(text);
     for (auto& p : points) p = unicode ? towupper_l(p, unicode) : std::towupper(p);

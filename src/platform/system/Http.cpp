@@ -17,11 +17,11 @@ namespace {
 
 std::atomic<bool> aborted = false;
 
-// Each thread keeps its connections open for later requests.
-struct Connection {
+// Performs one request at a time, and keeps the connections to servers open for later ones.
+struct CurlHandles {
     CURLM* multi = curl_multi_init();
     CURL* easy = curl_easy_init();
-    ~Connection() {
+    ~CurlHandles() {
         curl_easy_cleanup(easy);
         curl_multi_cleanup(multi);
     }
@@ -30,9 +30,10 @@ struct Connection {
 struct PendingReply {
     const HttpRequest& request;
     Reply reply;
-    bool tooLarge = false;
+    bool isTooLarge = false;
 };
 
+// Called by curl for each line of the header.
 size_t ReceiveHeader(char* data, size_t, size_t size, void* userData) {
     auto& reply = static_cast<PendingReply*>(userData)->reply;
     std::string_view line(data, size);
@@ -50,35 +51,38 @@ size_t ReceiveHeader(char* data, size_t, size_t size, void* userData) {
 size_t ReceiveBody(char* data, size_t, size_t size, void* userData) {
     auto& pending = *static_cast<PendingReply*>(userData);
     if (pending.reply.body.size() + size > pending.request.byteLimit) {
-        pending.tooLarge = true;
-        return 0;
+        pending.isTooLarge = true;
+        return 0;  // makes curl cancel the request
     }
     pending.reply.body.append(data, size);
     return size;
 }
 
-int ReportProgress(void* userData, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+int ReportProgress(void* userData, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
     auto& request = *static_cast<const HttpRequest*>(userData);
     if (request.progress && total > 0)
-        *request.progress = static_cast<float>(now) / static_cast<float>(total);
+        *request.progress = static_cast<float>(received) / static_cast<float>(total);
     return 0;
 }
 
-// Requests to this machine never go through a proxy, which would look for them on its own machine. For all
-// other addresses the user's settings apply.
+// Hosts that are accessed directly: those that the user has configured, and always this machine, since a
+// proxy would take "localhost" for itself.
 const std::string& HostsWithoutProxy() {
     static const std::string hosts = [] {
-        const char* set = std::getenv("no_proxy");
-        if (!set) set = std::getenv("NO_PROXY");
-        std::string users = set ? set : "", ours = "localhost,127.0.0.0/8,::1";
-        return users.empty() ? ours : users == "*" ? users : users + "," + ours;
+        const char* variable = std::getenv("no_proxy");
+        if (!variable) variable = std::getenv("NO_PROXY");
+        std::string configured = variable ? variable : "", thisMachine = "localhost,127.0.0.0/8,::1";
+        if (configured == "*") return configured;  // all hosts
+        return configured.empty() ? thisMachine : configured + "," + thisMachine;
     }();
     return hosts;
 }
 
-curl_socket_t ConnectToPublicHost(void* userData, curlsocktype, curl_sockaddr* address) {
-    auto& exempt = *static_cast<const HttpRequest*>(userData)->publicHostsExcept;
-    if (!IsPublicAddress(address->addr) && !IsAddressOf(exempt, address->addr)) return CURL_SOCKET_BAD;
+// Called by curl before it connects. Refuses addresses of this machine and of private networks, except those
+// of the server that the request exempts.
+curl_socket_t OpenSocketToPublicHost(void* userData, curlsocktype, curl_sockaddr* address) {
+    auto& exemptUrl = *static_cast<const HttpRequest*>(userData)->publicHostsExcept;
+    if (!IsPublicAddress(address->addr) && !IsAddressOf(exemptUrl, address->addr)) return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
@@ -90,11 +94,11 @@ void SetUp(CURL* easy, PendingReply& pending) {
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
     curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);
-    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);  // required with several threads
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout.count()));
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.stallTimeout.count()));
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.stallTimeout.count()));
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);  // in bytes per second
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, ReceiveHeader);
@@ -105,13 +109,14 @@ void SetUp(CURL* easy, PendingReply& pending) {
     curl_easy_setopt(easy, CURLOPT_XFERINFODATA, &request);
     curl_easy_setopt(easy, CURLOPT_NOPROGRESS, 0L);
     if (request.publicHostsExcept) {
-        curl_easy_setopt(easy, CURLOPT_OPENSOCKETFUNCTION, ConnectToPublicHost);
+        curl_easy_setopt(easy, CURLOPT_OPENSOCKETFUNCTION, OpenSocketToPublicHost);
         curl_easy_setopt(easy, CURLOPT_OPENSOCKETDATA, &request);
     }
 }
+
 void SetBody(CURL* easy, const std::string& body) {
-    // If the server has closed a reused connection, curl sends the request again, although the server may
-    // have processed the first one. So use a new connection.
+    // Use a new connection: if the server closes a reused one, curl sends the request again, although the
+    // server may have processed it already.
     curl_easy_setopt(easy, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(easy, CURLOPT_FORBID_REUSE, 1L);
     curl_easy_setopt(easy, CURLOPT_POST, 1L);
@@ -119,23 +124,24 @@ void SetBody(CURL* easy, const std::string& body) {
     curl_easy_setopt(easy, CURLOPT_POSTFIELDS, body.data());
 }
 
-using Lines = std::unique_ptr<curl_slist, void (*)(curl_slist*)>;
-void Add(Lines& lines, const std::string& line) {
+using HeaderLines = std::unique_ptr<curl_slist, void (*)(curl_slist*)>;
+void Add(HeaderLines& lines, const std::string& line) {
     lines.reset(curl_slist_append(lines.release(), line.c_str()));
 }
 
-CURLcode Perform(const Connection& connection, const HttpRequest& request) {
-    auto stopped = [&] { return aborted || (request.cancelled && *request.cancelled); };
+CURLcode Perform(const CurlHandles& curl, const HttpRequest& request) {
+    auto isCancelled = [&] { return aborted || (request.cancelled && *request.cancelled); };
     CURLcode result = CURLE_ABORTED_BY_CALLBACK;
-    curl_multi_add_handle(connection.multi, connection.easy);
-    for (int running = 1; running && !stopped();) {
-        if (curl_multi_perform(connection.multi, &running) != CURLM_OK) break;
-        if (running) curl_multi_poll(connection.multi, nullptr, 0, 50, nullptr);
-        int left = 0;
-        while (auto* message = curl_multi_info_read(connection.multi, &left))
+    curl_multi_add_handle(curl.multi, curl.easy);
+    for (int running = 1; running && !isCancelled();) {
+        if (curl_multi_perform(curl.multi, &running) != CURLM_OK) break;
+        constexpr int pollMillis = 50;  // how soon a cancellation is noticed
+        if (running) curl_multi_poll(curl.multi, nullptr, 0, pollMillis, nullptr);
+        int remaining = 0;
+        while (auto* message = curl_multi_info_read(curl.multi, &remaining))
             if (message->msg == CURLMSG_DONE) result = message->data.result;
     }
-    curl_multi_remove_handle(connection.multi, connection.easy);
+    curl_multi_remove_handle(curl.multi, curl.easy);
     return result;
 }
 
@@ -152,31 +158,32 @@ int64_t Reply::Date() const {
 }
 
 Reply Run(const HttpRequest& request) {
-    static const bool once = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
-    // Separate connections, since a reused one isn't checked again.
-    thread_local Connection toAnyHost, toPublicHosts;
-    auto& connection = request.publicHostsExcept ? toPublicHosts : toAnyHost;
-    if (!once || !connection.easy) return {.failure = "can't initialise curl"};
+    static const bool isInitialised = curl_global_init(CURL_GLOBAL_DEFAULT) == 0;
+    // Requests that are limited to public hosts have connections of their own: the address of a host is only
+    // checked when a connection is opened.
+    thread_local CurlHandles forAnyHost, forPublicHosts;
+    auto& curl = request.publicHostsExcept ? forPublicHosts : forAnyHost;
+    if (!isInitialised || !curl.easy) return {.failure = "can't initialise curl"};
 
     PendingReply pending{request, {}};
-    SetUp(connection.easy, pending);
-    Lines headers(nullptr, curl_slist_free_all);
+    SetUp(curl.easy, pending);
+    HeaderLines headers(nullptr, curl_slist_free_all);
     for (auto& [name, value] : request.headers) Add(headers, name + ": " + value);
     if (request.body) {
         Add(headers, "Expect:");  // don't wait for "100 Continue": that costs a round trip
-        SetBody(connection.easy, *request.body);
+        SetBody(curl.easy, *request.body);
     }
-    curl_easy_setopt(connection.easy, CURLOPT_HTTPHEADER, headers.get());
-    CURLcode result = Perform(connection, request);
+    curl_easy_setopt(curl.easy, CURLOPT_HTTPHEADER, headers.get());
+    CURLcode result = Perform(curl, request);
 
     auto& reply = pending.reply;
     long status = 0;
-    curl_easy_getinfo(connection.easy, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(curl.easy, CURLINFO_RESPONSE_CODE, &status);
     reply.status = static_cast<int>(status);
     reply.complete = result == CURLE_OK;
-    if (pending.tooLarge)
+    if (pending.isTooLarge)
         reply.failure = "larger than allowed";
-    else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)
+    else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)  // which only clears `complete`
         reply.failure = curl_easy_strerror(result);
     return reply;
 }

@@ -7,8 +7,8 @@
 
 namespace Platform::DeviceInfo {
 
-// Languages that our fonts support and that are written from left to right. English
-// is the default and isn't listed.
+// The game's names for languages, by locale. Lists those that our fonts support and that are written from
+// left to right, except English, the default.
 static const std::unordered_map<std::string, std::string> languages{{"zh", "ChineseSimplified"},
                                                                     {"zh_TW", "ChineseTraditional"},
                                                                     {"zh_HK", "ChineseTraditional"},
@@ -35,12 +35,12 @@ static const std::unordered_map<std::string, std::string> languages{{"zh", "Chin
                                                                     {"uk", "Ukrainian"},
                                                                     {"vi", "Vietnamese"}};
 
-static std::string Variable(const char* name) {
+static std::string EnvironmentVariable(const char* name) {
     auto* value = std::getenv(name);
     return value ? value : "";
 }
 // Empty if the language isn't listed.
-static std::string NameOf(std::string locale) {
+static std::string NameOf(std::string locale) {  // such as "de_AT.UTF-8"
     locale = locale.substr(0, locale.find_first_of(".@"));
     auto name = languages.find(locale);
     if (name == languages.end()) name = languages.find(locale.substr(0, locale.find('_')));
@@ -51,24 +51,24 @@ static bool IsCLocale(const std::string& locale) {
     return name.empty() || name == "C" || name == "POSIX";
 }
 std::string Language() {
-    auto locale = Variable("LC_ALL");
-    bool isForced = !locale.empty();
-    if (locale.empty()) locale = Variable("LC_MESSAGES");
-    if (locale.empty()) locale = Variable("LANG");
+    auto locale = EnvironmentVariable("LC_ALL");
+    bool isForced = !locale.empty();  // LC_ALL overrides all other variables
+    if (locale.empty()) locale = EnvironmentVariable("LC_MESSAGES");
+    if (locale.empty()) locale = EnvironmentVariable("LANG");
     // Desktops list the user's languages here, the preferred one first: "zh_CN:en_GB:en". As in other
     // programs, the list has no effect in the C locale.
     if (!isForced && !IsCLocale(locale)) {
-        std::istringstream preferred(Variable("LANGUAGE"));
-        for (std::string one; std::getline(preferred, one, ':');) {
-            if (one.starts_with("en")) return "English";
-            if (auto name = NameOf(one); !name.empty()) return name;
+        std::istringstream preferred(EnvironmentVariable("LANGUAGE"));
+        for (std::string entry; std::getline(preferred, entry, ':');) {
+            if (entry.starts_with("en")) return "English";
+            if (auto name = NameOf(entry); !name.empty()) return name;
         }
     }
     auto name = NameOf(locale);
     return name.empty() ? "English" : name;
 }
 bool IsLanguage(std::string_view name) {
-    return std::any_of(languages.begin(), languages.end(), [&](auto& known) { return known.second == name; });
+    return std::any_of(languages.begin(), languages.end(), [&](auto& entry) { return entry.second == name; });
 }
 
 }  // namespace Platform::DeviceInfo

@@ -14,9 +14,10 @@ namespace Platform {
 
 namespace {
 
+// The IPv4 addresses whose first bits equal those of `start`.
 struct Network {
-    uint32_t first;
-    int prefix;  // length in bits
+    uint32_t start;
+    int prefixBits;
 };
 constexpr Network privateNetworks[] = {
     {0x00000000, 8},   // 0.0.0.0, this machine
@@ -30,7 +31,7 @@ constexpr Network privateNetworks[] = {
 
 bool IsPublic(uint32_t address) {
     return std::ranges::none_of(privateNetworks, [address](const Network& network) {
-        return (address ^ network.first) >> (32 - network.prefix) == 0;
+        return (address ^ network.start) >> (32 - network.prefixBits) == 0;
     });
 }
 
@@ -40,17 +41,18 @@ bool IsPublic(const in6_addr& address) {
         return std::memcmp(bytes, prefix.data(), prefix.size()) == 0;
     };
     using namespace std::string_view_literals;
-    constexpr auto nat64 = "\x00\x64\xff\x9b\0\0\0\0\0\0\0\0"sv;  // prefix of IPv4 addresses behind a gateway
+    constexpr auto nat64 = "\x00\x64\xff\x9b\0\0\0\0\0\0\0\0"sv;  // IPv4 behind a gateway
     if (IN6_IS_ADDR_V4MAPPED(&address) || startsWith(nat64)) {
-        uint32_t last;
-        std::memcpy(&last, bytes + 12, sizeof last);
-        return IsPublic(ntohl(last));
+        uint32_t ipv4;  // in the last four bytes
+        std::memcpy(&ipv4, bytes + 12, sizeof ipv4);
+        return IsPublic(ntohl(ipv4));
     }
     bool isUniqueLocal = (bytes[0] & 0xfe) == 0xfc;
     return !isUniqueLocal && !IN6_IS_ADDR_LOOPBACK(&address) && !IN6_IS_ADDR_UNSPECIFIED(&address) &&
            !IN6_IS_ADDR_LINKLOCAL(&address) && !IN6_IS_ADDR_SITELOCAL(&address);
 }
 
+// Compares the address and the port.
 bool AreEqual(const sockaddr& a, const sockaddr& b) {
     if (a.sa_family != b.sa_family) return false;
     if (a.sa_family == AF_INET) {
@@ -83,7 +85,8 @@ bool IsAddressOf(const std::string& url, const sockaddr& address) {
         return copy;
     };
     auto host = part(CURLUPART_HOST);
-    if (host.starts_with('[')) host = host.substr(1, host.size() - 2);
+    if (host.starts_with('['))  // IPv6
+        host = host.substr(1, host.size() - 2);
     addrinfo* list = nullptr;
     if (getaddrinfo(host.c_str(), part(CURLUPART_PORT).c_str(), nullptr, &list) != 0) return false;
     bool isFound = false;

@@ -21,7 +21,7 @@ using nlohmann::json;
 
 namespace {
 
-// Holds a lock that keeps other instances of the game from changing stored values.
+// Keeps other instances of the game from changing stored values while it exists.
 class WriteLock {
 public:
     WriteLock() : m_folder(::open(Folders::Data().Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
@@ -38,16 +38,20 @@ private:
 
 constexpr const char *secretsFile = "secrets", *keyFile = "secrets.key";
 
-// Secrets that an earlier version stored with the settings are used there until MoveFromSettings succeeds.
+// Earlier versions stored secrets with the settings. They are used there until MoveFromSettings succeeds.
 const Folder& SecretsFolder() {
     bool isMoved = Folders::Data().Has(secretsFile) || !Folders::Settings().Has(secretsFile);
     return isMoved ? Folders::Data() : Folders::Settings();
 }
 
-// A JSON object in a file. Each change replaces the whole file, and each access reads it again, since
-// another client may have changed it.
+// A file that contains a JSON object. Each access reads it again, since another instance of the game may have
+// changed it.
+//
+// If the file can't be decoded since its encryption key was lost, it is kept as a backup when new values are
+// stored. Once the player has restored the key, the backup is used instead of the file.
 class Store {
 public:
+    // Converts between the JSON text and the bytes in the file. Returns nothing if that fails.
     using Codec = std::optional<std::string> (*)(const std::string& bytes);
 
     Store(const Folder& (*folder)(), const char* file, Codec encode, Codec decode)
@@ -67,10 +71,11 @@ public:
     }
     bool Has(const std::string& key) const { return Values().contains(key); }
     bool IsUnreadable() const {
-        auto found = Read();
-        return !found || (found->unreadable && found->backup.empty());
+        auto content = Read();
+        return !content || (content->undecodable && content->usedBackup.empty());
     }
-    // Null removes the key. If expected is given and another value is stored, nothing changes.
+    // A null value removes the key. If `expected` is given, nothing changes unless the stored value equals
+    // it; it points to a JSON null if the key must not exist.
     bool Set(const std::string& key, json value, const json* expected = nullptr) const {
         WriteLock lock;
         auto before = Read();
@@ -84,16 +89,16 @@ public:
         if (values == before->values) return true;
         auto& folder = m_folder();
         auto bytes = m_encode(values.dump(-1, ' ', false, json::error_handler_t::replace));
-        bool isStored = bytes && BackUpUnreadable(before->unreadable) && folder.Write(m_file, *bytes);
-        if (isStored && !before->backup.empty()) folder.Delete(before->backup);
+        bool isStored = bytes && BackUp(before->undecodable) && folder.Write(m_file, *bytes);
+        if (isStored && !before->usedBackup.empty()) folder.Delete(before->usedBackup);
         return isStored;
     }
 
 private:
     struct Content {
         json values = json::object();
-        std::optional<std::string> unreadable;  // the content of the file, if it can't be decoded
-        std::string backup;                     // the file from which the values were read instead
+        std::optional<std::string> undecodable;  // the bytes of the file, if they can't be decoded
+        std::string usedBackup;                  // name of the backup that contains `values`; empty if none
     };
     // Empty if the file exists but can't be opened.
     std::optional<Content> Read() const {
@@ -112,8 +117,8 @@ private:
         auto values = text ? json::parse(*text, nullptr, false) : json();
         return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
     }
-    // Keeps a copy of content that can't be decoded: the player may restore the file with its key.
-    bool BackUpUnreadable(const std::optional<std::string>& bytes) const {
+    // Also returns true if there is nothing to back up.
+    bool BackUp(const std::optional<std::string>& bytes) const {
         return !bytes || bytes->empty() || m_folder().Write(m_backupPrefix + Md5Hex(*bytes), *bytes);
     }
 
@@ -123,17 +128,16 @@ private:
     Codec m_encode, m_decode;
 };
 
-const Store preferences(
-    Folders::Settings, "preferences.json", [](const std::string& s) { return std::optional(s); },
-    [](const std::string& s) { return std::optional(s); });
+std::optional<std::string> Unchanged(const std::string& text) { return text; }
+const Store preferences(Folders::Settings, "preferences.json", Unchanged, Unchanged);
 
 // AES-256-GCM. The file contains a nonce of 12 bytes, a tag of 16 bytes and the encrypted text.
 constexpr int nonceSize = 12, tagSize = 16, keySize = 32;
 
-// Returns the encryption key, and creates it with the first secret.
-std::optional<std::string> Key() {
+// Returns nothing if the key can't be read or stored.
+std::optional<std::string> LoadOrCreateKey() {
     auto key = SecretsFolder().Read(keyFile);
-    // Never replace a key file that exists but can't be read.
+    // A key file that exists but can't be read now isn't replaced: it may still be valid.
     if (key ? key->size() == keySize : SecretsFolder().Has(keyFile)) return key;
     std::string newKey(keySize, '\0');
     bool isStored = RAND_bytes(reinterpret_cast<unsigned char*>(newKey.data()), keySize) == 1 &&
@@ -141,6 +145,7 @@ std::optional<std::string> Key() {
     return isStored ? std::optional(newKey) : std::nullopt;
 }
 
+// Converts char* to the unsigned char* that OpenSSL takes.
 template <class T>
 auto* Bytes(T* text) {
     return reinterpret_cast<std::conditional_t<std::is_const_v<T>, const unsigned char*, unsigned char*>>(
@@ -148,20 +153,21 @@ auto* Bytes(T* text) {
 }
 
 std::optional<std::string> Encrypt(const std::string& text) {
-    auto key = Key();
+    auto key = LoadOrCreateKey();
     if (!key) return {};
     std::string encrypted(nonceSize + tagSize + text.size(), '\0');
     if (RAND_bytes(Bytes(encrypted.data()), nonceSize) != 1) return {};
-    std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> c(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(),
+                                                                      EVP_CIPHER_CTX_free);
     int length = 0;
-    bool done =
-        EVP_EncryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()),
+    bool isEncrypted =
+        EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()),
                            Bytes(encrypted.data())) &&
-        EVP_EncryptUpdate(c.get(), Bytes(encrypted.data()) + nonceSize + tagSize, &length, Bytes(text.data()),
-                          static_cast<int>(text.size())) &&
-        EVP_EncryptFinal_ex(c.get(), Bytes(encrypted.data()) + nonceSize + tagSize + length, &length) &&
-        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_GET_TAG, tagSize, encrypted.data() + nonceSize);
-    return done ? std::optional(std::move(encrypted)) : std::nullopt;
+        EVP_EncryptUpdate(cipher.get(), Bytes(encrypted.data()) + nonceSize + tagSize, &length,
+                          Bytes(text.data()), static_cast<int>(text.size())) &&
+        EVP_EncryptFinal_ex(cipher.get(), Bytes(encrypted.data()) + nonceSize + tagSize + length, &length) &&
+        EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, tagSize, encrypted.data() + nonceSize);
+    return isEncrypted ? std::optional(std::move(encrypted)) : std::nullopt;
 }
 
 std::optional<std::string> Decrypt(const std::string& encrypted) {
@@ -169,15 +175,16 @@ std::optional<std::string> Decrypt(const std::string& encrypted) {
     if (!key || key->size() != keySize || encrypted.size() < nonceSize + tagSize) return {};
     std::string text(encrypted.size() - nonceSize - tagSize, '\0'),
         tag = encrypted.substr(nonceSize, tagSize);
-    std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> c(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(),
+                                                                      EVP_CIPHER_CTX_free);
     int length = 0;
     bool isValid =
-        EVP_DecryptInit_ex(c.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()),
+        EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key->data()),
                            Bytes(encrypted.data())) &&
-        EVP_DecryptUpdate(c.get(), Bytes(text.data()), &length, Bytes(encrypted.data()) + nonceSize + tagSize,
-                          static_cast<int>(text.size())) &&
-        EVP_CIPHER_CTX_ctrl(c.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()) &&
-        EVP_DecryptFinal_ex(c.get(), Bytes(text.data()) + length, &length) > 0;
+        EVP_DecryptUpdate(cipher.get(), Bytes(text.data()), &length,
+                          Bytes(encrypted.data()) + nonceSize + tagSize, static_cast<int>(text.size())) &&
+        EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, tagSize, tag.data()) &&
+        EVP_DecryptFinal_ex(cipher.get(), Bytes(text.data()) + length, &length) > 0;
     return isValid ? std::optional(std::move(text)) : std::nullopt;
 }
 
@@ -209,15 +216,15 @@ bool Secrets::Remove(const std::string& key) { return secrets.Set(key, nullptr);
 void Secrets::MoveFromSettings() {
     auto &from = Folders::Settings(), &to = Folders::Data();
     WriteLock lock;
-    if (&SecretsFolder() == &to) return;
+    if (&SecretsFolder() == &to) return;  // already moved, or there are none
     auto copy = [&](const std::string& file) {
         auto bytes = from.Read(file);
         return bytes && to.Write(file, *bytes);
     };
-    std::vector<std::string> others;  // the key, and files that couldn't be read
+    std::vector<std::string> others;  // the key and the backups
     for (auto& file : from.Files())
         if (file.starts_with(secretsFile) && file != secretsFile) others.push_back(file);
-    // The secrets come last: once they are in the new folder, they are read from there.
+    // The secrets come last: once they are in the new folder, they are read there, and need their key.
     if (!std::all_of(others.begin(), others.end(), copy) || !copy(secretsFile)) return;
     from.Delete(secretsFile);
     for (auto& file : others) from.Delete(file);

@@ -19,25 +19,26 @@ std::unique_ptr<StoreService>& Store() {
     return service;
 }
 
-// The default service: writes events to the file that QUARIN_ANALYTICS names, if it is set.
+// The default analytics service: appends events to the file whose path is in the environment variable
+// QUARIN_ANALYTICS, if it is set.
 class EventFile final : public AnalyticsService {
 public:
-    explicit EventFile(std::string service) : m_service(std::move(service)) {}
+    explicit EventFile(std::string serviceName) : m_serviceName(std::move(serviceName)) {}
 
-    void Event(const std::string& name, const Texts& texts) override {
+    void Event(const std::string& name, const Texts& parameters) override {
         auto path = Setting("ANALYTICS");
         if (path.empty()) return;
         std::ofstream file(path, std::ios::app);
-        file << m_service << ' ' << name;
-        for (auto& [key, value] : texts) file << ' ' << key << '=' << value;
+        file << m_serviceName << ' ' << name;
+        for (auto& [key, value] : parameters) file << ' ' << key << '=' << value;
         file << '\n';
     }
 
 private:
-    std::string m_service;
+    std::string m_serviceName;
 };
 
-auto& Analytics() {
+auto& AnalyticsByName() {
     static std::map<std::string, std::unique_ptr<AnalyticsService>> services;
     return services;
 }
@@ -51,12 +52,12 @@ StoreService& StoreService::Get() { return *Store(); }
 void StoreService::Use(std::unique_ptr<StoreService> service) { Store() = std::move(service); }
 
 AnalyticsService& AnalyticsService::Get(const std::string& name) {
-    auto& service = Analytics()[name];
+    auto& service = AnalyticsByName()[name];
     if (!service) service = std::make_unique<EventFile>(name);
     return *service;
 }
-void AnalyticsService::Use(const std::string& name, std::unique_ptr<AnalyticsService> instead) {
-    Analytics()[name] = std::move(instead);
+void AnalyticsService::Use(const std::string& name, std::unique_ptr<AnalyticsService> service) {
+    AnalyticsByName()[name] = std::move(service);
 }
 
 }  // namespace Platform

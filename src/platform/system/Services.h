@@ -17,41 +17,45 @@ public:
         std::string raw;         // the network's whole answer; don't log it, since it can contain a token
     };
     struct Token {
-        std::string text, userId;
-        int64_t expiryMillis = 0;
+        std::string text, userId;  // userId: the player's id in the network
+        int64_t expiryMillis = 0;  // in milliseconds since 1970, UTC
     };
     virtual ~SocialService() = default;
     virtual bool IsAvailable() const { return false; }
-    // Calls done once the service is ready, and onShow whenever its own window hides the game or closes.
+    // Calls `done` once the service is ready. Calls `onShow` with false when a window of the service hides
+    // the game, and with true when that window closes.
     virtual void Init(std::function<void()> done, std::function<void(bool isGameShown)> onShow) { done(); }
     virtual bool IsInitialised() const { return true; }
     virtual bool IsLoggedIn() const { return false; }
     virtual void LogIn(const std::vector<std::string>& permissions, std::function<void(const Login&)> done) {
-        done({"not available", false, ""});
+        done({.error = "not available"});
     }
     virtual void LogOut() {}
     virtual std::optional<Token> CurrentToken() const { return {}; }
     virtual void Share(const std::string& link, std::function<void(const std::string& error)> done) {
         done("not available");
     }
-    virtual void ActivateApp() {}
+    virtual void ActivateApp() {}  // tells the network that the player has started the game
 
     static SocialService& Get();
+    // Replaces the service that Get returns.
     static void Use(std::unique_ptr<SocialService> service);
 };
 
-// Counts what players do. The default service writes events to a local file, if a setting names one.
+// Sends statistics of what players do to a provider. The default service writes them to a local file, if a
+// setting names one.
 class AnalyticsService {
 public:
-    using Texts = std::vector<std::pair<std::string, std::string>>;
+    using Texts = std::vector<std::pair<std::string, std::string>>;  // names and values of parameters
     virtual ~AnalyticsService() = default;
-    virtual void Start(const std::string& key) {}
+    virtual void Start(const std::string& key) {}  // the key identifies the game to the provider
     virtual void SetUser(const std::string& id) {}
     virtual void SetVersion(const std::string& version) {}
-    virtual void Event(const std::string& name, const Texts& texts) = 0;
+    virtual void Event(const std::string& name, const Texts& parameters) = 0;
 
-    static AnalyticsService& Get(const std::string& service);
-    static void Use(const std::string& service, std::unique_ptr<AnalyticsService> instead);
+    // There is one service for each name, such as "attribution". Use replaces it.
+    static AnalyticsService& Get(const std::string& name);
+    static void Use(const std::string& name, std::unique_ptr<AnalyticsService> service);
 };
 
 // A product that is sold for real money.
@@ -61,7 +65,7 @@ struct IAPProduct {
     std::vector<std::pair<std::string, std::string>> m_cross_platform_ids;
 };
 
-// A store for purchases with real money. The default service is never ready.
+// A store for purchases with real money. The default service reports that there is none.
 class StoreService {
 public:
     struct Offer {
@@ -69,10 +73,10 @@ public:
         std::string amount, currency;  // the price as a number, and its ISO currency code
         bool isAvailable = true;       // false: it is shown, but can't be bought
     };
-    // A purchase stays pending until Confirm is called. Until then the store reports
-    // it again, also after a restart.
+    // Callbacks. The store calls `bought` again for each purchase, also after a restart, until Confirm is
+    // called for it.
     struct Listener {
-        // Called when the store is ready, or with an error.
+        // Called with an empty text when the store is ready, or else with an error.
         std::function<void(const std::string& error)> started;
         std::function<void(const std::string& product, const std::string& receipt)> bought;
         std::function<void()> failed;
@@ -86,6 +90,7 @@ public:
     virtual void Confirm(const std::string& product) {}
 
     static StoreService& Get();
+    // Replaces the service that Get returns.
     static void Use(std::unique_ptr<StoreService> service);
 };
 

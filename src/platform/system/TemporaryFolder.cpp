@@ -12,18 +12,20 @@ namespace Platform {
 
 namespace fs = std::filesystem;
 
+// Returns a file descriptor that holds the lock until it is closed; -1 if another process has the lock.
 static int Lock(const fs::path& folder) {
-    // Without O_CLOEXEC: the lock stays when the program restarts itself and goes on using its files.
+    // Without O_CLOEXEC: the program keeps the lock, and its folder, when it restarts itself by exec.
     int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
     if (lock >= 0 && ::flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
     ::close(lock);
     return -1;
 }
 
-static void DeleteLeftovers(const fs::path& parent, const std::string& name) {
+// Deletes folders of processes that were killed.
+static void DeleteLeftovers(const fs::path& parent, const std::string& namePrefix) {
     std::error_code error;
     for (auto& entry : fs::directory_iterator(parent, error)) {
-        if (!entry.path().filename().string().starts_with(name)) continue;
+        if (!entry.path().filename().string().starts_with(namePrefix)) continue;
         int lock = Lock(entry.path());
         if (lock < 0) continue;  // still in use
         fs::remove_all(entry.path(), error);
@@ -39,8 +41,8 @@ fs::path TemporaryFolder::DefaultParent() {
 
 TemporaryFolder::TemporaryFolder(const std::string& name, const fs::path& parent) {
     DeleteLeftovers(parent, name);
-    // Lock the folder under another name first, then rename it. Otherwise another process
-    // could delete it as a leftover.
+    // Until the folder is locked, another process would delete it as a leftover. So create it under a name
+    // that DeleteLeftovers() skips, and rename it once it is locked.
     std::string hidden = parent / ("." + name + "XXXXXX");
     if (!::mkdtemp(hidden.data()))
         throw std::system_error(errno, std::generic_category(),

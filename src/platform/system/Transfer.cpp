@@ -13,36 +13,14 @@ namespace {
 std::atomic<int> activeCount = 0;
 }
 
+// Shared by the transfer and its worker thread, which can outlive the transfer.
 struct Transfer::State {
-    std::atomic<bool> done = false, cancelled = false;
+    std::atomic<bool> isDone = false, isCancelled = false;
     std::atomic<float> progress = 0;
-    // Written by the worker before it sets done, and never changed afterwards.
+    // Written by the worker before it sets isDone, and never changed afterwards.
     std::string error, bytes;
     int status = 0;
 };
-
-static void ReadFile(const std::string& path, Transfer::State& state);
-
-std::shared_ptr<Transfer> Transfer::Begin(std::function<void(State&)> work) {
-    auto transfer = std::make_shared<Transfer>();
-    transfer->m_state = std::make_shared<State>();
-    ++activeCount;
-    Workers::Queue([state = transfer->m_state, work = std::move(work)] {
-        if (!state->cancelled && !Guarded("transfer", [&] { work(*state); })) state->error = "failed";
-        state->progress = 1;
-        state->done = true;
-        --activeCount;
-    });
-    return transfer;
-}
-
-std::shared_ptr<Transfer> Transfer::File(const std::string& path,
-                                         std::function<void(std::string& bytes)> then) {
-    return Begin([path, then = std::move(then)](State& state) {
-        ReadFile(path, state);
-        if (then && state.error.empty() && !state.cancelled) then(state.bytes);
-    });
-}
 
 static void ReadFile(const std::string& path, Transfer::State& state) {
     std::ifstream file(path, std::ios::binary | std::ios::ate);
@@ -53,16 +31,37 @@ static void ReadFile(const std::string& path, Transfer::State& state) {
     }
     file.seekg(0);
     state.bytes.resize(size);
-    // Reads in pieces, to update the progress.
-    constexpr std::streamoff piece = 1 << 20;
-    for (std::streamoff at = 0; at < size && !state.cancelled; at += piece) {
-        if (!file.read(state.bytes.data() + at, std::min(piece, size - at))) {
+    // Reads 1 MB at a time, to update the progress.
+    constexpr std::streamoff chunkSize = 1 << 20;
+    for (std::streamoff at = 0; at < size && !state.isCancelled; at += chunkSize) {
+        if (!file.read(state.bytes.data() + at, std::min(chunkSize, size - at))) {
             state.bytes.clear();
             state.error = "can't read " + path;
             return;
         }
         state.progress = static_cast<float>(at) / static_cast<float>(size);
     }
+}
+
+std::shared_ptr<Transfer> Transfer::Begin(std::function<void(State&)> work) {
+    auto transfer = std::make_shared<Transfer>();
+    transfer->m_state = std::make_shared<State>();
+    ++activeCount;
+    Workers::Queue([state = transfer->m_state, work = std::move(work)] {
+        if (!state->isCancelled && !Guarded("transfer", [&] { work(*state); })) state->error = "failed";
+        state->progress = 1;
+        state->isDone = true;
+        --activeCount;
+    });
+    return transfer;
+}
+
+std::shared_ptr<Transfer> Transfer::File(const std::string& path,
+                                         std::function<void(std::string& bytes)> process) {
+    return Begin([path, process = std::move(process)](State& state) {
+        ReadFile(path, state);
+        if (process && state.error.empty() && !state.isCancelled) process(state.bytes);
+    });
 }
 
 std::shared_ptr<Transfer> Transfer::Web(const std::string& address, size_t byteLimit,
@@ -83,7 +82,7 @@ std::shared_ptr<Transfer> Transfer::Get(const std::string& address, size_t byteL
                                 .byteLimit = byteLimit,
                                 .timeout = timeout,
                                 .publicHostsExcept = gameServer ? &*gameServer : nullptr,
-                                .cancelled = &state.cancelled,
+                                .cancelled = &state.isCancelled,
                                 .progress = &state.progress});
         state.status = reply.status;
         if (reply.Succeeded())
@@ -98,10 +97,10 @@ std::shared_ptr<Transfer> Transfer::Get(const std::string& address, size_t byteL
 }
 
 Transfer::~Transfer() {
-    if (m_state) m_state->cancelled = true;
+    if (m_state) m_state->isCancelled = true;
 }
 
-bool Transfer::IsDone() const { return m_state->done; }
+bool Transfer::IsDone() const { return m_state->isDone; }
 float Transfer::Progress() const { return m_state->progress; }
 const std::string& Transfer::Error() const { return m_state->error; }
 int Transfer::Status() const { return m_state->status; }

@@ -15,66 +15,68 @@ namespace Platform {
 
 namespace {
 
-constexpr size_t keptThreads = 8;  // more are created when all are busy, and end when they are idle
+// If all threads are busy, more than this are created. They end when they become idle.
+constexpr size_t keptThreads = 8;
 
 struct Pool {
     std::mutex mutex;
-    std::condition_variable wake, ended;
+    std::condition_variable wake, allEnded;
     std::deque<std::function<void()>> queue;
-    size_t threads = 0, idle = 0;
-    bool stopping = false;
-    bool starting = false;  // a thread is being created
+    size_t threadCount = 0, idleCount = 0;
+    bool isStopping = false;
+    bool isCreatingThread = false;
 
-    // True if a thread must be created. Each new thread creates the next one, since creating all of them
-    // would delay the main thread. Call this with the mutex locked, and create the thread after unlocking it.
-    bool WantsThread() {
-        if (starting || queue.size() <= idle) return false;
-        ++threads;
-        return starting = true;
+    // Call this with the mutex locked. If it returns true, unlock the mutex and call CreateThread(). Only one
+    // thread is created at a time, and it creates the next one: creating all would delay the main thread.
+    bool ReserveThread() {
+        if (isCreatingThread || queue.size() <= idleCount) return false;
+        ++threadCount;
+        return isCreatingThread = true;
     }
-    void MakeThread() {
+    void CreateThread() {
         std::thread([this] { Work(); }).detach();
     }
 
     void Work() {
         std::unique_lock lock(mutex);
-        starting = false;
+        isCreatingThread = false;
         while (true) {
-            ++idle;
-            wake.wait(lock, [this] { return stopping || !queue.empty() || threads > keptThreads; });
-            --idle;
-            if (queue.empty()) break;
+            ++idleCount;
+            wake.wait(lock, [this] { return isStopping || !queue.empty() || threadCount > keptThreads; });
+            --idleCount;
+            if (queue.empty()) break;  // stopping, or there are too many threads
             auto work = std::move(queue.front());
             queue.pop_front();
-            bool more = WantsThread();
+            bool needsThread = ReserveThread();
             lock.unlock();
-            if (more) MakeThread();
+            if (needsThread) CreateThread();
             Guarded("worker", work);
-            work = nullptr;
+            work = nullptr;  // destroy captured objects while the mutex is unlocked
             lock.lock();
             --activeCount;
         }
-        if (--threads == 0) ended.notify_all();
+        if (--threadCount == 0) allEnded.notify_all();
     }
 
-    std::atomic<int> activeCount = 0;
+    std::atomic<int> activeCount = 0;  // queued and running items
 };
 // Never destroyed, since a thread may still be ending when the program exits.
 Pool& pool = *new Pool;
 
-std::mutex postLock;
+// Items for the main thread.
+std::mutex postedMutex;
 std::vector<std::function<void()>> posted;
-std::atomic<int> activePosts = 0;
+std::atomic<int> activePostedCount = 0;  // including those that are running
 
 void RunPosted() {
     std::vector<std::function<void()>> items;
     {
-        std::lock_guard lock(postLock);
+        std::lock_guard lock(postedMutex);
         items.swap(posted);
     }
     for (auto& item : items) {
         Guarded("posted item", item);
-        --activePosts;
+        --activePostedCount;
     }
 }
 const FrameStep runPosted(FramePhase::Posted, RunPosted);
@@ -83,33 +85,34 @@ const FrameStep runPosted(FramePhase::Posted, RunPosted);
 
 void Workers::Queue(std::function<void()> work) {
     std::unique_lock lock(pool.mutex);
-    if (pool.stopping) return;
+    if (pool.isStopping) return;
     ++pool.activeCount;
     pool.queue.push_back(std::move(work));
-    bool first = pool.WantsThread();
+    bool needsThread = pool.ReserveThread();
     lock.unlock();
-    if (first) pool.MakeThread();
+    if (needsThread) pool.CreateThread();
     pool.wake.notify_one();
 }
 
-int Workers::ActiveCount() { return pool.activeCount + activePosts; }
+int Workers::ActiveCount() { return pool.activeCount + activePostedCount; }
 
 void Workers::Stop() {
     Http::AbortAll();
     std::unique_lock lock(pool.mutex);
-    pool.stopping = true;
+    pool.isStopping = true;
     pool.activeCount -= static_cast<int>(pool.queue.size());
     pool.queue.clear();
     pool.wake.notify_all();
-    pool.ended.wait(lock, [] { return pool.threads == 0; });
+    pool.allEnded.wait(lock, [] { return pool.threadCount == 0; });
 }
 
+// Static variables are initialised on the main thread.
 static const auto mainThread = std::this_thread::get_id();
 bool MainThread::IsCurrent() { return std::this_thread::get_id() == mainThread; }
 
 void MainThread::Post(std::function<void()> item) {
-    ++activePosts;
-    std::lock_guard lock(postLock);
+    ++activePostedCount;
+    std::lock_guard lock(postedMutex);
     posted.push_back(std::move(item));
 }
 

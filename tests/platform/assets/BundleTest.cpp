@@ -18,7 +18,8 @@ std::string Png(int width, int height) {
     return {png.begin(), png.end()};
 }
 
-// Contains a picture, a texture with a sprite, a damaged picture, prefabs that use them, and a scene.
+// Contains a picture, a texture with a sprite, a damaged picture, prefabs that use them, and a scene. The
+// file of missing.png is left out.
 const std::string content = Zip({
     {"contents.json", R"({
         "lamp.png": { "kind": "texture", "file": "1" },
@@ -49,7 +50,7 @@ Ref<T> Await(const std::shared_ptr<AssetLoad>& load) {
     return dynamic_cast<T*>(load->asset.Get());
 }
 
-TEST(Bundle, AssetsOutliveIt) {
+TEST(Bundle, AssetsOutliveTheirBundle) {
     auto bundle = Open();
     auto desk = Await<SceneObject>(bundle->Load("desk.prefab"));
     bundle = nullptr;
@@ -61,7 +62,7 @@ TEST(Bundle, AssetsOutliveIt) {
     EXPECT_EQ(desk->Find("lamp")->Get<Image>()->GetSprite()->texture->Width(), 4);
 }
 
-TEST(Bundle, APictureIsATextureOrASprite) {
+TEST(Bundle, LoadsAPictureAsATextureOrAsASprite) {
     auto bundle = Open();
     auto texture = Await<Texture>(bundle->Load("lamp.png"));
     auto sprite = Await<Sprite>(bundle->Load("lamp.png", /*asSprite=*/true));
@@ -92,7 +93,7 @@ TEST(Bundle, LoadsTheRestIfAssetsAreDamaged) {
     EXPECT_TRUE(bare->Get<Image>());
     ExpectErrorLine("office.bundle: missing.png can't be read");
     EXPECT_FALSE(Await<Object>(bundle->Load("missing.png")));
-    EXPECT_FALSE(Await<Object>(bundle->Load("unknown.png")));
+    EXPECT_FALSE(Await<Object>(bundle->Load("unknown.png")));  // not in the list: null without an error
     EXPECT_EQ(Bundle::ActiveCount(), 0);
 }
 
@@ -125,8 +126,8 @@ TEST(Bundle, AMissingShaderTextureOrMeshIsLoggedOnceAndReplaced) {
         ExpectErrorLine(line);
     auto scene = bundle->LoadScene("Ruin");
     while (!scene->done) FrameLoop::RunFrame();
-    for (int frame = 0; frame < 3; ++frame) FrameLoop::RunFrame();
-    EXPECT_EQ(Device::Get().drawn.size(), 3u);
+    for (int frame = 0; frame < 3; ++frame) FrameLoop::RunFrame();  // must not repeat the errors
+    EXPECT_EQ(Device::Get().drawn.size(), 3u) << "the wall, the roof and the door must be drawn";
 }
 
 }  // namespace

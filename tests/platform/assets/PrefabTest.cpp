@@ -72,8 +72,8 @@ TEST(Prefab, FillsObjectsAndFields) {
     EXPECT_EQ(red->height, 181);
     EXPECT_EQ(red->mood, Mood::Angry);
     EXPECT_NEAR(red->coat.a, 0.5f, 0.01f);
-    EXPECT_EQ(red->seenOn.bits, 1u << 5 | 1u << 11);
-    EXPECT_EQ(red->pulse.At(5), 2);
+    EXPECT_EQ(red->seenOn.bits, 1u << LayerDefine::UIShowLayer | 1u << 11);
+    EXPECT_EQ(red->pulse.At(5), 2) << "a curve must keep its value after its last key";
     EXPECT_EQ(red->steps, (std::vector<Vec2>{{1, 2}, {3, 4}}));
     EXPECT_EQ(red->hideout, den->Find("cellar/chest"));
     EXPECT_EQ(red->partner, den->Find("attic")->Get<Suspect>());
@@ -144,7 +144,7 @@ TEST(Prefab, IncludesAreMergedWithTheFieldsNextToThem) {
     ExpectErrorLine("den.prefab:7: \"circle.prefab\" has no object \"moon\"");
     ExpectErrorLine("den.prefab:8: can't include \"moon.prefab\"");
     ResolveIncludes(*file, read);
-    // Write the file and read it again, as when it is packed into a bundle.
+    // The packing tool writes the merged file into a bundle, from which the game reads it.
     auto den = Build(file->Write());
 
     auto ok = den->Find("ok");
@@ -160,7 +160,7 @@ TEST(Prefab, IncludesAreMergedWithTheFieldsNextToThem) {
     EXPECT_TRUE(ok->Find("label/star"));
 }
 
-TEST(Prefab, RootsOfScenesHaveATransform) {
+TEST(Prefab, BuildsRootsAndLightmapsOfScenes) {
     auto file = ParseSourceJson("Pier.scene", R"({ "lightmaps": ["dusk.png", "dawn.png"], "roots": [
         { "name": "boat", "transform": { "position": [0, 0, 5] } },
         { "name": "UIRoot", "rect": {}, "children": [ { "name": "window" } ] } ] })");

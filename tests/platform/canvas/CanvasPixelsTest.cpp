@@ -14,7 +14,7 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 namespace {
 
 // Renders a canvas into a texture of the screen's size, and reads its pixels. If the environment variable
-// PICTURES is set, the pictures are saved in that folder as PNG files.
+// PICTURES names a folder, the pictures are saved there as PNG files.
 class CanvasPixelsTest : public testing::Test {
 protected:
     void CreateScene(Vec2 screen) {
@@ -44,14 +44,14 @@ protected:
         }
         return pixels;
     }
-    // Renders with all cached render data discarded.
+    // Renders after discarding all cached render data. Enabling a canvas anew does that.
     Pixels RenderFromScratch() {
         for (auto& canvas : scene->root->GetAllBelow<Canvas>())
             if (canvas->IsActive()) canvas->SetEnabled(false), canvas->SetEnabled(true);
         for (auto& graphic : scene->root->GetAllBelow<Graphic>()) graphic->MarkAllDirty();
         return Render("redrawn");
     }
-    // The results of hit tests all over the screen.
+    // The results of hit tests all over the screen. A null separates the points.
     static std::vector<Weak<Graphic>> AllHits() {
         std::vector<Weak<Graphic>> hits;
         for (float x = 5; x < Camera::screenSize.x; x += 10)
@@ -66,8 +66,9 @@ protected:
     void ExpectHitTestsSkipNothing() {
         auto hits = AllHits();
         for (auto& canvas : scene->root->GetAllBelow<Canvas>()) Canvas::MarkTreeDirty(*canvas->Owner());
-        EXPECT_TRUE(hits == AllHits());
+        EXPECT_TRUE(hits == AllHits()) << "hit tests must not skip graphics at the point";
     }
+    // Red, green and blue of a pixel. The origin is at the bottom left.
     static std::array<int, 3> At(const Pixels& p, int x, int y) {
         auto* c = &p.bytes[(static_cast<size_t>(y) * p.width + x) * 4];
         return {c[0], c[1], c[2]};
@@ -76,6 +77,7 @@ protected:
     std::unique_ptr<CanvasScene> scene;
 };
 
+// A disc on a transparent background.
 Ref<Sprite> Disc(Colour colour) {
     Pixels disc{32, 32, {}};
     for (int y = 0; y < 32; ++y)
@@ -90,15 +92,15 @@ Ref<Sprite> Disc(Colour colour) {
 // List rows: each has a panel, a badge, an image and a price tag, which overlap a little.
 TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
     CreateScene({568, 320});
-    std::vector<Ref<Sprite>> pictures{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
-                                      Disc({0.1f, 0.5f, 0.2f}), Disc({0.2f, 0.2f, 0.7f})};
-    pictures[0]->border = {12, 12, 12, 12};
+    std::vector<Ref<Sprite>> sprites{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
+                                     Disc({0.1f, 0.5f, 0.2f}), Disc({0.2f, 0.2f, 0.7f})};
+    sprites[0]->border = {12, 12, 12, 12};
     auto window = scene->AddWindow("window", 10);
     std::vector<Weak<Image>> images;
-    auto add = [&](int picture, Rectangle rect) {
+    auto add = [&](int spriteIndex, Rectangle rect) {
         images.push_back(scene->AddWidget<Image>("image", rect, window.Get()));
-        images.back()->SetSprite(pictures[picture]);
-        images.back()->SetType(picture ? Image::Type::Simple : Image::Type::Sliced);
+        images.back()->SetSprite(sprites[spriteIndex]);
+        images.back()->SetType(spriteIndex ? Image::Type::Simple : Image::Type::Sliced);
     };
     for (int row = 0; row < 15; ++row)
         for (int column = 0; column < 5; ++column) {
@@ -106,16 +108,17 @@ TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
             add(0, {x, y, 210, 39});
             add(1, {x - 80, y, 30, 30});
             add(2, {x - 60, y + 5, 30, 20});
-            add(3, {x + 70, y - 8, 50, 25});  // hangs over the panel below
+            add(3, {x + 70, y - 8, 50, 25});  // reaches into the next row's panel
         }
     auto merged = Render("merged");
     EXPECT_EQ(images.size(), 300u);
     EXPECT_LE(Device::Get().frame.draws, 30);
 
+    // Images with different materials can't share a draw call.
     for (auto& image : images) image->SetMaterial(Make<Material>(Shader::Find("UI/Default")));
-    auto single = Render("single");
+    auto unmerged = Render("unmerged");
     EXPECT_EQ(Device::Get().frame.draws, 300);
-    EXPECT_EQ(merged.bytes, single.bytes);
+    EXPECT_EQ(merged.bytes, unmerged.bytes);
 }
 
 TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
@@ -133,7 +136,7 @@ TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
     using Colours = std::array<int, 3>;
     constexpr Colours white{255, 255, 255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
     struct Case {
-        int x, y;  // canvas units from the centre
+        int x, y;  // canvas units from the centre, which is the pixel (284, 160)
         Colours colour;
     };
     for (auto& c : std::vector<Case>{{0, 0, blue},     // inside both masks
@@ -170,9 +173,10 @@ TEST_F(CanvasPixelsTest, ShadowsAreDrawnBehindTheirImage) {
 TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
     CreateScene({284, 160});
     std::mt19937 random(7);
+    // A random number from 0 to count - 1.
     auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
-    std::vector<Ref<Sprite>> pictures{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
-    pictures[1]->border = {10, 10, 10, 10};
+    std::vector<Ref<Sprite>> sprites{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
+    sprites[1]->border = {10, 10, 10, 10};
     std::vector<Weak<SceneObject>> objects{scene->root, scene->AddWindow("window", 5)};
     objects[1]->Add<Raycaster>();
     for (int i = 0; i < 40; ++i) {
@@ -186,7 +190,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
         objects.emplace_back(&object);
     }
     for (int step = 0; step < 160; ++step) {
-        auto& object = *objects[2 + pick(40)];
+        auto& object = *objects[2 + pick(40)];  // not the root or the window
         auto graphic = object.Get<Graphic>();
         const std::pair<const char*, std::function<void()>> changes[] = {
             {"move",
@@ -225,13 +229,13 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
                  canvas->SetSortingOrder(pick(9));
                  object.SetLayer(pick(6) ? LayerDefine::UIShowLayer : LayerDefine::UIHideLayer);
              }},
-            {"change the text or picture",
+            {"change the text or sprite",
              [&] {
                  if (auto text = object.Get<Text>()) {
                      text->SetText(
                          std::string(static_cast<size_t>(pick(20)), static_cast<char>('a' + pick(26))));
                  } else {
-                     object.Get<Image>()->SetSprite(pictures[pick(3)]);
+                     object.Get<Image>()->SetSprite(sprites[pick(3)]);
                      object.Get<Image>()->SetType(static_cast<Image::Type>(pick(3)));
                      object.Get<Image>()->SetFillAmount(pick(5) / 4.0f);
                  }
@@ -241,7 +245,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
         SCOPED_TRACE(testing::Message() << "step " << step << ": " << name);
         apply();
         auto changed = Render("changed");
-        if (step % 4) continue;
+        if (step % 4) continue;  // so that several changes add up
         ExpectHitTestsSkipNothing();
         ASSERT_EQ(changed.bytes, RenderFromScratch().bytes);
     }
@@ -281,7 +285,7 @@ TEST_F(CanvasPixelsTest, ScrollingMatchesAFullRedraw) {
         if (step % 8 == 6) view->GetRect()->SetAnchoredPosition({step, -step});
         if (step % 8 == 7) list.GetRect()->SetSizeDelta({500, 3000 + step});
         auto scrolled = Render("scrolled");
-        if (step % 3) continue;
+        if (step % 3) continue;  // so that several changes add up
         ExpectHitTestsSkipNothing();
         ASSERT_EQ(scrolled.bytes, RenderFromScratch().bytes);
     }
@@ -295,9 +299,11 @@ TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
     sheet->SetMaterial(Make<Material>(Shader::Read(
         "halves.shader", "shader Halves\npass nodepth\n    O = vec4(step(0.0, lightUv), 1.0, 1.0);\n")));
     auto picture = Render("halves");
+    // x and y are canvas units from the centre of the sheet, which is at (250, 100) on the canvas.
     auto at = [&](float x, float y) {
         return At(picture, static_cast<int>(284 + (250 + x) / 2), static_cast<int>(160 + (100 + y) / 2));
     };
+    // The shader returns red right of the centre and green above it; blue everywhere.
     EXPECT_EQ(at(-20, -20), (std::array<int, 3>{0, 0, 255}));
     EXPECT_EQ(at(20, -20), (std::array<int, 3>{255, 0, 255}));
     EXPECT_EQ(at(-20, 20), (std::array<int, 3>{0, 255, 255}));
@@ -312,10 +318,15 @@ TEST_F(CanvasPixelsTest, TextIsSharp) {
     label->SetText("侦探 HIT 1234 ☕😀");
     label->SetColour({0, 0, 0, 1});
     auto picture = Render("letters");
-    int dark = 0, grey = 0;
-    for (size_t i = 0; i < picture.bytes.size(); i += 4)
-        (picture.bytes[i] < 40 ? dark : grey) += picture.bytes[i] < 215;
-    EXPECT_GT(dark, grey);
+    int black = 0, grey = 0;  // pixels of the text; the others are white
+    for (size_t i = 0; i < picture.bytes.size(); i += 4) {
+        int red = picture.bytes[i];
+        if (red < 40)
+            ++black;
+        else if (red < 215)
+            ++grey;
+    }
+    EXPECT_GT(black, grey) << "most pixels of the text must have its full colour";
 }
 
 }  // namespace

@@ -8,7 +8,8 @@
 #include "platform/canvas/Text.h"
 #include "platform/render/Device.h"
 
-// A canvas of 1136 x 640 with its camera. The default device only counts draw calls and uploads.
+// A canvas of 1136 x 640 units with its camera. The default device draws nothing: it only records draw calls
+// and counts uploads.
 class CanvasScene {
 public:
     explicit CanvasScene(Platform::Device::Kind device = Platform::Device::Kind::Counting) {
@@ -41,13 +42,13 @@ public:
                                 Platform::SceneObject* parent = nullptr) {
         return AddObject(name, rect, parent).Add<T>();
     }
-    // Adds an object that fills the screen, with a canvas of its own.
-    Platform::Weak<Platform::SceneObject> AddWindow(const std::string& name, int order) {
+    // Adds an object that fills the screen, with a canvas that is sorted by itself.
+    Platform::Weak<Platform::SceneObject> AddWindow(const std::string& name, int sortingOrder) {
         auto& window = AddObject(name, {0, 0, 1136, 640});
         window.SetLayer(Platform::LayerDefine::UIShowLayer);
         auto canvas = window.Add<Platform::Canvas>();
         canvas->SetOverrideSorting(true);
-        canvas->SetSortingOrder(order);
+        canvas->SetSortingOrder(sortingOrder);
         return &window;
     }
 

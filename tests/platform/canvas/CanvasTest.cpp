@@ -13,16 +13,16 @@ using testing::ElementsAre;
 
 namespace {
 
-Ref<Texture> OnePixel() { return Make<Texture>(Pixels{1, 1, {255, 255, 255, 255}}); }
+Ref<Texture> WhitePixel() { return Make<Texture>(Pixels{1, 1, {255, 255, 255, 255}}); }
 
-// The names of all graphics that a camera can see, back to front.
+// The names of all graphics on layers that a camera sees, back to front.
 std::vector<std::string> ShownGraphics() {
     std::vector<std::string> names;
     for (auto& shown : Canvas::AllShown()) names.push_back(shown.graphic->Owner()->Name());
     return names;
 }
 
-TEST(Canvas, DrawsByOrderThenTree) {
+TEST(Canvas, DrawsBySortingOrderThenByObjectTree) {
     CanvasScene scene;
     auto above = scene.AddWindow("above", 20), below = scene.AddWindow("below", 10);
     scene.AddWidget<Image>("a1", {0, 0, 10, 10}, above.Get());
@@ -93,8 +93,9 @@ TEST(Canvas, ScrollingUploadsNoVertices) {
     EXPECT_EQ(scroll(), 1)
         << "the first scroll batches the draw calls again, with a margin for further scrolling";
     for (int frame = 0; frame < 40; ++frame) EXPECT_EQ(scroll(), 0);
-    auto& rows = Device::Get().drawn.at(1);
-    EXPECT_LT(rows.indexCount, 15u * 6) << "rows outside the mask aren't drawn";
+    auto& rows = Device::Get().drawn.at(1);  // after the shape of the mask
+    constexpr unsigned indicesPerQuad = 6;
+    EXPECT_LT(rows.indexCount, 15 * indicesPerQuad) << "rows outside the mask must not be drawn";
     EXPECT_EQ(rows.toWorld[3].y, 94) << "41 times 2.3, snapped to whole pixels";
 }
 
@@ -102,10 +103,11 @@ TEST(Canvas, UploadsOnlyNewGlyphs) {
     CanvasScene scene;
     auto label = scene.AddWidget<Text>("label", {0, 0, 1000, 600});
     label->SetText("a");
-    FrameLoop::RunFrame();
-    std::u32string hundred;
-    for (char32_t letter = 0x4e00; letter < 0x4e00 + 100; ++letter) hundred += letter;
-    label->SetText(ToUtf8(hundred));
+    FrameLoop::RunFrame();  // uploads the whole texture for glyphs
+    constexpr char32_t firstChinese = 0x4e00;
+    std::u32string newLetters;
+    for (char32_t i = 0; i < 100; ++i) newLetters += firstChinese + i;
+    label->SetText(ToUtf8(newLetters));
     FrameLoop::RunFrame();
     auto texels = Device::Get().frame.uploadedTexels;
     EXPECT_GT(texels, 0u);
@@ -114,19 +116,19 @@ TEST(Canvas, UploadsOnlyNewGlyphs) {
 
 TEST(Canvas, OverlappingGraphicsKeepTheirOrder) {
     CanvasScene scene;
-    auto a = Sprite::Whole(OnePixel()), b = Sprite::Whole(OnePixel());
-    auto put = [&](const Ref<Sprite>& sprite, float x) {
-        scene.AddWidget<Image>("i", {x, 0, 50, 50})->SetSprite(sprite);
+    auto a = Sprite::Whole(WhitePixel()), b = Sprite::Whole(WhitePixel());
+    auto addImage = [&](const Ref<Sprite>& sprite, float x) {
+        scene.AddWidget<Image>("image", {x, 0, 50, 50})->SetSprite(sprite);
     };
-    put(a, 0), put(b, 100), put(a, 200), put(b, 300);
+    addImage(a, 0), addImage(b, 100), addImage(a, 200), addImage(b, 300);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Device::Get().frame.draws, 2);
-    put(a, 310);
+    EXPECT_EQ(Device::Get().frame.draws, 2) << "one for each texture";
+    addImage(a, 310);
     FrameLoop::RunFrame();
-    EXPECT_EQ(Device::Get().frame.draws, 3);
+    EXPECT_EQ(Device::Get().frame.draws, 3) << "the last image must be drawn over the one that it overlaps";
 }
 
-// The alpha of the first vertex of each graphic, in drawing order.
+// The alpha of the first vertex of each drawn image, in drawing order. An image has six indices.
 std::vector<int> Alphas() {
     std::vector<int> alphas;
     for (auto& call : Device::Get().drawn)
@@ -141,20 +143,20 @@ TEST(Canvas, GroupsFadeTheirDescendants) {
     scene.AddWidget<Image>("a", {0, 0, 10, 10}, &outer);
     auto& inner = scene.AddObject("inner", {50, 0, 10, 10}, &outer);
     scene.AddWidget<Image>("b", {0, 0, 10, 10}, &inner);
-    auto group = outer.Add<CanvasGroup>();
-    auto half = inner.Add<CanvasGroup>();
-    half->SetAlpha(0.5f);
+    auto outerGroup = outer.Add<CanvasGroup>();
+    auto innerGroup = inner.Add<CanvasGroup>();
+    innerGroup->SetAlpha(0.5f);
     FrameLoop::RunFrame();
     EXPECT_THAT(Alphas(), ElementsAre(255, 128));
-    group->SetAlpha(0.2f);
+    outerGroup->SetAlpha(0.2f);
     FrameLoop::RunFrame();
     EXPECT_THAT(Alphas(), ElementsAre(51, 26));
     EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
-    group->SetAlpha(0);
+    outerGroup->SetAlpha(0);
     FrameLoop::RunFrame();
-    EXPECT_THAT(Alphas(), ElementsAre());
-    group->SetEnabled(false);
-    half->SetAlpha(1);
+    EXPECT_THAT(Alphas(), ElementsAre()) << "transparent images must not be drawn";
+    outerGroup->SetEnabled(false);
+    innerGroup->SetAlpha(1);
     FrameLoop::RunFrame();
     EXPECT_THAT(Alphas(), ElementsAre(255, 255));
 }
@@ -176,12 +178,14 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
     };
     particles->Simulate(0.1f);
     FrameLoop::RunFrame();
+    // A mask is drawn twice: before and after the objects that it clips.
     EXPECT_THAT(drawn(), ElementsAre("mask", "effect", "mask", "front"));
-    EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 0);
+    EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 0)
+        << "particles must not be clipped before they have a masked material";
 
     auto original = Make<Material>(Shader::Find("Particles/Alpha"));
     auto masked = MaskedMaterials::Take(original, Mask::Depth(*effect));
-    EXPECT_EQ(MaskedMaterials::Take(original, 1), masked);
+    EXPECT_EQ(MaskedMaterials::Take(original, /*maskDepth=*/1), masked);
     particles->SetSharedMaterial(masked);
     FrameLoop::RunFrame();
     EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 1);
@@ -202,22 +206,23 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     auto window = scene.AddWindow("window", 10), room = scene.AddWindow("room", 20);
     scene.AddWidget<Image>("below", {0, 0, 100, 100}, window.Get());
     auto wall = scene.AddWidget<Image>("wall", {0, 0, 1136, 640}, room.Get());
-    scene.AddWidget<Image>("front", {0, 0, 100, 100}, room.Get())->SetSprite(Sprite::Whole(OnePixel()));
+    scene.AddWidget<Image>("front", {0, 0, 100, 100}, room.Get())->SetSprite(Sprite::Whole(WhitePixel()));
     auto drawn = [] {
         FrameLoop::RunFrame();
         std::string names;
         for (auto& call : Device::Get().drawn) names += call.source->Name() + " ";
         return names;
     };
-    const std::string all = "city below wall front ";
+    const std::string everything = "city below wall front ";
     EXPECT_EQ(drawn(), "city wall front ")
         << "new objects are drawn once even if covered, to upload them early";
     EXPECT_EQ(drawn(), "wall front ");
     EXPECT_THAT(ShownGraphics(), ElementsAre("below", "wall", "front"))
-        << "hit tests still find covered graphics";
+        << "hit tests must still find covered graphics";
 
     auto group = room->Add<CanvasGroup>();
     auto rect = wall->GetRect();
+    // Each of these lets the objects behind the wall show through.
     const std::pair<const char*, std::function<void(bool)>> changes[] = {
         {"a translucent colour",
          [&](bool on) {
@@ -234,29 +239,29 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
          }},
         {"a window that opens", [&](bool on) { room->GetTransform()->SetLocalScale(Vec3(on ? 0.9f : 1)); }},
         {"an image that may be transparent",
-         [&](bool on) { wall->SetSprite(on ? Sprite::Whole(OnePixel()) : nullptr); }},
+         [&](bool on) { wall->SetSprite(on ? Sprite::Whole(WhitePixel()) : nullptr); }},
         {"a hidden window",
          [&](bool on) { room->SetLayer(on ? LayerDefine::UIHideLayer : LayerDefine::UIShowLayer); }}};
     for (auto& [name, change] : changes) {
         change(true);
-        EXPECT_EQ(drawn(), room->Layer() == LayerDefine::UIShowLayer ? all : "city below ") << name;
+        EXPECT_EQ(drawn(), room->Layer() == LayerDefine::UIShowLayer ? everything : "city below ") << name;
         change(false);
         EXPECT_EQ(drawn(), "wall front ") << name;
     }
 }
 
-// Compares area and centroid of the triangles of a filled image.
+// Compares area and centroid of the triangles of an image that is filled to a quarter.
 TEST(Image, FillsFromAllSides) {
     struct Case {
         Image::FillMethod method;
-        int origin;
+        int origin;  // see Image::SetFillOrigin()
         bool clockwise;
-        Vec2 middle;  // centroid, from -1 to 1
+        Vec2 centroid;  // from -1 to 1
     };
     using Fill = Image::FillMethod;
     CanvasScene scene;
     auto image = scene.AddWidget<Image>("image", {0, 0, 200, 100});
-    image->SetSprite(Sprite::Whole(OnePixel()));
+    image->SetSprite(Sprite::Whole(WhitePixel()));
     image->SetType(Image::Type::Filled);
     for (auto& c : std::vector<Case>{{Fill::Horizontal, 0, true, {-0.75f, 0}},
                                      {Fill::Horizontal, 1, true, {0.75f, 0}},
@@ -267,7 +272,8 @@ TEST(Image, FillsFromAllSides) {
                                      {Fill::Radial, 1, true, {0.5f, -0.5f}},
                                      {Fill::Radial, 2, true, {0.5f, 0.5f}},
                                      {Fill::Radial, 3, true, {-0.5f, 0.5f}}}) {
-        SCOPED_TRACE(testing::Message() << int(c.method) << c.origin << c.clockwise);
+        SCOPED_TRACE(testing::Message() << NamesOf(c.method)[static_cast<size_t>(c.method)] << ", origin "
+                                        << c.origin << (c.clockwise ? ", clockwise" : ", counter-clockwise"));
         image->SetFillMethod(c.method);
         image->SetFillOrigin(c.origin);
         image->SetClockwise(c.clockwise);
@@ -275,20 +281,20 @@ TEST(Image, FillsFromAllSides) {
         FrameLoop::RunFrame();
         auto& call = Device::Get().drawn.at(0);
         float area = 0;
-        Vec2 middle(0);
+        Vec2 centroid(0);
         for (uint32_t i = 0; i < call.indexCount; i += 3) {
             Vec2 corner[3];
             for (int k = 0; k < 3; ++k)
                 corner[k] = Vec2(call.mesh->vertices[call.mesh->indices[call.firstIndex + i + k]].position);
             Vec2 a = corner[1] - corner[0], b = corner[2] - corner[0];
-            float part = std::abs(a.x * b.y - a.y * b.x) / 2;
-            area += part;
-            middle += (corner[0] + corner[1] + corner[2]) / 3.0f * part;
+            float triangleArea = std::abs(a.x * b.y - a.y * b.x) / 2;
+            area += triangleArea;
+            centroid += (corner[0] + corner[1] + corner[2]) / 3.0f * triangleArea;
         }
-        EXPECT_NEAR(area, 5000, 1);
-        middle /= area * Vec2(100, 50);
-        EXPECT_NEAR(middle.x, c.middle.x, 0.01f);
-        EXPECT_NEAR(middle.y, c.middle.y, 0.01f);
+        EXPECT_NEAR(area, 200 * 100 / 4, 1);
+        centroid /= area * Vec2(100, 50);  // half the size of the image
+        EXPECT_NEAR(centroid.x, c.centroid.x, 0.01f);
+        EXPECT_NEAR(centroid.y, c.centroid.y, 0.01f);
     }
 }
 
@@ -301,9 +307,9 @@ TEST(Canvas, HitsAreVisibleGraphics) {
     masked.Add<Mask>();
     scene.AddWidget<Image>("button", {40, 0, 100, 100}, &masked);
     FrameLoop::RunFrame();
-    auto hits = [&](Vec2 at) {
+    auto hits = [&](Vec2 fromCentre) {
         std::vector<std::string> names;
-        for (auto& hit : Canvas::HitsAt(CanvasScene::screenCentre + at))
+        for (auto& hit : Canvas::HitsAt(CanvasScene::screenCentre + fromCentre))
             names.push_back(hit.graphic->Owner()->Name());
         return names;
     };
@@ -324,12 +330,13 @@ TEST(Canvas, HitsSkipDestroyedCanvases) {
     badge.Add<Raycaster>();
     badge.Add<Image>();
     FrameLoop::RunFrame();
-    ASSERT_EQ(Canvas::HitsAt({568, 320}).size(), 2u);
+    ASSERT_EQ(Canvas::HitsAt(CanvasScene::screenCentre).size(), 2u);
     DestroyNow(&badge);
-    EXPECT_EQ(Canvas::HitsAt({568, 320}).size(), 1u);
+    EXPECT_EQ(Canvas::HitsAt(CanvasScene::screenCentre).size(), 1u);
 }
 
-// Hit tests must be right directly after each change, and after the next frame.
+// Hit tests must find the sheet exactly within its rectangle and that of the mask, both directly after each
+// change and after the next frame.
 TEST(Canvas, HitsMatchTheRectangle) {
     CanvasScene scene;
     auto& view = scene.AddObject("view", {0, 0, 1000, 600});
@@ -340,7 +347,7 @@ TEST(Canvas, HitsMatchTheRectangle) {
     auto sheet = scene.AddWidget<Image>("sheet", {0, 0, 60, 20}, &box);
     auto rect = sheet->GetRect();
     const std::function<void()> changes[] = {
-        [] {},
+        [] {},  // no change
         [&] {
             rect->SetAnchoredPosition({200, 100});
         },
@@ -370,7 +377,7 @@ TEST(Canvas, HitsMatchTheRectangle) {
         },
     };
     FrameLoop::RunFrame();
-    int hits = 0;
+    int pointsInside = 0;
     for (size_t i = 0; i < std::size(changes); ++i)
         for (bool isDrawn : {false, true}) {
             SCOPED_TRACE(testing::Message() << "change " << i << (isDrawn ? ", drawn" : ""));
@@ -379,11 +386,11 @@ TEST(Canvas, HitsMatchTheRectangle) {
                 for (float y = 5; y < 640; y += 10) {
                     bool isInside = RectContainsScreenPoint(*rect, {x, y}, scene.camera.Get()) &&
                                     RectContainsScreenPoint(*view.GetRect(), {x, y}, scene.camera.Get());
-                    hits += isInside;
+                    pointsInside += isInside;
                     if (Canvas::HitsAt({x, y}).empty() == isInside) ADD_FAILURE() << x << ", " << y;
                 }
         }
-    EXPECT_GT(hits, 200);
+    EXPECT_GT(pointsInside, 200) << "the rectangle must contain enough of the tested points";
 }
 
 }  // namespace

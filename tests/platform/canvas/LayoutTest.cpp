@@ -8,6 +8,8 @@ using testing::ElementsAre;
 
 namespace {
 
+constexpr int horizontal = 0, vertical = 1;  // axes
+
 // Position and size of each active child: from the left edge of the parent, or downwards from its upper edge.
 std::vector<std::pair<float, float>> Spans(const SceneObject& parent, int axis) {
     std::vector<std::pair<float, float>> spans;
@@ -16,8 +18,8 @@ std::vector<std::pair<float, float>> Spans(const SceneObject& parent, int axis) 
         if (!child->IsActive()) continue;
         auto rect = child->GetRect()->Rect();
         Vec2 at(child->GetRect()->LocalPosition());
-        spans.push_back(axis ? std::pair(outer.Top() - (at.y + rect.Top()), rect.height)
-                             : std::pair(at.x + rect.x - outer.x, rect.width));
+        spans.push_back(axis == vertical ? std::pair(outer.Top() - (at.y + rect.Top()), rect.height)
+                                         : std::pair(at.x + rect.x - outer.x, rect.width));
     }
     return spans;
 }
@@ -42,7 +44,7 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
 
     struct Case {
         const char* name;
-        bool control, expand;
+        bool controlWidth, expandWidth;
         Text::Alignment alignment;
         std::vector<std::pair<float, float>> expected;
     };
@@ -50,36 +52,41 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
     setSizes(1, {50, 0}, {150, 30}, {2, -1});
     setSizes(2, {50, 0}, {80, 30});
     for (auto& c : std::vector<Case>{
-             {"own sizes", false, false, Text::Alignment::UpperLeft, {{20, 100}, {130, 100}, {240, 100}}},
-             {"own sizes, to the right",
+             {"children keep their sizes",
+              false,
+              false,
+              Text::Alignment::UpperLeft,
+              {{20, 100}, {130, 100}, {240, 100}}},
+             {"the same, aligned to the right",
               false,
               false,
               Text::Alignment::UpperRight,
               {{180, 100}, {290, 100}, {400, 100}}},
-             {"flexible one takes the rest",
+             {"the flexible child takes all free space",
               true,
               false,
               Text::Alignment::UpperLeft,
               {{20, 100}, {130, 280}, {420, 80}}},
-             {"expand counts all",
+             {"all children share the free space",
               true,
               true,
               Text::Alignment::UpperLeft,
               {{20, 132.5f}, {162.5f, 215}, {387.5f, 112.5f}}},
          }) {
         SCOPED_TRACE(c.name);
-        line->controlWidth = c.control;
-        line->expandWidth = c.expand;
+        line->controlWidth = c.controlWidth;
+        line->expandWidth = c.expandWidth;
         line->alignment = c.alignment;
         layOut();
-        EXPECT_EQ(Spans(row, 0), c.expected);
+        EXPECT_EQ(Spans(row, horizontal), c.expected);
     }
 
     // Too little room: all shrink by the same part of the difference between preferred and minimum size.
     line->expandWidth = false;
-    row.GetRect()->SetSize(0, 280);  // 240 for sizes between 150 and 330
+    row.GetRect()->SetSize(horizontal, 280);  // leaves 240 for children that request 150 to 330 in total
     layOut();
-    EXPECT_EQ(Spans(row, 0), (std::vector<std::pair<float, float>>{{20, 75}, {105, 100}, {215, 65}}));
+    EXPECT_EQ(Spans(row, horizontal),
+              (std::vector<std::pair<float, float>>{{20, 75}, {105, 100}, {215, 65}}));
 }
 
 TEST(Layout, GridsPlaceChildrenInCells) {
@@ -94,7 +101,7 @@ TEST(Layout, GridsPlaceChildrenInCells) {
         layout->MarkDirty();
         Canvas::RunLayoutNow();
         std::vector<std::pair<float, float>> corners;
-        auto across = Spans(grid, 0), down = Spans(grid, 1);
+        auto across = Spans(grid, horizontal), down = Spans(grid, vertical);
         for (size_t i = 0; i < across.size(); ++i) corners.emplace_back(across[i].first, down[i].first);
         return corners;
     };
@@ -106,8 +113,8 @@ TEST(Layout, GridsPlaceChildrenInCells) {
     layout->constraint = GridLayout::Constraint::FixedRows;
     layout->columnByColumn = true;
     EXPECT_EQ(corners(), (Corners{{0, 0}, {0, 55}, {0, 110}, {110, 0}}));
-    EXPECT_EQ(Layout::PreferredSize(grid, 0), 210);
-    EXPECT_EQ(Layout::PreferredSize(grid, 1), 160);
+    EXPECT_EQ(Layout::PreferredSize(grid, horizontal), 210);
+    EXPECT_EQ(Layout::PreferredSize(grid, vertical), 160);
 }
 
 // A speech bubble in a list. The list sets its width, which determines its height.
@@ -116,7 +123,7 @@ TEST(Layout, TextHeightFollowsTheWidthSetByTheGroup) {
     auto& list = scene.AddObject("list", {0, 0, 200, 10});
     auto lines = list.Add<VerticalLayout>();
     lines->controlWidth = lines->controlHeight = lines->expandWidth = true;
-    list.Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
+    list.Add<SizeFitter>()->SetFit(vertical, SizeFitter::Fit::Preferred);
     auto& bubble = scene.AddObject("bubble", {}, &list);
     auto padded = bubble.Add<VerticalLayout>();
     padded->controlWidth = padded->controlHeight = true;
@@ -125,26 +132,26 @@ TEST(Layout, TextHeightFollowsTheWidthSetByTheGroup) {
     text->SetText("one two three four five six seven eight nine ten");
     FrameLoop::RunFrame();
     EXPECT_EQ(text->GetRect()->Size().x, 180);
-    EXPECT_GE(text->PreferredHeight(), 3 * 24);
-    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, text->PreferredHeight() + 20);
+    EXPECT_GE(text->PreferredHeight(), 3 * 24) << "the text must take at least three lines";
+    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, text->PreferredHeight() + 20);  // 20: padding
 
-    list.GetRect()->SetSize(0, 1000);
+    list.GetRect()->SetSize(horizontal, 1000);  // room for the text in one line
     FrameLoop::RunFrame();
     EXPECT_FLOAT_EQ(list.GetRect()->Size().y, 24 * Font::Default()->LineHeight() + 20);
 }
 
-// Like the items in the bag: as many columns as fit, in a scrolling list.
+// A scrolling list of items, with as many columns as fit into its width.
 TEST(Layout, GridHeightFollowsItsWidth) {
     CanvasScene scene;
     auto& grid = scene.AddObject("grid", {0, 0, 400, 0});
     for (int i = 0; i < 8; ++i) scene.AddObject("cell", {}, &grid);
     grid.Add<GridLayout>()->cellSize = {100, 50};
-    grid.Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
+    grid.Add<SizeFitter>()->SetFit(vertical, SizeFitter::Fit::Preferred);
     for (auto [width, height] : {std::pair{400.0f, 100.0f}, {210, 200}, {800, 50}}) {
-        grid.GetRect()->SetSize(0, width);
+        grid.GetRect()->SetSize(horizontal, width);
         FrameLoop::RunFrame();
         EXPECT_EQ(grid.GetRect()->Size().y, height);
-        EXPECT_EQ(Spans(grid, 1).back().first, height - 50);
+        EXPECT_EQ(Spans(grid, vertical).back().first, height - 50) << "the last row must end at the bottom";
     }
 }
 
@@ -156,12 +163,12 @@ TEST(Layout, RunsOnlyAffectedGroups) {
     for (int i = 0; i < 3; ++i) {
         auto& row = scene.AddObject("row", {0, 0, 200, 50}, &list);
         row.Add<HorizontalLayout>()->controlWidth = true;
-        row.Add<LayoutElement>()->SetPreferred(1, 50);
+        row.Add<LayoutElement>()->SetPreferred(vertical, 50);
         scene.AddWidget<Text>("label", {}, &row)->SetText("A");
     }
+    FrameLoop::RunFrame();  // lays out everything
     FrameLoop::RunFrame();
-    FrameLoop::RunFrame();
-    EXPECT_EQ(Canvas::frame.layoutsRun, 0);
+    EXPECT_EQ(Canvas::frame.layoutsRun, 0) << "a frame without changes must run no layout";
 
     auto label = list.Child(1)->Child(0);
     float before = label->GetRect()->Size().x;

@@ -44,39 +44,48 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
     for (auto& c : std::vector<Case>{
              {"words stay whole", "侦探社今天开门了", 45, {"侦探社", "今天", "开门了"}},
              {"no comma at the start of a line", "今天开门，请进", 45, {"今天", "开门，", "请进"}},
-             {"no opening quote at the end", "他说过：“请进来吧”", 45, {"他说过：", "“请进来", "吧”"}},
+             {"no opening quote at the end of a line",
+              "他说过：“请进来吧”",
+              45,
+              {"他说过：", "“请进来", "吧”"}},
              {"no single character in the last line", "今天开门请进", 52, {"今天开门", "请进"}},
-             {"nor one with punctuation", "今天开门请进来。", 72, {"今天开门", "请进来。"}},
-             {"each paragraph by itself",
+             {"no single character with a full stop in the last line",
+              "今天开门请进来。",
+              72,
+              {"今天开门", "请进来。"}},
+             {"each paragraph is wrapped by itself",
               "今天开门请进来。\n今天开门请进",
               72,
               {"今天开门", "请进来。", "今天开门请进"}},
              {"a paragraph may be a single character", "今天开门\n请", 52, {"今天开门", "请"}},
-             {"names break at their dot", "奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
-             {"unbreakable words", "昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔", "先生来过"}},
-             {"unbreakable words that are too wide", "克伦威尔", 30, {"克伦", "威尔"}},
-             {"words of three characters", "碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},
-             {"a full first line", "面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
-             {"particles follow their word", "掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
-             {"rather between sentences",
+             {"foreign names break at their dot", "奥迪尔·克伦威尔", 72, {"奥迪尔·", "克伦威尔"}},
+             {"unbreakable words stay whole", "昨天克伦威尔先生来过", 52, {"昨天", "克伦威尔", "先生来过"}},
+             {"unbreakable words break if they are wider than the line", "克伦威尔", 30, {"克伦", "威尔"}},
+             {"words of three characters stay whole", "碎屑与船锚咖啡馆", 62, {"碎屑与船锚", "咖啡馆"}},
+             {"a line may be full", "面包屑与船锚咖啡馆", 62, {"面包屑与船锚", "咖啡馆"}},
+             {"particles stay with the word before them", "掉毛的扫帚", 32, {"掉毛的", "扫帚"}},
+             {"a break between sentences is preferred",
               "这是你的警署，办公桌在里头。点一下放大镜。",
               182,
               {"这是你的警署，办公桌在里头。", "点一下放大镜。"}},
-             {"numbers precede their unit", "他转身走了三十八级台阶", 62, {"他转身走了", "三十八级台阶"}},
-             {"prepositions precede their word",
+             {"numbers stay with their unit", "他转身走了三十八级台阶", 62, {"他转身走了", "三十八级台阶"}},
+             {"prepositions stay with the word after them",
               "昨天早上面包师的牛角包被海鸥吃掉了",
               122,
               {"昨天早上面包师的牛角包", "被海鸥吃掉了"}},
-             {"verbs precede their object", "今天早上的茶是热的", 72, {"今天早上的茶", "是热的"}},
-             {"English sentences",
+             {"是 stays with the word after it", "今天早上的茶是热的", 72, {"今天早上的茶", "是热的"}},
+             {"a break between English sentences is preferred",
               "Sit down. I have asked everybody",
               130,
               {"Sit down.", "I have asked everybody"}},
-             {"no very short last line", "he did not see it", 70, {"he did", "not see it"}},
-             {"English words", "one two three", 40, {"one two", "three"}},
-             {"an English word that is too wide", "incomprehensible", 40, {"incomp", "rehensi", "ble"}},
+             {"no single short word in the last line", "he did not see it", 70, {"he did", "not see it"}},
+             {"English words stay whole", "one two three", 40, {"one two", "three"}},
+             {"an English word breaks if it is wider than the line",
+              "incomprehensible",
+              40,
+              {"incomp", "rehensi", "ble"}},
              {"a line break in the text", "a\nb", unlimited, {"a", "b"}},
-             {"a space between the languages", "找到 key 了", 35, {"找到", "key 了"}},
+             {"a space between two languages allows a break", "找到 key 了", 35, {"找到", "key 了"}},
          }) {
         SCOPED_TRACE(c.rule);
         EXPECT_EQ(Lines(c.text, c.width), c.lines);
@@ -85,12 +94,14 @@ TEST(Typesetting, BreaksLinesWhereReadersExpectIt) {
 }
 
 TEST(Fonts, CoverEuropeanLanguages) {
+    constexpr float pixelSize = 60;
     for (bool bold : {false, true}) {
         auto font = Font::Default(bold);
         // The font has no glyph for this unassigned code point, and draws a box.
-        auto sizeOfMissingGlyph = font->Get(0x0378, 60).size;
+        auto sizeOfMissingGlyph = font->Get(0x0378, pixelSize).size;
         for (char32_t letter : std::u32string_view(U"ŁźęąśżőűřčžşğışțĂά"))
-            EXPECT_NE(font->Get(letter, 60).size, sizeOfMissingGlyph) << ToUtf8(std::u32string(1, letter));
+            EXPECT_NE(font->Get(letter, pixelSize).size, sizeOfMissingGlyph)
+                << ToUtf8(std::u32string(1, letter));
     }
 }
 
@@ -104,7 +115,7 @@ TEST(Typesetting, ReadsMarkup) {
         units += letter.units;
         if (letter.kind != Letter::Kind::Tag) shown.push_back(letter);
     }
-    EXPECT_EQ(units, text.size()) << "tags are counted, too";
+    EXPECT_EQ(units, text.size()) << "tags must be counted, too";
     ASSERT_EQ(shown.size(), 5u);
     auto &a = shown[0], &b = shown[1], &c = shown[2], &d = shown[3], &box = shown[4];
     EXPECT_EQ(a.colour, Colour());
@@ -127,19 +138,20 @@ TEST(Typesetting, ReturnsCornersOfEachUtf16Unit) {
     auto label = scene.AddWidget<Text>("label", {0, 0, 400, 50});
     label->SetFontSize(24);
     const std::string text = "a<quad width=1.50>😀\nb";
-    constexpr size_t tag = 1, emoji = 18, lineBreak = 20, b = 21;  // positions in UTF-16 units
+    constexpr size_t a = 0, tag = 1, emoji = 18, lineBreak = 20, b = 21;  // positions in UTF-16 units
     auto corners = label->Corners(text, {400, 50});
     ASSERT_EQ(corners.size(), ToUtf16(text).size() * 4);
+    // The four corners of a unit go clockwise from the upper left.
     auto size = [&](size_t unit) {
         return Vec2(corners[unit * 4 + 1].position - corners[unit * 4 + 3].position);
     };
-    EXPECT_GT(size(0).x, 5);
-    EXPECT_EQ(size(tag), Vec2(1.5f * 24, 24)) << "the whole box belongs to the first unit of its tag";
+    EXPECT_GT(size(a).x, 5);
+    EXPECT_EQ(size(tag), Vec2(1.5f * 24, 24)) << "the first unit of the tag must have the whole box";
     for (size_t unit = tag + 1; unit < emoji; ++unit) EXPECT_EQ(size(unit).x, 0);
     EXPECT_GT(size(emoji).x, 20);
-    EXPECT_EQ(size(emoji + 1).x, 0) << "the second half of the surrogate pair";
+    EXPECT_EQ(size(emoji + 1).x, 0) << "the second half of a surrogate pair must have no width";
     EXPECT_EQ(size(lineBreak).x, 0);
-    EXPECT_LT(corners[b * 4].position.y, corners[0].position.y);
+    EXPECT_LT(corners[b * 4].position.y, corners[a * 4].position.y) << "b must be in the next line";
 }
 
 TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
@@ -157,7 +169,7 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     struct Case {
         const char* text;
         bool wrap;
-        int fontSize;
+        int fontSize;  // after shrinking
     };
     for (auto& c : std::vector<Case>{{"short", false, 24},
                                      {"wider than the label", false, 21},
@@ -168,14 +180,15 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
         label->SetWrap(c.wrap);
         label->SetText(c.text);
         EXPECT_FLOAT_EQ(label->PreferredHeight(), lineHeight(c.fontSize));
-        float end = label->CaretAt(label->GetText().size()).x, rightEdge = 100;
+        float end = label->CaretAt(label->GetText().size()).x, rightEdge = 100;  // x = 0 is the centre
         EXPECT_LE(end, rightEdge + 0.5f);
         if (c.fontSize < 24) {
-            EXPECT_GT(end, rightEdge - 25) << "it was reduced or cut off more than necessary";
+            EXPECT_GT(end, rightEdge - 25) << "the text must still fill the line";
         }
     }
     label->GetRect()->SetSizeDelta({900, 34});
-    EXPECT_FLOAT_EQ(label->PreferredHeight(), lineHeight(24)) << "now there is room for the full size";
+    EXPECT_FLOAT_EQ(label->PreferredHeight(), lineHeight(24))
+        << "a wider label must show the full font size again";
 }
 
 }  // namespace

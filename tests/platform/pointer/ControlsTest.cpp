@@ -10,6 +10,7 @@ namespace {
 
 class ControlsTest : public testing::Test, protected PointerScene {
 protected:
+    // Adds a control of 80 x 80, centred at (x, 0).
     template <class Control>
     Weak<Control> AddControl(const std::string& name, float x) {
         return AddWidget<Image>(name, {x, 0, 80, 80})->Owner()->template Add<Control>();
@@ -23,7 +24,7 @@ protected:
     }
     std::string TakeEvents() { return std::exchange(events, ""); }
 
-    std::string events;
+    std::string events;  // "a+ ": toggle a called back with true; "a- ": with false
 };
 
 TEST_F(ControlsTest, OnlyEnabledButtonsAreClicked) {
@@ -42,7 +43,7 @@ TEST_F(ControlsTest, OnlyEnabledButtonsAreClicked) {
     button->SetEnabled(true);
     Press(0, 0);
     Release(200, 0);
-    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(clicks, 1) << "a release outside the button must not click it";
 }
 
 TEST_F(ControlsTest, TheTintShowsTheState) {
@@ -74,7 +75,7 @@ TEST_F(ControlsTest, TheTintShowsTheState) {
     button->SetEnabled(false);
     EXPECT_EQ(picture->GetDrawnColour(), white);
     button->SetEnabled(true);
-    EXPECT_EQ(picture->GetDrawnColour(), normal) << "disabling it ends the press";
+    EXPECT_EQ(picture->GetDrawnColour(), normal) << "disabling the button must end the press";
 }
 
 TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
@@ -84,9 +85,9 @@ TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     Tap(-100, 0);
     EXPECT_EQ(TakeEvents(), "a+ ");
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "a- b+ ") << "the toggle that is switched off calls back first";
+    EXPECT_EQ(TakeEvents(), "a- b+ ") << "the toggle that is switched off must call back first";
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "b+ ") << "tapped again, it stays on and calls back again";
+    EXPECT_EQ(TakeEvents(), "b+ ") << "a toggle that is on must stay on when tapped, and call back again";
     b->SetOn(true);
     EXPECT_EQ(TakeEvents(), "");
 
@@ -94,9 +95,9 @@ TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     a->SetOn(true);
     EXPECT_EQ(TakeEvents(), "b- a+ ");
     b->Owner()->SetActive(true);
-    EXPECT_EQ(group->ActiveToggle(), a) << "hidden toggles are switched off as well";
+    EXPECT_EQ(group->ActiveToggle(), a) << "hidden toggles must be switched off as well";
 
-    a->SetOn(false);  // only code can switch the last one off
+    a->SetOn(false);  // a tap couldn't switch off the last one
     EXPECT_FALSE(group->ActiveToggle());
     group->allowSwitchOff = true;
     TakeEvents();
@@ -108,7 +109,7 @@ TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
 TEST_F(ControlsTest, ASliderResizesBeforeItsCallback) {
     struct Case {
         const char* direction;
-        Vec2 from, to;  // corners of the filled part, relative to the centre of the bar
+        Vec2 from, to;  // lower left and upper right corner of the filled part; the bar's centre is 0
     };
     for (auto& [direction, from, to] : {
              Case{"leftToRight", {-50, -5}, {-20, 5}},
@@ -130,12 +131,12 @@ TEST_F(ControlsTest, ASliderResizesBeforeItsCallback) {
             EXPECT_TRUE(Near(Vec2(corners[0]), from)) << direction;
             EXPECT_TRUE(Near(Vec2(corners[2]), to)) << direction;
         });
+        slider->SetValue(13);  // fills 30 %
         slider->SetValue(13);
-        slider->SetValue(13);
-        EXPECT_EQ(calls, 1);
+        EXPECT_EQ(calls, 1) << "setting the same value must not call back";
         slider->onChanged = {};
         slider->SetValue(99);
-        EXPECT_EQ(slider->GetValue(), 20);
+        EXPECT_EQ(slider->GetValue(), 20) << "the value must be limited to the maximum";
     }
 }
 

@@ -14,7 +14,7 @@ namespace {
 std::string events;
 std::string TakeEvents() { return std::exchange(events, ""); }
 
-// Logs the events of its object. A star marks the end of a press that has become a drag.
+// Logs the events of its object, such as "row.down ". "up*" ends a press that became a drag or was cancelled.
 struct EventRecorder : Component,
                        PointerDownHandler,
                        PointerUpHandler,
@@ -43,6 +43,7 @@ struct EventRecorder : Component,
     void OnDeselect() override { Add("deselect"); }
 };
 
+// Logs drags. "drag12" is a horizontal movement by 12 pixels.
 struct DragRecorder : Component, BeginDragHandler, DragHandler, EndDragHandler {
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnBeginDrag(const PointerRecord&) override { Add("begin"); }
@@ -53,7 +54,8 @@ struct DragRecorder : Component, BeginDragHandler, DragHandler, EndDragHandler {
 REGISTER_COMPONENT(EventRecorder)
 REGISTER_COMPONENT(DragRecorder)
 
-// A page with a list, which has a row with a label. The label handles no events itself.
+// A page with a list, which has a row with a label. Only the page and the row handle events. All are centred
+// at (0, 0), where the label is in front.
 class EventSystemTest : public testing::Test, protected PointerScene {
 protected:
     EventSystemTest() {
@@ -77,11 +79,11 @@ TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
     Release(5, 5);
     EXPECT_EQ(TakeEvents(), "row.up row.click ");
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "row.down row.select row.up row.click ") << "each press sends a select event";
+    EXPECT_EQ(TakeEvents(), "row.down row.select row.up row.click ") << "each press must send a select event";
 
     Press(0, 0);
     TakeEvents();
-    Release(0, 150);  // on the page, but not on the row
+    Release(0, 150);  // on the list, whose events go to the page
     EXPECT_EQ(TakeEvents(), "row.exit row.up ");
     Tap(0, 150);
     EXPECT_EQ(TakeEvents(), "page.down row.deselect page.select page.up page.click ");
@@ -99,7 +101,7 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
     auto carrier = SceneObject::Create("carrier");
     struct Change {
         const char* name;
-        std::function<void(bool)> apply;  // whether the button is then under the pointer
+        std::function<void(bool isHit)> apply;  // isHit: whether the button is then under the pointer
     };
     auto moveTo = [](const Weak<RectTransform>& moved, float x) {
         return [=](bool isHit) { moved->SetAnchoredPosition({isHit ? x : 300.0f, 0}); };
@@ -129,37 +131,39 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
              camera->GetTransform()->SetLocalPosition({isHit ? 0 : 3000, 0, -100});
          }},
     };
+    // A frame handles the pointer before the layout, so some changes reach the pointer one frame later.
+    auto runTwoFrames = [] {
+        Frame();
+        Frame();
+    };
     Move(0, 0);
     for (auto& [name, apply] : changes) {
         SCOPED_TRACE(name);
         apply(false);
-        Frame();
-        Frame();
+        runTwoFrames();
         TakeEvents();
         Frame();
-        EXPECT_EQ(TakeEvents(), "");
+        EXPECT_EQ(TakeEvents(), "") << "without a change, there must be no events";
         apply(true);
-        Frame();
-        Frame();
+        runTwoFrames();
         EXPECT_NE(TakeEvents().find("button.enter"), std::string::npos);
         apply(false);
-        Frame();
-        Frame();
+        runTwoFrames();
         EXPECT_NE(TakeEvents().find("button.exit"), std::string::npos);
         apply(true);
     }
-    Frame();
-    Frame();
+    runTwoFrames();
     TakeEvents();
     PointerInput::Leave(0);
     Frame();
     EXPECT_EQ(TakeEvents(), "button.exit ");
     Move(0, 0);
     EXPECT_EQ(TakeEvents(), "button.enter ")
-        << "re-entered at the position where the pointer left the window";
+        << "coming back at the same position must send an enter event, too";
 }
 
-// The window opens after the last hit test and closes on the tap, so the canvas looks unchanged afterwards.
+// The window opens and closes within one frame. Though the canvas looks the same before and after it, the
+// pointer must leave the button.
 TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesTheHoveredObjects) {
     auto window = AddWindow("window", 10);
     window->Add<Raycaster>();
@@ -183,13 +187,13 @@ TEST_F(EventSystemTest, DraggingAListEndsThePressOfItsRow) {
     Press(0, 0);
     TakeEvents();
     Move(10, 0);
-    EXPECT_EQ(TakeEvents(), "");
+    EXPECT_EQ(TakeEvents(), "") << "up to 10 pixels must not start a drag";
     PointerInput::Move(0, At(15, 0));
     Move(12, 0);
     EXPECT_EQ(TakeEvents(), "list.begin row.up* list.drag12 ");
     PointerInput::Move(0, At(30, 0));
     Move(20, 0);
-    EXPECT_EQ(TakeEvents(), "list.drag8 ") << "one event per frame, with the total movement";
+    EXPECT_EQ(TakeEvents(), "list.drag8 ") << "there must be one event per frame, with the total movement";
     Frame();
     EXPECT_EQ(TakeEvents(), "");
     Release(20, 0);
@@ -203,7 +207,7 @@ TEST_F(EventSystemTest, ADraggedObjectStaysPressed) {
     TakeEvents();
     Release(25, 0);
     EXPECT_EQ(TakeEvents(), "row.drag5 row.up* row.end* ");
-    EXPECT_TRUE(rowRecorder->lastPress->dragging) << "records of finished presses don't change";
+    EXPECT_TRUE(rowRecorder->lastPress->dragging) << "the record of a finished press must not change";
     EXPECT_EQ(rowRecorder->lastPress->pressHit->Name(), "label");
 }
 
@@ -223,13 +227,13 @@ TEST_F(EventSystemTest, ObjectsRemovedDuringAPressGetNoEvents) {
              {"destroyed at the end of the frame", [](SceneObject& o) { Destroy(&o); }},
              {"destroyed immediately", [](SceneObject& o) { DestroyNow(&o); }},
          })
-        for (bool atDown : {false, true}) {
+        for (bool inDownHandler : {false, true}) {  // false: between press and release
             Weak<SceneObject> copy = Instantiate(*row, list.Get());
             auto removeCopy = [copy, remove = remove] { remove(*copy); };
-            if (atDown) copy->Get<EventRecorder>()->onDown = removeCopy;
+            if (inDownHandler) copy->Get<EventRecorder>()->onDown = removeCopy;
             Frame();
             Press(0, 0);
-            if (!atDown) removeCopy();
+            if (!inDownHandler) removeCopy();
             TakeEvents();
             Move(100, 0);
             Release(100, 0);
@@ -260,13 +264,13 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     next->SetName("next");
     struct Case {
         const char* name;
-        double wait;
-        float x;
-        int finger;
+        double wait;  // between the taps, in seconds
+        float x;      // of the second tap
+        int finger;   // that taps the second time; the first is finger 0
         bool isClicked;
-        void (*meanwhile)() = [] {};
+        void (*betweenTaps)() = [] {};
     };
-    for (auto& [name, wait, x, finger, isClicked, meanwhile] : {
+    for (auto& [name, wait, x, finger, isClicked, betweenTaps] : {
              Case{"at once", 0, 0, 0, false},
              {"some pixels away", 0.1, 8, 0, false},
              {"too late for a double tap", 0.3, 0, 0, true},
@@ -276,12 +280,12 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
          }) {
         row->SetActive(true);
         next->SetActive(false);
-        Frame(1);
+        Frame(1);  // ends the time for a double tap with the previous case
         Tap(0, 0);
-        EXPECT_FALSE(EventSystem::IgnoresPressAt(At(0, 0))) << "the same object may be tapped again";
+        EXPECT_FALSE(EventSystem::IgnoresPressAt(At(0, 0))) << "the same object must react to the second tap";
         row->SetActive(false);
         next->SetActive(true);
-        meanwhile();
+        betweenTaps();
         Frame(wait);
         TakeEvents();
         EXPECT_EQ(EventSystem::IgnoresPressAt(At(x, 0), finger), !isClicked) << name;
@@ -294,15 +298,17 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     EventSystem::ForgetPresses(*list);
     TakeEvents();
     Tap(0, 0);
-    EXPECT_EQ(TakeEvents(), "") << "after ForgetPresses(), the row counts as a new object";
+    EXPECT_EQ(TakeEvents(), "") << "after ForgetPresses(), the same object must count as new";
 }
 
-// Players who tap through pages may tap once too often. So the time for a double tap is longer then.
+// Players who tap quickly through pages may tap once too often. That tap must not hit what was behind the
+// last page, so the time for a double tap is longer then.
 TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     auto behind = Instantiate(*row, list.Get());
     behind->SetName("behind");
     struct {
-        double readingTime, wait;
+        double readingTime;  // until the tap that closes the last page, in seconds
+        double wait;         // until the next tap
         bool isClicked;
     } cases[] = {{0.8, 0.8, false}, {0.8, 1.6, true}, {5, 0.8, true}};
     for (auto& c : cases) {
@@ -317,42 +323,42 @@ TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
         TakeEvents();
         Tap(0, 0);
         EXPECT_EQ(TakeEvents().find("behind.click") != std::string::npos, c.isClicked)
-            << c.readingTime << ", " << c.wait;
+            << "reading time " << c.readingTime << ", wait " << c.wait;
     }
 }
 
 TEST_F(EventSystemTest, EscapeTapsTheFrontMostReachableButton) {
-    auto press = [] {
-        PointerInput::Key(SDLK_ESCAPE, 0);
-        Frame();
-        Frame();
-        Frame(0.5);
+    auto pressEscape = [] {
+        PointerInput::Key(SDLK_ESCAPE, /*modifiers=*/0);
+        Frame();     // handles the key, which queues a tap
+        Frame();     // handles the tap
+        Frame(0.5);  // the next tap is no double tap
         return TakeEvents();
     };
     row->Add<EscapeKey>();
     TakeEvents();
-    EXPECT_EQ(press(), "row.enter page.enter row.down row.select row.up row.click row.exit page.exit ");
+    EXPECT_EQ(pressEscape(), "row.enter page.enter row.down row.select row.up row.click row.exit page.exit ");
     auto cross = AddObject("cross", {300, 200, 50, 50}, page.Get()).Add<Image>()->Owner();
     cross->Add<EventRecorder>();
     cross->Add<EscapeKey>();
     Frame();
-    EXPECT_EQ(press(),
+    EXPECT_EQ(pressEscape(),
               "cross.enter page.enter cross.down row.deselect cross.select cross.up cross.click cross.exit "
               "page.exit ");
-    AddObject("overlay", {0, 0, 1136, 640}).Add<Image>();
+    AddObject("overlay", {0, 0, 1136, 640}).Add<Image>();  // covers the screen
     Frame();
-    EXPECT_EQ(press(), "");
+    EXPECT_EQ(pressEscape(), "");
 }
 
 TEST_F(EventSystemTest, APressWithoutReleaseIsNoClick) {
     Press(0, 0);
     TakeEvents();
     Press(0, 0);
-    EXPECT_EQ(TakeEvents(), "row.up* row.down row.select ");
+    EXPECT_EQ(TakeEvents(), "row.up* row.down row.select ") << "the second press must cancel the first";
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
     Frame();
-    EXPECT_EQ(TakeEvents(), "row.up* ");
+    EXPECT_EQ(TakeEvents(), "row.up* ") << "a pause must cancel the press";
     Release(0, 0);
     EXPECT_EQ(TakeEvents(), "");
 }

@@ -10,22 +10,24 @@ using namespace Platform;
 
 namespace {
 
+// Records each gesture in `events` as a name and a number, such as "tap105 ". For "tap", "up" and "start" the
+// number is the x position relative to the screen's centre, for all others a distance in pixels.
 class GesturesTest : public testing::Test, protected PointerScene {
 protected:
     GesturesTest() {
-        AddWidget<Image>("window", {-400, 0, 200, 600});
+        AddWidget<Image>("window", {-400, 0, 200, 600});  // covers x from -500 to -300
         recogniser = SceneObject::Create("InputDispatcher")->Add<GestureRecogniser>();
         auto record = [this](const char* name, GestureRecogniser::GestureCallback& callback, auto read) {
             callback = Bind(/*receiver=*/nullptr, [this, name, read](const Gesture& gesture) {
                 events += name + ToText(read(gesture)) + " ";
-                last = gesture;
+                lastGesture = gesture;
                 if (onGesture) onGesture();
             });
         };
-        auto x = [](const Gesture& gesture) { return gesture.position.x - screenCentre.x; };
-        record("tap", recogniser->onSimpleTap, x);
-        record("up", recogniser->onTouchUp, x);
-        record("start", recogniser->onSwipeStart, x);
+        auto xFromCentre = [](const Gesture& gesture) { return gesture.position.x - screenCentre.x; };
+        record("tap", recogniser->onSimpleTap, xFromCentre);
+        record("up", recogniser->onTouchUp, xFromCentre);
+        record("start", recogniser->onSwipeStart, xFromCentre);
         record("swipe", recogniser->onSwipe, [](auto& gesture) { return gesture.deltaPosition.x; });
         record("end", recogniser->onSwipeEnd, [](auto& gesture) { return gesture.swipeVector.x; });
         record("in", recogniser->onPinchIn, [](auto& gesture) { return gesture.deltaPinch; });
@@ -36,8 +38,8 @@ protected:
 
     Weak<GestureRecogniser> recogniser;
     std::string events;
-    Gesture last;
-    std::function<void()> onGesture;
+    Gesture lastGesture;
+    std::function<void()> onGesture;  // called after each recorded gesture
 };
 
 TEST_F(GesturesTest, ATapMayMoveBelowTheSwipeThreshold) {
@@ -62,8 +64,8 @@ TEST_F(GesturesTest, OnlyTheFirstFingerReportsATouchDown) {
 
 TEST_F(GesturesTest, ATouchInterruptedByAPauseIsNoTap) {
     Press(100, 0);
-    FrameLoop::Pause(true);
-    FrameLoop::Pause(false);
+    FrameLoop::Pause(/*paused=*/true);
+    FrameLoop::Pause(/*paused=*/false);
     Frame();
     Release(100, 0);
     EXPECT_EQ(TakeEvents(), "up100 ");
@@ -75,12 +77,12 @@ TEST_F(GesturesTest, ASwipeReportsEachMovement) {
     EXPECT_EQ(TakeEvents(), "");
     Move(120, 0);
     EXPECT_EQ(TakeEvents(), "start100 swipe20 ");
-    PointerInput::Move(0, At(125, 0));
+    PointerInput::Move(0, At(125, 0));  // reported together with the next movement, in the same frame
     Move(130, 0);
     EXPECT_EQ(TakeEvents(), "swipe10 ");
-    EXPECT_EQ(last.swipeVector, Vec2(30, 0));
+    EXPECT_EQ(lastGesture.swipeVector, Vec2(30, 0));
     Frame();
-    EXPECT_EQ(TakeEvents(), "") << "the finger rests";
+    EXPECT_EQ(TakeEvents(), "") << "a resting finger must report nothing";
     Release(133, 0);
     EXPECT_EQ(TakeEvents(), "swipe3 end33 up133 ");
 }
@@ -93,12 +95,12 @@ TEST_F(GesturesTest, TwoFingersPinch) {
     Move(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "out60 ");
     Press(0, 200, 2);
-    Release(150, 0, 0);  // the distance of the remaining fingers is no pinch
+    Release(150, 0, 0);  // the other two fingers have another distance, which is no pinch
     Release(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "");
     Move(100, 200, 2);
     Release(100, 200, 2);
-    EXPECT_EQ(TakeEvents(), "up100 ") << "the last finger neither taps nor swipes";
+    EXPECT_EQ(TakeEvents(), "up100 ") << "the last finger must neither tap nor swipe";
 }
 
 TEST_F(GesturesTest, ASecondFingerEndsTheSwipe) {
@@ -112,8 +114,8 @@ TEST_F(GesturesTest, ASecondFingerEndsTheSwipe) {
 TEST_F(GesturesTest, TheWheelReportsPinches) {
     Wheel(0, 0, {0, 1});
     Wheel(0, 0, {0, -2});
-    EXPECT_EQ(TakeEvents(), "out40 in80 ");
-    Frame(0.15);
+    EXPECT_EQ(TakeEvents(), "out40 in80 ") << "each notch must count as 40 pixels";
+    Frame(0.15);  // too short to end the gesture
     EXPECT_EQ(TakeEvents(), "");
     Frame(0.1);
     Frame(1);
@@ -130,15 +132,16 @@ TEST_F(GesturesTest, TouchesOnAWindowAreNoGestures) {
     Press(100, 0);
     Move(-400, 0);
     Release(-400, 0);
-    EXPECT_EQ(TakeEvents(), "start100 swipe-500 end-500 up-400 ") << "gestures may end on a window";
+    EXPECT_EQ(TakeEvents(), "start100 swipe-500 end-500 up-400 ")
+        << "a gesture that started outside must continue on a window";
 }
 
 TEST_F(GesturesTest, AnyCallbackMayDisableTheRecogniser) {
     struct Case {
-        const char* first;
+        const char* firstEvent;
         void (*play)();
     };
-    for (auto& [first, play] : {
+    for (auto& [firstEvent, play] : {
              Case{"tap", [] { Tap(100, 0); }},
              {"start",
               [] {
@@ -158,13 +161,15 @@ TEST_F(GesturesTest, AnyCallbackMayDisableTheRecogniser) {
          }) {
         onGesture = [&] { recogniser->SetEnabled(false); };
         play();
-        std::string all = TakeEvents();
-        EXPECT_TRUE(all.starts_with(first) && std::count(all.begin(), all.end(), ' ') == 1) << all;
+        std::string reported = TakeEvents();
+        EXPECT_TRUE(reported.starts_with(firstEvent) &&
+                    std::count(reported.begin(), reported.end(), ' ') == 1)
+            << reported;
         onGesture = nullptr;
         Wheel(100, 0, {0, 1});
         recogniser->SetEnabled(true);
         Frame(1);
-        EXPECT_EQ(TakeEvents(), "") << "the old gesture doesn't continue";
+        EXPECT_EQ(TakeEvents(), "") << "the old gesture must not continue";
     }
 }
 
@@ -179,10 +184,10 @@ TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
     lamp->Add<BoxCollider>()->size = {50, 50, 1};
     recogniser->cameras = {camera};
     Tap(110, 0);
-    EXPECT_EQ(last.pickedObject, lamp);
+    EXPECT_EQ(lastGesture.pickedObject, lamp);
     EXPECT_EQ(GestureRecogniser::TapOfFirstFinger().pickedObject, lamp);
     Tap(200, 0);
-    EXPECT_FALSE(last.pickedObject);
+    EXPECT_FALSE(lastGesture.pickedObject);
 }
 
 }  // namespace

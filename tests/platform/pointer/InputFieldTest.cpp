@@ -15,12 +15,12 @@ protected:
     InputFieldTest() {
         auto& box = AddObject("box", {0, 0, 220, 40});
         box.Add<Image>();
-        auto text = AddWidget<Text>("text", {0, 0, 200, 40}, &box);
+        auto text = AddWidget<Text>("text", {0, 0, 200, 40}, &box);  // starts at x = -100
         text->SetAlignment(Text::Alignment::MiddleLeft);
         field = box.Add<InputField>();
         field->SetLabel(text);
         field->onChanged =
-            Bind(/*receiver=*/nullptr, [this](const std::string& now) { changes += now + ";"; });
+            Bind(/*receiver=*/nullptr, [this](const std::string& newText) { changes += newText + ";"; });
         Frame();
     }
     void Type(const std::string& text) {
@@ -33,7 +33,7 @@ protected:
     }
 
     Weak<InputField> field;
-    std::string changes;
+    std::string changes;  // the text after each change, followed by ";"
 };
 
 TEST_F(InputFieldTest, TypesWhereThePlayerClicks) {
@@ -47,15 +47,15 @@ TEST_F(InputFieldTest, TypesWhereThePlayerClicks) {
     Type("b");
     EXPECT_EQ(field->GetText(), "a侦b探");
     Key(SDLK_LEFT);
-    Key(SDLK_LEFT, KMOD_SHIFT);
+    Key(SDLK_LEFT, KMOD_SHIFT);  // selects 侦
     Key(SDLK_BACKSPACE);
     EXPECT_EQ(field->GetText(), "ab探");
     EXPECT_EQ(changes, "侦探;a侦探;a侦b探;ab探;");
     Key(SDLK_a, KMOD_CTRL);
     Type("new");
     EXPECT_EQ(field->GetText(), "new");
-    Key(SDLK_RETURN);
-    Type("closed");
+    Key(SDLK_RETURN);  // ends editing
+    Type("ignored");
     EXPECT_EQ(field->GetText(), "new");
 }
 
@@ -79,7 +79,7 @@ TEST_F(InputFieldTest, HasACharacterLimit) {
     EXPECT_EQ(field->GetText(), "侦探abc");
     Key(SDLK_HOME);
     Type("x");
-    EXPECT_EQ(field->GetText(), "侦探abc") << "existing text is kept";
+    EXPECT_EQ(field->GetText(), "侦探abc") << "existing text must be kept";
     field->SetText("1234567");
     EXPECT_EQ(field->GetText(), "12345");
 }
@@ -134,20 +134,20 @@ TEST_F(InputFieldTest, TypingDoesNotMoveEarlierWords) {
 }
 
 TEST_F(InputFieldTest, DeactivationEndsEditing) {
-    int ends = 0;
-    field->onEndEdit = Bind(/*receiver=*/nullptr, [&] { ++ends; });
+    int endEditCalls = 0;
+    field->onEndEdit = Bind(/*receiver=*/nullptr, [&] { ++endEditCalls; });
     Tap(0, 0);
     field->Owner()->SetActive(false);
     field->Owner()->SetActive(true);
-    Type("lost");
+    Type("ignored");
     EXPECT_EQ(field->GetText(), "");
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(endEditCalls, 1);
 }
 
 TEST_F(InputFieldTest, AListenerMayChangeTheText) {
-    field->onChanged = Bind(/*receiver=*/nullptr, [this](const std::string& now) {
-        changes += now + ";";
-        field->SetText(now.substr(0, 2));
+    field->onChanged = Bind(/*receiver=*/nullptr, [this](const std::string& newText) {
+        changes += newText + ";";
+        field->SetText(newText.substr(0, 2));
     });
     Tap(0, 0);
     Type("abcd");

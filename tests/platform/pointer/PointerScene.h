@@ -4,7 +4,8 @@
 #include "platform/canvas/CanvasScene.h"
 #include "platform/pointer/PointerEvent.h"
 
-// A canvas with simulated pointer input. Positions are relative to its centre.
+// A canvas with simulated pointer input. Positions are in pixels, relative to the centre of the screen. Each
+// input function runs a frame, in which the input is handled.
 class PointerScene : public CanvasScene {
 public:
     PointerScene() {
@@ -19,8 +20,8 @@ public:
     // Creates an object below the root from the text of a prefab.
     Platform::Weak<Platform::SceneObject> Build(const std::string& prefab) {
         auto file = Platform::ParseSourceJson("test.prefab", prefab);
-        auto none = [](auto&) { return Platform::Ref<Platform::Object>(); };
-        return Platform::Instantiate(*Platform::BuildPrefab(*file, none), root.Get());
+        auto findNoAsset = [](auto&) { return Platform::Ref<Platform::Object>(); };
+        return Platform::Instantiate(*Platform::BuildPrefab(*file, findNoAsset), root.Get());
     }
     static Platform::Vec2 At(float x, float y) { return screenCentre + Platform::Vec2(x, y); }
 

@@ -24,7 +24,7 @@ protected:
         content = list->Content();
         Frame();
     }
-    float Scrolled() const { return content->AnchoredPosition().y; }  // distance from the start
+    float Scrolled() const { return content->AnchoredPosition().y; }  // distance from the top
     static void Wait(double seconds) {
         for (int i = 0; i < seconds * 50; ++i) Frame();
     }
@@ -46,7 +46,7 @@ TEST_F(ScrollRectTest, FollowsTheFingerThenScrollsOn) {
 
     Press(0, 0);
     Wait(0.2);
-    EXPECT_NEAR(Scrolled(), scrolled, 15) << "a press stops it";
+    EXPECT_NEAR(Scrolled(), scrolled, 15) << "a press must stop the movement";
     Release(0, 0);
     scrolled = Scrolled();
     Wait(1);
@@ -55,11 +55,11 @@ TEST_F(ScrollRectTest, FollowsTheFingerThenScrollsOn) {
 
 TEST_F(ScrollRectTest, HasElasticOrHardEdges) {
     Press(0, 50);
-    Move(0, 39);
-    Move(0, -61);
+    Move(0, 39);   // starts the drag
+    Move(0, -61);  // 100 pixels beyond the edge
     EXPECT_LT(Scrolled(), -20);
     EXPECT_GT(Scrolled(), -60);
-    Wait(1);  // while the finger holds it
+    Wait(1);  // the finger still holds the content
     EXPECT_LT(Scrolled(), -20);
     Release(0, -61);
     Wait(0.1);
@@ -72,7 +72,7 @@ TEST_F(ScrollRectTest, HasElasticOrHardEdges) {
     Move(0, -61);
     Release(0, -61);
     Wait(1);
-    EXPECT_NEAR(Scrolled(), 0, 0.02f) << "after a fast release";
+    EXPECT_NEAR(Scrolled(), 0, 0.02f) << "must also return after a fast release";
     EXPECT_EQ(list->Velocity().y, 0);
 
     list->movement = ScrollRect::Movement::Clamped;
@@ -84,7 +84,7 @@ TEST_F(ScrollRectTest, HasElasticOrHardEdges) {
 
 TEST_F(ScrollRectTest, IgnoresASecondFinger) {
     Press(0, -50, 0);
-    Move(0, -30, 0);
+    Move(0, -30, 0);  // starts the drag
     Press(0, 50, 1);
     Move(0, 70, 1);
     Move(0, 0, 0);
@@ -97,23 +97,24 @@ TEST_F(ScrollRectTest, IgnoresASecondFinger) {
 TEST_F(ScrollRectTest, NormalizedPositionsStartAtTheBottom) {
     EXPECT_EQ(list->NormalizedPosition().y, 1);
     auto handle = list->Owner()->Find("bar/handle")->GetRect();
-    EXPECT_TRUE(Near(Vec2(handle->AnchorMin().y, handle->AnchorMax().y), Vec2(0.8f, 1)));
+    EXPECT_TRUE(Near(Vec2(handle->AnchorMin().y, handle->AnchorMax().y), Vec2(0.8f, 1)))
+        << "a fifth of the content is visible, at the top";
     content->SetSizeDelta({100, 150});
     Frame();
-    EXPECT_FALSE(list->Owner()->Find("bar")->IsActive()) << "nothing to scroll";
+    EXPECT_FALSE(list->Owner()->Find("bar")->IsActive()) << "must be hidden if there is nothing to scroll";
     content->SetSizeDelta({100, 1000});
     Frame();
     EXPECT_TRUE(list->Owner()->Find("bar")->IsActive());
 
     list->SetNormalizedPosition({0, 0});
-    EXPECT_NEAR(Scrolled(), 800, 0.01f);
+    EXPECT_NEAR(Scrolled(), 800, 0.01f);  // 1000 units of content, of which 200 are visible
     Vec2 reported{-1};
     list->onChanged = Bind(/*receiver=*/nullptr, [&](const Vec2& at) { reported = at; });
-    Wheel(0, 0, {0, 1});
+    Wheel(0, 0, {0, 1});  // 40 units
     EXPECT_NEAR(Scrolled(), 760, 0.01f);
     EXPECT_NEAR(reported.y, 0.05f, 0.001f);
     Wheel(0, 0, {0, -9});
-    EXPECT_NEAR(Scrolled(), 800, 0.01f) << "the wheel stops at the end";
+    EXPECT_NEAR(Scrolled(), 800, 0.01f) << "the wheel must stop at the end";
 }
 
 TEST_F(ScrollRectTest, ShortContentStaysAtTheTop) {
@@ -130,7 +131,7 @@ TEST_F(ScrollRectTest, AVerticalWheelScrollsHorizontalLists) {
     content->SetSizeDelta({1000, 200});
     list->SetNormalizedPosition({0, 0});
     Wheel(0, 0, {0, -1});
-    EXPECT_NEAR(list->NormalizedPosition().x, 40 / 900.0f, 0.001f);
+    EXPECT_NEAR(list->NormalizedPosition().x, 40 / 900.0f, 0.001f);  // 40 of 1000 - 100 units
 }
 
 }  // namespace

@@ -26,31 +26,32 @@ TEST(Camera, ConvertsBetweenScreenAndWorld) {
         }
     }
     EXPECT_TRUE(camera->Sees({Vec3(3, 2, -5), Vec3(4, 3, -4)}));
-    EXPECT_FALSE(camera->Sees({Vec3(3, 2, -15), Vec3(4, 3, -14)})) << "behind it";
+    EXPECT_FALSE(camera->Sees({Vec3(3, 2, -15), Vec3(4, 3, -14)}))
+        << "boxes behind the camera must be invisible";
 }
 
 TEST(Camera, MainFindsAnEnabledCameraByTag) {
-    Scenes::Active();
-    auto scene = SceneObject::CreateTemplate("inner", false);
-    scene->SetTag("MainCamera");
-    auto inner = scene->Add<Camera>();
+    Scenes::Active();  // creates the first scene, which can't be unloaded
+    auto root = SceneObject::CreateTemplate("root", /*hasRect=*/false);
+    root->SetTag("MainCamera");
+    auto cameraInScene = root->Add<Camera>();
     EXPECT_FALSE(Camera::Main());
-    Scenes::Add("second", {scene});
-    EXPECT_TRUE(Camera::Main() == inner);
-    auto other = SceneObject::Create("other")->Add<Camera>();
-    other->Owner()->SetTag("MainCamera");
-    inner->SetEnabled(false);
-    EXPECT_TRUE(Camera::Main() == other);
-    inner->SetEnabled(true);
-    other->Owner()->SetTag("Untagged");
-    EXPECT_TRUE(Camera::Main() == inner);
+    Scenes::Add("second", {root});
+    EXPECT_TRUE(Camera::Main() == cameraInScene);
+    auto laterCamera = SceneObject::Create("later camera")->Add<Camera>();
+    laterCamera->Owner()->SetTag("MainCamera");
+    cameraInScene->SetEnabled(false);
+    EXPECT_TRUE(Camera::Main() == laterCamera);
+    cameraInScene->SetEnabled(true);
+    laterCamera->Owner()->SetTag("Untagged");
+    EXPECT_TRUE(Camera::Main() == cameraInScene);
     Scenes::Unload("second");
-    EXPECT_FALSE(Camera::Main()) << "its scene is being unloaded";
+    EXPECT_FALSE(Camera::Main()) << "cameras of a scene that is being unloaded must be ignored";
 }
 
 TEST(Camera, DrawsInOrder) {
     auto& device = Device::Get();
-    SceneObject::Create("camera")->Add<Camera>()->mask.bits = 1;
+    SceneObject::Create("camera")->Add<Camera>()->mask.bits = 1;  // only layer 0
     auto opaque = Make<Material>(Shader::Find("Unlit/Mesh")),
          transparent = Make<Material>(Shader::Find("UI/Default"));
     auto add = [&](const char* name, float z, const Ref<Material>& material, int order = 0) {
@@ -90,18 +91,19 @@ TEST(Camera, MergesSmallMeshesWithEqualMaterials) {
         items.push_back(object->Add<MeshRenderer>());
         items.back()->SetMesh(Mesh::Cube());
         items.back()->SetSharedMaterial(shared);
+        // Materials that differ only in their texture offset can be merged.
         items.back()->OwnMaterial()->SetTextureOffset("_MainTex", Vec2(0.1f) * static_cast<float>(i));
     }
     FrameLoop::RunFrame();
     EXPECT_EQ(device.frame.draws, 1);
-    EXPECT_EQ(device.drawn.size(), 60) << "the counting device lists the original calls";
+    EXPECT_EQ(device.drawn.size(), 60) << "the device must list the calls before they were merged";
     FrameLoop::RunFrame();
-    EXPECT_EQ(device.frame.uploads, 0) << "an unchanged merged mesh is reused";
+    EXPECT_EQ(device.frame.uploads, 0) << "an unchanged merged mesh must be reused";
     items[30]->GetTransform()->SetLocalScale(Vec3(2));
     FrameLoop::RunFrame();
     EXPECT_GT(device.frame.uploads, 0);
 
     items[30]->OwnMaterial()->SetKeyword("ALPHA_CLIP", true);
     FrameLoop::RunFrame();
-    EXPECT_EQ(device.frame.draws, 3) << "an item with another material splits the batch";
+    EXPECT_EQ(device.frame.draws, 3) << "an item with another material must split the batch in two";
 }

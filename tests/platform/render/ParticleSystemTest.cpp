@@ -13,11 +13,12 @@ class ParticleSystemTest : public testing::Test {
 protected:
     ParticleSystemTest() {
         Clock::UseManualTime(0);
-        FrameLoop::RunFrame();
+        FrameLoop::RunFrame();  // the clock's first frame takes no time
         system->rate = 10;
         system->startLife = 1;
         system->duration = 2;
     }
+    // Runs ten frames.
     void Advance(float seconds) {
         for (int frame = 0; frame < 10; ++frame) {
             Clock::Advance(seconds / 10);
@@ -32,17 +33,17 @@ TEST_F(ParticleSystemTest, PlaysWhileItsObjectIsActive) {
     Advance(0.5f);
     EXPECT_NEAR(system->Count(), 5, 1);
     Advance(5);
-    EXPECT_NEAR(system->Count(), 10, 1) << "older particles have expired";
+    EXPECT_NEAR(system->Count(), 10, 1) << "particles must expire after a second";
     system->Owner()->SetActive(false);
     EXPECT_EQ(system->Count(), 0);
     system->Owner()->SetActive(true);
     Advance(0.5f);
-    EXPECT_NEAR(system->Count(), 5, 1) << "activating the object restarts it";
+    EXPECT_NEAR(system->Count(), 5, 1) << "activating the object must restart the system";
 }
 
 TEST_F(ParticleSystemTest, EndsWithoutLoopAndLimitsItsParticles) {
     system->loop = false;
-    system->bursts = {{0.5f, 1000}};
+    system->bursts = {{.time = 0.5f, .count = 1000}};
     system->mostParticles = 50;
     Advance(1);
     EXPECT_EQ(system->Count(), 50);

@@ -1,4 +1,5 @@
-// Draws real pixels offscreen and reads them back.
+// Draws real pixels offscreen and reads them back. In the shaders, M(uv) is the colour of the texture and O
+// the colour to draw; Shader.h describes the rest.
 #include <GLES3/gl3.h>
 #include <gmock/gmock.h>
 
@@ -22,7 +23,7 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<SortedCall> calls;
+std::vector<SortedCall> calls;  // drawn in each frame, by every camera
 const DrawSource source([](const Camera&, std::vector<SortedCall>& added) {
     added.insert(added.end(), calls.begin(), calls.end());
 });
@@ -47,6 +48,7 @@ protected:
         Window::Close();
     }
 
+    // A rectangle in camera units; a default Colour is white.
     DrawCall Quad(const Rectangle& rect, const Colour& colour, const char* shader = "UI/Default") {
         auto mesh = Make<Mesh>();
         for (auto corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
@@ -57,15 +59,16 @@ protected:
         mesh->MarkAllDirty();
         m_meshes.push_back(mesh);
         m_materials.push_back(Make<Material>(Shader::Find(shader)));
-        return {mesh.Get(), 0, 6, m_materials.back().Get()};
+        return {.mesh = mesh.Get(), .indexCount = 6, .material = m_materials.back().Get()};
     }
     void Draw(const std::vector<DrawCall>& quads) {
         calls.clear();
-        for (auto& quad : quads) calls.push_back({0, 0, 0, quad});
+        for (auto& quad : quads) calls.push_back({.call = quad});
         FrameLoop::RunFrame();
         m_pixels = Device::Get().Read();
         EXPECT_EQ(glGetError(), 0) << "an OpenGL call failed";
     }
+    // Red, green and blue of a pixel, counted from the bottom left: the origin is at (32, 18).
     std::vector<int> At(int x, int y) const {
         auto* bytes = &m_pixels.bytes[(y * m_pixels.width + x) * 4];
         return {bytes[0], bytes[1], bytes[2]};
@@ -103,12 +106,13 @@ TEST_F(PixelsTest, MasksClipWithTheStencil) {
                      .addsMask = true,
                      .writesColour = false};
     auto inBoth = Quad({-32, -18, 64, 36}, {1, 0, 0, 1});
-    inBoth.stencil = {bothBits, bothBits};
+    inBoth.stencil = {.reference = bothBits, .readMask = bothBits};
     auto removeInner = inner;
     removeInner.stencil.addsMask = false;
     removeInner.stencil.removesMask = true;
-    auto hidden = Quad({-32, -18, 64, 18}, {0, 1, 0, 1});  // the inner mask is gone, so nothing is in both
-    hidden.stencil = {bothBits, bothBits};
+    // Drawn after the inner mask has been removed, so no pixel is in both masks any more.
+    auto hidden = Quad({-32, -18, 64, 18}, {0, 1, 0, 1});
+    hidden.stencil = inBoth.stencil;
     Draw({outer, inner, inBoth, removeInner, hidden});
     EXPECT_THAT(At(8, 5), ElementsAre(0, 0, 0));
     EXPECT_THAT(At(24, 5), ElementsAre(255, 0, 0));
@@ -134,7 +138,7 @@ TEST_F(PixelsTest, CompilesAllShaders) {
 
 TEST_F(PixelsTest, LogsAnInvalidShaderOnceAndUsesTheDefault) {
     Shader::Register(Shader::Read("broken.shader", "shader Broken\npass\n    O = no such thing;\n"));
-    ExpectErrorLine("Broken: 0:3");
+    ExpectErrorLine("Broken: 0:3");  // from the GLSL compiler: an error in line 3 of the file
     ExpectErrorLine("Broken: can't be used");
     auto quad = Quad({-32, -18, 64, 36}, {0, 1, 0, 1}, "Broken");
     for (int frame = 0; frame < 2; ++frame) Draw({quad});
@@ -142,23 +146,25 @@ TEST_F(PixelsTest, LogsAnInvalidShaderOnceAndUsesTheDefault) {
 }
 
 TEST_F(PixelsTest, BlitReplacesTheOldContent) {
+    // Neither the blend mode "add" nor the unused property may have an effect.
     auto shader = Shader::Read("test", R"(shader Swapped
-uniform vec4 _Added = 0, 0, 0.2, 0;
+uniform vec4 _Unused = 0, 0, 0.2, 0;
 pass add
     O = vec4(M(uv).grb, 0.5);
 )");
     auto material = Make<Material>(shader);
     auto texture = Make<Texture>(Pixels{1, 2, {255, 0, 0, 255, 0, 0, 255, 255}});
     texture->smooth = false;
-    auto target = Make<RenderTexture>(8, 8, true);
+    auto target = Make<RenderTexture>(8, 8, /*withDepth=*/true);
     Device::Get().Blit(*texture, target.Get(), material.Get());
     auto bytes = Device::Get().Read().bytes;
-    auto colourOf = [&](int y) { return std::vector<int>(&bytes[y * 8 * 4], &bytes[y * 8 * 4 + 4]); };
-    EXPECT_THAT(colourOf(0), ElementsAre(0, 255, 0, 128));
-    EXPECT_THAT(colourOf(7), ElementsAre(0, 0, 255, 128));
+    auto colourOfRow = [&](int y) { return std::vector<int>(&bytes[y * 8 * 4], &bytes[y * 8 * 4 + 4]); };
+    EXPECT_THAT(colourOfRow(0), ElementsAre(0, 255, 0, 128));
+    EXPECT_THAT(colourOfRow(7), ElementsAre(0, 0, 255, 128));
 }
 
 TEST_F(PixelsTest, BlitCopiesOrRunsTheChosenPasses) {
+    // Pass 0 fills the target with red. Pass 1 changes only the right half: its green is the texture's width.
     auto steps = Make<Material>(Shader::Read("test", R"(shader Steps
 pass
     O = vec4(1, 0, 0, 1);
@@ -172,7 +178,7 @@ pass
     struct {
         Ref<Texture> from;
         const Material* material;
-        int pass;
+        int pass;  // -1: all
         Bytes pixels;
     } const cases[]{{picture, nullptr, -1, {10, 20, 30, 255, 10, 20, 30, 255}},
                     {picture, steps.Get(), 0, {255, 0, 0, 255, 255, 0, 0, 255}},
@@ -185,15 +191,15 @@ pass
 }
 
 TEST_F(PixelsTest, TemporaryRenderTexturesAreReusedAndCanBeFreed) {
-    auto first = RenderTexture::Take(8, 4, true);
+    auto first = RenderTexture::Take(8, 4, /*withDepth=*/true);
     RenderTexture::GiveBack(first);
-    EXPECT_NE(RenderTexture::Take(4, 8, true), first);
-    EXPECT_NE(RenderTexture::Take(8, 4), first) << "the first one has a depth buffer";
-    EXPECT_EQ(RenderTexture::Take(8, 4, true), first);
+    EXPECT_NE(RenderTexture::Take(4, 8, /*withDepth=*/true), first);
+    EXPECT_NE(RenderTexture::Take(8, 4), first) << "must not have a depth buffer";
+    EXPECT_EQ(RenderTexture::Take(8, 4, /*withDepth=*/true), first);
     auto red = Make<Texture>(Pixels{1, 1, {255, 0, 0, 255}});
     for (int round = 0; round < 2; ++round) {
         Device::Get().Blit(*red, first.Get());
-        EXPECT_EQ(Device::Get().Read().bytes[0], 255);
+        EXPECT_EQ(Device::Get().Read().bytes[0], 255) << "must be drawable, also after Free()";
         first->Free();
     }
 }
@@ -203,12 +209,13 @@ TEST_F(PixelsTest, ACameraWithCopiedSettingsDrawsIntoItsOwnTarget) {
     second->CopyFrom(*camera);
     second->target = Make<RenderTexture>(32, 18);
     EXPECT_EQ(second->PixelSize(), Vec2(32, 18));
-    calls = {{0, 0, 0, Quad({0, -18, 32, 36}, {0, 1, 0, 1})}};
+    calls.push_back({.call = Quad({0, -18, 32, 36}, {0, 1, 0, 1})});
     second->Draw();
     auto picture = Device::Get().Read();
     ASSERT_EQ(picture.width, 32);
-    EXPECT_EQ(picture.bytes[(9 * 32 + 8) * 4 + 1], 0);
-    EXPECT_EQ(picture.bytes[(9 * 32 + 24) * 4 + 1], 255);
+    auto greenAt = [&](int x, int y) { return picture.bytes[(y * 32 + x) * 4 + 1]; };
+    EXPECT_EQ(greenAt(8, 9), 0);
+    EXPECT_EQ(greenAt(24, 9), 255);
 }
 
 TEST_F(PixelsTest, AnImageHookChangesTheImageOfTheCamera) {
@@ -223,8 +230,8 @@ TEST_F(PixelsTest, AnImageHookChangesTheImageOfTheCamera) {
     Draw({quad});
     auto objects = Object::objectCount;
     Draw({quad});
-    EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, the camera draws directly to the window";
-    EXPECT_EQ(Object::objectCount, objects) << "no temporary texture was created";
+    EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, the camera must draw directly to the window";
+    EXPECT_EQ(Object::objectCount, objects) << "no temporary texture must be created";
     auto hook = camera->Owner()->Add<Negative>();
     Draw({quad});
     EXPECT_THAT(At(30, 5), ElementsAre(0, 255, 255));
@@ -244,20 +251,21 @@ TEST_F(PixelsTest, CommandListsUseTheViewOfTheCamera) {
     object->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
     auto hook = camera->Owner()->Add<Silhouettes>();
     auto green = Make<Material>(Shader::Read("test", "shader Green\npass\n    O = vec4(0, 1, 0, 1);\n"));
-    hook->list.Clear(true, true, {0, 0, 1, 1});
+    const Colour blue{0, 0, 1, 1};
+    hook->list.Clear(/*colour=*/true, /*depth=*/true, blue);
     hook->list.Draw(object->Get<Renderer>().Get(), green);
     Draw({});
     EXPECT_THAT(At(32, 18), ElementsAre(0, 255, 0));
     EXPECT_THAT(At(5, 18), ElementsAre(0, 0, 255));
-    // Only one part of the mesh, with one pass of the material.
+    // Draws only the upper left triangle of a square, with only the first pass of its material.
     Triangles halves = *Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
     halves.partEnds = {3, 6};
     object->Get<MeshRenderer>()->SetMesh(Make<Mesh>(halves));
     auto two = Make<Material>(Shader::Read(
         "test", "shader Two\npass\n    O = vec4(1, 0, 0, 1);\npass\n    O = vec4(1, 1, 0, 1);\n"));
     hook->list.Empty();
-    hook->list.Clear(true, true, {0, 0, 1, 1});
-    hook->list.Draw(object->Get<Renderer>().Get(), two, 1, 0);
+    hook->list.Clear(/*colour=*/true, /*depth=*/true, blue);
+    hook->list.Draw(object->Get<Renderer>().Get(), two, /*part=*/1, /*pass=*/0);
     Draw({});
     EXPECT_THAT(At(26, 24), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(38, 12), ElementsAre(0, 0, 255));
@@ -266,7 +274,7 @@ TEST_F(PixelsTest, CommandListsUseTheViewOfTheCamera) {
     EXPECT_THAT(At(26, 24), ElementsAre(0, 0, 255));
 }
 
-TEST_F(PixelsTest, ATrailFollowsItsObjectAndFades) {
+TEST_F(PixelsTest, ATrailFollowsItsObjectAndExpires) {
     Clock::UseManualTime(0);
     auto object = SceneObject::Create("brush");
     auto trail = object->Add<TrailRenderer>();
@@ -281,15 +289,15 @@ TEST_F(PixelsTest, ATrailFollowsItsObjectAndFades) {
     moveTo(-20, 0);
     moveTo(0, 0);
     moveTo(0, 14);
-    EXPECT_EQ(At(22, 18)[0], 255) << "on the path";
-    EXPECT_EQ(At(22, 25)[0], 0) << "beside the path";
-    EXPECT_EQ(At(9, 18)[0], 255) << "in the round cap";
-    EXPECT_EQ(At(32, 26)[0], 255) << "after the corner";
+    EXPECT_EQ(At(22, 18)[0], 255) << "the trail must cover the path";
+    EXPECT_EQ(At(22, 25)[0], 0) << "the trail must not be too wide";
+    EXPECT_EQ(At(9, 18)[0], 255) << "the trail must begin with a round cap";
+    EXPECT_EQ(At(32, 26)[0], 255) << "the trail must continue after the corner";
     moveTo(8, -10);
-    EXPECT_EQ(At(29, 32)[0], 255) << "full width at a sharp turn";
+    EXPECT_EQ(At(29, 32)[0], 255) << "the trail must keep its width at a sharp turn";
     Clock::Advance(20);
     Draw({});
-    EXPECT_EQ(At(22, 18)[0], 0);
+    EXPECT_EQ(At(22, 18)[0], 0) << "the trail must have expired";
 }
 
 TEST_F(PixelsTest, SpriteMasksClipParticles) {
@@ -297,7 +305,7 @@ TEST_F(PixelsTest, SpriteMasksClipParticles) {
          effect = SceneObject::Create("effect", list.Get());
     auto system = effect->Add<ParticleSystem>();
     system->startSpeed = 0;
-    system->startSize = 60;
+    system->startSize = 60;  // each particle covers nearly the whole image
     system->shape = ParticleSystem::Shape::Point;
     system->Simulate(1);
     Draw({});
@@ -325,7 +333,7 @@ TEST_F(PixelsTest, MergedMeshesKeepTheirTextureOffsets) {
         renderer->OwnMaterial()->SetTextureOffset("_MainTex", {side * 0.5f, 0});
     }
     Draw({});
-    EXPECT_EQ(Device::Get().frame.draws, 1);
+    EXPECT_EQ(Device::Get().frame.draws, 1) << "both halves must be merged into one draw call";
     EXPECT_THAT(At(16, 18), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(48, 18), ElementsAre(0, 255, 0));
 }
@@ -362,8 +370,8 @@ pass
     camera->farthest = 100;
     camera->GetTransform()->SetPosition({0, 0, -50});
     Draw({Quad({-32, -18, 32, 36}, {}, "Unlit/Mesh")});
-    EXPECT_NEAR(At(10, 18)[0], 128, 1) << "half of the depth range";
-    EXPECT_EQ(At(50, 18)[0], 255) << "cleared depth";
+    EXPECT_NEAR(At(10, 18)[0], 128, 1) << "the quad must be in the middle of the depth range";
+    EXPECT_EQ(At(50, 18)[0], 255) << "the background must have the greatest depth";
 }
 
 TEST_F(PixelsTest, MeshesUseTheLightmap) {
@@ -375,14 +383,14 @@ TEST_F(PixelsTest, MeshesUseTheLightmap) {
     renderer->SetMesh(Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {0.5f, 0.5f, 0.5f, 1}));
     renderer->SetSharedMaterial(Make<Material>(Shader::Find("City/Baked")));
     Draw({});
-    EXPECT_NEAR(At(32, 18)[0], 128, 1) << "without a lightmap the brightness stays";
+    EXPECT_NEAR(At(32, 18)[0], 128, 1) << "without a lightmap, the brightness must stay the same";
     auto light = Make<Texture>(Pixels{2, 1, {255, 255, 255, 255, 0, 0, 0, 255}});
     light->smooth = false;
     Lightmap::Set(light);
     renderer->lightmapScale = {0.5f, 1};
     Draw({});
-    EXPECT_NEAR(At(32, 18)[0], 255, 1);
+    EXPECT_NEAR(At(32, 18)[0], 255, 1) << "full light must double the brightness";
     renderer->lightmapOffset = {0.5f, 0};
     Draw({});
-    EXPECT_EQ(At(32, 18)[0], 0) << "this half of the lightmap is dark";
+    EXPECT_EQ(At(32, 18)[0], 0) << "must use the dark half of the lightmap";
 }

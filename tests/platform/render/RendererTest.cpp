@@ -15,12 +15,12 @@ TEST(Renderer, OwnMaterialsDontChangeTheSharedOne) {
     auto shared = Make<Material>(Shader::Find("UI/Default"));
     auto one = SceneObject::Create("one")->Add<MeshRenderer>(),
          two = SceneObject::Create("two")->Add<MeshRenderer>();
-    EXPECT_FALSE(one->OwnMaterial()) << "no material to copy";
+    EXPECT_FALSE(one->OwnMaterial()) << "must be null without a material to copy";
     one->SetSharedMaterial(shared);
     two->SetSharedMaterial(shared);
     auto own = one->OwnMaterial();
     EXPECT_NE(own, shared);
-    EXPECT_EQ(one->OwnMaterial(), own) << "the copy is reused";
+    EXPECT_EQ(one->OwnMaterial(), own) << "the copy must be reused";
     EXPECT_EQ(two->SharedMaterial(), shared);
     one->SetSharedMaterial(shared);
     EXPECT_EQ(one->SharedMaterial(), shared);
@@ -32,7 +32,7 @@ TEST(Renderer, DrawsACubeIfTheMeshIsMissing) {
     renderer->GetTransform()->SetPosition({0, 0, 5});
     ExpectErrorLine("incomplete: no mesh");
     FrameLoop::RunFrame();
-    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();  // must not log the error again
     EXPECT_EQ(Device::Get().frame.draws, 1);
 }
 
@@ -47,22 +47,22 @@ TEST(VideoPlayer, PlaysAClipOnceAndCallsBackAtItsEnd) {
     player->onEnd = Bind(/*receiver=*/nullptr, [&] { ++ends; });
     player->SetClip(clip);
     player->Pause();
-    auto frames = [](int count) {
+    auto waitForPictures = [](int count) {  // for as long as they are shown
         for (int i = 0; i < count; ++i) {
             Clock::Advance(0.1);
             FrameLoop::RunFrame();
         }
     };
-    frames(3);
-    EXPECT_EQ(player->Frame(), 0);
+    waitForPictures(3);
+    EXPECT_EQ(player->Frame(), 0) << "must not advance while paused";
     player->Play();
-    frames(3);
+    waitForPictures(3);
     EXPECT_EQ(player->Frame(), 3);
     EXPECT_EQ(ends, 0);
-    frames(5);
-    EXPECT_EQ(player->Frame(), 4) << "stays at the last picture";
+    waitForPictures(5);
+    EXPECT_EQ(player->Frame(), 4) << "must stay at the last picture";
     EXPECT_EQ(ends, 1);
     player->Play();
-    frames(1);
-    EXPECT_LT(player->Frame(), 3) << "restarts from the first picture";
+    waitForPictures(1);
+    EXPECT_LT(player->Frame(), 3) << "must restart from the first picture";
 }

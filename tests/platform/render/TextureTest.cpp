@@ -9,13 +9,13 @@ using namespace Platform;
 namespace {
 const Pixels twoByTwo{2, 2, {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 9, 8, 7, 128}};
 
-// Draws the texture in one frame, and returns the device's counts for it.
+// Draws the texture in one frame, and returns the device's counts for this frame. The first call also uploads
+// the white texture of the default shader.
 Device::Counts DrawOnce(const Texture& texture) {
     static const auto mesh = Make<Mesh>();
     mesh->vertices.resize(3);
     mesh->indices = {0, 1, 2};
-    DrawCall call{mesh.Get(), 0, 3};
-    call.texture = &texture;
+    DrawCall call{.mesh = mesh.Get(), .indexCount = 3, .texture = &texture};
     Device::Get().BeginFrame();
     Device::Get().Draw(call);
     return Device::Get().frame;
@@ -36,6 +36,7 @@ TEST(Texture, TransparentPixelsGetTheColourOfTheEdge) {
 }
 
 TEST(Texture, MipmapsWeightColoursByAlpha) {
+    // Each row: red, transparent, grey. The odd third column has no influence.
     Pixels pixels{3, 2, {200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255, 200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255}};
     CreateMipmaps(pixels);
     ASSERT_EQ(pixels.mipmaps.size(), 1);
@@ -44,12 +45,12 @@ TEST(Texture, MipmapsWeightColoursByAlpha) {
 
 TEST(Texture, RejectsInvalidAndTooLargeFiles) {
     auto png = EncodePng(twoByTwo);
-    EXPECT_FALSE(DecodePicture(png, 1));
+    EXPECT_FALSE(DecodePicture(png, /*sizeLimit=*/1));
     EXPECT_FALSE(DecodePicture({}));
-    EXPECT_FALSE(DecodePicture(std::span(png).first(40)));
+    EXPECT_FALSE(DecodePicture(std::span(png).first(40))) << "must reject an incomplete file";
     std::vector<uint8_t> text(100, 'a');
     EXPECT_FALSE(DecodePicture(text));
-    // A header for 65535 x 65535 pixels, which would need 16 GB.
+    // A JPG header for 65535 x 65535 pixels, which would need 16 GB.
     std::vector<uint8_t> huge{0xFF, 0xD8, 0xFF, 0xE0, 0,   4,   1,   1,   0xFF,
                               0xC0, 0,    17,   8,    255, 255, 255, 255, 3};
     huge.resize(100);
@@ -68,6 +69,6 @@ TEST(Texture, UploadsOnlyChangedParts) {
 TEST(Texture, AnEmptyTextureUploadsOnlyWrittenParts) {
     auto page = Make<Texture>(512, 512);
     page->Write(0, 0, twoByTwo);
-    DrawOnce(*Texture::White());
+    DrawOnce(*Texture::White());  // so that the next call uploads only `page`
     EXPECT_EQ(DrawOnce(*page).uploadedTexels, 4);
 }

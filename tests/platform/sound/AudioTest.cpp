@@ -22,9 +22,10 @@ using namespace Platform;
 
 namespace {
 
-Ref<AudioClip> Tone(float seconds) {
+Ref<AudioClip> SilentClip(float seconds) {
+    constexpr int rate = 8000;
     auto clip = Make<AudioClip>();
-    clip->samples = {std::vector<int16_t>(static_cast<size_t>(seconds * 8000)), 1, 8000};
+    clip->samples = {std::vector<int16_t>(static_cast<size_t>(seconds * rate)), /*channels=*/1, rate};
     return clip;
 }
 
@@ -33,7 +34,7 @@ protected:
     AudioTest() {
         Clock::UseManualTime(0);
         AudioSource::OpenDevice();
-        source->clip = Tone(1);
+        source->clip = SilentClip(1);
     }
     ~AudioTest() override {
         EXPECT_EQ(alGetError(), AL_NO_ERROR);
@@ -49,7 +50,7 @@ protected:
     Weak<AudioSource> source = radio->Add<AudioSource>();
 };
 
-TEST_F(AudioTest, PlaysToItsEndUnlessItLoops) {
+TEST_F(AudioTest, PlaysOnceOrLoopsUntilDeactivated) {
     source->Play();
     Wait(0.9);
     EXPECT_TRUE(source->IsPlaying());
@@ -66,9 +67,9 @@ TEST_F(AudioTest, PlaysToItsEndUnlessItLoops) {
 TEST_F(AudioTest, ContinuesAfterAPause) {
     source->Play();
     Wait(0.5);
-    AudioSource::PauseAll(true);
+    AudioSource::PauseAll(/*paused=*/true);
     Clock::Advance(10);
-    AudioSource::PauseAll(false);
+    AudioSource::PauseAll(/*paused=*/false);
     Wait(0.4);
     EXPECT_TRUE(source->IsPlaying());
     Wait(0.2);
@@ -76,7 +77,7 @@ TEST_F(AudioTest, ContinuesAfterAPause) {
 }
 
 TEST_F(AudioTest, VolumeChangesApplyWhilePlaying) {
-    ALuint deviceSource = 1;  // OpenAL's number for the source, found below
+    ALuint deviceSource = 1;  // OpenAL's id of the playing source: the only valid one, searched below
     auto gainOnDevice = [&] {
         float gain = -1;
         alGetSourcef(deviceSource, AL_GAIN, &gain);
@@ -96,10 +97,10 @@ TEST_F(AudioTest, VolumeChangesApplyWhilePlaying) {
 
 TEST_F(AudioTest, ChangingTheClipDoesntStopPlayback) {
     source->Play();
-    source->clip = Tone(3);
+    source->clip = SilentClip(3);
     Wait(0.5);
     EXPECT_TRUE(source->IsPlaying());
-    source->Play();
+    source->Play();  // plays the new clip, of 3 seconds
     Wait(2);
     EXPECT_TRUE(source->IsPlaying());
     source->clip = nullptr;
@@ -108,13 +109,13 @@ TEST_F(AudioTest, ChangingTheClipDoesntStopPlayback) {
 }
 
 TEST_F(AudioTest, OnlyAClipFromThePrefabStartsByItself) {
-    auto prefab = SceneObject::CreateTemplate("music box", false);
+    auto prefab = SceneObject::CreateTemplate("music box", /*hasRect=*/false);
     auto prefabSource = prefab->Add<AudioSource>();
-    prefabSource->clip = Tone(1);
+    prefabSource->clip = SilentClip(1);
     prefabSource->playWhenReady = true;
     EXPECT_TRUE(Instantiate(*prefab)->Get<AudioSource>()->IsPlaying());
-    source->playWhenReady = true;
-    source->clip = Tone(1);
+    source->playWhenReady = true;  // too late: the component is already active
+    source->clip = SilentClip(1);
     Wait(0.1);
     EXPECT_FALSE(source->IsPlaying());
 }
@@ -128,7 +129,8 @@ bool RunUntil(const std::function<bool()>& condition) {
     return condition();
 }
 
-// The sound device writes to a file here. It is lost when writing fails.
+// Uses OpenAL's "wave" driver, which writes the sound to a file. The device counts as lost when writing
+// fails: here because the file is a link to /dev/full.
 TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("sound-" + std::to_string(getpid()));
     auto device = folder / "device", output = device / "output.wav", settings = folder / "settings";
@@ -143,22 +145,24 @@ TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
 
     auto radio = SceneObject::Create("radio");
     auto music = radio->Add<AudioSource>();
-    music->clip = Tone(1);
-    std::ranges::fill(music->clip->samples.values, 10000);
+    music->clip = SilentClip(1);
+    std::ranges::fill(music->clip->samples.values, 10000);  // any sound but silence
     music->SetLoop(true);
     music->Play();
-    std::filesystem::remove_all(device);
-    EXPECT_TRUE(RunUntil([] { return !alcGetCurrentContext(); })) << "the loss of the device wasn't detected";
-    while (Workers::ActiveCount()) FrameLoop::RunFrame();
+    std::filesystem::remove_all(device);  // without this folder, no new device can be opened
+    EXPECT_TRUE(RunUntil([] { return !alcGetCurrentContext(); }))
+        << "the loss of the device must be detected";
+    while (Workers::ActiveCount()) FrameLoop::RunFrame();  // the first attempt to open a new device
     EXPECT_FALSE(alcGetCurrentContext());
     EXPECT_TRUE(music->IsPlaying());
 
     std::filesystem::create_directory(device);
     EXPECT_TRUE(RunUntil([&] {
+        constexpr size_t headerLimit = 100;  // the file's header is shorter; silence after it is zeros
         std::stringstream sound;
         sound << std::ifstream(output).rdbuf();
-        return sound.str().find_first_not_of('\0', 100) != std::string::npos;
-    }));
+        return sound.str().find_first_not_of('\0', headerLimit) != std::string::npos;
+    })) << "the loop must be audible on the new device";
     FrameLoop::Quit();
     AudioSource::CloseDevice();
     std::filesystem::remove_all(folder);
@@ -178,7 +182,7 @@ TEST(DecodeSound, DecodesWavAndRejectsIncompleteFiles) {
     EXPECT_EQ(samples->values, (std::vector<int16_t>{1, 2, 3, 4}));
     EXPECT_EQ(samples->rate, 8000);
     for (size_t length : {0, 3, 20, 44})
-        EXPECT_FALSE(decode(std::string_view(file).substr(0, length))) << length;
+        EXPECT_FALSE(decode(std::string_view(file).substr(0, length))) << "of " << length << " bytes";
 }
 
 }  // namespace
