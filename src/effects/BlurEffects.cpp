@@ -16,23 +16,24 @@ void DownsampledBlur::VisitFields(FieldVisitor& fields) {
     fields("masked", masked);
 }
 
-// Passes of the shaders for blurring. Only that of BlurOptimized has the last one.
 namespace {
+// Passes of the shaders for blurring. Only the shader of BlurOptimized has DrawSilhouette.
 enum BlurPass { Downsample, BlurVertically, BlurHorizontally, Combine, DrawSilhouette };
-}
+}  // namespace
 
 void DownsampledBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     int halvings = std::clamp(downsample, 0, 15);  // of width and height
     float scale = 1.0f / static_cast<float>(1 << halvings);
-    auto takeTexture = [&] {
+    auto takeSmallTexture = [&] {
         return RenderTexture::Take(std::max(source.Width() >> halvings, 1),
                                    std::max(source.Height() >> halvings, 1));
     };
-    auto blurred = takeTexture(), temporary = takeTexture();
+    auto blurred = takeSmallTexture(), temporary = takeSmallTexture();
     material->SetTexture("_OriginTex", &source);
     Blit(source, blurred.Get(), Downsample);
     for (int i = 0; i < blurIterations; ++i) {
-        float spread = blurSize * scale + static_cast<float>(i);  // grows with each iteration
+        // Distance between the samples, in pixels of the small texture. Grows with each iteration.
+        float spread = blurSize * scale + static_cast<float>(i);
         material->SetVector("_Parameter", {spread, -spread, 0, 0});
         Blit(*blurred, temporary.Get(), BlurVertically);
         Blit(*temporary, blurred.Get(), BlurHorizontally);
@@ -57,12 +58,12 @@ void BlurOptimized::SetMaskGameObjects(const Objects& list) {
     for (auto& object : list) {
         if (!object) continue;
         for (auto& renderer : object->GetAllBelow<Renderer>())
-            m_renderMaskCommandBuffer.Draw(renderer.Get(), material, 0, DrawSilhouette);
+            m_renderMaskCommandBuffer.Draw(renderer.Get(), material, /*part=*/0, DrawSilhouette);
     }
 }
 void BlurOptimized::Update() {
     if (masked && !m_lastMasked) SetMaskGameObjects(m_maskGameObjectList);
-    // The texture is missing if the shader hasn't loaded yet. Then the next frame tries again.
+    // The mask texture is null if the shader hasn't loaded yet. Then the next frame tries again.
     m_lastMasked = masked && m_blurMaskTexture;
 }
 void BlurOptimized::OnDispose() {
@@ -76,13 +77,14 @@ void BlurOptimized::Draw(RenderTexture& source, RenderTexture* destination) {
     if (m_maskGameObjectList.empty()) masked = false;
     if (masked && m_blurMaskTexture) m_renderMaskCommandBuffer.Play(m_blurMaskTexture.Get());
     material->SetFloat("_Fade", fade);
+    // Without a mask, the whole image is blurred.
     material->SetTexture("_BlendTex", masked ? m_blurMaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
 }
 void BlurOptimized::ToParam(const Parameters& parameters) {
     Objects objects = m_maskGameObjectList;
     ReadParameters(parameters, blurIterations, blurSize, downsample, fade, masked, objects);
-    bool hasObjects = parameters.size() > 5;  // They are the sixth parameter.
+    bool hasObjects = parameters.size() > 5;  // The objects are the sixth parameter.
     if (hasObjects) SetMaskGameObjects(objects);
 }
 void BlurOptimized::VisitFields(FieldVisitor& fields) {
@@ -91,12 +93,13 @@ void BlurOptimized::VisitFields(FieldVisitor& fields) {
     fields("m_maskGameObjectList", m_maskGameObjectList);
 }
 
-// If neither these settings nor the scene have changed, the last blurred image is reused.
+// While neither these settings nor the scene change, the camera reuses the last blurred image.
 BlurWithMask::Settings BlurWithMask::CurrentSettings() const {
     return {downsample, blurSize, blurIterations, masked && m_MaskTexture ? m_MaskTexture->Revision() : 0};
 }
 void BlurWithMask::Draw(RenderTexture& source, RenderTexture* destination) {
     m_drawnSettings = CurrentSettings();
+    // Without a mask, the whole image is blurred.
     material->SetTexture("_MaskTex", masked ? m_MaskTexture : nullptr);
     DownsampledBlur::Draw(source, destination);
 }
@@ -122,6 +125,7 @@ void DarkSceneWithMask::VisitFields(FieldVisitor& fields) {
 
 void LensDistortionBlur::Draw(RenderTexture& source, RenderTexture* destination) {
     int samples = Quality == QualityPreset::Custom ? std::max(Samples, 1) : static_cast<int>(Quality);
+    // The shader blurs by averaging samples whose distortion grows in equal steps up to the full value.
     auto count = static_cast<float>(samples);
     material->SetVector("_Params", {count, Distortion / count, CubicDistortion / count, Scale});
     Blit(source, destination);
@@ -131,7 +135,7 @@ void LensDistortionBlur::ToParam(const Parameters& parameters) {
 }
 void LensDistortionBlur::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
-    int quality = static_cast<int>(Quality);
+    int quality = static_cast<int>(Quality);  // stored as a number, not by name like other enumerations
     fields("Quality", quality);
     Quality = static_cast<QualityPreset>(quality);
     fields("Samples", Samples);

@@ -10,9 +10,9 @@ namespace QuarinGame {
 class DownsampledBlur : public PostEffectBase {
 public:
     int downsample = 1;  // number of times that width and height are halved
-    float blurSize = 3;
+    float blurSize = 3;  // distance between the samples of the filter, in pixels of the full-size image
     int blurIterations = 2;
-    bool masked = false;  // leaves some parts sharp; which ones depends on the derived class
+    bool masked = false;  // whether parts of the image stay sharp; the derived class defines which ones
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -29,7 +29,8 @@ public:
     BlurOptimized() : DownsampledBlur(type, "Hidden/KXE/FastBlur") {}
     float fade = 1;  // strength of the blur, 0 to 1
 
-    void SetMaskGameObjects(const Objects& list);  // the sharp objects; used if "masked" is set
+    // Sets the objects that stay sharp while `masked` is true. An empty list sets `masked` to false.
+    void SetMaskGameObjects(const Objects& list);
     void Update() override;
     void OnDispose() override;
     void ToParam(const Parameters& parameters) override;
@@ -38,19 +39,18 @@ public:
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    Objects m_maskGameObjectList;
-    Platform::CommandList m_renderMaskCommandBuffer;
-    Platform::Ref<Platform::RenderTexture> m_blurMaskTexture;
-    bool m_lastMasked = false;  // whether the mask was ready in the last frame
+    Objects m_maskGameObjectList;                              // these objects stay sharp
+    Platform::CommandList m_renderMaskCommandBuffer;           // draws the objects into the mask
+    Platform::Ref<Platform::RenderTexture> m_blurMaskTexture;  // white: blurred, black: sharp
+    bool m_lastMasked = false;                                 // whether the mask was ready in the last frame
 };
 
-// Blurs the image except where the mask is white. Used behind windows, and
-// for the fog that players wipe away.
+// Blurs the image except where the mask is white. Used behind windows and for fog that players wipe away.
 class BlurWithMask final : public DownsampledBlur {
 public:
     static constexpr EffectType type = EffectType::BlurWithMask;
     BlurWithMask() : DownsampledBlur(type, "Hidden/PostFx/BlurWithMask") {}
-    Platform::Ref<Platform::Texture> m_MaskTexture;  // ignored unless "masked" is set
+    Platform::Ref<Platform::Texture> m_MaskTexture;  // ignored while `masked` is false
 
     bool IsStill() const override { return m_drawnSettings == CurrentSettings(); }
     void ToParam(const Parameters& parameters) override;
@@ -59,19 +59,19 @@ public:
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    // downsample, blurSize, blurIterations, and how often the contents of the mask have changed.
+    // downsample, blurSize, blurIterations, and the revision of the mask, which changes with its contents.
     using Settings = std::tuple<int, float, int, uint32_t>;
     Settings CurrentSettings() const;
-    Settings m_drawnSettings;  // of the last frame
+    Settings m_drawnSettings;  // when the effect was last drawn
 };
 
-// Shows the scene only where the mask is white. Elsewhere it can show outlines.
+// Shows the scene only where the mask is white. The rest is black, or dim and in a single colour.
 class DarkSceneWithMask final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::DarkSceneWithMask;
     DarkSceneWithMask() : PostEffectBase(type, "Hidden/PostFx/BlendWithMask") {}
     Platform::Ref<Platform::Texture> maskTex;  // null: everything is visible
-    Platform::Colour moonlight{0, 0, 0, 1};    // colour of the outlines; black: no outlines
+    Platform::Colour moonlight{0, 0, 0, 1};    // tints the rest of the scene; black hides it
 
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -80,7 +80,7 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// The number of samples per pixel. Custom is no number: the field Samples is used instead.
+// The values are numbers of samples per pixel, except Custom, which stands for LensDistortionBlur::Samples.
 enum class QualityPreset { Low = 4, Medium = 8, High = 12, Custom = 13 };
 
 // Distorts the image like a wide-angle lens, more towards the border, and blurs it radially.
@@ -89,8 +89,10 @@ public:
     static constexpr EffectType type = EffectType::LensDistortionBlur;
     LensDistortionBlur() : PostEffectBase(type, "Hidden/ColorFx/LensDistortionBlur") {}
     QualityPreset Quality = QualityPreset::Medium;
-    int Samples = 10;
-    float Distortion = 0.2f, CubicDistortion = 0.6f, Scale = 0.8f;
+    int Samples = 10;  // used if Quality is Custom
+    // Strength of the distortion: it grows with the square and with the cube of the distance from the centre.
+    float Distortion = 0.2f, CubicDistortion = 0.6f;
+    float Scale = 0.8f;  // visible part of the image; below 1 enlarges it
 
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;

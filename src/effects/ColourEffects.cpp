@@ -10,7 +10,7 @@ void ColorGrading::Draw(RenderTexture& source, RenderTexture* destination) {
     if (!LutTexture) return Device::Get().Blit(source, destination);
     material->SetFloat("_LerpAmount", blendAmount);
     material->SetTexture("_LerpRgbTex", LutTexture);
-    Blit(source, destination, 0);
+    Blit(source, destination, /*pass=*/0);
 }
 void ColorGrading::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
@@ -40,8 +40,9 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 }
 
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // The second camera draws into this texture between two calls of this function. The pool returns the same
-    // texture each time, since no other effect uses textures with depth.
+    // The second camera draws into this texture between two calls of this function, while the texture is in
+    // the pool. That is safe because only this function takes textures with a depth buffer, so that the pool
+    // returns the same one each time.
     auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
         Camera2->target = secondImage;

@@ -7,16 +7,17 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Passes of the bloom shader.
 namespace {
+// Passes of the bloom shader.
 enum BloomPass { AddBloom, ExtractBrightAreas, BlurVertically, BlurHorizontally };
-}
+}  // namespace
 
 void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
+    // A quarter of the screen's width and height is enough for a blurred image.
     int width = static_cast<int>(Camera::screenSize.x) / 4,
         height = static_cast<int>(Camera::screenSize.y) / 4;
     auto bloom = RenderTexturePool::Get(width, height), temporary = RenderTexturePool::Get(width, height);
-    auto setParameters = [&](int iteration) {  // The radius of the blur grows with each iteration.
+    auto setParameters = [&](int iteration) {  // The blur gets wider with each iteration.
         material->SetVector(strParameter,
                             {blurSize + static_cast<float>(iteration), 0, Threshhold, Intensity});
     };
@@ -29,7 +30,7 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     }
     material->SetTexture(strBloom, bloom);
     Blit(source, destination, AddBloom);
-    // Another effect may draw into this texture next, so the material must no longer refer to it.
+    // The next effect may draw into this texture, so the material must no longer refer to it.
     material->SetTexture(strBloom, {});
     RenderTexturePool::Release(bloom);
     RenderTexturePool::Release(temporary);
@@ -85,7 +86,7 @@ void OutlineEffect::Draw(RenderTexture& source, RenderTexture* destination) {
     Device::Get().Blit(*sharpSilhouette, blurred.Get());
     for (int i = 0; m_BlurMaterial && i < iteration; ++i) {
         auto next = takeTexture();
-        float offset = static_cast<float>(i) * spread + 0.5f;
+        float offset = static_cast<float>(i) * spread + 0.5f;  // of the samples, in pixels
         m_BlurMaterial->SetVector("_Offset", {offset / size.x, offset / size.y, 0, 0});
         Device::Get().Blit(*blurred, next.Get(), m_BlurMaterial.Get());
         RenderTexturePool::Release(blurred);
@@ -111,8 +112,9 @@ void OutlineEffect::VisitFields(FieldVisitor& fields) {
 void EdgeDetection::Draw(RenderTexture& source, RenderTexture* destination) {
     auto camera = Camera::BeingDrawn();
     auto* cameraImage = PostEffectBehaviour::CameraImage();
+    // The shader uses only the first two values.
     material->SetVector("_Sensitivity", {sensitivityDepth, sensitivityNormals, 1, sensitivityNormals});
-    material->SetFloat("_BgFade", edgesOnly);
+    material->SetFloat("_BgFade", edgesOnly);  // how much the background colour replaces the image
     material->SetFloat("_SampleDistance", sampleDist);
     material->SetColour("_BgColor", edgesOnlyBgColor);
     material->SetFloat("_Exponent", edgeExp);

@@ -9,24 +9,27 @@ class XBloom final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::Bloom;
     XBloom() : PostEffectBase(type, "Hidden/MobileBloom") {}
-    float Threshhold = 0, Intensity = 0.3f, blurSize = 1;
+    float Threshhold = 0;  // brightness above which an area glows, 0 to 1
+    float Intensity = 0.3f;
+    float blurSize = 1;  // distance between the samples of the blur, in pixels of the downsampled image
     int blurIterations = 1;
 
     void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Threshhold, Intensity); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
+    // Properties of the shader.
     static constexpr const char *strParameter = "_Parameter", *strBloom = "_Bloom";
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// A glow with a single pass. Can be limited to the white areas of a mask.
+// Like XBloom, but in a single pass. Can be limited to the white areas of a mask.
 class ScreenGlow final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ScreenGlow;
     ScreenGlow() : PostEffectBase(type, "Effects/ScreenGlow") {}
-    float threshold = 1;
-    Platform::Ref<Platform::Texture> maskTex;  // null: everywhere
+    float threshold = 1;                       // brightness above which an area glows, 0 to 1
+    Platform::Ref<Platform::Texture> maskTex;  // null: glows everywhere
 
     void ToParam(const Parameters& parameters) override { ReadParameters(parameters, threshold, maskTex); }
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -60,22 +63,24 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
     Platform::Ref<Platform::Material> m_BlurMaterial;
-    Platform::CommandList m_RenderCommand;
+    Platform::CommandList m_RenderCommand;  // draws the silhouettes of the objects
 };
 
+// How edges are found: the filter, and whether it compares depth, surface angles (normals) or brightness.
 enum class EdgeDetectMode {
     TriangleDepthNormals,
     RobertsCrossDepthNormals,
     SobelDepth,
-    SobelDepthThin,
+    SobelDepthThin,  // draws only on the far side of an edge
     TriangleLuminance
 };
+// Names in scene files.
 constexpr std::array<const char*, 5> NamesOf(EdgeDetectMode) {
     return {"triangleDepthNormals", "robertsCrossDepthNormals", "sobelDepth", "sobelDepthThin",
             "triangleLuminance"};
 }
 
-// Draws lines where the depth changes; in mode TriangleLuminance, where the brightness changes.
+// Draws black lines along the edges of objects.
 class EdgeDetection final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::EdgeDetection;
@@ -83,9 +88,9 @@ public:
     EdgeDetectMode mode = EdgeDetectMode::SobelDepthThin;
     float sensitivityDepth = 1, sensitivityNormals = 1;  // to changes of the depth and of the surface's angle
     float lumThreshold = 0.2f;  // for TriangleLuminance: the smallest change of brightness that is an edge
-    float edgeExp = 1;
-    float sampleDist = 1;  // in pixels
-    float edgesOnly = 0;   // 0 to 1: how much the background colour replaces the image
+    float edgeExp = 1;          // exponent for the opacity of the lines; above 1, weak edges fade
+    float sampleDist = 1;       // distance between the compared points, in pixels
+    float edgesOnly = 0;        // 0 to 1: how much the background colour replaces the image
     Platform::Colour edgesOnlyBgColor;
 
     void ToParam(const Parameters& parameters) override {

@@ -20,17 +20,17 @@ void PostEffectBase::OnDispose() { material = nullptr; }
 Ref<Material> PostEffectBase::CreateMaterialFor(const char* shaderName) {
     auto shader = EngineCore::EngineCoreEvents::ShaderEvent::GetShaderByName(shaderName);
     if (shader && Device::Get().Supports(*shader)) return Make<Material>(shader);
-    // Effects try again each frame, since the shader may be loaded later. Log it only once.
-    static std::set<std::string> logged;
-    if (logged.insert(shaderName).second)
-        DebugUtil::LogError("no shader ", shaderName, ": its effect is disabled");
+    // Effects try again each frame, since the shader may be loaded later. Log each missing shader only once.
+    static std::set<std::string> loggedShaders;
+    if (loggedShaders.insert(shaderName).second)
+        DebugUtil::LogError("no shader ", shaderName, " that this device supports: skipping its effect");
     return {};
 }
 void PostEffectBase::CreateMaterial() {
     if (!material) material = CreateMaterialFor(m_shaderName);
 }
 
-// Returns true if the shader is missing. Then the image stays as it is.
+// Without a usable shader, copies the image unchanged and returns true.
 bool PostEffectBase::EarlyOutIfNotSupported(RenderTexture& source, RenderTexture* destination) {
     CreateMaterial();
     if (!material) Device::Get().Blit(source, destination);
@@ -43,6 +43,7 @@ void PostEffectBase::Blit(const Texture& from, RenderTexture* to, int pass) cons
     Device::Get().Blit(from, to, material.Get(), pass);
 }
 
+// Restarts at 1000 s, since large floats are too imprecise for smooth animations.
 float PostEffectBase::LoopedTime() { return static_cast<float>(std::fmod(Clock::Time(), 1000)); }
 
 }  // namespace QuarinGame

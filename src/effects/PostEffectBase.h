@@ -10,7 +10,7 @@
 
 namespace QuarinGame {
 
-// In the order in which they are drawn.
+// The full-screen effects, in the order in which they are applied to the image.
 enum class EffectType {
     Bloom,
     ScreenGlow,
@@ -48,18 +48,18 @@ public:
     bool IsApply = false;  // whether the effect is applied to the image
 
     bool IsInitialized() const { return m_isInitialized; }
-    virtual void OnEnable();  // called before the effect is first drawn
+    virtual void OnEnable();  // called once, before the effect is first drawn
     virtual void Update() {}  // called each frame, also if IsApply is false
     // Draws the source with this effect to the destination, or to the screen if that is null. Only copies the
     // source while the shader is missing.
     void PreProcess(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     // Whether the effect would draw the same result as in the last frame if its source is the same.
     virtual bool IsStill() const { return false; }
-    virtual void OnDispose();  // called when the camera is disabled; the effect can be used again later
-    virtual void Refresh() {}  // call it after changing fields that are only read on enabling
+    virtual void OnDispose();  // frees textures and materials when the camera's effects are disabled
+    virtual void Refresh() {}  // call it after changing fields that the effect doesn't read in each frame
 
     // ToParam() sets the fields of the effect. Each class defines their order. Missing and empty parameters
-    // leave their field unchanged.
+    // leave their field unchanged; a parameter of the wrong type throws std::bad_variant_access.
     using Parameter =
         std::variant<std::monostate, bool, int, float, Platform::Vec2, Platform::Vec4, Platform::Colour,
                      Platform::LayerMask, Platform::Ref<Platform::Texture>, Platform::Weak<Platform::Camera>,
@@ -75,15 +75,16 @@ protected:
 
     // Called only if the material exists. Source and destination differ.
     virtual void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) = 0;
-    // Draws a texture into another one, or to the screen if `to` is null, with a pass of the effect's shader.
-    // -1: all passes.
+    // Draws a texture into another one, or to the screen if `to` is null, with one pass of the effect's
+    // shader, or with all passes if `pass` is -1.
     void Blit(const Platform::Texture& from, Platform::RenderTexture* to, int pass = -1) const;
     void CreateMaterial();  // The material stays null if the shader is missing.
     static Platform::Ref<Platform::Material> CreateMaterialFor(const char* shaderName);
-    // If there is no material, copies the source and returns true.
+    // If the material can't be created, copies the source and returns true.
     bool EarlyOutIfNotSupported(Platform::RenderTexture& source, Platform::RenderTexture* destination);
-    static float LoopedTime();  // in seconds; wraps, so that it stays precise
+    static float LoopedTime();  // in seconds; restarts at 1000, since large floats are imprecise
 
+    // Copies the parameters to these variables, in this order. Pass a std::monostate to skip a parameter.
     template <class... T>
     static void ReadParameters(const Parameters& from, T&... to) {
         size_t i = 0;

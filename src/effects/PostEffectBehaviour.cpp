@@ -18,52 +18,53 @@ namespace {
 
 namespace PostEffectSettings {
 
-struct Setting {
+struct EffectClass {
     EffectType type;
     const char* name;  // in scene files
-    Ref<PostEffectBase> (*make)();
+    Ref<PostEffectBase> (*create)();
 };
 template <class T>
-constexpr Setting Of(const char* name) {
+constexpr EffectClass Describe(const char* name) {
     return {T::type, name, []() -> Ref<PostEffectBase> { return Make<T>(); }};
 }
-constexpr Setting all[] = {
-    Of<XBloom>("bloom"),
-    Of<ScreenGlow>("screenGlow"),
-    Of<FrameFadeout>("frameFadeout"),
-    Of<OutlineEffect>("outlineEffect"),
-    Of<CameraFilter_Blend2Camera_Color>("Blend2Camera_Color"),
-    Of<CameraFilter_Blend2Camera_ColorDodge>("Blend2Camera_ColorDodge"),
-    Of<CameraFilter_Blend2Camera_Saturation>("Blend2Camera_Saturation"),
-    Of<CameraFilter_Colors_Adjust_ColorRGB>("Colors_Adjust_ColorRGB"),
-    Of<CameraFilter_FX_EarthQuake>("FX_EarthQuake"),
-    Of<CameraFilter_TV_WideScreenCircle>("TV_WideScreenCircle"),
-    Of<CameraFilter_TV_WideScreenHorizontal>("TV_WideScreenHorizontal"),
-    Of<CameraFilter_TV_WideScreenVertical>("TV_WideScreenVertical"),
-    Of<LensDistortionBlur>("lensDistortionBlur"),
-    Of<ChromaticAberration>("chromaticAberration"),
-    Of<BrightnessSaturationAndContrast>("brightnessSaturationAndContrast"),
-    Of<FastVignette>("fastVignette"),
-    Of<SpeedLineEffect>("speedLine"),
-    Of<ScreenFlip>("screenFlip"),
-    Of<ColorGrading>("colorGrading"),
-    Of<BlurOptimized>("blurOptimized"),
-    Of<EdgeDetection>("edgeDetection"),
-    Of<SpiritPressure>("spiritPressure"),
-    Of<BlurWithMask>("blurWithMask"),
-    Of<DarkSceneWithMask>("darkSceneWithMask"),
-    Of<Glitch>("m_glith"),  // spelled like this in scene files
+constexpr EffectClass effectClasses[] = {
+    Describe<XBloom>("bloom"),
+    Describe<ScreenGlow>("screenGlow"),
+    Describe<FrameFadeout>("frameFadeout"),
+    Describe<OutlineEffect>("outlineEffect"),
+    Describe<CameraFilter_Blend2Camera_Color>("Blend2Camera_Color"),
+    Describe<CameraFilter_Blend2Camera_ColorDodge>("Blend2Camera_ColorDodge"),
+    Describe<CameraFilter_Blend2Camera_Saturation>("Blend2Camera_Saturation"),
+    Describe<CameraFilter_Colors_Adjust_ColorRGB>("Colors_Adjust_ColorRGB"),
+    Describe<CameraFilter_FX_EarthQuake>("FX_EarthQuake"),
+    Describe<CameraFilter_TV_WideScreenCircle>("TV_WideScreenCircle"),
+    Describe<CameraFilter_TV_WideScreenHorizontal>("TV_WideScreenHorizontal"),
+    Describe<CameraFilter_TV_WideScreenVertical>("TV_WideScreenVertical"),
+    Describe<LensDistortionBlur>("lensDistortionBlur"),
+    Describe<ChromaticAberration>("chromaticAberration"),
+    Describe<BrightnessSaturationAndContrast>("brightnessSaturationAndContrast"),
+    Describe<FastVignette>("fastVignette"),
+    Describe<SpeedLineEffect>("speedLine"),
+    Describe<ScreenFlip>("screenFlip"),
+    Describe<ColorGrading>("colorGrading"),
+    Describe<BlurOptimized>("blurOptimized"),
+    Describe<EdgeDetection>("edgeDetection"),
+    Describe<SpiritPressure>("spiritPressure"),
+    Describe<BlurWithMask>("blurWithMask"),
+    Describe<DarkSceneWithMask>("darkSceneWithMask"),
+    Describe<Glitch>("m_glith"),  // spelled like this in scene files
 };
 constexpr bool IsInTypeOrder() {
-    for (size_t i = 0; i < std::size(all); ++i)
-        if (all[i].type != static_cast<EffectType>(i)) return false;
-    return std::size(all) == static_cast<size_t>(EffectType::Count);
+    for (size_t i = 0; i < std::size(effectClasses); ++i)
+        if (effectClasses[i].type != static_cast<EffectType>(i)) return false;
+    return std::size(effectClasses) == static_cast<size_t>(EffectType::Count);
 }
-static_assert(IsInTypeOrder(), "the order must be that of EffectType");
+static_assert(IsInTypeOrder(), "effectClasses must list all effects in the order of EffectType");
 
+// Creates one instance of each effect.
 PostEffectBehaviour::Effects Initialization() {
     PostEffectBehaviour::Effects effects;
-    for (auto& setting : all) effects.push_back(setting.make());
+    for (auto& effectClass : effectClasses) effects.push_back(effectClass.create());
     return effects;
 }
 
@@ -79,13 +80,14 @@ const RenderTexture* PostEffectBehaviour::CameraImage() { return cameraImage; }
 
 PostEffectBehaviour::PostEffectBehaviour() : peblist(PostEffectSettings::Initialization()) {}
 void PostEffectBehaviour::VisitFields(FieldVisitor& fields) {
-    for (size_t i = 0; i < peblist.size(); ++i) fields(PostEffectSettings::all[i].name, *peblist[i]);
+    for (size_t i = 0; i < peblist.size(); ++i)
+        fields(PostEffectSettings::effectClasses[i].name, *peblist[i]);
 }
 REGISTER_COMPONENT(PostEffectBehaviour)
 
 Weak<PostEffectBase> PostEffectBehaviour::Find(std::string_view name) const {
     for (size_t i = 0; i < peblist.size(); ++i)
-        if (PostEffectSettings::all[i].name == name) return peblist[i];
+        if (PostEffectSettings::effectClasses[i].name == name) return peblist[i];
     return {};
 }
 
@@ -121,7 +123,8 @@ void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* target) {
         else
             effect->OnEnable();  // It is drawn from the next frame on.
     }
-    // Each effect draws the result of the one before into another texture, the last effect into the target.
+    // Each effect reads the result of the previous one and draws into a texture, the last one into the
+    // target.
     Ref<RenderTexture> source = &image;
     for (auto* effect : m_active) {
         auto result = effect == m_active.back() ? nullptr : RenderTexturePool::GetFullScreen();
@@ -129,7 +132,7 @@ void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* target) {
         if (source != &image) RenderTexturePool::Release(source);
         source = result;
     }
-    if (m_active.empty()) Device::Get().Blit(image, target);
+    if (m_active.empty()) Device::Get().Blit(image, target);  // No effect is ready yet.
     cameraImage = nullptr;
 }
 

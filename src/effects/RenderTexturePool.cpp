@@ -9,8 +9,11 @@ namespace QuarinGame::RenderTexturePool {
 
 using namespace Platform;
 
-static std::vector<Ref<RenderTexture>> m_TemporaryRTs;  // the unused ones, least recently used first
+// Released textures, which Get() can return again. They come from the engine's own pool
+// (RenderTexture::Take), which only reuses textures of exactly the same size.
+static std::vector<Ref<RenderTexture>> m_TemporaryRTs;
 
+// Returns a texture with at least this size.
 Ref<RenderTexture> Get(int width, int height, bool withDepth) {
     auto fits = [=](const Ref<RenderTexture>& t) {
         return t->Width() >= width && t->Height() >= height && bool(t->Depth()) == withDepth;
@@ -34,11 +37,13 @@ void Release(const Ref<RenderTexture>& texture) {
     if (texture && std::find(m_TemporaryRTs.begin(), m_TemporaryRTs.end(), texture) == m_TemporaryRTs.end())
         m_TemporaryRTs.push_back(texture);
 }
+// Returns all released textures to the engine.
 void ReleaseAll() {
     for (auto& texture : m_TemporaryRTs) RenderTexture::GiveBack(texture);
     m_TemporaryRTs.clear();
 }
 
+// Frees the memory of a texture from Get() instead of keeping it in the pool.
 void Delete(const Ref<RenderTexture>& texture) {
     if (texture) texture->Free();
 }

@@ -29,6 +29,7 @@ void Glitch::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetFloat("_Time", LoopedTime());
     if (Mode == GlitchingMode::Tearing) return DoTearing(source, destination);
     if (Mode == GlitchingMode::Interferences) return DoInterferences(source, destination);
+    // GlitchingMode::Complete combines both.
     auto torn = RenderTexture::Take(source.Width(), source.Height());
     DoTearing(source, torn.Get());
     DoInterferences(*torn, destination);
@@ -37,12 +38,13 @@ void Glitch::Draw(RenderTexture& source, RenderTexture* destination) {
 void Glitch::DoInterferences(const Texture& source, RenderTexture* destination) {
     auto& s = SettingsInterferences;
     material->SetVector("_Params", {s.Speed, s.Density, s.MaxDisplacement, 0});
-    Blit(source, destination, 0);
+    Blit(source, destination, /*pass=*/0);
 }
 void Glitch::DoTearing(const Texture& source, RenderTexture* destination) {
     auto& s = SettingsTearing;
     material->SetVector("_Params", {s.Speed, s.Intensity, s.MaxDisplacement, s.YuvOffset});
-    // Pass 0 draws interferences. Passes 1 to 4 draw tearing, one for each combination of these two settings.
+    // The shader has a pass for interferences (0) and four for tearing (1 to 4), one for each combination of
+    // these two settings.
     int pass = 1 + (s.AllowFlipping ? 1 : 0) + (s.YuvColorBleeding ? 2 : 0);
     Blit(source, destination, pass);
 }
@@ -72,7 +74,8 @@ void Glitch::VisitFields(FieldVisitor& fields) {
 
 void ChromaticAberration::Draw(RenderTexture& source, RenderTexture* destination) {
     material->SetVector("_Refraction", {RedRefraction, GreenRefraction, BlueRefraction, 0});
-    Blit(source, destination, PreserveAlpha ? 1 : 0);
+    int pass = PreserveAlpha ? 1 : 0;  // Pass 0 makes the image opaque.
+    Blit(source, destination, pass);
 }
 void ChromaticAberration::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
@@ -102,19 +105,20 @@ void SpeedLineEffect::VisitFields(FieldVisitor& fields) {
     fields("cutOffR", cutOffR);
 }
 
-// Creates a camera that draws only the objects under the flickering lines, and only for this effect.
+// Creates an additional camera. It draws the objects that the flickering lines cover into a texture, from
+// which the shader learns where to draw lines.
 void SpiritPressure::CameraSettings() {
     auto mainCamera = PostEffectBehaviour::LastEnabledCamera();
-    auto object = mainCamera->Owner()->Find("camera");
-    if (!object) object = SceneObject::Create("camera", mainCamera->Owner().Get());
+    auto cameraObject = mainCamera->Owner()->Find("camera");
+    if (!cameraObject) cameraObject = SceneObject::Create("camera", mainCamera->Owner().Get());
     target = Make<RenderTexture>(static_cast<int>(Camera::screenSize.x),
                                  static_cast<int>(Camera::screenSize.y), /*withDepth=*/true);
-    cam = EngineCore::GameObjectUtil::GetOrAddComponent<Camera>(object);
+    cam = EngineCore::GameObjectUtil::GetOrAddComponent<Camera>(cameraObject);
     cam->CopyFrom(*mainCamera);
     cam->mask = layer;
     cam->clear = Camera::Clear::Colour;
     cam->background = {0, 0, 0, 0};
-    cam->depth = -99;  // draws before the main camera, whose effect needs the image
+    cam->depth = -99;  // Draws before the main camera, whose effect needs the texture.
     cam->target = target;
     cam->SetEnabled(true);
 }
@@ -128,7 +132,7 @@ void SpiritPressure::OnDispose() {
 }
 
 void SpiritPressure::Draw(RenderTexture& source, RenderTexture* destination) {
-    material->SetTexture("_Flags", target);
+    material->SetTexture("_Flags", target);  // opaque where lines are drawn
     material->SetInteger("_RowCount", rowCount);
     material->SetInteger("_ColumCount", columCount);
     material->SetFloat("_Speed", speed);
@@ -152,7 +156,7 @@ void SpiritPressure::VisitFields(FieldVisitor& fields) {
 }
 
 void FastVignette::Draw(RenderTexture& source, RenderTexture* destination) {
-    // The factors convert the settings to the ranges that the shader expects.
+    // The shader expects 0 to 1. Sharpness ranges from 0 to 100, Darkness from 0 to 50.
     material->SetVector("_Params", {Center, Sharpness * 0.01f, Darkness * 0.02f});
     material->SetColour("_Color", Color);
     Blit(source, destination, static_cast<int>(Mode));  // The shader has one pass per mode, in this order.

@@ -3,7 +3,8 @@
 
 namespace QuarinGame {
 
-enum class GlitchingMode { Interferences, Tearing, Complete };
+enum class GlitchingMode { Interferences, Tearing, Complete };  // thin lines, broad bands, or both
+// Names in scene files.
 constexpr std::array<const char*, 3> NamesOf(GlitchingMode) {
     return {"interferences", "tearing", "complete"};
 }
@@ -13,19 +14,26 @@ class Glitch final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::Glitch;
     Glitch() : PostEffectBase(type, "Hidden/ColorFx/Glitch") {}
-    bool RandomActivation = false;                      // false: always disturbed; true: at random times
-    Platform::Vec2 RandomEvery{1, 2};                   // minimum and maximum pause, in seconds
-    Platform::Vec2 RandomDuration{1, 2};                // minimum and maximum duration, in seconds
-    GlitchingMode Mode = GlitchingMode::Interferences;  // thin lines, broad bands, or both
+    bool RandomActivation = false;        // false: always disturbed; true: at random times
+    Platform::Vec2 RandomEvery{1, 2};     // shortest and longest pause between disturbances, in seconds
+    Platform::Vec2 RandomDuration{1, 2};  // shortest and longest disturbance, in seconds
+    GlitchingMode Mode = GlitchingMode::Interferences;
 
+    // Shifts random thin lines of the image sideways.
     struct InterferenceSettings {
-        float Speed = 10, Density = 8, MaxDisplacement = 2;
+        float Speed = 10;           // changes per second
+        float Density = 8;          // percentage of the lines that are shifted
+        float MaxDisplacement = 2;  // in percent of the image's width
         void VisitFields(Platform::FieldVisitor& fields);
     } SettingsInterferences;
+    // Shifts random broad bands of the image sideways.
     struct TearingSettings {
-        float Speed = 1, Intensity = 0.25f, MaxDisplacement = 0.05f;
-        bool AllowFlipping = false, YuvColorBleeding = true;
-        float YuvOffset = 0.5f;
+        float Speed = 1;                // 1: eight changes per second
+        float Intensity = 0.25f;        // share of the bands that are shifted, 0 to 1
+        float MaxDisplacement = 0.05f;  // relative to the image's width
+        bool AllowFlipping = false;     // also turns some bands upside down
+        bool YuvColorBleeding = true;   // shifts the colours further than the brightness
+        float YuvOffset = 0.5f;         // by how much further, relative to the displacement
         void VisitFields(Platform::FieldVisitor& fields);
     } SettingsTearing;
 
@@ -48,8 +56,9 @@ class ChromaticAberration final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ChromaticAberration;
     ChromaticAberration() : PostEffectBase(type, "Hidden/ColorFx/Chromatic Aberration") {}
+    // Above 1, the image of this channel shrinks towards the centre.
     float RedRefraction = 1, GreenRefraction = 1.005f, BlueRefraction = 1.01f;
-    bool PreserveAlpha = false;
+    bool PreserveAlpha = false;  // false: makes the image opaque
 
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, RedRefraction, GreenRefraction, BlueRefraction, PreserveAlpha);
@@ -60,7 +69,7 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Draws lines from the centre to the border.
+// Draws lines from the centre to the border, as comics do to show speed.
 class SpeedLineEffect final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::ScreenSpeedLine;
@@ -68,8 +77,8 @@ public:
     Platform::Ref<Platform::Texture> lineTex;
     Platform::Colour lineColor;
     float row = 1, col = 1;  // repetitions of the texture around the centre, and towards it
-    float speed = 0;
-    float cutOffR = 1;  // diameter of the area in the centre without lines
+    float speed = 0;         // of the lines, outwards, in repetitions of the texture per second
+    float cutOffR = 1;       // diameter of the central area where the lines fade out, relative to the screen
 
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, lineTex, lineColor, row, col, speed, cutOffR);
@@ -77,6 +86,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 private:
+    // The shader and its properties.
     static constexpr const char *ShaderName = "Effects/Screen-SpeedLine", *ShaderPropertyLineTex = "_LineTex",
                                 *ShaderPropertyLineColor = "_LineColor", *ShaderPropertyLineRow = "_Row",
                                 *ShaderPropertyLineCol = "_Col", *ShaderPropertyLineSpeed = "_Speed",
@@ -84,16 +94,17 @@ private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 };
 
-// Draws flickering lines over objects of some layers, which an additional camera renders.
+// Draws flickering lines over the objects of some layers. An additional camera renders these objects: call
+// CameraSettings() after enabling the camera's effects, or no lines are visible.
 class SpiritPressure final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::SpiritPressure;
     SpiritPressure() : PostEffectBase(type, "Hidden/SpiritPressure") {}
     Platform::LayerMask layer{1u << 8};                  // layers of the objects
-    Platform::Ref<Platform::Texture> lineTex;            // animation frames in rows and columns
+    Platform::Ref<Platform::Texture> lineTex;            // the lines: animation frames in rows and columns
     int rowCount = 4, columCount = 4;                    // of lineTex
     float speed = 20;                                    // frames per second
-    Platform::Vec4 shakeFactor{0.01f, 20, 0.0125f, 20};  // amplitude and speed, horizontal and vertical
+    Platform::Vec4 shakeFactor{0.01f, 20, 0.0125f, 20};  // horizontal amplitude and speed, then vertical
 
     // Creates the additional camera as a child of PostEffectBehaviour::LastEnabledCamera().
     void CameraSettings();
@@ -108,18 +119,20 @@ private:
     Platform::Weak<Platform::Camera> cam;           // the additional camera
 };
 
+// Modes of FastVignette: the border becomes black, grey, or gets a chosen colour.
 enum class ColorMode { Classic, Desaturate, Colored };
 constexpr std::array<const char*, 3> NamesOf(ColorMode) { return {"classic", "desaturate", "colored"}; }
 
-// Makes the image black, grey or coloured towards the border, depending on the mode.
+// Changes the colours of the image towards its border.
 class FastVignette final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FastVignette;
     FastVignette() : PostEffectBase(type, "Hidden/postFX/FastVignette") {}
     ColorMode Mode = ColorMode::Classic;
-    Platform::Colour Color{1, 0, 0, 1};
-    Platform::Vec2 Center{0.5f};
-    float Sharpness = 10, Darkness = 30;
+    Platform::Colour Color{1, 0, 0, 1};  // of the border; used only in mode Colored
+    Platform::Vec2 Center{0.5f};         // relative to the size of the image
+    float Sharpness = 10;                // of the transition, 0 to 100
+    float Darkness = 30;                 // strength of the effect; the maximum is 50
 
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, Mode, Color, Center, Sharpness, Darkness);

@@ -9,21 +9,22 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// First maps the value linearly, then eases the result. The easing formulas are made for an output range from
-// 0 to 1: in other ranges, eased results don't go from oMin to oMax.
+// Maps the value linearly from the input range (iMin to iMax) to the output range (oMin to oMax), then eases
+// the result. The easing formulas only fit an output range from 0 to 1: with others, the eased results don't
+// start at oMin or don't end at oMax.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;
-    auto eased = [&](float share) { return (oMax - oMin) * share + oMin; };
+    auto toOutputRange = [&](float progress) { return (oMax - oMin) * progress + oMin; };
     switch (easeType) {
         case FadeOutEaseType::easeInCubic:
-            return eased(std::pow(value, 3.0f));
+            return toOutputRange(std::pow(value, 3.0f));
         case FadeOutEaseType::easeOutCubic:
-            return eased(std::pow(value - 1, 3.0f) + 1);
+            return toOutputRange(std::pow(value - 1, 3.0f) + 1);
         case FadeOutEaseType::easeInExpo:
-            return eased(std::exp2(10 * (value - 1)));
+            return toOutputRange(std::exp2(10 * (value - 1)));
         case FadeOutEaseType::easeOutExpo:
-            return eased(1 - std::exp2(-10 * value));
+            return toOutputRange(1 - std::exp2(-10 * value));
         default:
             return value;
     }
@@ -34,7 +35,7 @@ void FrameFadeout::Update() {
     m_fadeElapsed += Clock::Delta();
     m_currentFadeFactor =
         1 - CalculateFadeOutFactor(m_fadeElapsed, 0, FadeoutDuration, StartFadeFactor, 1, FadeOutType);
-    // With a duration of 0, the factor can be NaN. Then this is false, too.
+    // Also false if the factor is NaN, which happens with a duration of 0.
     bool isFading = m_currentFadeFactor > 0 && m_currentFadeFactor <= 1;
     if (isFading) return;
     IsApply = false;
@@ -51,7 +52,7 @@ void FrameFadeout::OnDispose() {
 }
 
 void FrameFadeout::Draw(RenderTexture& source, RenderTexture* destination) {
-    if (!m_fadeTexture) {  // the first frame: capture its image
+    if (!m_fadeTexture) {  // First frame: capture the image, and show it unchanged.
         m_fadeTexture = RenderTexturePool::GetFullScreen();
         Device::Get().Blit(source, m_fadeTexture.Get());
         return Device::Get().Blit(source, destination);

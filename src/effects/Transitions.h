@@ -4,11 +4,12 @@
 namespace QuarinGame {
 
 enum class FadeOutEaseType { Linear, easeInCubic, easeOutCubic, easeInExpo, easeOutExpo };
+// Names in scene files.
 constexpr std::array<const char*, 5> NamesOf(FadeOutEaseType) {
     return {"linear", "easeInCubic", "easeOutCubic", "easeInExpo", "easeOutExpo"};
 }
 
-// Captures the current image and fades it out over the following ones. Disables itself at the end.
+// Captures the current image and fades it out over the live image. Disables itself at the end.
 class FrameFadeout final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::FrameFadeout;
@@ -24,7 +25,7 @@ public:
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
-    // Maps a value from the range iMin to iMax to the range oMin to oMax, with easing.
+    // Maps a value from the input range (iMin to iMax) to the output range (oMin to oMax), with easing.
     static float CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                         FadeOutEaseType easeType);
 
@@ -49,14 +50,14 @@ private:
     }
 };
 
-// Makes everything black beyond a distance from the centre.
+// Makes the image black beyond a distance from its centre. The derived classes define the visible shape.
 class WideScreen : public CameraFilter {
 public:
-    // Circle: its radius, relative to the height of the screen. Horizontal and vertical: the visible part of
-    // the height or the width, 0 to 1.
+    // Size of the visible area: the radius of the circle, relative to the height of the screen, or the
+    // visible share of the height (horizontal bars) or width (vertical bars).
     float Size = 0.55f;
-    float Smooth = 0.01f;  // width of the transition to black
-    float StretchX = 1, StretchY = 1;
+    float Smooth = 0.01f;              // softness of the border, in the unit of Size
+    float StretchX = 1, StretchY = 1;  // Larger values make the visible area narrower and lower.
 
     void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Size, Smooth); }
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -65,16 +66,21 @@ protected:
     using CameraFilter::CameraFilter;
 
 private:
+    // The shader gets these values as _Value, _Value2, _Value3 and _Value4.
     Platform::Vec4 Values() const override { return {Size, Smooth, StretchX, StretchY}; }
 };
+
+// Shows a circle.
 struct CameraFilter_TV_WideScreenCircle final : WideScreen {
     static constexpr EffectType type = EffectType::TV_WideScreenCircle;
     CameraFilter_TV_WideScreenCircle() : WideScreen(type, "CameraFilter/TV_WideScreenCircle") {}
 };
+// Draws horizontal black bars at the top and the bottom.
 struct CameraFilter_TV_WideScreenHorizontal final : WideScreen {
     static constexpr EffectType type = EffectType::TV_WideScreenHorizontal;
     CameraFilter_TV_WideScreenHorizontal() : WideScreen(type, "CameraFilter/TV_WideScreenHorizontal") {}
 };
+// Draws vertical black bars at the left and the right.
 struct CameraFilter_TV_WideScreenVertical final : WideScreen {
     static constexpr EffectType type = EffectType::TV_WideScreenVertical;
     CameraFilter_TV_WideScreenVertical() : WideScreen(type, "CameraFilter/TV_WideScreenVertical") {}
@@ -85,8 +91,9 @@ class CameraFilter_FX_EarthQuake final : public CameraFilter {
 public:
     static constexpr EffectType type = EffectType::FX_EarthQuake;
     CameraFilter_FX_EarthQuake() : CameraFilter(type, "CameraFilter/FX_EarthQuake") {}
-    // The amplitude is X and Y, relative to the screen, multiplied by Value4.
-    float Speed = 15, X = 0.008f, Y = 0.008f, Value4 = 1;
+    float Speed = 15;
+    float X = 0.008f, Y = 0.008f;  // horizontal and vertical amplitude, relative to the screen
+    float Value4 = 1;              // factor for both amplitudes
 
     void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Speed, X, Y); }
     void VisitFields(Platform::FieldVisitor& fields) override;

@@ -18,8 +18,8 @@ using testing::ElementsAre;
 
 namespace {
 
-// A camera on a screen of 64 x 36 pixels, with all effects, but disabled. The left half of its image is red,
-// the right half blue. Positions count from the lower left; so do the rows of textures.
+// A camera that has all effects, none of them enabled, on a screen of 64 x 36 pixels. The left half of its
+// image is red, the right half blue. On the screen and in textures, pixel (0, 0) is at the lower left.
 class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
     explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
@@ -27,7 +27,7 @@ protected:
         camera->orthographic = true;
         camera->halfHeight = 18;
         camera->GetTransform()->SetPosition({0, 0, -10});
-        stack = camera->Owner()->Add<PostEffectBehaviour>();
+        postEffects = camera->Owner()->Add<PostEffectBehaviour>();
         scenery = SceneObject::Create("scenery")->Add<MeshRenderer>();
         scenery->SetMesh(Mesh::Quad({-32, -18, 64, 36}, {0, 0, 1, 1}, {}));
         scenery->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
@@ -36,22 +36,22 @@ protected:
     ~EffectsTest() override { RenderTexturePool::ReleaseAll(); }
 
     using Bytes = std::vector<uint8_t>;
-    // Changes the colours of the left and the right half.
+    // Changes the colours of the left and the right half of the image.
     void ShowColours(const Bytes& left, const Bytes& right) {
-        scenery->SharedMaterial()->SetTexture("_MainTex", Halves(left, right));
+        scenery->SharedMaterial()->SetTexture("_MainTex", TwoHalves(left, right));
     }
-    static Ref<Texture> Halves(const Bytes& left, const Bytes& right) {
-        auto picture =
+    static Ref<Texture> TwoHalves(const Bytes& left, const Bytes& right) {
+        auto texture =
             Make<Texture>(Pixels{2, 1, {left[0], left[1], left[2], 255, right[0], right[1], right[2], 255}});
-        picture->smooth = false;
-        return picture;
+        texture->smooth = false;
+        return texture;
     }
 
     template <class T>
     T& Effect(EffectType type) {
-        return *stack->GetPostFX<T>(type);
+        return *postEffects->GetPostFX<T>(type);
     }
-    // An enabled effect becomes visible in the second frame.
+    // The effect becomes visible in the second frame: the first frame only initialises it.
     template <class T>
     T& Enable(EffectType type) {
         auto& effect = Effect<T>(type);
@@ -60,10 +60,10 @@ protected:
     }
 
     Weak<Camera> camera;
-    Weak<PostEffectBehaviour> stack;
+    Weak<PostEffectBehaviour> postEffects;
     Weak<MeshRenderer> scenery;
 };
-// Doesn't draw, but counts the draw calls.
+// Counts draw calls instead of drawing.
 struct CountedEffectsTest : EffectsTest {
     CountedEffectsTest() : EffectsTest(/*draws=*/false) {}
 };
@@ -74,31 +74,32 @@ TEST_F(CountedEffectsTest, DisabledEffectsNeedNoDrawCallsAndNoTextures) {
     Frames(1);
     int objects = Object::objectCount;
     Frames(2);
-    EXPECT_EQ(Device::Get().frame.draws, 1);
-    EXPECT_EQ(Object::objectCount, objects) << "no texture or other object is created";
+    EXPECT_EQ(Device::Get().frame.draws, 1) << "must draw only the scene";
+    EXPECT_EQ(Object::objectCount, objects) << "must not create a texture or any other object";
     auto& flip = Enable<ScreenFlip>(EffectType::ScreenFlip);
     Frames(2);
-    EXPECT_EQ(Device::Get().frame.draws, 2) << "the scene, and one pass";
+    EXPECT_EQ(Device::Get().frame.draws, 2) << "must draw the scene, and one pass of the effect";
     flip.IsApply = false;
     Frames(1);
     EXPECT_EQ(Device::Get().frame.draws, 1);
 }
 
+// Each OpenGL error and each error line in the log fails the test.
 TEST_F(EffectsTest, AllEffectsCanBeDrawnWithoutErrors) {
-    auto& effects = stack->GetPostEffectsList();
+    auto& effects = postEffects->GetPostEffectsList();
     for (auto& effect : effects) {
-        SCOPED_TRACE(static_cast<int>(effect->et));
+        SCOPED_TRACE("EffectType " + std::to_string(static_cast<int>(effect->et)));
         effect->IsApply = true;
         Frames(3, 0.1f);
-        EXPECT_TRUE(effect->IsApply);
+        EXPECT_TRUE(effect->IsApply) << "must stay enabled";
         effect->IsApply = false;
     }
     for (auto& effect : effects) effect->IsApply = true;
     Frames(3, 0.1f);
     // The camera can be disabled and enabled while all effects are active.
-    stack->SetEnabled(false);
+    postEffects->SetEnabled(false);
     Frames(1);
-    stack->SetEnabled(true);
+    postEffects->SetEnabled(true);
     Frames(3);
 }
 
@@ -110,7 +111,7 @@ TEST_F(EffectsTest, SomeEffectsChangeNothingUntilTheirFieldsAreSet) {
                       EffectType::ColorGrading, EffectType::SpiritPressure, EffectType::DarkSceneWithMask}) {
         auto& effect = Enable<PostEffectBase>(type);
         Frames(3);
-        EXPECT_EQ(Picture().bytes, plain) << static_cast<int>(type);
+        EXPECT_EQ(Picture().bytes, plain) << "EffectType " << static_cast<int>(type);
         effect.IsApply = false;
     }
 }
@@ -119,17 +120,17 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
     struct Case {
         EffectType type;
         PostEffectBase::Parameters parameters;  // in the order of the effect's ToParam()
-        int x, y;                               // a pixel
-        std::vector<int> colour;                // of this pixel; each channel may differ by 1
+        int x, y;                               // the pixel to check
+        std::vector<int> colour;                // its expected colour; each channel may differ by 1
     };
     using enum EffectType;
     const std::vector<int> red{255, 0, 0}, blue{0, 0, 255}, black{0, 0, 0};
-    auto blackAndWhite = Halves({0, 0, 0}, {255, 255, 255});
+    auto blackAndWhite = TwoHalves({0, 0, 0}, {255, 255, 255});
     constexpr int customQuality = static_cast<int>(QualityPreset::Custom),
                   coloured = static_cast<int>(ColorMode::Colored);
     const Case cases[] = {
         {Bloom, {0.f, 0.f}, 10, 10, red},
-        {ScreenGlow, {0.5f, blackAndWhite}, 50, 10, {0, 0, 255}},
+        {ScreenGlow, {0.5f, blackAndWhite}, 50, 10, blue},
         {Colors_Adjust_ColorRGB, {-0.5f, 0.25f, 0.f, 0.25f}, 10, 10, {191, 128, 64}},
         {TV_WideScreenCircle, {}, 1, 1, black},
         {TV_WideScreenCircle, {}, 28, 18, red},
@@ -153,7 +154,7 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
         auto isSimilar = testing::Truly(
             [](auto channels) { return std::abs(std::get<0>(channels) - std::get<1>(channels)) <= 1; });
         EXPECT_THAT(At(x, y), testing::Pointwise(isSimilar, colour))
-            << static_cast<int>(type) << " at " << x << " " << y;
+            << "EffectType " << static_cast<int>(type) << " at pixel " << x << ", " << y;
         effect.IsApply = false;
     }
 }
@@ -161,12 +162,12 @@ TEST_F(EffectsTest, ParametersAffectThePicture) {
 TEST_F(EffectsTest, AnIdentityLookupTextureKeepsAllColours) {
     // 32 squares side by side, one for each level of blue. Red increases to the right, green upwards.
     Pixels lookup{1024, 32, {}};
-    auto step = [](int i) { return static_cast<uint8_t>(i * 255 / 31); };
+    auto channel = [](int level) { return static_cast<uint8_t>(level * 255 / 31); };
     for (int y = 0; y < 32; ++y)
         for (int x = 0; x < 1024; ++x)
-            lookup.bytes.insert(lookup.bytes.end(), {step(x % 32), step(y), step(x / 32), 255});
+            lookup.bytes.insert(lookup.bytes.end(), {channel(x % 32), channel(y), channel(x / 32), 255});
     ShowColours({40, 130, 250}, {255, 255, 255});
-    Enable<ColorGrading>(EffectType::ColorGrading).ToParam({1.f, Make<Texture>(lookup)});
+    Enable<ColorGrading>(EffectType::ColorGrading).ToParam({/*blendAmount=*/1.f, Make<Texture>(lookup)});
     Frames(2);
     for (int i : {0, 1, 2}) {
         EXPECT_NEAR(At(10, 10)[i], (std::array{40, 130, 250}[i]), 1);
@@ -177,10 +178,10 @@ TEST_F(EffectsTest, AnIdentityLookupTextureKeepsAllColours) {
 TEST_F(CountedEffectsTest, GlitchesStartAndEndAutomatically) {
     auto& glitch = Enable<Glitch>(EffectType::Glitch);
     glitch.RandomActivation = true;
-    glitch.RandomEvery = {2, 2};
-    glitch.RandomDuration = {1, 1};
-    Frames(1);
-    std::string states;  // one per second; "!": the image is disturbed, ".": it isn't
+    glitch.RandomEvery = {2, 2};     // always pauses for 2 s
+    glitch.RandomDuration = {1, 1};  // always lasts 1 s
+    Frames(1);                       // starts the first pause
+    std::string states;              // one per second; "!": the image is disturbed, ".": it isn't
     for (int i = 0; i < 6; ++i) {
         Frames(1, 1);
         states += glitch.IsActive() ? '!' : '.';
@@ -188,7 +189,7 @@ TEST_F(CountedEffectsTest, GlitchesStartAndEndAutomatically) {
     EXPECT_EQ(states, ".!..!.");
 }
 
-TEST_F(EffectsTest, MaskedBlurAffectsOnlyTheOutsideOfTheMask) {
+TEST_F(EffectsTest, BlurWithMaskKeepsTheWhitePartOfTheMaskSharp) {
     // The lower half of the mask is white.
     auto mask = Make<Texture>(Pixels{1, 2, {255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
@@ -196,17 +197,17 @@ TEST_F(EffectsTest, MaskedBlurAffectsOnlyTheOutsideOfTheMask) {
     blur.m_MaskTexture = mask;
     blur.masked = true;
     Frames(1);
-    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "not visible in the first frame";
+    EXPECT_THAT(At(31, 30), ElementsAre(255, 0, 0)) << "must not be visible in the first frame";
     Frames(1);
     // The lower half stays sharp up to the edge between red and blue.
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(32, 5), ElementsAre(0, 0, 255));
-    // In the upper blackAndWhite, the blur mixes both colours there.
+    // In the upper half, the blur mixes both colours at this edge.
     EXPECT_THAT(At(31, 30)[0], testing::AllOf(testing::Gt(100), testing::Lt(180)));
-    EXPECT_THAT(At(2, 30), ElementsAre(255, 0, 0)) << "far from the edge";
+    EXPECT_THAT(At(2, 30), ElementsAre(255, 0, 0)) << "must stay red far from the edge";
     blur.masked = false;
     Frames(1);
-    EXPECT_LT(At(31, 5)[0], 180) << "without its mask, it blurs everything";
+    EXPECT_LT(At(31, 5)[0], 180) << "must blur everything without a mask";
 }
 
 TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
@@ -214,16 +215,16 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     auto maskCamera = SceneObject::Create("maskCamera")->Add<Camera>();
     maskCamera->target = Make<RenderTexture>(8, 8);
     maskCamera->mask = {0};  // sees no layers, so it draws only its background
-    maskCamera->depth = -1;  // draws first
+    maskCamera->depth = -1;  // draws before the main camera
     auto& blur = Enable<BlurWithMask>(EffectType::BlurWithMask);
     blur.m_MaskTexture = maskCamera->target;
     blur.masked = true;
-    auto drawsNow = [this] {
+    auto drawCallsOfNextFrame = [this] {
         Frames(1);
         return Device::Get().frame.draws;
     };
     Frames(4);
-    EXPECT_EQ(drawsNow(), 1) << "must only copy the image of the last frame";
+    EXPECT_EQ(drawCallsOfNextFrame(), 1) << "must only copy the image of the last frame";
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"the position of an object",
          [&] {
@@ -242,13 +243,13 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
          [&] {
              maskCamera->background = {1, 1, 1, 1};
          }},
-        {"another effect", [&] { Enable<ScreenGlow>(EffectType::ScreenGlow); }}};
+        {"the enabled effects", [&] { Enable<ScreenGlow>(EffectType::ScreenGlow); }}};
     for (auto& [name, change] : changes) {
         change();
-        EXPECT_GT(drawsNow(), 1) << name;
+        EXPECT_GT(drawCallsOfNextFrame(), 1) << "must blur again after a change of " << name;
         Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;
         Frames(3);
-        EXPECT_EQ(drawsNow(), 1) << name;
+        EXPECT_EQ(drawCallsOfNextFrame(), 1) << "must reuse the new blur after a change of " << name;
     }
 }
 
@@ -264,7 +265,7 @@ TEST_F(EffectsTest, AReusedBlurLooksTheSameUntilTheSceneChanges) {
 }
 
 TEST_F(EffectsTest, DarknessHidesAllButTheWhitePartOfTheMask) {
-    // White in the upper left.
+    // Only the upper left quarter is white.
     auto mask = Make<Texture>(Pixels{2, 2, {0, 0, 0, 255, 0, 0, 0, 255, 255, 255, 255, 255, 0, 0, 0, 255}});
     mask->smooth = false;
     Enable<DarkSceneWithMask>(EffectType::DarkSceneWithMask).maskTex = mask;
@@ -284,11 +285,11 @@ TEST_F(EffectsTest, BlurOptimizedKeepsListedObjectsSharp) {
     auto& blur = Enable<BlurOptimized>(EffectType::BlurOptimized);
     blur.SetMaskGameObjects({object});
     Frames(3);
-    EXPECT_LT(At(31, 5)[0], 180) << "the list has no effect until `masked` is set";
+    EXPECT_LT(At(31, 5)[0], 180) << "must blur the object while `masked` is false";
     blur.masked = true;
     Frames(2);
-    EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0)) << "the object";
-    EXPECT_LT(At(31, 30)[0], 180) << "the rest of the scene";
+    EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0)) << "must keep the object sharp";
+    EXPECT_LT(At(31, 30)[0], 180) << "must blur the rest of the scene";
 }
 
 TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
@@ -311,10 +312,10 @@ TEST_F(EffectsTest, SkipsAnEffectUntilItsShaderHasLoaded) {
     Enable<ScreenFlip>(EffectType::ScreenFlip);
     Enable<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Green = 1;
     Frames(3);
-    EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "only the other effect is visible";
+    EXPECT_THAT(At(10, 10), ElementsAre(255, 255, 0)) << "must only add green, and not flip the image yet";
     shaderExists = true;
     Frames(2);
-    EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255)) << "flipped, so blue with green";
+    EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 255)) << "must add green and flip the image";
 }
 
 TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
@@ -325,11 +326,12 @@ TEST_F(EffectsTest, ACapturedImageFadesOutWithinItsDuration) {
         Frames(1, 1);
         EXPECT_NEAR(At(10, 10)[0], opacity * 255, 1);
     }
-    EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply) << "ends by itself";
+    EXPECT_FALSE(Effect<FrameFadeout>(EffectType::FrameFadeout).IsApply) << "must disable itself at the end";
 }
 
 TEST(FrameFadeoutTest, EasesItsProgress) {
-    auto progress = [](float seconds, FadeOutEaseType type) {  // of a fade-out that lasts 2 s
+    // Progress of a fade-out that lasts 2 s.
+    auto progress = [](float seconds, FadeOutEaseType type) {
         return FrameFadeout::CalculateFadeOutFactor(seconds, 0, 2, 0, 1, type);
     };
     EXPECT_FLOAT_EQ(progress(1, FadeOutEaseType::easeInCubic), 0.125f);
@@ -345,15 +347,15 @@ TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
     renderer->SetMesh(Mesh::Quad({-16, -9, 32, 18}, {0, 0, 1, 1}, {1, 1, 1, 1}));
     renderer->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
     auto& outline = Enable<OutlineEffect>(EffectType::OutlineEffect);
-    outline.ToParam({{}, {}, {}, 2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{renderer}});
+    outline.ToParam({{}, {}, {}, /*intensity=*/2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{renderer}});
     for (bool wasReenabled : {false, true}) {
-        SCOPED_TRACE(wasReenabled);
+        SCOPED_TRACE(wasReenabled ? "after disabling and enabling all effects" : "at first");
         Frames(2);
-        EXPECT_THAT(At(32, 18), ElementsAre(255, 255, 255)) << "inside";
-        EXPECT_GT(At(14, 18)[1], 60) << "beside its edge";
-        EXPECT_THAT(At(1, 1), ElementsAre(255, 0, 0));
-        stack->SetEnabled(false);
-        stack->SetEnabled(true);
+        EXPECT_THAT(At(32, 18), ElementsAre(255, 255, 255)) << "must not cover the object";
+        EXPECT_GT(At(14, 18)[1], 60) << "must be green beside the edge of the object";
+        EXPECT_THAT(At(1, 1), ElementsAre(255, 0, 0)) << "must not reach the corner of the screen";
+        postEffects->SetEnabled(false);
+        postEffects->SetEnabled(true);
     }
 }
 
@@ -361,36 +363,39 @@ TEST_F(EffectsTest, BlendsInASecondCamera) {
     auto second = SceneObject::Create("second")->Add<Camera>();
     second->mask = {0};  // sees no layers, so it draws only its background
     second->background = {0, 1, 0, 1};
-    second->depth = -1;
+    second->depth = -1;  // draws before the main camera
     Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, /*SwitchCameraToCamera2=*/1.f});
-    Frames(4);
+    Frames(4);  // The second camera needs another frame to draw into the texture of the effect.
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
 }
 
 TEST_F(EffectsTest, DetectsEdgesByDepth) {
-    scenery->GetTransform()->SetPosition({32, 0, 0});  // covers only the right half
+    scenery->GetTransform()->SetPosition({32, 0, 0});  // now covers only the right half of the screen
     auto& edges = Enable<EdgeDetection>(EffectType::EdgeDetection);
     edges.mode = EdgeDetectMode::SobelDepth;
     Frames(2);
-    EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 0)) << "a line at its edge";
-    EXPECT_THAT(At(40, 18), ElementsAre(255, 0, 0));
+    EXPECT_THAT(At(32, 18), ElementsAre(0, 0, 0)) << "must draw a black line at the edge of the scenery";
+    EXPECT_THAT(At(40, 18), ElementsAre(255, 0, 0)) << "must not change the surface";
 }
 
 TEST(RenderTexturePoolTest, ReusesTexturesThatAreLargeEnough) {
-    auto large = RenderTexturePool::Get(64, 36), withDepth = RenderTexturePool::Get(64, 36, true);
+    auto large = RenderTexturePool::Get(64, 36),
+         withDepthBuffer = RenderTexturePool::Get(64, 36, /*withDepth=*/true);
     for (int i = 0; i < 2; ++i) RenderTexturePool::Release(large);
-    RenderTexturePool::Release(withDepth);
+    RenderTexturePool::Release(withDepthBuffer);
     RenderTexturePool::Release(nullptr);
-    EXPECT_EQ(RenderTexturePool::Get(16, 9, true), withDepth);
+    EXPECT_EQ(RenderTexturePool::Get(16, 9, /*withDepth=*/true), withDepthBuffer);
     EXPECT_EQ(RenderTexturePool::Get(16, 9), large);
-    EXPECT_NE(RenderTexturePool::Get(16, 9), large) << "released twice, but only once in the pool";
+    EXPECT_NE(RenderTexturePool::Get(16, 9), large)
+        << "must be in the pool only once, although it was released twice";
 }
 
 TEST(RenderTexturePoolTest, CreatesTexturesLikeAnotherAndDoesNotReuseDeletedOnes) {
-    auto withDepth = RenderTexturePool::Get(64, 36, true), twin = RenderTexturePool::Get(*withDepth);
-    EXPECT_NE(twin, withDepth);
+    auto original = RenderTexturePool::Get(64, 36, /*withDepth=*/true);
+    auto twin = RenderTexturePool::Get(*original);
+    EXPECT_NE(twin, original);
     EXPECT_TRUE(twin->Depth() && twin->Width() == 64 && twin->Height() == 36);
     RenderTexturePool::Delete(twin);
     RenderTexturePool::Delete(nullptr);
-    EXPECT_NE(RenderTexturePool::Get(64, 36, true), twin);
+    EXPECT_NE(RenderTexturePool::Get(64, 36, /*withDepth=*/true), twin);
 }

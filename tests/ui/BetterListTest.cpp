@@ -7,7 +7,7 @@ using testing::ElementsAre;
 TEST(BetterList, KeepsItsCapacityWhenCleared) {
     BetterList<int> list;
     for (int i = 0; i < 33; ++i) list.Add(i);
-    EXPECT_EQ(list.buffer.size(), 64u);
+    EXPECT_EQ(list.buffer.size(), 64u);  // the capacity: 32 at first, then doubled
     auto* memory = list.buffer.data();
     list.Clear();
     EXPECT_THAT(list.ToArray(), ElementsAre());
@@ -15,23 +15,23 @@ TEST(BetterList, KeepsItsCapacityWhenCleared) {
     EXPECT_EQ(list.buffer.data(), memory);
     list.Trim();
     EXPECT_EQ(list.buffer.size(), 1u);
-    list.Add(list[0]);  // Add() moves the memory that contains this item.
+    list.Add(list[0]);  // Add() reallocates the memory that contains this item.
     EXPECT_THAT(list.ToArray(), ElementsAre(5, 5));
 }
 
 TEST(BetterList, InsertsAndRemovesInOrder) {
     BetterList<int> list;
-    EXPECT_EQ(list.Pop(), 0) << "an empty list returns a default value";
+    EXPECT_EQ(list.Pop(), 0) << "an empty list must return a default value";
     // Indices out of range append the item.
     for (auto [index, item] : {std::pair(-1, 1), {0, 2}, {1, 3}, {3, 4}, {9, 3}}) list.Insert(index, item);
     EXPECT_THAT(list.ToArray(), ElementsAre(2, 3, 1, 4, 3));
-    EXPECT_TRUE(list.Remove(3));
+    EXPECT_TRUE(list.Remove(3));  // only the first one
     EXPECT_FALSE(list.Remove(9));
-    list.RemoveAt(4);
+    list.RemoveAt(4);  // out of range: no effect
     list.RemoveAt(1);
     EXPECT_THAT(list.ToArray(), ElementsAre(2, 4, 3));
     EXPECT_EQ(list.Pop(), 3);
-    EXPECT_FALSE(list.Contains(3)) << "the memory still contains it, but not the list";
+    EXPECT_FALSE(list.Contains(3));
 }
 
 TEST(BetterList, SortingKeepsTheOrderOfEqualItems) {

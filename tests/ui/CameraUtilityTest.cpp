@@ -9,12 +9,13 @@ using namespace EngineCore;
 
 namespace {
 
-// The main camera looks at the origin from a distance of 10. The canvas, of 1136 x 640 pixels, is elsewhere
-// in the world and has its own camera.
+// The main camera looks at the origin from a distance of 10, with a view angle of 90 degrees. So it sees the
+// points from y = -10 to y = 10 there. The canvas, of 1136 x 640 pixels, is elsewhere in the world and has
+// its own camera.
 struct CameraUtilityTest : testing::Test {
-    static Weak<Camera> CreateCamera(const char* name, const Vec3& at) {
+    static Weak<Camera> CreateCamera(const char* name, const Vec3& position) {
         auto camera = SceneObject::Create(name)->Add<Camera>();
-        camera->GetTransform()->SetPosition(at);
+        camera->GetTransform()->SetPosition(position);
         return camera;
     }
     CameraUtilityTest() {
@@ -35,10 +36,11 @@ struct CameraUtilityTest : testing::Test {
 };
 
 TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
-    // The house appears at (568, 480), halfway between the centre and the upper edge of the screen.
-    Vec3 house{0, 5, 0}, sameOnCanvas{5000, 160, 0};
-    EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), sameOnCanvas));
-    EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), sameOnCanvas));
+    // A house at this point of the scene appears at (568, 480) on the screen, halfway between the centre and
+    // the upper edge. The point of the canvas that appears there is 160 above its centre.
+    Vec3 house{0, 5, 0}, pointOnCanvas{5000, 160, 0};
+    EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), pointOnCanvas));
+    EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), pointOnCanvas));
     EXPECT_TRUE(Near(CameraUtility::WorldPointToCanvasLocalPosition(house, *canvas), Vec2(0, 160)));
 
     auto secondCamera =
@@ -59,14 +61,15 @@ TEST_F(CameraUtilityTest, SeesBoundsThatAreOnlyPartlyInView) {
     struct {
         const char* name;
         Vec3 middle;  // of a cube with a side length of 2
-        bool isSeen;
+        bool isVisible;
     } const cases[]{{"in the centre", {0, 0, 0}, true},
                     {"across the upper edge", {0, 10.5f, 0}, true},
                     {"above the image", {0, 13, 0}, false},
                     {"behind the camera", {0, 0, -12}, false},
-                    {"too far away", {0, 0, 2000}, false}};
-    for (auto& [name, middle, isSeen] : cases)
-        EXPECT_EQ(CameraUtility::IsBoundsInCameraView({middle - Vec3(1), middle + Vec3(1)}), isSeen) << name;
+                    {"beyond the far plane", {0, 0, 2000}, false}};
+    for (auto& [name, middle, isVisible] : cases)
+        EXPECT_EQ(CameraUtility::IsBoundsInCameraView({middle - Vec3(1), middle + Vec3(1)}), isVisible)
+            << name;
 }
 
 }  // namespace

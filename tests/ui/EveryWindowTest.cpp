@@ -18,45 +18,49 @@ namespace {
 // Runs once for each registered window. Errors in the log fail the test, as in all tests.
 class EveryWindowTest : public testing::TestWithParam<std::string> {};
 
-// Returns all objects that react to taps, each once.
+// Returns all objects that react to taps, each once, even if several of their components do.
 std::vector<Weak<SceneObject>> FindTapTargets(const SceneObject& root) {
     std::vector<Weak<SceneObject>> found;
     for (auto& component : root.GetAllBelow<Component>()) {
         bool reactsToTaps = dynamic_cast<PointerClickHandler*>(component.Get()) ||
                             dynamic_cast<KXGUI::EventTriggerListener*>(component.Get());
-        bool isKnown = !found.empty() && found.back() == component->Owner();
-        if (reactsToTaps && !isKnown) found.push_back(component->Owner());
+        // The components of an object follow each other in the list.
+        bool isListed = !found.empty() && found.back() == component->Owner();
+        if (reactsToTaps && !isListed) found.push_back(component->Owner());
     }
     return found;
 }
 
+// Taps can change the objects of a window. When it is created again, it must not inherit these changes, so
+// each button must play the same sounds as before.
 TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     ClientStage stage;
     stage.WaitFor("UI_login_1");  // the first window of the client
     stage.Run(1);
     FrameMgr::Instance().HideAllFrames();
     LoadShaders(stage);
-    ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "the window has no prefab";
+    ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "the window must have a prefab";
     // From now on, buttons can't open other windows. Only this test can, through openWindow().
     auto openWindow = std::exchange(UIEvent::ShowUIEventWithParam, {});
     UIEvent::ShowUIEvent = {};
+    // Creates an example of the parameter that the window needs. Null if it needs none.
     auto makeParameter = UILogicMapper::AllWindows().at(GetParam()).sample;
-    auto window = GetParam().substr(0, GetParam().rfind('.'));  // without ".prefab"
-    std::vector<std::string> sounds;                            // since the last tap
+    auto windowName = GetParam().substr(0, GetParam().rfind('.'));  // without ".prefab"
+    std::vector<std::string> sounds;                                // since the last tap
     AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& name, Weak<SceneObject>) {
         sounds.push_back(name);
         return Weak<AudioSource>();
     });
 
-    // Taps each button of the window. Returns the buttons with the sounds that they caused.
+    // Taps each button of the window. Returns the sounds, each after the name of its button: "name: sound".
     auto tapAll = [&] {
         Random::Seed(1);  // The same random numbers each time, such as for the order of jigsaw pieces.
-        std::set<std::string> reactions;
+        std::set<std::string> buttonSounds;
         size_t i = 0, buttonCount = 0;
         do {
             // Open the window for each button, since the tap before may have closed it.
             openWindow({.UIName = GetParam(), .Param = makeParameter ? makeParameter() : Value()});
-            stage.WaitFor(window);
+            stage.WaitFor(windowName);
             stage.Run(1);
             auto buttons = FindTapTargets(*FrameMgr::Instance().GetFrame(GetParam())->Root());
             buttonCount = buttons.size();
@@ -64,25 +68,25 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
             sounds.clear();
             auto name = buttons[i]->Name();
             stage.TapAt(stage.CentreOf(*buttons[i]));
-            for (auto& sound : sounds) reactions.insert(name + ": " + sound);
+            for (auto& sound : sounds) buttonSounds.insert(name + ": " + sound);
             stage.Run(1);
             EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty()) << "after a tap on " << name;
         } while (++i < buttonCount);
-        return reactions;
+        return buttonSounds;
     };
-    auto reactions = tapAll();
+    auto firstSounds = tapAll();
     FrameMgr::Instance().HideAllFrames();
-    stage.Run(40);  // until the window has been destroyed
-    EXPECT_EQ(tapAll(), reactions);
+    stage.Run(40);  // Closed windows are destroyed after 30 s.
+    EXPECT_EQ(tapAll(), firstSounds);
 }
 
-std::vector<std::string> AllWindows() {
+std::vector<std::string> WindowsOfTheGame() {
     std::vector<std::string> names;
     for (auto& [name, window] : UILogicMapper::AllWindows())
         if (name.starts_with("UI_")) names.push_back(name);  // Other tests register windows with other names.
     return names;
 }
-INSTANTIATE_TEST_SUITE_P(Window, EveryWindowTest, testing::ValuesIn(AllWindows()),
+INSTANTIATE_TEST_SUITE_P(Window, EveryWindowTest, testing::ValuesIn(WindowsOfTheGame()),
                          [](auto& info) { return info.param.substr(0, info.param.rfind('.')); });
 
 }  // namespace

@@ -16,7 +16,7 @@ namespace {
 
 Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), {}); }
 
-TEST(TextMutilLanguageTest, LocalizesTheTextOfThePrefabButNoLaterOnes) {
+TEST(TextMutilLanguageTest, LocalizesOnlyTheTextOfThePrefab) {
     Stage stage;
     TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
     // Prefabs can contain Windows line breaks. Texts that are no keys stay as they are.
@@ -26,7 +26,7 @@ TEST(TextMutilLanguageTest, LocalizesTheTextOfThePrefabButNoLaterOnes) {
         label->Add<TextMutilLanguage>();
         label->JoinScene();
         EXPECT_EQ(label->Get<Text>()->GetText(), shown);
-        label->Get<Text>()->SetText("door");
+        label->Get<Text>()->SetText("door");  // a later text: stays as it is
         stage.Frame();
         EXPECT_EQ(label->Get<Text>()->GetText(), "door");
     }
@@ -49,6 +49,7 @@ TEST(InputFieldPlaceTest, HidesThePlaceholderWhileTheFieldIsSelectedOrFilled) {
     EXPECT_FALSE(hint->IsActive());
 }
 
+// The windows of the game need a canvas of at least 1136 x 640.
 TEST(UIFitScalerTest, TheCanvasIsNeverSmallerThanTheWindowsNeed) {
     Stage stage;
     constexpr float matchWidth = 0, matchHeight = 1;
@@ -64,25 +65,27 @@ TEST(UIFitScalerTest, TheCanvasIsNeverSmallerThanTheWindowsNeed) {
     }
 }
 
-TEST(UIUpdatePositionFromWorldTest, MarksFollowTheirObjectOnEveryScreenSize) {
+TEST(UIUpdatePositionFromWorldTest, IconsFollowTheirObjectOnEveryScreenSize) {
     Stage stage;
     auto mainCamera = SceneObject::Create("mainCamera")->Add<Camera>();
     mainCamera->Owner()->SetTag("MainCamera");
     mainCamera->viewAngle = 90;
     mainCamera->GetTransform()->SetPosition({0, 0, -10});
-    auto house = Instantiate(*Build(R"({ "name": "house", "children": [ { "name": "marks", "children": [
+    // The icon follows the object that is three levels above it.
+    auto house = Instantiate(*Build(R"({ "name": "house", "children": [ { "name": "icons", "children": [
         { "name": "canvas", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [0, 0] },
           "components": [ { "Canvas": {} } ], "children": [
-            { "name": "mark", "rect": { "anchorMin": [0, 0], "anchorMax": [0, 0] },
+            { "name": "icon", "rect": { "anchorMin": [0, 0], "anchorMax": [0, 0] },
               "components": [ { "UIUpdatePositionFromWorld": {} } ] } ] } ] } ] })"));
-    auto mark = house->Find("marks")->Find("canvas")->Find("mark");
+    auto icon = house->Find("icons")->Find("canvas")->Find("icon");
     for (Vec2 screen : {Vec2(1136, 640), Vec2(1600, 640)})
-        for (Vec3 place : {Vec3(0), Vec3(6, -5, 0)}) {
+        for (Vec3 position : {Vec3(0), Vec3(6, -5, 0)}) {
             Camera::screenSize = RectTransform::canvasSize = screen;
-            house->GetTransform()->SetPosition(place);
+            house->GetTransform()->SetPosition(position);
             stage.Run(0.1f);
-            Vec2 expected(mainCamera->WorldToScreen(place));
-            EXPECT_LT(glm::distance(stage.CentreOf(*mark), expected), 1) << screen.x << " " << place.x;
+            Vec2 expected(mainCamera->WorldToScreen(position));
+            EXPECT_LT(glm::distance(stage.CentreOf(*icon), expected), 1)
+                << "screen width " << screen.x << ", house at x = " << position.x;
         }
 }
 
@@ -90,19 +93,20 @@ TEST(RadarImageTest, EachCornerIsAsFarFromTheCentreAsItsValue) {
     Stage stage(/*draws=*/true);
     auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
-    auto isFilled = [&](int x, int y) {  // relative to the centre of the screen
+    // Whether the chart covers this point, relative to the centre of the screen. The chart is white.
+    auto isFilled = [&](int x, int y) {
         return picture.bytes[((picture.height / 2 + y) * picture.width + picture.width / 2 + x) * 4] > 200;
     };
-    EXPECT_FALSE(isFilled(-50, 0)) << "the chart has no values yet";
-    // Lower left, lower right, upper right, upper left. With 1000, a corner is 100 pixels from the centre in
-    // both directions.
+    EXPECT_FALSE(isFilled(-50, 0)) << "the chart must be empty until it has values";
+    // The values of the lower left, lower right, upper right and upper left corner. With 1000, a corner is
+    // 100 pixels from the centre in both directions.
     chart->SetPropList({1000, 500, 0, 1000});
     chart->SetPropList({1, 2, 3});  // ignored: not enough values
     picture = stage.Picture();
     struct Case {
         const char* corner;
         int x, y;
-        bool isFilled;
+        bool expected;
     };
     for (auto [corner, x, y, expected] : {Case{"upper left", -90, 80, true},
                                           {"lower left", -90, -80, true},

@@ -16,7 +16,7 @@ Ref<Texture> MakeTexture(const std::string& name) {
     return texture;
 }
 
-// Components that load their assets by name. "a.png" and "b.png" load within one frame.
+// Tests components that load their assets by name. "a.png" and "b.png" load within one frame.
 class LazyLoadTest : public testing::Test {
 protected:
     LazyLoadTest() {
@@ -61,7 +61,7 @@ TEST_F(LazyLoadTest, ImagesReleaseTheirSpriteWhileInactive) {
 
 TEST_F(LazyLoadTest, ImagesBecomeTransparentWhenTheirSpriteNameIsCleared) {
     auto image = object->Add<LazyLoadImage>();
-    EXPECT_FALSE(image->GetSprite()) << "before its first sprite name, an image is a plain rectangle";
+    EXPECT_FALSE(image->GetSprite()) << "without any sprite name so far, the image must be a plain rectangle";
     image->SetSpriteName("");
     EXPECT_EQ(TextureOf(image), Texture::Transparent());
     image->SetSpriteName("a.png");
@@ -95,7 +95,7 @@ TEST_F(LazyLoadTest, RawImagesCallBackOnlyWhenTheirTextureChanges) {
         EXPECT_EQ(name, "a.png");
         ++calls;
     });
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 2; ++i) {  // The second time, nothing changes.
         loader->SetRawImageName("a.png");
         stage.Frame();
         EXPECT_EQ(image->GetTexture(), a);
@@ -125,13 +125,14 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
     }
     image->isPlayOnce = true;
     stage.Run(1.2f);
-    EXPECT_FALSE(image->IsEnabled()) << "with isPlayOnce, the image is disabled at the end";
-    EXPECT_EQ(stage.assetsInUse, 2) << "both sprites";
+    EXPECT_FALSE(image->IsEnabled()) << "with isPlayOnce, the image must be disabled at the end";
+    EXPECT_EQ(stage.assetsInUse, 2) << "the image must keep both sprites";
     DestroyNow(film);
     EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
+    // An image font contains the images that replace words in texts, such as ":)".
     auto smiles = SceneObject::CreateTemplate("smiles", /*rect=*/false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
     stage.Serve("smiles.prefab", smiles);
@@ -146,7 +147,7 @@ TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
     stage.Frame(0);
     EXPECT_EQ(face->GetSprite()->texture, a);
     EXPECT_EQ(face->GetFillAmount(), 0.25f);
-    EXPECT_TRUE(Near(face->Owner()->GetRect()->SizeDelta(), Vec2(8, 4)));
+    EXPECT_TRUE(Near(face->Owner()->GetRect()->SizeDelta(), Vec2(8, 4))) << "must have the size of a.png";
     EXPECT_TRUE(card->Find("words")->Get<AdvancedText>()->HasImageFont());
     card->Get<LazyImageLoader>()->SetSpriteName("b.png");
     stage.Frame(0);
@@ -154,8 +155,8 @@ TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
 
     card->Get<LazyImageLoader>()->SetSpriteName("smiles.prefab");
     stage.Frame(0);
-    EXPECT_EQ(TextureOf(face), Texture::Transparent()) << "the asset is no sprite";
-    EXPECT_EQ(stage.assetsInUse, 2) << "the prefab was requested as image font and as sprite";
+    EXPECT_EQ(TextureOf(face), Texture::Transparent()) << "must be transparent, since the asset is no sprite";
+    EXPECT_EQ(stage.assetsInUse, 2) << "smiles.prefab counts twice: as image font and as sprite";
     DestroyNow(card);
     EXPECT_EQ(stage.assetsInUse, 0);
 }
@@ -165,12 +166,12 @@ TEST_F(LazyLoadTest, LabelsUseTheirFontWhenItHasLoaded) {
     stage.Serve("typewriter.ttf", typewriter);
     auto label = object->Add<LazyLoadText>();
     label->SetFontName("typewriter.ttf");
-    EXPECT_FALSE(label->GetFont()) << "null: the standard font";
+    EXPECT_FALSE(label->GetFont()) << "must be null, which means the standard font";
     stage.Frame();
     EXPECT_EQ(label->GetFont(), typewriter);
     object->SetActive(false);
     object->SetActive(true);
-    EXPECT_EQ(label->GetFont(), typewriter) << "labels keep their font while inactive";
+    EXPECT_EQ(label->GetFont(), typewriter) << "labels must keep their font while inactive";
     DestroyNow(object);
     EXPECT_EQ(stage.assetsInUse, 0);
 }

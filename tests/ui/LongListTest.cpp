@@ -13,13 +13,14 @@ using QuarinGame::AutoPlayer;
 
 namespace {
 
-// An AdvancedVerticalScrollRect of 300 x 200 pixels. Its rows have 90 x 40 pixels, with gaps of 10, and are
-// in lines of three. At most five lines are visible, so 15 rows.
+// A list of 300 x 200 pixels that scrolls vertically. Each visible item has an object, its "row", of 90 x 40
+// pixels. Three rows are side by side in each line, with gaps of 10. At most five lines are visible at once,
+// so 15 rows.
 struct LongList : testing::Test {
     Stage stage;
-    Ref<SceneObject> window = stage.Window("list", 1);
+    Ref<SceneObject> window = stage.Window("list", /*order=*/1);
     Weak<AdvancedVerticalScrollRect> list = Build();
-    std::map<int, Weak<SceneObject>> shown;  // the existing rows, by the index of their item
+    std::map<int, Weak<SceneObject>> rows;  // the existing ones, by the index of their item
 
     Weak<AdvancedVerticalScrollRect> Build() {
         auto view = Put<Image, AdvancedVerticalScrollRect>(*window, "view", {0, 0, 300, 200});
@@ -34,9 +35,9 @@ struct LongList : testing::Test {
         auto scrollRect = view->Get<AdvancedVerticalScrollRect>();
         scrollRect->SetContent(content);
         scrollRect->OnAddChildItem =
-            Bind(nullptr, [this](int item, Weak<SceneObject> row) { shown[item] = row; });
+            Bind(nullptr, [this](int item, Weak<SceneObject> row) { rows[item] = row; });
         scrollRect->OnDeleteChildItem =
-            Bind(nullptr, [this](int item, Weak<SceneObject>) { shown.erase(item); });
+            Bind(nullptr, [this](int item, Weak<SceneObject>) { rows.erase(item); });
         GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);
         window->JoinScene();
         scrollRect->OnInit();
@@ -48,23 +49,23 @@ TEST_F(LongList, CreatesOnlyVisibleRows) {
     list->SetTotalCount(10'000);
     list->RefillCells();
     stage.Frame();
-    EXPECT_EQ(shown.begin()->first, 0);
-    EXPECT_LE(shown.size(), 15u);
+    EXPECT_EQ(rows.begin()->first, 0);
+    EXPECT_LE(rows.size(), 15u);
     list->SetNormalizedPosition({0, 0});  // the end: 0 is the bottom
     stage.Frame();
-    EXPECT_EQ(shown.rbegin()->first, 9'999);
-    EXPECT_LE(shown.size(), 15u);
+    EXPECT_EQ(rows.rbegin()->first, 9'999);
+    EXPECT_LE(rows.size(), 15u);
     list->RefillCells(5'000);
     stage.Frame();
-    EXPECT_LE(shown.begin()->first, 5'000);
+    EXPECT_LE(rows.begin()->first, 5'000);
     EXPECT_TRUE(list->GetChildByRealIndex(5'000));
     list->SetTotalCount(4);
     list->RefillCells();
     stage.Frame();
-    EXPECT_EQ(shown.size(), 4u);
+    EXPECT_EQ(rows.size(), 4u);
     list->ClearCells();
-    EXPECT_TRUE(shown.empty());
-    EXPECT_EQ(list->NormalizedPosition(), Vec2(0.5f)) << "empty lists are in the middle";
+    EXPECT_TRUE(rows.empty());
+    EXPECT_EQ(list->NormalizedPosition(), Vec2(0.5f)) << "empty lists must report the middle";
 }
 
 TEST_F(LongList, ReportsDragsThatLeaveTheList) {
@@ -72,24 +73,24 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     stage.Frame();
     EXPECT_TRUE(list->IsMoveToStart());
     EXPECT_FALSE(list->IsMoveToEnd());
-    // One character per callback. Digits are values of ScrollRectMouseStatus, letters the item that is
-    // dragged: "e" and "E" are item 4.
     std::string calls;
     list->OnMouseStateChanged = Bind(nullptr, [&](ScrollRectMouseStatus state, const PointerRecord&) {
-        calls += std::to_string(static_cast<int>(state));
+        constexpr const char* names[]{"none", "begin", "drag", "re-enter", "exit", "end"};
+        calls += names[static_cast<int>(state)] + std::string(" ");
     });
-    list->OnScrollRectDragging = Bind(nullptr, [&] { calls += '.'; });
+    list->OnScrollRectDragging = Bind(nullptr, [&] { calls += "inside "; });
     list->OnMouseExitScrollRectAndDragging =
-        Bind(nullptr, [&] { calls += char('A' + list->OnDraggingItemIndex()); });
-    list->OnDragItem = Bind(nullptr, [&](int item, Weak<SceneObject>) { calls += char('a' + item); });
+        Bind(nullptr, [&] { calls += "outside:" + std::to_string(list->OnDraggingItemIndex()) + " "; });
+    list->OnDragItem =
+        Bind(nullptr, [&](int item, Weak<SceneObject>) { calls += "item:" + std::to_string(item) + " "; });
 
     auto centre = AutoPlayer::CentreOf(*list->Owner());
-    stage.Press(AutoPlayer::CentreOf(*shown[4]));
+    stage.Press(AutoPlayer::CentreOf(*rows[4]));
     // Two positions within the list, two outside, and back.
     for (auto offset : {Vec2(0, 0), Vec2(0, 50), Vec2(300, 0), Vec2(310, 90), Vec2(0, 55)})
         stage.Move(centre + offset);
     stage.Release();
-    EXPECT_EQ(calls, "1e..4E3.5");
+    EXPECT_EQ(calls, "begin item:4 inside inside exit outside:4 re-enter inside end ");
     EXPECT_FALSE(list->OnDraggingGameObject());
     list->SetNormalizedPosition({0, 0});
     EXPECT_TRUE(list->IsMoveToEnd());
@@ -102,10 +103,10 @@ TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
         list->rubberScale = scale;
         list->RefillCells();
         stage.Frame();
-        Vec2 rest = list->Content()->AnchoredPosition(), middle = AutoPlayer::CentreOf(*list->Owner());
+        Vec2 start = list->Content()->AnchoredPosition(), middle = AutoPlayer::CentreOf(*list->Owner());
         stage.Press(middle);
         for (float distance : {20.0f, 60.0f}) stage.Move(middle - Vec2(0, distance));
-        float gap = rest.y - list->Content()->AnchoredPosition().y;
+        float gap = start.y - list->Content()->AnchoredPosition().y;
         stage.Release();
         return gap;
     };
@@ -117,18 +118,19 @@ TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
 
 TEST_F(LongList, RefillCellsResetsTheHorizontalPositionOfVerticalLists) {
     list->horizontal = true;
-    list->Content()->SetSize(0, 600);  // twice the width of the view
+    list->Content()->SetSize(/*axis=*/0, 600);  // twice the width of the view
     constexpr float initialX = 40;
     list->Content()->SetAnchoredPosition({initialX, 0});
     list->OnInit();
     list->SetTotalCount(60);
-    // Only 1 has an effect on vertical lists.
+    // With a directionSign of 1, vertical lists move to x = 0; otherwise to their initial position.
     for (auto [directionSign, expectedX] : {std::pair(0, initialX), {1, 0.0f}, {-1, initialX}}) {
         list->directionSign = directionSign;
         list->SetNormalizedPosition({1, 0});
-        EXPECT_NEAR(list->Content()->AnchoredPosition().x, -150, 0.1f) << "scrolled to the right";
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, -150, 0.1f) << "must be scrolled to the right";
         list->RefillCells(6);
-        EXPECT_NEAR(list->Content()->AnchoredPosition().x, expectedX, 0.1f) << directionSign;
+        EXPECT_NEAR(list->Content()->AnchoredPosition().x, expectedX, 0.1f)
+            << "directionSign " << directionSign;
         EXPECT_TRUE(list->GetChildByRealIndex(6));
     }
 }
@@ -141,7 +143,7 @@ TEST_F(LongList, AppliesThePaddingAndAlignmentOfItsLayout) {
     list->RefillCells();
     stage.Frame();
     // Item 2 is the last one in the first line. Its upper left corner, relative to the centre of the list:
-    Vec2 corner(shown[2]->GetRect()->Position() - list->GetRect()->Position());
+    Vec2 corner(rows[2]->GetRect()->Position() - list->GetRect()->Position());
     EXPECT_NEAR(corner.x, 300 / 2 - grid->padding.right - 90, 0.1f);
     EXPECT_NEAR(corner.y, 200 / 2 - grid->padding.top, 0.1f);
     constexpr float tenLines = 10 * 40 + 9 * 10;  // with the gaps
@@ -154,27 +156,28 @@ TEST_F(LongList, ReversedListsStartAtTheBottom) {
     list->RefillCells();
     stage.Frame();
     EXPECT_TRUE(list->IsMoveToStart());
-    ASSERT_TRUE(shown.contains(0));
-    EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*shown[3]).y) << "3: the next line";
-    EXPECT_LT(AutoPlayer::CentreOf(*shown[0]).y, AutoPlayer::CentreOf(*list->Owner()).y);
+    ASSERT_TRUE(rows.contains(0));
+    EXPECT_LT(AutoPlayer::CentreOf(*rows[0]).y, AutoPlayer::CentreOf(*rows[3]).y)
+        << "the second line must be above the first";
+    EXPECT_LT(AutoPlayer::CentreOf(*rows[0]).y, AutoPlayer::CentreOf(*list->Owner()).y);
     list->SetNormalizedPosition({0, 1});
     stage.Frame();
-    EXPECT_TRUE(shown.contains(29));
+    EXPECT_TRUE(rows.contains(29));
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
 TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
     list->SetTotalCount(-1);  // endless
     stage.Frame();
-    EXPECT_EQ(shown.begin()->first, 0);
+    EXPECT_EQ(rows.begin()->first, 0);
     for (float distance : {-80.0f, 80.0f}) {
-        int firstItem = shown.begin()->first;
+        int firstItem = rows.begin()->first;
         for (int i = 0; i < 20; ++i) {
             Vec2 from = AutoPlayer::CentreOf(*list->Owner()) - Vec2(0, distance);
-            stage.AutoPlayer::Press(from);
+            stage.Press(from);
             stage.Move(from + Vec2(0, distance), 0.2f);
             stage.Move(from + Vec2(0, 2 * distance), 0.2f);
-            auto row = shown.begin()->second;
+            auto row = rows.begin()->second;
             Vec2 position = AutoPlayer::CentreOf(*row);
             stage.Run(0.2f);
             EXPECT_TRUE(Near(Vec3(AutoPlayer::CentreOf(*row), 0), Vec3(position, 0)))
@@ -182,13 +185,13 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
             stage.Release();
             stage.Run(0.1f);
         }
-        EXPECT_GT(std::abs(shown.begin()->first - firstItem), 100);
-        EXPECT_LE(shown.size(), 18u) << "six lines, two of them partly";
+        EXPECT_GT(std::abs(rows.begin()->first - firstItem), 100);
+        EXPECT_LE(rows.size(), 18u) << "only rows in the view may exist, and one more line at most";
     }
 }
 
 TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
-    DestroyNow(list->Content()->Get<GridLayout>());  // Now each line has one row, without gaps.
+    DestroyNow(list->Content()->Get<GridLayout>());  // Without a grid, each line has one row, and no gaps.
     std::vector<Ref<SceneObject>> created;
     int deleted = 0;
     list->CreateGameObjectHandler = Bind(nullptr, [&]() -> Weak<SceneObject> {
@@ -199,10 +202,10 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
         ++deleted;
         DestroyNow(row);
     });
-    auto lengthOf = [](int item) { return item % 2 ? 70.0f : 30.0f; };
+    auto heightOf = [](int item) { return item % 2 ? 70.0f : 30.0f; };
     list->OnAddChildItem = Bind(nullptr, [&](int item, Weak<SceneObject> row) {
-        row->GetRect()->SetSizeDelta({100, lengthOf(item)});
-        shown[item] = row;
+        row->GetRect()->SetSizeDelta({100, heightOf(item)});
+        rows[item] = row;
     });
     list->OnInit();
     list->SetTotalCount(100);
@@ -212,17 +215,17 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
         list->SetNormalizedPosition({0, position});
         stage.Frame();
         float previousTop = 0;
-        for (auto& [item, row] : shown) {
+        for (auto& [item, row] : rows) {
             float top = row->GetRect()->Position().y;
-            if (item != shown.begin()->first) {
-                EXPECT_NEAR(previousTop - top, lengthOf(item - 1), 0.1f) << item;
+            if (item != rows.begin()->first) {
+                EXPECT_NEAR(previousTop - top, heightOf(item - 1), 0.1f) << item;
             }
             previousTop = top;
         }
-        EXPECT_LE(shown.size(), 6u);
+        EXPECT_LE(rows.size(), 6u);
     }
-    EXPECT_GT(moves, 3) << "the list reports changes of its position";
-    EXPECT_EQ(deleted + shown.size(), created.size());
+    EXPECT_GT(moves, 3) << "the list must report changes of its position";
+    EXPECT_EQ(deleted + rows.size(), created.size()) << "rows that aren't shown must be deleted";
 }
 
 TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
@@ -238,9 +241,9 @@ TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     auto view = window->Find("view");
     auto dots = window->Find("dots");
     stage.Run(0.5f);
-    ASSERT_EQ(dots->ChildCount(), 4u) << "the template and a dot for each of three pages";
+    ASSERT_EQ(dots->ChildCount(), 4u) << "must be the template and a dot for each of three pages";
     EXPECT_TRUE(dots->Child(1)->Get<Toggle>()->IsOn());
-    // The pages are at 0, 0.5 and 1.
+    // The normalized positions of the pages are 0, 0.5 and 1.
     view->Get<ScrollRect>()->SetNormalizedPosition({0.7f, 0});
     view->Get<KXGUI::ScrollPage>()->OnEndDrag({});
     stage.Run(3);

@@ -20,18 +20,19 @@ TEST(ParticleEffectsTest, UIEffectScaleAppliesScaleSortingOrderAndMasks) {
     sparks->GetTransform()->SetLocalScale({1, 1, 4});
     auto scale = effect->Add<UIEffectScale>();
     scale->SetMaskable(true);
-    scale->SetScale(2);
-    scale->SetRealScale({2, 3, 9});
+    scale->SetScale(2);              // of each particle
+    scale->SetRealScale({2, 3, 9});  // of the objects that have particle systems
     scale->SetSortingOrder(7);
     effect->SetParent(inner.Get());
 
     EXPECT_EQ(sparks->startSize, 2 * 0.5f);
-    EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4)) << "z stays as it is";
+    EXPECT_EQ(sparks->GetTransform()->LocalScale(), Vec3(2, 3, 4)) << "z must stay as it is";
     EXPECT_EQ(sparks->sortingOrder, 7);
+    // The number of masks that clip the particles.
     auto maskCount = [&] { return MaskedMaterials::DepthOf(sparks->SharedMaterial().Get()); };
     EXPECT_EQ(maskCount(), 2);
     effect->SetActive(false);
-    EXPECT_EQ(maskCount(), 0) << "inactive effects have their original material";
+    EXPECT_EQ(maskCount(), 0) << "inactive effects must have their original material";
 }
 
 TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
@@ -44,7 +45,7 @@ TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
     auto scale = effect->Add<UIEffectScale>();
     stage.Run(0.1f);
     EXPECT_EQ(sparks->Count(), 9u);
-    scale->SetScale(2);
+    scale->SetScale(2);  // removes all particles
     stage.Run(0.1f);
     EXPECT_EQ(sparks->Count(), 9u) << "a new burst must replace the old one";
 }

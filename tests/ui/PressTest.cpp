@@ -15,9 +15,8 @@ namespace {
 
 constexpr Vec2 centre{568, 320};  // of the screen, where the button is
 
-// Records which handlers an EventTriggerListener on a button calls. Each test compares their names:
-// "at": onClickPosition, with the position of the button
-// "long", "longEnd": OnLongPress, OnLongPressEnd
+// Records which handlers the EventTriggerListener of a button calls, as a string of names. "at" stands for
+// onClickPosition: despite its name, the listener calls it when the button is pressed, with the position.
 class PressTest : public testing::Test {
 protected:
     PressTest() {
@@ -31,13 +30,13 @@ protected:
         listener->onClick = Record("click");
         listener->OnLongPress = Record("long");
         listener->OnLongPressEnd = Record("longEnd");
-        listener->onClickPosition = Bind(nullptr, [this](Weak<SceneObject>, const Vec2& at) {
-            calls += Near(at, centre) ? "at " : "elsewhere ";
+        listener->onClickPosition = Bind(nullptr, [this](Weak<SceneObject>, const Vec2& position) {
+            calls += Near(position, centre) ? "at " : "elsewhere ";
         });
         stage.Frame();
     }
-    BoundClosure<std::function<void()>> Record(const std::string& what) {
-        return Bind(nullptr, std::function<void()>([this, what] { calls += what + " "; }));
+    BoundClosure<std::function<void()>> Record(const std::string& name) {
+        return Bind(nullptr, std::function<void()>([this, name] { calls += name + " "; }));
     }
     std::string TakeCalls() { return std::exchange(calls, {}); }  // returns the calls since the last time
 
@@ -48,7 +47,8 @@ protected:
 };
 
 TEST_F(PressTest, ReportsEachKindOfPress) {
-    listener->onLongClick = Record("repeat");  // also called on a normal click
+    // Called on each click. While the button is held, called every 0.2 s after the first 0.5 s.
+    listener->onLongClick = Record("repeat");
     struct Case {
         const char* name;
         float seconds;     // from the press to the release
@@ -60,6 +60,7 @@ TEST_F(PressTest, ReportsEachKindOfPress) {
              Case{"tap", 0.3f, 0, false, "down at up click repeat "},
              {"hold", 0.6f, 0, false, "down at long up longEnd "},
              {"long hold", 1.2f, 0, false, "down at long repeat repeat repeat up longEnd "},
+             // A movement is only a drag if the button handles drags.
              {"release outside", 0.2f, 200, false, "down at up click repeat "},
              {"cancelled", 1.2f, 0, true, "down at up "},
          }) {
@@ -89,13 +90,13 @@ TEST_F(PressTest, DragsAreNoClicks) {
 
 TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
     struct Case {
-        Vec2 secondFinger;
+        Vec2 secondFinger;  // on the floor or on the button
         const char* expected;
     };
     for (auto& [secondFinger, expected] :
          {Case{{100, 100}, "down at up click "}, {centre, "down at down at up click up "}}) {
-        stage.Press(*button, 0);
-        stage.Press(secondFinger, 1);
+        stage.Press(*button, /*finger=*/0);
+        stage.Press(secondFinger, /*finger=*/1);
         stage.Release(1);
         stage.Release(0);
         EXPECT_EQ(TakeCalls(), expected);
@@ -104,7 +105,8 @@ TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
 
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
-    // Only the first request makes the button wait for its response.
+    // The button ignores taps until the response to a request that its handlers have sent. So only the first
+    // of these requests has an effect on it.
     constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
     listener->onClick = Bind(nullptr, [this] {
         calls += "request ";
@@ -113,7 +115,7 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     SystemEvents::OnRequestSent(requestOfOtherCode);
     listener->onDown = Bind(nullptr, [this] {
         calls += "down ";
-        UnattributedRequests scope;
+        UnattributedRequests scope;  // The button doesn't wait for requests within this scope.
         SystemEvents::OnRequestSent(unattributedRequest);
     });
     stage.Tap(*button);
@@ -122,11 +124,11 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.Run(20);
     stage.Tap(*button);
     listener->OnClick();
-    EXPECT_EQ(TakeCalls(), "") << "no response yet";
+    EXPECT_EQ(TakeCalls(), "") << "must ignore taps until the response";
     SystemEvents::OnRequestEnded(requestOfClick);
     stage.Run(0.4f);
     stage.Tap(*button);
-    EXPECT_EQ(TakeCalls(), "") << "less than 0.5 s after the response";
+    EXPECT_EQ(TakeCalls(), "") << "must ignore taps until 0.5 s after the response";
     stage.Run(0.1f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
@@ -152,10 +154,11 @@ TEST_F(PressTest, ReportsEnterAndExitWhenObjectsChangeBelowTheMouse) {
     button->SetActive(false);
     stage.Frame();
     stage.Move(centre);
+    // Each change is drawn in one frame and affects the mouse in the next one.
     button->SetActive(true);
     stage.Frame();
     stage.Frame();
-    auto cover = Put<Image>(*Scenes::FindObject("UIRoot"), "cover");
+    Put<Image>(*Scenes::FindObject("UIRoot"), "cover");
     stage.Frame();
     stage.Frame();
     EXPECT_EQ(TakeCalls(), "enter exit ");
@@ -169,7 +172,8 @@ TEST_F(PressTest, MirroredButtonsGrowAndStayMirrored) {
     stage.Press(*arrow);
     stage.Release();
     stage.Run(0.04f);
-    EXPECT_LT(arrow->GetTransform()->LocalScale().x, -0.8f) << "enlarged";
+    EXPECT_LT(arrow->GetTransform()->LocalScale().x, -0.8f)
+        << "must be enlarged, which is a lower value when mirrored";
     stage.Run(1);
     EXPECT_TRUE(Near(arrow->GetTransform()->LocalScale(), Vec3(-0.8f, 0.8f, 1)));
 }

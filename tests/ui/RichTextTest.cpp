@@ -14,18 +14,21 @@ using namespace Platform;
 using namespace KXGUI;
 using testing::ElementsAre;
 
-TEST(SymbolWords, MasksTheWordsOfAListInATextByStars) {
+// The classes are named after a filter for forbidden ("dirty") words. Labels use it to find the words that
+// images replace, such as ":)".
+TEST(SymbolWords, ReplacesWordsByStars) {
     struct Case {
         std::vector<std::u16string> words;
         std::u16string text, masked;
     };
     const Case cases[] = {
         {{u":)", u":("}, u"a:)b:(", u"a**b**"},
-        // A word can follow its own first letters.
+        // A word is found even if its own first letters precede it.
         {{u"abc"}, u"ababc", u"ab***"},
-        // No word is found within letters that were compared with another word: here "ab" with "abd".
+        // Letters that matched the beginning of another word are skipped: here "ab" of "abd", so "bc" isn't
+        // found.
         {{u"abd", u"bc"}, u"abc", u"abc"},
-        // Incomplete at the end of the text.
+        // The text ends within the word.
         {{u"abc"}, u"xab", u"xab"},
         // A word that is also the beginning of a longer one is found if it was added first.
         {{u"ab", u"abx"}, u"ab!", u"**!"},
@@ -43,23 +46,23 @@ TEST(SymbolWords, MasksTheWordsOfAListInATextByStars) {
 }
 
 TEST(HrefText, FindsLinksAndKeepsIncompleteOnesAsText) {
-    HrefText resolver;
-    auto& links = resolver.m_hrefInfoList;
-    EXPECT_EQ(resolver.resolveText(u"To <url info=shop>here</url>!"), u"To <color=yellow>here</color>!");
+    HrefText parser;
+    auto& links = parser.m_hrefInfoList;
+    EXPECT_EQ(parser.resolveText(u"To <url info=shop>here</url>!"), u"To <color=yellow>here</color>!");
     ASSERT_EQ(links.size(), 1u);
     EXPECT_EQ(links[0].name, "shop");
-    EXPECT_EQ(links[0].startIndex, 17u) << "start of \"here\" in the new text";
+    EXPECT_EQ(links[0].startIndex, 17u) << "must be the start of \"here\" in the new text";
     EXPECT_EQ(links[0].endIndex, 21u);
     // Without a name, with a space in the name, and without an end.
     for (auto* text : {u"<url info=>x</url>", u"<url info=a b>x</url>", u"<url info=a>x"}) {
-        EXPECT_EQ(resolver.resolveText(text), text);
+        EXPECT_EQ(parser.resolveText(text), text);
         EXPECT_TRUE(links.empty());
     }
 }
 
 TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     Stage stage;
-    auto window = stage.Window("rich", 1);
+    auto window = stage.Window("rich", /*order=*/1);
     auto font = Put<ImageFont>(*window, "font")->Get<ImageFont>();
     auto smile = Make<Texture>(Pixels{8, 8, std::vector<uint8_t>(256, 255), {}});
     font->SetSymbolData({{Sprite::Whole(smile), ":)"}});
@@ -68,7 +71,7 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     text->SetText(":) to <url info=shop>the shop</url>");
     EngineCore::GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);
     window->JoinScene();
-    const Text& label = *text;
+    const Text& label = *text;  // as code sees it that knows only the base class
     EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");
     stage.Frame();
     EXPECT_EQ(Device::Get().drawn.at(0).texture, smile.Get()) << "the image must be drawn before the letters";
@@ -77,10 +80,10 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     ASSERT_EQ(text->Links().size(), 1u);
     ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];
-    EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "the link is at the end of the text";
+    EXPECT_NEAR(box.Right(), text->PreferredWidth() / 2, 3) << "the link must be at the end of the text";
     constexpr float imageWidth = 24, wordWidth = 20;  // ":)" and "to" are at least as wide.
     EXPECT_GT(box.x, imageWidth + wordWidth - text->PreferredWidth() / 2)
-        << "the link comes after an image and a word";
+        << "the link must come after an image and a word";
     EXPECT_GT(box.width, 20);
 
     float width = text->PreferredWidth();
@@ -90,28 +93,28 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     EXPECT_EQ(text->PreferredWidth(), width) << "copying a label must not change it";
 }
 
-TEST(AdvancedText, FindsItsImageFontWhetherItIsBeforeOrAfterItInThePrefab) {
+TEST(AdvancedText, FindsAnImageFontThatIsBeforeOrAfterItInThePrefab) {
     Stage stage;
     const std::string text = R"json({ "name": "text", "components": [
         { "AdvancedText": { "text": "a:)b", "m_ImageFont": "../font" } } ] })json",
                       font = R"json({ "name": "font", "components": [
         { "ImageFont": { "data": [ { "sprite": "EmptySprite", "value": ":)" } ] } } ] })json";
     for (auto& children : {text + "," + font, font + "," + text}) {
-        auto authored =
+        auto prefab =
             ParseSourceJson("rich", R"json({ "name": "rich", "children": [)json" + children + "] }");
-        auto copy = Instantiate(*BuildPrefab(*authored, BuiltIn));
+        auto copy = Instantiate(*BuildPrefab(*prefab, BuiltIn));
         auto width = [](const SceneObject& rich) {
             return rich.Find("text")->Get<AdvancedText>()->PreferredWidth();
         };
         float widthWithImage = width(*copy);
         copy->Find("text")->Get<AdvancedText>()->SetImageFont({});
-        EXPECT_NE(width(*copy), widthWithImage) << "the text had no image";
+        EXPECT_NE(width(*copy), widthWithImage) << "the text must have contained an image";
     }
 }
 
 TEST(AdvancedText, LinksHaveABoxForEachLine) {
     Stage stage;
-    auto window = stage.Window("rich", 1);
+    auto window = stage.Window("rich", /*order=*/1);
     auto text = Put<AdvancedText>(*window, "text", {0, 0, 120, 120})->Get<AdvancedText>();
     window->JoinScene();
     text->SetText("<url info=a>all of this is one long link</url>");
@@ -120,21 +123,22 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
         stage.Frame();
         auto& boxes = text->Links()[0].boxes;
         ASSERT_EQ(boxes.size, 3);
-        for (int i = 1; i < boxes.size; ++i) EXPECT_LE(boxes[i].Top(), boxes[i - 1].y) << "below each other";
+        for (int i = 1; i < boxes.size; ++i)
+            EXPECT_LE(boxes[i].Top(), boxes[i - 1].y) << "the boxes must be below each other";
     }
 }
 
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
-    auto window = stage.Window("gradient", 1);
+    auto window = stage.Window("gradient", /*order=*/1);
     // The gradient leaves out a margin of 5. So each of the four segments has a height of 25.
     auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();
     gradient->segmentCount = 4;
     gradient->fromStartsegment = 2;
     gradient->toEndsegment = 3;
     MeshBuilder mesh;
-    // Two vertices in segment 1, one between 2 and 3, and one in 4. By default, the colour changes from white
-    // to black.
+    // Segment 1 is at the top. Two vertices are in it, one is between 2 and 3, and one in 4. By default, the
+    // colour changes from white to black.
     for (float y : {50.0f, 26.0f, 0.0f, -26.0f}) mesh.AddVertex({{0, y, 0}});
     gradient->ModifyMesh(mesh);
     std::vector<int> reds;

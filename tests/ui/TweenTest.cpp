@@ -9,6 +9,7 @@ using namespace KXGUI;
 
 namespace {
 
+// Tweens are components that animate a value of their object.
 class TweenTest : public testing::Test {
 protected:
     Stage stage;
@@ -28,7 +29,7 @@ protected:
 };
 
 TEST_F(TweenTest, EasingsGoFromZeroToOne) {
-    constexpr auto invalidType = static_cast<EaseType>(40);  // linear, like punch
+    constexpr auto invalidType = static_cast<EaseType>(40);  // must be linear, as must punch
     struct Case {
         EaseType type;
         float atQuarter;  // result for 0.25
@@ -58,7 +59,7 @@ TEST_F(TweenTest, AppliesDelayAndDurationAndCallsBackOnceAtTheEnd) {
     auto tween = Grow(UITweener::Style::OnShow, 1, 0.5f);
     auto count = Bind(nullptr, [&] { ++ends; });
     tween->AddOnFinished(count);
-    tween->AddOnFinished(count);  // has no effect
+    tween->AddOnFinished(count);  // the same callback again: no effect
     tween->ResetAndPlayForward();
     stage.Run(0.45f);
     EXPECT_EQ(Scale(), 0);
@@ -95,7 +96,8 @@ TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     auto tween = TweenScale::Begin(box, 1, Vec3(5));
     stage.Run(0.5f);
     EXPECT_NEAR(Scale(), 4, 0.2f);
-    EXPECT_EQ(TweenScale::Begin(box, 0, Vec3(7)), tween);
+    // With a duration of 0, the tween ends at once.
+    EXPECT_EQ(TweenScale::Begin(box, 0, Vec3(7)), tween) << "must reuse the existing tween";
     EXPECT_EQ(Scale(), 7);
     EXPECT_FALSE(tween->IsEnabled());
 }
@@ -116,10 +118,11 @@ TEST_F(TweenTest, CallbacksCanThrowAndRemoveOthers) {
         tween->ResetAndPlayForward();
         stage.Run(0.3f);
     }
-    EXPECT_EQ(calls, "22") << "the second callback runs each time and removes the third";
+    EXPECT_EQ(calls, "22") << "the second callback must run each time, and the third never";
 }
 
-// When `outer` ends, its callback ends two other tweens. Only SetEndAndStop() calls their callbacks then.
+// When `outer` ends, its callback makes two other tweens end. The one that is ended by SetEndAndStop() calls
+// its callback. The one that reaches its end normally doesn't.
 TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     std::string calls;
     auto outer = Grow(UITweener::Style::Once, 0.1f), stopped = Grow(UITweener::Style::Once, 0.1f),
@@ -138,7 +141,8 @@ TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     stage.Run(0.3f);
     EXPECT_EQ(calls, "outer stopped ");
     instant->ResetAndPlayForward();
-    EXPECT_EQ(calls, "outer stopped instant ") << "outside a callback, its own callback is called";
+    EXPECT_EQ(calls, "outer stopped instant ")
+        << "outside other callbacks, the one of `instant` must be called";
 }
 
 TEST_F(TweenTest, ReversesFromItsCurrentValue) {
@@ -147,7 +151,7 @@ TEST_F(TweenTest, ReversesFromItsCurrentValue) {
     tween->SetStartToCurrentValue();
     box->GetTransform()->SetLocalScale(Vec3(6));
     tween->SetEndToCurrentValue();
-    tween->SetTweenFactor(0.5f);
+    tween->SetTweenFactor(0.5f);  // halfway, so at a scale of 4
     tween->PlayReverse();
     stage.Run(0.25f);
     EXPECT_NEAR(Scale(), 3, 0.2f);
@@ -188,9 +192,10 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     playFirstHalf(TweenPosition::Begin(box, 1, Vec3(100, 0, 0)));
     EXPECT_NEAR(rect->AnchoredPosition().x, 50, 5);
     playFirstHalf(CustomTweenRotation::Begin(box, 1, Vec3(0, 0, 350)));
-    EXPECT_NEAR(rect->LocalEuler().z, 355, 1) << "half the shortest way, which is -10 degrees";
+    EXPECT_NEAR(rect->LocalEuler().z, 355, 1) << "must be half the shortest way, which is -10 degrees";
     playFirstHalf(TweenRotation::Begin(box, 1, 0, Vec3(0), Vec3(0, 0, 720)));
-    EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40) << "one of two full turns";
+    EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40)
+        << "must be near 0 degrees, after one of two full turns";
     playFirstHalf(TweenProgressBarValue::Begin(box, 1, 0.2f, 0.6f));
     EXPECT_NEAR(bar->GetValue(), 0.4f, 0.05f);
     playFirstHalf(TweenText::Begin(box, 1, 0, 0, 3));
@@ -201,10 +206,10 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
 }
 
-TEST_F(TweenTest, SlidersStartAgainBeyondOne) {
+TEST_F(TweenTest, SlidersStartAgainAtZeroBeyondOne) {
     auto bar = box->Add<Slider>();
     auto tween = box->Add<TweenSlider>();
-    // With NeedCarry, exactly 1 starts again, too.
+    // With NeedCarry, a value of exactly 1 is shown as 0, too.
     for (auto [needCarry, value, shown] :
          {std::tuple{true, 1.0f, 0.0f}, {false, 1.0f, 1.0f}, {false, 1.25f, 0.25f}}) {
         tween->NeedCarry = needCarry;

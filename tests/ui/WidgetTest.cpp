@@ -13,7 +13,8 @@ using namespace EngineCore;
 
 namespace {
 
-// An empty window, which each test fills by adding objects to `board` before it opens the window.
+// An empty window. Each test adds objects to its prefab, `board`, and then opens it, which creates a copy of
+// the prefab.
 class BoardUILogic final : public UILogicBase {
 public:
     BoardUILogic() { NeedUpdateByFrame = true; }  // Some widgets need OnUpdate().
@@ -32,7 +33,7 @@ protected:
     static void Close() { EngineCoreEvents::UIEvent::HideUIEvent("test_board.prefab"); }
 
     Stage stage;
-    Ref<SceneObject> board = stage.Window("test_board.prefab", 1);
+    Ref<SceneObject> board = stage.Window("test_board.prefab", /*order=*/1);
 };
 
 TEST_F(WidgetTest, FindsObjectsById) {
@@ -54,7 +55,7 @@ TEST_F(WidgetTest, FindsObjectsById) {
 
 TEST_F(WidgetTest, LogsMissingObjects) {
     auto logic = Open();
-    // "widget not found"
+    // The message means "widget not found".
     ExpectErrorLine("sofa控件未找到 rootname=test_board");
     EXPECT_FALSE(logic->Make<GameLabel>("sofa"));
 }
@@ -74,7 +75,7 @@ TEST_F(WidgetTest, ANewHandlerReplacesTheOldOneExceptForDrags) {
     stage.Release();
     EXPECT_EQ(calls, "new one two ");
     EXPECT_EQ(KXEGuiExtensions::ToGameUIComponent(bell->gameObject()), bell)
-        << "widgets with handlers can be found by their object";
+        << "widgets with handlers must be found by their object";
 }
 
 TEST_F(WidgetTest, PlaysItsTweensForShowingAndHiding) {
@@ -86,7 +87,7 @@ TEST_F(WidgetTest, PlaysItsTweensForShowingAndHiding) {
     auto widget = Open()->Make<GameUIComponent>("drawer");
     widget->SetVisible(false);
     stage.Run(0.3f);
-    EXPECT_TRUE(widget->Visible()) << "until the tween ends";
+    EXPECT_TRUE(widget->Visible()) << "must stay visible until the tween ends";
     EXPECT_GT(widget->X(), 100);
     stage.Run(0.3f);
     EXPECT_FALSE(widget->Visible());
@@ -106,11 +107,11 @@ TEST_F(WidgetTest, StaysVisibleIfShownAgainWhileHiding) {
         for (int i = 0; i < frames; ++i) stage.Frame();
         widget->SetVisible(true);
         stage.Run(1);
-        EXPECT_TRUE(widget->Visible()) << frames;
+        EXPECT_TRUE(widget->Visible()) << "shown " << frames << " frames after it was hidden";
     }
 }
 
-// Counts calls of OnShow().
+// Counts the calls of its OnShow().
 class CountingWidget final : public GameUIComponent {
 public:
     int showCalls = 0;
@@ -128,14 +129,14 @@ private:
 TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
     auto list = Put(*board, "list"), hiddenList = Put(*board, "hiddenList");
     Put<Image>(*list, "Template");
-    Put<Image>(*hiddenList, "Template")->SetActive(false);  // So new rows are hidden, too.
+    Put<Image>(*hiddenList, "Template")->SetActive(false);  // New rows are copies, so they are hidden, too.
     auto logic = Open();
     auto row = logic->Make<GameUIContainer>("list")->AddChild<CountingWidget>(),
          hiddenRow = logic->Make<GameUIContainer>("hiddenList")->AddChild<CountingWidget>();
     EXPECT_EQ(row->showCalls, 1);
     EXPECT_EQ(hiddenRow->showCalls, 0);
     row->SetVisible(true);
-    EXPECT_EQ(row->showCalls, 1) << "was visible already";
+    EXPECT_EQ(row->showCalls, 1) << "was visible already, so there must be no call";
     hiddenRow->Parameter = "widget's";
     hiddenRow->SetVisible(true);
     EXPECT_EQ(hiddenRow->showCalls, 1);
@@ -144,7 +145,7 @@ TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
     Close();
     hiddenRow->SetVisible(false);
     hiddenRow->SetVisible(true);
-    EXPECT_EQ(hiddenRow->showCalls, 1) << "the window is closed";
+    EXPECT_EQ(hiddenRow->showCalls, 1) << "must not be called while the window is closed";
     EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = "test_board", .Param = "window's"});
     EXPECT_EQ(row->showCalls, 2);
     EXPECT_EQ(hiddenRow->showCalls, 2);
@@ -209,13 +210,14 @@ TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
     slide->duration = 0.2f;
     auto widget = Open()->Make<GameUIComponent>("note");
     widget->SetVisible(true);
-    slide = widget->gameObject()->Get<KXGUI::TweenPosition>();  // The open window is a copy of `board`.
+    slide = widget->gameObject()->Get<KXGUI::TweenPosition>();  // the tween of the copy
     stage.Run(0.1f);
-    slide->SetEnabled(false);  // interrupts it
+    slide->SetEnabled(false);  // interrupts the tween
     stage.Run(0.3f);
     EXPECT_EQ(widget->Widget()->AnchoredPosition(), Vec2(50, 60));
 }
 
+// A row of a list, with a label.
 class Row final : public GameUIComponent {
 public:
     static inline int alive = 0;  // number of existing Row widgets
@@ -238,8 +240,8 @@ TEST_F(WidgetTest, ContainersHaveTheRequestedRows) {
     container->EnsureSize<Row>(2);  // removes rows from the front
     EXPECT_EQ(container->ChildCount(), 2);
     EXPECT_EQ(container->GetChild<Row>(0)->name->Text(), "3");
-    EXPECT_FALSE(container->GetChild<Row>(2)) << "no such row";
-    EXPECT_FALSE(container->GetChild<GameButton>(0)) << "the widget has another class";
+    EXPECT_FALSE(container->GetChild<Row>(2)) << "must be null: there is no such row";
+    EXPECT_FALSE(container->GetChild<GameButton>(0)) << "must be null: the widget has another class";
     for (int i = 0; i < 100; ++i) container->EnsureSize<Row>(i % 7);
     stage.Frame();
     EXPECT_EQ(Row::alive, container->ChildCount()) << "widgets of removed rows must be destroyed";
@@ -259,7 +261,7 @@ TEST_F(WidgetTest, RefillingAContainerLeaksNothing) {
         return mallinfo2().uordblks;  // allocated memory, in bytes
     };
     auto before = refill(100);
-    EXPECT_LT(refill(5000), before + 50'000) << "10 bytes per refill are tolerated";
+    EXPECT_LT(refill(5000), before + 50'000) << "must be less than 10 bytes per refill";
 }
 
 TEST_F(WidgetTest, NewRowsPlayTheirShowTweens) {
@@ -271,10 +273,10 @@ TEST_F(WidgetTest, NewRowsPlayTheirShowTweens) {
     grow->duration = 0.2f;
     auto list = Open()->Make<GameUIContainer>("list");
     list->EnsureSize<Row>(2);
-    auto size = [&] { return list->GetChildByIndex(1)->GetTransform()->LocalScale().x; };
-    EXPECT_LT(size(), 0.2f);
+    auto scale = [&] { return list->GetChildByIndex(1)->GetTransform()->LocalScale().x; };
+    EXPECT_LT(scale(), 0.2f);
     stage.Run(0.3f);
-    EXPECT_EQ(size(), 1);
+    EXPECT_EQ(scale(), 1);
 }
 
 // A widget with a handler for presses.
@@ -287,7 +289,7 @@ public:
 };
 
 TEST_F(WidgetTest, APressHandlerReplacesThePressEffect) {
-    // Only the drum has a handler. The press effect doubles the size.
+    // Both widgets have a press effect, which doubles their size. Only the drum has a handler, too.
     for (auto [name, x] : {std::pair("drum", -200.f), {"bell", 200.f}}) {
         auto effect = Put<Image>(*board, name, {x, 0, 100, 40})->Add<KXGUI::TweenScale>();
         effect->style = KXGUI::UITweener::Style::OnPress;
@@ -321,12 +323,12 @@ TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
     stage.Tap(*object);
     stage.Run(2);
     EXPECT_EQ(bought, 0);
-    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1) << "disabled buttons have no press effect";
+    EXPECT_EQ(object->GetTransform()->LocalScale().x, 1) << "disabled buttons must have no press effect";
     buy->SetGrayAndUnClick(/*enabled=*/true);
     stage.Tap(*object);
     EXPECT_EQ(bought, 1);
 
-    // Disabled while it is pressed.
+    // Now the button is disabled while it is pressed.
     stage.Press(*object);
     stage.Run(0.1f);
     buy->SetGrayAndUnClick(/*enabled=*/false);
@@ -357,7 +359,7 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     second->AddClickCallBack(two);
     second->RemoveClickCallBack(one);
     stage.Tap("test_board", "tab1");
-    EXPECT_EQ(changes, "0+0-1+ two1+") << "click handlers run before the change";
+    EXPECT_EQ(changes, "0+0-1+ two1+") << "click handlers must run before the change";
 }
 
 TEST_F(WidgetTest, SwitchesMoveTheirKnobBothWays) {
@@ -386,10 +388,11 @@ TEST_F(WidgetTest, ButtonsCanHaveABadgeAndBeGrey) {
     auto button = Open()->Make<GameButton>("bag");
     auto dot = button->gameObject()->Find("dot");
     for (bool on : {false, true}) {
-        button->SetRedPoint(on, "dot");
+        button->SetRedPoint(on, "dot");  // shows or hides the badge
         EXPECT_EQ(dot->IsActive(), on);
         button->SetGray(on);
-        EXPECT_EQ(bool(button->GetComponent<Image>()->GetMaterial()), on) << "the material for grey images";
+        EXPECT_EQ(bool(button->GetComponent<Image>()->GetMaterial()), on)
+            << "only grey images may have a material";
     }
 }
 
@@ -407,8 +410,8 @@ TEST_F(WidgetTest, NumbersRollToTheirNewValueWithinASecond) {
     auto coins = Open()->Make<GameLabelExtend>("coins");
     coins->SetText(7);
     stage.Run(0.1f);
-    EXPECT_EQ(coins->Text(), "7") << "SetText() doesn't roll";
-    coins->SetChangeTextRoll(10, 5);
+    EXPECT_EQ(coins->Text(), "7") << "SetText() must change the number at once";
+    coins->SetChangeTextRoll(/*from=*/10, /*to=*/5);
     EXPECT_EQ(coins->Text(), "10");
     stage.Run(0.5f);
     EXPECT_EQ(coins->Text(), "8");
@@ -429,7 +432,7 @@ TEST_F(WidgetTest, FilledImagesEmptyInTheGivenTimeButNotWhilePaused) {
     EXPECT_EQ(cooling->FillAmmount(), 0);
     cooling->SetFillTime(4);
     cooling->SetFillTime(0);
-    EXPECT_EQ(cooling->FillAmmount(), 0) << "a time of 0 empties it at once";
+    EXPECT_EQ(cooling->FillAmmount(), 0) << "a time of 0 must empty it at once";
 }
 
 TEST_F(WidgetTest, LinkButtonsOpenOnlyWebAddresses) {

@@ -16,12 +16,13 @@ using KXGUI::UITweener;
 namespace {
 
 using Events = std::vector<std::string>;
-Events events;  // calls and changes that the windows below have recorded, in order
+Events events;  // recorded by the windows below, in order; empty at first, as each test has its own process
 
-// Has a button "bell" that closes the window ("rung"), a toggle "light", and a close button.
+// The window of most tests. It has a button "bell", which closes the window, a toggle "light", and a close
+// button. Records its events.
 class DeskUILogic : public UILogicBase {
 public:
-    static inline bool reopensItself = false;  // once, in its next OnHide()
+    static inline bool reopensItself = false;  // when it is hidden the next time
     ~DeskUILogic() override { events.push_back("destroyed"); }
 
 protected:
@@ -47,14 +48,15 @@ protected:
 };
 REGISTER_WINDOW(DeskUILogic, "test_desk.prefab")
 
-// Has the same sorting order as the desk.
+// A window that is never destroyed. It has the same sorting order as the desk, so only one of them can be
+// open.
 class DoorUILogic final : public UILogicBase {
 public:
     DoorUILogic() { AutoDestroy = false; }
 };
 REGISTER_WINDOW(DoorUILogic, "test_door.prefab")
 
-bool updateThrows = false;
+bool updateThrows = false;  // whether ThrowingUILogic throws an exception in each frame
 class ThrowingUILogic final : public UILogicBase {
 protected:
     void OnInit() override { NeedUpdateByFrame = true; }
@@ -64,6 +66,7 @@ protected:
 };
 REGISTER_WINDOW(ThrowingUILogic, "test_throwing.prefab")
 
+// Records its updates, which happen in each frame.
 class ClockUILogic final : public UILogicBase {
 protected:
     void OnInit() override { NeedUpdateByFrame = NeedLateUpdateByFrame = true; }
@@ -72,6 +75,7 @@ protected:
 };
 REGISTER_WINDOW(ClockUILogic, "test_clock.prefab")
 
+// Adds a tween that scales the object when its window is shown or hidden.
 void AddTween(const Weak<SceneObject>& object, UITweener::Style style, float from, float to, float duration) {
     auto tween = object->Add<TweenScale>();
     tween->style = style;
@@ -83,19 +87,19 @@ void AddTween(const Weak<SceneObject>& object, UITweener::Style style, float fro
 class WindowTest : public testing::Test {
 protected:
     WindowTest() {
-        auto desk = stage.Window("test_desk.prefab", 50);
+        constexpr int deskOrder = 50;
+        auto desk = stage.Window("test_desk.prefab", deskOrder);
         auto panel = Put<Image>(*desk, "Panel", {0, 0, 400, 300});
         Put<Image, Button>(*panel, "bell");
         Put<Image, Toggle>(*panel, "light", {0, 100, 40, 40});
         Put<Image, Button>(*desk, "close", {250, 200, 40, 40});
         AddTween(panel, UITweener::Style::OnShow, 0.5f, 1, 0.2f);
         AddTween(panel, UITweener::Style::OnHide, 1, 0.5f, 0.2f);
-        stage.Window("test_door.prefab", 50);
+        stage.Window("test_door.prefab", deskOrder);
     }
     void Open(const char* param = "") {
         UIEvent::ShowUIEventWithParam({.UIName = "test_desk", .Param = param});
-        stage.Frame();
-        stage.Frame();
+        stage.Run(0.03f);
     }
     Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("test_desk.prefab"); }
     Weak<SceneObject> DeskObject(const char* path) { return Desk()->Root()->Find(path); }
@@ -147,7 +151,7 @@ TEST_F(WindowTest, IsShownAgainIfOpenedWhileClosing) {
     EXPECT_FLOAT_EQ(PanelScale(), 1);
     EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
     stage.Tap(*DeskObject("Panel/bell"));
-    EXPECT_EQ(events.back(), "hidden");
+    EXPECT_EQ(events.back(), "hidden") << "the bell must still close the window";
 }
 
 TEST_F(WindowTest, StaysOpenWheneverItIsOpenedWhileClosing) {
@@ -162,7 +166,7 @@ TEST_F(WindowTest, StaysOpenWheneverItIsOpenedWhileClosing) {
 }
 
 TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
-    for (bool byOnHide : {true, false}) {
+    for (bool byOnHide : {true, false}) {  // false: by HideAction, which is called after OnHide()
         events.clear();
         Open();
         if (byOnHide)
@@ -173,7 +177,7 @@ TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
                 UIEvent::ShowUIEvent("test_desk.prefab");
             });
         stage.Tap("test_desk", "bell");
-        stage.Run(40);
+        stage.Run(40);  // longer than the 30 s after which closed windows are destroyed
         stage.Tap("test_desk", "bell");
         stage.Run(1);
         EXPECT_FALSE(Desk()->Visible());
@@ -270,11 +274,11 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
 }
 
 TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
-    stage.Window("test_clock.prefab", 61);
+    stage.Window("test_clock.prefab", /*order=*/61);
     std::string blurs;  // "+": blur on, "-": blur off, space: a window has been opened or closed
     UIEvent::BlurUIBackground = Bind(nullptr, [&](bool on) { blurs += on ? "+" : "-"; });
-    auto open = [&](const char* name, bool blur) {
-        UIEvent::ShowUIEventWithParam({.UIName = name, .IsBlur = blur});
+    auto open = [&](const char* name, bool isBlur) {
+        UIEvent::ShowUIEventWithParam({.UIName = name, .IsBlur = isBlur});
         stage.Run(0.1f);
         blurs += " ";
     };
@@ -283,12 +287,12 @@ TEST_F(WindowTest, BlursTheSceneWhileAnyWindowRequestsIt) {
         stage.Run(0.1f);
         blurs += " ";
     };
-    open("test_desk.prefab", true);
-    open("test_clock.prefab", true);
+    open("test_desk.prefab", /*isBlur=*/true);
+    open("test_clock.prefab", /*isBlur=*/true);
     close("test_desk.prefab");
     close("test_clock.prefab");
-    open("test_desk.prefab", true);
-    open("test_desk.prefab", false);  // The latest request for the window counts.
+    open("test_desk.prefab", /*isBlur=*/true);
+    open("test_desk.prefab", /*isBlur=*/false);  // The latest request for the window counts.
     EXPECT_EQ(blurs, "+   - + - ");
 }
 
@@ -327,7 +331,7 @@ TEST_F(WindowTest, WithoutAutoDestroyItIsNeverDestroyed) {
 }
 
 TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
-    stage.Window("test_without_logic.prefab", 1);
+    stage.Window("test_without_logic.prefab", /*order=*/1);
     for (int i = 0; i < 2; ++i) {
         ExpectErrorLine("no logic :test_without_logic.prefab");
         UIEvent::ShowUIEvent("test_without_logic");
@@ -340,7 +344,7 @@ TEST_F(WindowTest, WindowsWithoutLogicClassLeakNothing) {
 TEST_F(WindowTest, ReportsDamagedAssetsUnlessTheWindowWasClosed) {
     std::vector<std::string> reported;
     BridgeEvent::OnAssetBroken = Bind(nullptr, [&](const std::string& name) { reported.push_back(name); });
-    stage.Serve("test_damaged.prefab", {});
+    stage.Serve("test_damaged.prefab", {});  // null, as if it couldn't be loaded
     for (bool staysOpen : {true, false}) {
         ExpectErrorLine("test_damaged.prefab: the window's asset is missing or damaged");
         UIEvent::ShowUIEvent("test_damaged");
@@ -351,11 +355,10 @@ TEST_F(WindowTest, ReportsDamagedAssetsUnlessTheWindowWasClosed) {
 }
 
 TEST_F(WindowTest, UpdatesOtherWindowsEvenIfOneThrows) {
-    stage.Window("test_throwing.prefab", 60);
-    stage.Window("test_clock.prefab", 61);
+    stage.Window("test_throwing.prefab", /*order=*/60);
+    stage.Window("test_clock.prefab", /*order=*/61);
     for (auto name : {"test_throwing", "test_clock"}) UIEvent::ShowUIEventWithParam({.UIName = name});
-    stage.Frame();
-    stage.Frame();
+    stage.Run(0.03f);
     events.clear();
     updateThrows = true;
     for (int i = 0; i < 3; ++i) {
@@ -378,10 +381,9 @@ TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
     for (int i = 0; i < 1000; ++i) {
         UIEvent::ShowUIEvent("test_desk.prefab");
         stage.Run(0.1f);
-        // Some windows are opened again, others are created anew.
-        UIEvent::HideUIWithParamEvent({.UIName = "test_desk.prefab", .DestroyFrame = i % 3 == 0});
+        UIEvent::HideUIEvent("test_desk.prefab");
         stage.Run(0.1f);
-        if (i % 3 == 0) {  // Wait until it has been destroyed.
+        if (i % 3 == 0) {  // Every third time, wait until the window has been destroyed.
             stage.Frame(31);
             stage.Run(0.1f);
         }

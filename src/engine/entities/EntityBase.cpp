@@ -20,7 +20,7 @@ void EntityBase::PreloadAsset() {
 }
 
 void EntityBase::Load() {
-    if (m_entityObject) {  // The entity is reused, and has its model already.
+    if (m_entityObject) {  // A reused effect still has its model.
         Ref<SceneObject> model = m_entityObject->Owner();
         model->JoinScene();
         return OnLoadedRes(*model);
@@ -42,7 +42,7 @@ void EntityBase::OnEntityLoadedResInternel(const std::string& name, const Ref<Ob
 
 void EntityBase::ResetForReuse(SceneObject& poolRoot) {
     auto model = m_entityObject->Owner();
-    model->SetParent(&poolRoot);
+    model->SetParent(&poolRoot);  // hides the model, since the root is inactive
     EngineCore::GameObjectUtil::SetLayer(model, LayerDefine::standard);
     SetVisible(true);
     SetEntityPosition(Vec3(0));
@@ -59,7 +59,7 @@ void EntityBase::Destory() {
         ResourceEvent::ReleaseAndRemoveAssetEvent(AssetName, Ref<Object>(m_entityObject->Owner().Get()));
     m_entityObject = nullptr;
     m_assetLoadStatus = ResStatus::DESTROYED;
-    Retire();
+    Retire();  // cancels a pending load, since retired objects get no callbacks
 }
 
 void EntityBase::SetEntityPosition(const Vec3& position) {
@@ -80,7 +80,7 @@ void EntityBase::SetVisible(bool visible) {
 }
 
 // Models are stored with general shaders. The game replaces these with its own, which apply the scene's light
-// map. Empty if the shader needn't be replaced.
+// map. Returns the name of the replacement; empty if the shader needn't be replaced.
 static std::string GetEntityShader(const std::string& shader) {
     static const std::map<std::string, std::string> m_entityShader{
         {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
@@ -92,7 +92,7 @@ static std::string GetEntityShader(const std::string& shader) {
     return found == m_entityShader.end() ? "" : found->second;
 }
 
-// Replaces a general shader at the first call.
+// The first call replaces the model's general shader.
 Ref<Material> EntityObjectBase::EntityMat() const {
     auto renderer = Owner()->GetBelow<Renderer>();
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();
@@ -112,6 +112,7 @@ void EntityObjectBase::SetLightMap(const Ref<Texture>& texture, const Vec2& offs
 
 void EffectEntity::OnLoadedRes(SceneObject& model) {
     m_entityObject = EngineCore::GameObjectUtil::GetOrAddComponent<EntityObjectBase>(&model);
+    // Applies values that were set before the model existed.
     SetEntityPosition(m_entityPosition);
     SetEntityEulerRotation(m_entityRotation);
     SetEntityScale(m_entityScale);

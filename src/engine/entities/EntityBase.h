@@ -17,7 +17,8 @@ enum class EntityLifecycle {
     AUTO,    // destroyed when the scene ends
     MANUAL,  // destroyed by its owner
 };
-enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };  // WAIT: the asset is loading
+// Of an entity's asset. NONE: not requested yet. WAIT: loading.
+enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
 // The part of an entity that exists once its asset has loaded: a component on the instantiated object. The
 // object is named after the entity's id, so that a touched object leads back to its entity.
@@ -38,9 +39,10 @@ public:
     using Vec3 = Platform::Vec3;
 
     const EntityType type;
-    const std::string EntityId;
+    const std::string EntityId;  // unique
     std::string AssetName;
-    std::any EntityData;  // depends on the class
+    // For items and decorations: the positions where they can stand, and the scene's light map.
+    std::any EntityData;
     Platform::Ref<Platform::Texture> LightTexture;
     SafeAction<> OnEntityLoaded;  // may run inside Load()
     EntityLifecycle LifeCycle = EntityLifecycle::AUTO;
@@ -62,11 +64,12 @@ public:
 
 protected:
     EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
-    // Must set m_entityObject. Also called when an effect is reused: its model has that component already.
+    // Called when the model has loaded. Must set m_entityObject to a component of the model. Also called when
+    // an effect is reused: its model has that component already.
     virtual void OnLoadedRes(SceneObject& model) = 0;
 
-    Platform::Weak<EntityObjectBase> m_entityObject;
-    Vec3 m_entityPosition{0}, m_entityRotation{0}, m_entityScale{1};
+    Platform::Weak<EntityObjectBase> m_entityObject;                  // null until the asset has loaded
+    Vec3 m_entityPosition{0}, m_entityRotation{0}, m_entityScale{1};  // rotation: Euler angles in degrees
 
 private:
     friend class EntityManager;

@@ -46,6 +46,7 @@ EntityManager::Entity EntityManager::Remove(const Weak<EntityBase>& entity) {
 void EntityManager::FreeEntity(const Weak<EntityBase>& entity) {
     auto freed = Remove(entity);
     if (!freed) return;
+    // The pool's Free() returns false if the pool is full.
     if (freed->type == EntityType::Effect && freed->EntityObject() && Pool(freed->AssetName).Free(freed))
         freed->ResetForReuse(EntityManagerRoot());
     else

@@ -12,7 +12,7 @@ namespace QuarinGame {
 // Owns all entities, and keeps freed effects for reuse.
 class EntityManager final : public EngineCore::Singleton<EntityManager> {
 public:
-    // An effect can be a reused one. It keeps its id and its object.
+    // Creates an entity, or reuses a freed effect of that asset, which keeps its id and its model.
     Platform::Weak<EntityBase> AllocEntity(EntityType type, const std::string& assetName = "");
     // Puts an effect into the pool of its asset. Other entities are destroyed, and so are effects if the pool
     // is full or the asset is still loading, which cancels the load.
@@ -30,9 +30,9 @@ private:
 
     Platform::SceneObject& EntityManagerRoot();
     EntityPool& Pool(const std::string& assetName);
-    Entity Remove(const Platform::Weak<EntityBase>& entity);
+    Entity Remove(const Platform::Weak<EntityBase>& entity);  // from m_entities; null if it isn't there
 
-    std::vector<Entity> m_entities;                  // without those in pools
+    std::vector<Entity> m_entities;                  // without pooled effects
     std::map<std::string, EntityPool> m_entityPool;  // by asset name
     Platform::Weak<Platform::SceneObject> m_root;
 };

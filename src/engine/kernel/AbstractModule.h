@@ -6,10 +6,11 @@ namespace EngineCore {
 // A part of the client that exists until the process ends and is updated every frame.
 class AbstractModule : public Platform::Object {
 public:
+    // Called once. A module that still has to load something sets m_isStarted later.
     virtual void Start() { m_isStarted = true; }
     virtual void Update() {}
     virtual void LateUpdate() {}
-    virtual void Dispose() {}
+    virtual void Dispose() {}  // never called by the client, which keeps its modules until it quits
 
     // The engine is ready once this is true for every module.
     bool IsModuleStarted() const { return m_isStarted; }
@@ -21,6 +22,7 @@ public:
     }
 
 protected:
+    // Called when the value changes. Overrides must call this one, too.
     virtual void setEnable(bool value) { _enable = value; }
 
     bool m_isStarted = false;

@@ -38,7 +38,7 @@ protected:
 private:
     void OnLoadSound(const std::string&, const Ref<Object>& asset) {
         m_asset = asset;
-        if (!source) return DestroyNow(this);
+        if (!source) return DestroyNow(this);  // The source was destroyed while the clip was loading.
         source->clip = dynamic_cast<AudioClip*>(asset.Get());
         if (source->playWhenReady && IsEnabled() && Owner()->IsActiveSelf()) source->Play();
     }
@@ -126,10 +126,10 @@ AudioModule::AudioInfo& AudioModule::AudioInfo::SetFadeIn() {
     audioSource->SetVolume(0);
     return *this;
 }
-AudioModule::AudioInfo& AudioModule::AudioInfo::SetFadeOut(bool remove) {
+AudioModule::AudioInfo& AudioModule::AudioInfo::SetFadeOut(bool removeAtEnd) {
     timeLeft = Settings::VolumeDuration;
     isFadeIn = false;
-    removeAtEnd = remove;
+    this->removeAtEnd = removeAtEnd;
     audioSource->SetVolume(GetVolumeByType(type));
     return *this;
 }
@@ -137,6 +137,7 @@ void AudioModule::AudioInfo::SetVolume() {
     float remaining = timeLeft / Settings::VolumeDuration;  // 1 to 0
     audioSource->SetVolume(GetVolumeByType(type) * (isFadeIn ? 1 - remaining : remaining));
 }
+// Replaces a running fade of the same source.
 void AudioModule::addToFadePool(const AudioInfo& info) {
     std::erase_if(needFadeAudios, [&](auto& other) { return other.audioSource == info.audioSource; });
     needFadeAudios.push_back(info);
@@ -144,8 +145,9 @@ void AudioModule::addToFadePool(const AudioInfo& info) {
 
 void AudioModule::RemoveSound(Source source, bool needFade) {
     if (!source) return;
+    // A source doesn't store its type. Sounds that loop are usually music.
     if (needFade && source->Loops() && source->IsPlaying())
-        return addToFadePool(AudioInfo{source, AudioType::AUDIO_TYPE_BGM}.SetFadeOut(/*remove=*/true));
+        return addToFadePool(AudioInfo{source, AudioType::AUDIO_TYPE_BGM}.SetFadeOut(/*removeAtEnd=*/true));
     for (auto* infos : {&autoDestoryAudios, &needFadeAudios})
         std::erase_if(*infos, [&](auto& info) { return info.audioSource == source; });
     DestroyNow(GetReleatedLoader(source));
@@ -159,11 +161,11 @@ void AudioModule::Update() {
         if (!sound.audioSource)
             autoDestoryAudios.erase(autoDestoryAudios.begin() + i);
         else if (!sound.audioSource->clip)
-            continue;
+            continue;  // The clip is still loading.
         else if (sound.timeLeft == AudioInfo::unknownTime)
             sound.timeLeft = sound.audioSource->clip->Seconds();
         else if ((sound.timeLeft -= delta) < 0)
-            RemoveSound(Source(sound.audioSource), /*needFade=*/true);
+            RemoveSound(sound.audioSource, /*needFade=*/true);
     }
     // Iterates over a copy, since RemoveSound() changes the list.
     for (auto& copy : std::vector(needFadeAudios)) {
@@ -175,11 +177,11 @@ void AudioModule::Update() {
             continue;
         }
         auto source = fade->audioSource;
-        if (!source->clip && !fade->isFadeIn) {
+        if (!source->clip && !fade->isFadeIn) {  // There is no sound to fade out.
             RemoveSound(source, /*needFade=*/false);
             continue;
         }
-        if (!source->clip || !source->IsPlaying()) continue;
+        if (!source->clip || !source->IsPlaying()) continue;  // A fade-in waits until the sound plays.
         fade->timeLeft -= delta;
         if (fade->timeLeft > 0) {
             fade->SetVolume();
@@ -195,6 +197,7 @@ void AudioModule::Update() {
     }
 }
 
+// Music fades out but keeps its source, so that PlayAudio() can restart it.
 void AudioModule::StopAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->clip)
@@ -203,14 +206,14 @@ void AudioModule::StopAudio() {
             continue;
         else if (!source->Loops())
             source->Stop();
-        else if (!IsFadingOut(source, /*isRemovedAtEnd=*/true))
-            addToFadePool(AudioInfo{source}.SetFadeOut(/*remove=*/false));
+        else if (!IsFadingOut(source, /*removeAtEnd=*/true))  // That fade must still remove the source.
+            addToFadePool(AudioInfo{source}.SetFadeOut(/*removeAtEnd=*/false));
     }
 }
 
-bool AudioModule::IsFadingOut(const Source& source, bool isRemovedAtEnd) const {
+bool AudioModule::IsFadingOut(const Source& source, bool removeAtEnd) const {
     return std::any_of(needFadeAudios.begin(), needFadeAudios.end(), [&](auto& info) {
-        return info.audioSource == source && !info.isFadeIn && info.removeAtEnd == isRemovedAtEnd;
+        return info.audioSource == source && !info.isFadeIn && info.removeAtEnd == removeAtEnd;
     });
 }
 
@@ -221,7 +224,7 @@ void AudioModule::PlayAudio() {
         if (!source->IsEnabled()) continue;
         if (!source->Loops() || !source->clip) {
             source->playWhenReady = true;
-        } else if (!source->IsPlaying() || IsFadingOut(source, /*isRemovedAtEnd=*/false)) {
+        } else if (!source->IsPlaying() || IsFadingOut(source, /*removeAtEnd=*/false)) {
             addToFadePool(AudioInfo{source}.SetFadeIn());
             if (!source->IsPlaying()) source->Play();
         }

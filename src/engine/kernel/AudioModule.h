@@ -25,7 +25,9 @@ struct PlayAudioInfo {
     bool RemoveAtEnd = false;                                      // has no effect on sounds that loop
     bool NotFade = false;                                          // a looping sound starts without a fade
     Platform::MixerGroup MixerGroup = Platform::MixerGroup::None;  // None: the default of the type
-    float SpatialBlend = 0, MinDistance = 0, MaxDistance = 0, ReverbZoneMix = 0;
+    // For sounds that get quieter with the distance: see AudioSource::SetSpace().
+    float SpatialBlend = 0, MinDistance = 0, MaxDistance = 0;
+    float ReverbZoneMix = 0;  // has no effect, since reverb isn't implemented
 };
 
 // Plays music and sound effects that are requested through AudioEvents. Looping sounds fade in and out.
@@ -42,13 +44,15 @@ private:
         AudioType type = AudioType::None;
         bool isFadeIn = true, removeAtEnd = false;
         static constexpr float unknownTime = -1;
-        float timeLeft = unknownTime;  // in seconds; unknown until the clip has loaded
+        // Of the fade or the clip, in seconds. The clip's is unknown until it has loaded.
+        float timeLeft = unknownTime;
 
         AudioInfo& SetFadeIn();
-        AudioInfo& SetFadeOut(bool remove);
-        void SetVolume();
+        AudioInfo& SetFadeOut(bool removeAtEnd);
+        void SetVolume();  // according to timeLeft
     };
 
+    // Handlers of AudioEvents. StopAudio() and PlayAudio() affect all sources in the loaded scenes.
     Source SimplePlayEffectAudio(const std::string& audioAssetName,
                                  Platform::Weak<Platform::SceneObject> target);
     Source AddSound(const PlayAudioInfo& info);
@@ -58,7 +62,7 @@ private:
 
     void addToFadePool(const AudioInfo& info);
     // Whether the source is fading out, to be removed or kept afterwards.
-    bool IsFadingOut(const Source& source, bool isRemovedAtEnd) const;
+    bool IsFadingOut(const Source& source, bool removeAtEnd) const;
 
     std::vector<AudioInfo> autoDestoryAudios;  // removed when their clip ends
     std::vector<AudioInfo> needFadeAudios;     // at most one entry per source

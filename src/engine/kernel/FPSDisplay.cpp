@@ -17,6 +17,7 @@ void FPSDisplay::Start() {
     auto canvas = GameObjectUtil::GetOrAddComponent<Canvas>(Owner());
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(aboveAllWindows);
+    // A line of text along the upper edge of the canvas.
     float height = RectTransform::canvasSize.y;
     auto rect = GetRect();
     rect->SetAnchorMin({0, 1});

@@ -27,7 +27,7 @@ void ModuleMgr::Init(std::vector<Entry> engineModules) {
     for (size_t i = 0; i < m_gameModuleDict.size(); ++i)
         Guarded("module", [&] { m_gameModuleDict[i].module->Start(); });
 
-    // Checked once a frame until the routine returns false.
+    // The routine runs once a frame until it returns false.
     EngineCoreEvents::BridgeEvent::GetGameRootBehaviour()->StartRoutine(
         [this] { return !CheckEngineModulesReady(); });
 }
@@ -45,7 +45,7 @@ void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& modul
 }
 
 void ModuleMgr::Update() {
-    // Modules that are added meanwhile are updated from the next frame on.
+    // An update can add modules, which are updated from the next frame on, or remove all with Destroy().
     for (size_t i = 0, count = m_gameModuleDict.size(); i < count && i < m_gameModuleDict.size(); ++i) {
         auto module = m_gameModuleDict[i].module;
         Guarded("module", [&] { module->Update(); });

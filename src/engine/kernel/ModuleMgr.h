@@ -8,6 +8,7 @@
 
 namespace EngineCore {
 
+// Ids of the engine's modules. The game's own modules have other ids.
 enum ModuleType : uint8_t {
     TIME_MODULE = 1,
     RESOURCE_MODULE = 2,
@@ -33,8 +34,10 @@ public:
     // them report that they have started.
     void Init(std::vector<Entry> engineModules);
 
-    // If the id is taken, the new module is started but not registered, so it isn't updated.
+    // Registers and starts a module. If another module has the same id, the new one is started but not
+    // registered, so it isn't updated.
     void AddModule(uint8_t id, const Platform::Ref<AbstractModule>& module);
+    // Null if there is no module with that id, or if it isn't a T.
     template <class T>
     Platform::Weak<T> GetModule(uint8_t id) const {
         return dynamic_cast<T*>(Find(id));

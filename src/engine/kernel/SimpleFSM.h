@@ -6,13 +6,14 @@
 
 namespace EngineCore {
 
+// A state of SimpleFSM.
 class SimpleFSMStateBase : public Platform::Object {
 public:
-    virtual void BeginState(int stateFlag) {}
-    virtual void Tick(float elapsed) {}
+    virtual void BeginState(int stateFlag) {}  // receives the state's own number
+    virtual void Tick(float elapsed) {}        // in seconds
     virtual void EndState(int nextState) {}
 
-    int StateFlag = 0;
+    int StateFlag = 0;       // the state's number in its machine
     Platform::Value Data;    // from AddState()
     Platform::Value Params;  // from the last GotoState() that passed any
 };
@@ -24,7 +25,8 @@ public:
 
     void AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state,
                   const Platform::Value& userData = {});
-    // False if there is no state of that number. The current state ends in any case.
+    // Ends the current state and begins the given one. If there is no state of that number, returns false:
+    // the machine then has no current state.
     virtual bool GotoState(int stateFlag);
     bool GotoState(int stateFlag, const Platform::Value& param);
     void Tick(float elapsed);

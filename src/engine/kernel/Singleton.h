@@ -27,8 +27,8 @@ private:
     }
 };
 
-// A component with one instance. It is looked up in the loaded scenes, or
-// else created on an object of its own.
+// A component with one instance. The first use looks for it in the loaded scenes; if there is none, it is
+// created on a new object.
 template <class T>
 class MonoSingleton : public Platform::Component {
 public:
@@ -43,7 +43,7 @@ public:
     }
 
 protected:
-    virtual void Init() {}
+    virtual void Init() {}  // called only if instance() creates the component
     void Awake() override {
         if (!s_instance) s_instance = static_cast<T*>(this);
     }

@@ -9,7 +9,8 @@ namespace EngineCore {
 
 namespace StringUtils {
 
-// In these two functions, either text can be the longer one.
+// In these two functions, the match can also be longer than the content. Then it must end or start with the
+// content.
 bool EndsWithFast(std::string_view content, std::string_view match) {
     return content.ends_with(match) || match.ends_with(content);
 }
@@ -38,20 +39,24 @@ bool IsNullEmptyOrWhiteSpace(std::string_view content) { return TrimFull(content
 
 int ChineseCountInString(std::string_view text) {
     auto units = Platform::ToUtf16(text);
+    // The basic block of Chinese characters in Unicode.
     auto isChinese = [](char16_t c) { return c >= 0x4E00 && c <= 0x9FA5; };
     return static_cast<int>(std::count_if(units.begin(), units.end(), isChinese));
 }
 
-// Finds the first http or https address in the text.
+// Despite its name, finds the first http or https address within the text.
 bool IsUrlValid(std::string_view text, std::string& urlLink) {
+    constexpr std::string_view separator = "://";
     urlLink.clear();
     std::string lower(text);
     for (auto& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
     auto isSpace = [](char c) { return std::isspace(static_cast<unsigned char>(c)) != 0; };
     for (size_t start = lower.find("http"); start != lower.npos; start = lower.find("http", start + 1)) {
         size_t schemeEnd = start + (lower.compare(start, 5, "https") == 0 ? 5 : 4);
-        size_t host = schemeEnd + 3;
-        if (lower.compare(schemeEnd, 3, "://") != 0 || host >= text.size() || isSpace(text[host])) continue;
+        size_t host = schemeEnd + separator.size();
+        if (lower.compare(schemeEnd, separator.size(), separator) != 0 || host >= text.size() ||
+            isSpace(text[host]))
+            continue;
         auto end = std::find_if(text.begin() + host, text.end(), isSpace);
         urlLink.assign(text.begin() + start, end);
         return true;

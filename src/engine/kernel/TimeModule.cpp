@@ -67,7 +67,8 @@ TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float int
 }
 TimeModule::Timer TimeModule::SetTimeInterval(const SafeAction<>& fun, float interval, float duration,
                                               bool canPause) {
-    return interval > 0 ? SetTimeout(fun, interval, duration, true, canPause) : std::make_shared<TimeFunc>();
+    if (!(interval > 0)) return std::make_shared<TimeFunc>();  // never fires
+    return SetTimeout(fun, interval, duration, /*loop=*/true, canPause);
 }
 
 void TimeModule::RemoveTimeaction(const SafeAction<>& fun) {
@@ -82,6 +83,7 @@ const IRealtime& TimeModule::GameRealTime() {
 }
 
 void TimeModule::Update() {
+    // Timers that ran out in the last update.
     for (auto& due : std::exchange(m_nextFrameExecuteActionList, {}))
         Platform::Guarded("timer", [&] { due.timer->handler(); });
 
@@ -99,7 +101,7 @@ void TimeModule::Update() {
         timer.time -= step;
         if (timer.time > 0) continue;
         m_nextFrameExecuteActionList.push_back(entry);
-        timer.time = timer.maxTime;
+        timer.time = timer.maxTime;  // for the next round, if the timer repeats
         if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
         m_timerFuncs.erase(m_timerFuncs.begin() + i);
         if (timer.loop) finished.push_back(timer.finish_handler);

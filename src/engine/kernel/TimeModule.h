@@ -21,15 +21,15 @@ class TimeModule final : public SingletonModule<TimeModule> {
 public:
     struct TimeFunc {
         SafeAction<> handler;
-        float time = 0;      // remaining, in seconds
+        float time = 0;      // until the next call, in seconds
         float maxTime = 0;   // between two calls of a repeating timer
         bool loop = false;   // whether it repeats
         bool undead = true;  // whether it repeats forever, and not only for the duration `age`
         bool canPause = true;
-        float age = 0;                // remaining, in seconds
-        SafeAction<> finish_handler;  // called when that duration is over
+        float age = 0;                // what remains of the duration, in seconds
+        SafeAction<> finish_handler;  // called when the duration is over
 
-        TimeFunc& OnComplete(SafeAction<> handler);
+        TimeFunc& OnComplete(SafeAction<> handler);  // sets finish_handler
     };
     using Timer = std::shared_ptr<TimeFunc>;
 

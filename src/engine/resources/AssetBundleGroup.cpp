@@ -5,6 +5,9 @@
 
 namespace EngineCore {
 
+// Some parts of ResourceMgr have short names: `rim` finds the bundle of an asset, `rbl` finds bundles by
+// name, and `glm` reads bundle files.
+
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
     auto* info = m_mgr.cache.GetAssetInCache(name);
@@ -16,7 +19,7 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     // Prefabs without a pooled instance also wait in the queue, which creates one instance per frame.
     if (!isLoaded || (info->NeedInstance() && info->PoolCount() == 0))
         return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
-    // An asset that no receiver gets would never be released.
+    // GetAsset() counts a use. Without a receiver, nothing would release the asset again.
     if (callback.HasReceiver()) callback(name, info->GetAsset());
 }
 

@@ -48,7 +48,7 @@ void ReportError(const std::string& message) {
     ResourceEvent::AssetsServerError(message);
 }
 
-// Whether the map can be read and all its files exist.
+// Whether the map can be read and all its files exist, downloaded or packaged with the client.
 bool IsMapUsable(const std::optional<std::string>& bundleMap) {
     BundlemapParser parser;
     auto& items = parser.bundlemap.Items;
@@ -99,7 +99,7 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
         kept.insert(SysConf::BUNDLEMAP_FILE);
         for (auto& item : parser.bundlemap.Items) kept.insert(item.FinalName);
     } else {
-        // The next update downloads only the missing bundles.
+        // Without a map, this start uses no downloads. But the next update can install them again.
         for (auto& file : folder.Files())
             if (file.ends_with(".bundle")) kept.insert(file);
     }
@@ -150,7 +150,7 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
     bool hasInstalledFiles = false;
     for (auto& item : serverItems) {
         auto* installed = m_localBundlemapParser.GetBundleItemFromOriginalName(item.Name);
-        if (installed && installed->MD5 == item.MD5 && installed->Size == item.Size) continue;
+        if (installed && installed->MD5 == item.MD5 && installed->Size == item.Size) continue;  // unchanged
         if (item.Size < 0 || Folders::Persistent().PathOf(item.FinalName).empty()) {
             DebugUtil::LogError("the server's bundle map has an invalid file name or size: \"",
                                 item.FinalName, "\", ", item.Size, " bytes");
@@ -216,7 +216,7 @@ void AssetUpdater::OnDownloaded(const Download& download) {
 bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
     return Folders::Persistent().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
 }
-// False if no earlier update has downloaded the file.
+// Installs a file that an earlier update has downloaded. False if there is none.
 bool AssetUpdater::InstallExistingFile(const BundleMapItem& item) {
     auto bytes = Folders::Persistent().Read(DownloadedFileName(item));
     return bytes && Md5Hex(*bytes) == item.MD5 && AddToLocalMap(item);
@@ -243,7 +243,7 @@ void AssetUpdater::CheckUpdateEnd() {
     IsUpdating = false;
     auto finish = std::exchange(OnUpdateFinishCallback, {});
     UpdateProgressCallback = {};
-    // The text stands for other errors, too. The log has the reason for each file.
+    // The message says "network error" for damaged files, too. The log has the reason for each file.
     if (m_updateInfo.ErrorAssetCount > 0)
         return ReportError(
             Join("network error while updating assets, error file count ", m_updateInfo.ErrorAssetCount));

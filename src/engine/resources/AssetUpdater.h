@@ -49,7 +49,7 @@ private:
         BundleMapItem item;
         std::shared_ptr<Platform::Transfer> transfer;
     };
-    void CheckUpdate();
+    void CheckUpdate();  // requests the server's map
     void OnServerMap(const Platform::Transfer& response);
     void BeginUpdateAssets(const SafeAction<>& finish, const SafeAction<const AssetUpdateInfo&>& progress);
     void OnDownloaded(const Download& download);

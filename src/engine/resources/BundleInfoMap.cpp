@@ -9,7 +9,8 @@ namespace EngineCore {
 
 namespace {
 
-// Writes the binary block of a bundle map. BlockReader in BundlemapParser.cpp reads it.
+// Writes the binary part of a bundle map, which describes the contents of the bundles. BlockReader in
+// BundlemapParser.cpp reads it.
 class BlockWriter {
 public:
     std::string bytes;
@@ -24,7 +25,7 @@ public:
         bytes += static_cast<char>(length);
         bytes += text;
     }
-    void WriteTexts(const std::vector<std::string>& texts) {
+    void WriteTexts(const std::vector<std::string>& texts) {  // their number first
         WriteNumber(texts.size());
         for (auto& text : texts) WriteText(text);
     }
@@ -40,6 +41,7 @@ void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const Bu
     std::copy_if(source.Bundles.begin(), source.Bundles.end(), std::back_inserter(Bundles), isSameBundle);
 }
 
+// A line for each file of a bundle, then one with the binary block in Base64.
 std::string BundleInfoMap::ToString() const {
     std::string text;
     for (auto& item : Items)

@@ -14,8 +14,8 @@ namespace EngineCore {
 
 namespace {
 
-// Reads the binary block of a bundle map, as BlockWriter in BundleInfoMap.cpp writes it. A read beyond the
-// end fails, and so do all reads after it.
+// Reads the binary part of a bundle map, which BlockWriter in BundleInfoMap.cpp writes. A read beyond the end
+// fails, and so do all reads after it.
 class BlockReader {
 public:
     explicit BlockReader(std::string_view bytes) : m_unread(bytes) {}
@@ -116,6 +116,7 @@ private:
 
 }  // namespace
 
+// The original name is that of the bundle. Its file has another one, the final name.
 const BundleMapItem* BundlemapParser::GetBundleItemFromOriginalName(const std::string& originalName) const {
     auto& items = bundlemap.Items;
     auto found =
@@ -139,6 +140,7 @@ bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError)
             hasBinaryBlock = true;
             continue;
         }
+        // The other lines describe a file each: bundle name, file name, size and MD5, separated by colons.
         auto fields = JsonUtil::StringToStringArray(line, ':');
         auto size =
             fields.size() < 4 ? std::nullopt : Platform::ParseInteger(StringUtils::TrimFull(fields[2]));

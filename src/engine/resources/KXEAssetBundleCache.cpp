@@ -11,6 +11,8 @@ namespace EngineCore {
 
 using Platform::Clock;
 
+// BundleInfoResource is a cached bundle with its loaded assets.
+
 int64_t BundleInfoResource::Size() const {
     return std::accumulate(assetList.begin(), assetList.end(), int64_t{Info.Size},
                            [](int64_t sum, auto& asset) { return sum + asset->Size(); });
@@ -28,6 +30,7 @@ void BundleInfoResource::Touch() { hitTime = Clock::SinceStart(); }
 void BundleInfoResource::ReleaseRedudantInstance(bool releaseAll) {
     for (auto& asset : assetList) asset->ReleaseRedudantAsset(releaseAll);
 }
+// Only prefabs are instantiated. Their instances belong to the scene that ends, and no longer count as uses.
 void BundleInfoResource::ReleaseInstances() {
     for (auto& asset : assetList)
         if (asset->NeedInstance()) asset->ResetUseCount();
@@ -40,6 +43,7 @@ bool BundleInfoResource::CanRelease() const {
            std::all_of(assetList.begin(), assetList.end(),
                        [](auto& asset) { return asset->CanRelease(/*onLevel=*/false); });
 }
+// "Level" means scene: whether the bundle can go when a scene ends, even if its assets are in use.
 bool BundleInfoResource::CanReleaseOnLevel() const {
     return !Info.BundlePersistent && !Info.AssetPersistent &&
            std::all_of(assetList.begin(), assetList.end(),
@@ -76,13 +80,15 @@ void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Ass
 }
 bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
     auto* info = FindAsset(name);
-    if (info) info->ReleaseAssetReference(asset);
-    return info;
+    if (!info) return false;
+    info->ReleaseAssetReference(asset);
+    return true;
 }
 bool KXEAssetBundleCache::RemoveAsset(const std::string& name, bool force) {
     auto* info = FindAsset(name);
-    if (info && force) info->ReleaseRedudantAsset(/*releaseAll=*/true);
-    if (!info || !info->CanRelease(/*onLevel=*/false)) return info;
+    if (!info) return false;
+    if (force) info->ReleaseRedudantAsset(/*releaseAll=*/true);
+    if (!info->CanRelease(/*onLevel=*/false)) return true;  // still in use
     info->ReleaseAsset();
     auto* bundle = Find(m_bundleOfAsset.GetBundleName(name));
     if (bundle && bundle->file) bundle->file->DropFromCache(name);
@@ -111,7 +117,8 @@ void KXEAssetBundleCache::Remove(size_t index) {
     cachedBundles.erase(cachedBundles.begin() + index);
 }
 
-// Releases bundles until the cache is small enough: by priority, then the least recently used first.
+// Releases bundles until the cache is smaller than targetSize: the lowest priority first, then the least
+// recently used. With atLeastOne, releases a bundle even if the cache is small enough already.
 template <class Condition>
 void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, Condition canRelease) {
     while (atLeastOne || static_cast<double>(CachedSize()) >= targetSize) {
@@ -142,7 +149,7 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
     if (!isDue && !releaseAll) return;
     needGC = false;
-    // Close the files of unused bundles; their assets stay.
+    // Close the files of unused bundles; their assets stay. IsDependency marks those with scenes.
     for (auto& bundle : cachedBundles)
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
@@ -160,13 +167,14 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
     double targetSize = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
     if (static_cast<double>(CachedSize()) >= targetSize) {
+        // The bundles of the scene that ends go first, whatever their priority.
         for (size_t i = cachedBundles.size(); i--;)
             if (cachedBundles[i]->IsSceneBundle && cachedBundles[i]->CanReleaseOnLevel()) Remove(i);
         Release(targetSize, /*atLeastOne=*/false, [](auto& bundle) { return bundle.CanReleaseOnLevel(); });
         for (auto& bundle : cachedBundles) bundle->ReleaseRedudantInstance(/*releaseAll=*/true);
     }
     for (auto& bundle : cachedBundles) {
-        if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();
+        if (std::exchange(bundle->IsSceneBundle, false)) bundle->Touch();  // was in use until now
         if (bundle->CanReleaseOnLevel()) bundle->ReleaseInstances();
     }
 }

@@ -23,7 +23,7 @@ enum class ReleasePriority {
 struct BundleInfoResource {
     static constexpr double MinimalSurvivalTime = 15;  // in seconds since the last use
 
-    const BundleInfo& Info;
+    const BundleInfo& Info;                  // from the bundle map, which lists all bundles
     std::shared_ptr<Platform::Bundle> file;  // null after the file was closed; loaded assets stay
     std::vector<std::unique_ptr<AssetInfo>> assetList = {};
     bool IsSceneBundle = false;  // its scene is loaded
@@ -34,12 +34,13 @@ struct BundleInfoResource {
     AssetInfo* Find(const std::string& asset) const;
     // Replaces an asset of the same name.
     void AddAsset(const std::string& name, const AssetInfo::Asset& asset);
-    void Touch();                                   // records a use
-    void ReleaseRedudantInstance(bool releaseAll);  // trims the pools of all assets
-    void ReleaseInstances();                        // resets use counts after a scene has ended
-    bool SurvivalTimeExpired() const;               // unused for MinimalSurvivalTime
-    bool CanRelease() const;                        // during a scene: if none of its assets is in use
-    bool CanReleaseOnLevel() const;                 // when a scene ends: even if assets were in use
+    void Touch();  // records a use
+    // Destroys prefab instances that are kept for reuse: all of them, or a surplus.
+    void ReleaseRedudantInstance(bool releaseAll);
+    void ReleaseInstances();           // resets the use counts of prefabs after a scene has ended
+    bool SurvivalTimeExpired() const;  // unused for MinimalSurvivalTime
+    bool CanRelease() const;           // during a scene: if none of its assets is in use
+    bool CanReleaseOnLevel() const;    // when a scene ("level") ends: even if its assets were in use
 };
 
 // Caches bundles, and assets that were registered without one. When nothing is loading, it closes
@@ -83,11 +84,15 @@ public:
     std::vector<std::string> DumpCacheInfo() const;
 
 private:
-    enum class Collection { Regular, ReleaseOne, ReleaseAll };
+    enum class Collection {
+        Regular,     // releases bundles only if the cache is over its budget
+        ReleaseOne,  // releases at least one
+        ReleaseAll,  // releases all that are unused, without waiting for MinimalGCInterval
+    };
     void DoGC(Collection collection);
     AssetInfo* FindAsset(const std::string& name) const;
     bool HasReference(const BundleInfoResource& bundle) const;  // whether another cached bundle depends on it
-    bool MustKeep(const BundleInfoResource& bundle) const;
+    bool MustKeep(const BundleInfoResource& bundle) const;      // for its priority or another bundle
     void Remove(size_t index);
     template <class Condition>
     void Release(double targetSize, bool atLeastOne, Condition canRelease);
@@ -95,8 +100,8 @@ private:
     const ResIdxMap& m_bundleOfAsset;
     std::vector<std::unique_ptr<BundleInfoResource>> cachedBundles;
     std::map<std::string, std::unique_ptr<AssetInfo>> addedAssets;  // without a bundle, by name
-    bool needGC = false;  // bundles were added, or couldn't be released yet
-    double lastGCTime = 0;
+    bool needGC = false;    // bundles were added, or couldn't be released yet
+    double lastGCTime = 0;  // from Clock::SinceStart()
 };
 
 }  // namespace EngineCore

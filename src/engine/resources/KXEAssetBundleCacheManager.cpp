@@ -9,8 +9,11 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// With a single bundle, worker threads idle and the start of the client takes 50 % longer. With all bundles,
-// hundreds of decoded images would be in memory at once.
+// Parts of ResourceMgr (m_mgr): `rim` finds the bundle of an asset, `rbl` the description of a bundle, and
+// `glm` reads bundle files.
+
+// Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
+// the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
 static constexpr size_t MaximalLoadingAssetBundles = 6;
 
 void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& asset, const AssetCallback& callback,
@@ -25,7 +28,10 @@ void KXEAssetBundleCacheManager::AddCallbackToDic(const std::string& bundle, con
 void KXEAssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& asset,
                                                          const AssetCallback& callback) {
     for (auto& request : assetLoadedCallbacks)
-        if (request.asset == asset && request.callback == callback) return void(request = {});
+        if (request.asset == asset && request.callback == callback) {
+            request = {};
+            return;
+        }
 }
 
 bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundle) const {
@@ -33,22 +39,24 @@ bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundle) const
                        [&](auto& info) { return info.BundleName == bundle; });
 }
 bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
-    return std::all_of(Requests.begin(), Requests.end(),
-                       [](auto& request) { return request.second && request.second->done; });
+    return std::all_of(Requests.begin(), Requests.end(), [](auto& request) {
+        auto& load = request.second;
+        return load && load->done;
+    });
 }
 
 void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriority priority) {
     auto& bundle = m_mgr.rim.GetBundleName(asset);
     if (bundle.empty()) return FailRequests(asset);
-    auto info = std::find_if(assetLoading.begin(), assetLoading.end(),
-                             [&](auto& loading) { return loading.BundleName == bundle; });
-    if (info == assetLoading.end()) {
+    auto loading = std::find_if(assetLoading.begin(), assetLoading.end(),
+                                [&](auto& info) { return info.BundleName == bundle; });
+    if (loading == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundle);
         if (!cached || !cached->file)
             return m_mgr.glm.AddLoader(bundle, priority, /*dependencyResource=*/false);
-        info = assetLoading.insert(info, {bundle, cached->file});
+        loading = assetLoading.insert(loading, {bundle, cached->file});
     }
-    info->Requests.try_emplace(asset);
+    loading->Requests.try_emplace(asset);
 }
 
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
@@ -57,6 +65,7 @@ void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto& info = *m_mgr.rbl.GetBundle(bundle);
     auto* cached = m_mgr.cache.Find(bundle);
     if (!file) {
+        // Assets that are also in another bundle may be requested from there.
         for (auto& asset : info.Assets)
             if (m_mgr.rim.GetBundleName(asset) == bundle) FailRequests(asset);
     } else if (cached) {
@@ -102,14 +111,17 @@ void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
             LoadAsset(queued.asset, queued.priority);
             continue;
         }
+        // Each user of a prefab gets an instance: a released one from the pool, or a new one.
         bool needsNewInstance = info->NeedInstance() && info->PoolCount() == 0;
         if (needsNewInstance && ++newInstances[queued.asset] > MaximalInstantiationPerFrame) continue;
         auto request = std::exchange(queued, {});
+        // Guarded() logs exceptions, so that the other callbacks still run.
         Guarded("asset", [&] { request.callback(request.asset, info->GetAsset()); });
     }
     std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.HasReceiver(); });
 }
-// Calls back without an asset. The name is a copy, since it may belong to a request that is cleared here.
+// Calls back without an asset, for all requests of this name. The name is a copy, since it may belong to a
+// request that is cleared here.
 void KXEAssetBundleCacheManager::FailRequests(std::string asset) {
     std::vector<AssetRequest> failed;  // called after the loop, since they may add requests
     for (auto& request : assetLoadedCallbacks)

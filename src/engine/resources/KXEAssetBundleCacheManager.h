@@ -22,15 +22,16 @@ public:
 
     explicit KXEAssetBundleCacheManager(ResourceMgr& mgr) : m_mgr(mgr) {}
 
-    int MaximalInstantiationPerFrame = 1;  // of each prefab, to avoid long frames
+    int MaximalInstantiationPerFrame = 1;  // new instances of each prefab; more would make frames long
 
     // Queue a request. The callback runs in a later frame.
     void AddCallbackToDic(const std::string& asset, const AssetCallback& callback, LoadPriority priority);
     void AddCallbackToDic(const std::string& bundle, const BundleCallback& callback);
     void RemoveAssetLoadCallback(const std::string& asset, const AssetCallback& callback);
 
-    void OnLoadAssetBundle(const Resource& resource);      // its file has been read, or can't be read
-    bool HasLoadingInfo(const std::string& bundle) const;  // whether its assets are being loaded
+    // Call it when the file of a bundle has been read, or can't be read.
+    void OnLoadAssetBundle(const Resource& resource);
+    bool HasLoadingInfo(const std::string& bundle) const;  // whether the bundle's assets are being loaded
     void Update();
 
 private:
@@ -40,10 +41,11 @@ private:
         Platform::AnyRef receiver;  // keeps the callback's receiver alive
         LoadPriority priority{};
     };
+    // A bundle whose assets are being loaded.
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
-        // By asset name. Null while too many other bundles are loading.
+        // By asset name. Null until loading starts, which waits while too many other bundles are loading.
         std::map<std::string, std::shared_ptr<Platform::AssetLoad>> Requests = {};
 
         bool AllDone() const;
@@ -57,7 +59,7 @@ private:
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;
-    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // bundles whose assets are being loaded
+    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // in the order of loading
     std::vector<AssetRequest> assetLoadedCallbacks;         // queued requests, the highest priority first
     // By bundle name. The second value keeps the callback's receiver alive.
     std::map<std::string, std::vector<std::pair<BundleCallback, Platform::AnyRef>>> bundleLoadedCallbacks;

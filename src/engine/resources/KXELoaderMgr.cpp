@@ -6,15 +6,15 @@
 
 namespace EngineCore {
 
-static constexpr int mMaxLoader = 2;  // files that are read at the same time
+static constexpr int mMaxLoader = 2;  // bundle files that are read at the same time
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
     if (auto* loading = RaisePriority(bundle, priority)) {
-        // All assets of the bundle are loaded if at least one request needs that.
+        // With dependencyResource, only the file is opened, unless another request needs all assets.
         loading->DependencyResource = loading->DependencyResource && dependencyResource;
         return;
     }
-    // The loader's constructor adds loaders for the bundle's dependencies, which must come first.
+    // The loader's constructor adds loaders for the bundle's dependencies. So these come first in the list.
     mListLoader.push_back(
         std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, dependencyResource}));
 }

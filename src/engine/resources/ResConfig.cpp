@@ -11,14 +11,17 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
+// With a ParticleMaterialName, the component only fetches that material and then removes itself. Otherwise it
+// calls OnDestroyHandler after LifeTime.
 void ResConfig::Awake() {
     if (ParticleMaterialName.empty()) return;
-    Owner()->SetActive(false);
-    ResourceEvent::GetAssetEvent(ParticleMaterialName, Bind<&ResConfig::OnMaterial>(this),
+    Owner()->SetActive(false);  // until the material has loaded
+    ResourceEvent::GetAssetEvent(ParticleMaterialName, Bind<&ResConfig::OnMaterialPrefab>(this),
                                  LoadPriority::Default);
 }
 
-void ResConfig::OnMaterial(const std::string& name, const Ref<Object>& asset) {
+// The asset is a prefab whose renderer has the material. If it is missing, the object stays inactive.
+void ResConfig::OnMaterialPrefab(const std::string& name, const Ref<Object>& asset) {
     if (auto* prefab = dynamic_cast<SceneObject*>(asset.Get())) {
         auto particles = Owner()->Get<ParticleSystem>();
         auto renderer = prefab->Get<Renderer>();
@@ -30,7 +33,7 @@ void ResConfig::OnMaterial(const std::string& name, const Ref<Object>& asset) {
 }
 
 void ResConfig::Start() {
-    if (LifeTime < 0) AutoDestory = false;  // unlimited
+    if (LifeTime < 0) AutoDestory = false;  // A negative time means unlimited.
 }
 
 void ResConfig::Update() {

@@ -25,7 +25,7 @@ protected:
     void Update() override;
 
 private:
-    void OnMaterial(const std::string& name, const Platform::Ref<Platform::Object>& asset);
+    void OnMaterialPrefab(const std::string& name, const Platform::Ref<Platform::Object>& asset);
 };
 
 }  // namespace EngineCore

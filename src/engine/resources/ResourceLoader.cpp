@@ -10,7 +10,7 @@ namespace EngineCore {
 
 using namespace Platform;
 
-static constexpr double MaxLoadTime = 30;  // without progress, in seconds
+static constexpr double MaxLoadTime = 30;  // A read is restarted after so many seconds without progress.
 
 ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
     : resource(std::move(requested)), m_mgr(mgr) {
@@ -31,7 +31,7 @@ void ResourceLoader::Update() {
         mState = MultiLoaderState::Done;
         resource.AssetBundle = m_openResult->bundle;
         if (!resource.AssetBundle) HandleBrokenFile();
-    } else if (IsStalled()) {
+    } else if (!RecordProgress()) {
         BeginLoad();
     }
 }
@@ -43,6 +43,7 @@ void ResourceLoader::BeginLoad() {
     m_openResult = std::make_shared<OpenResult>();
     auto* item = m_mgr.m_localBundlemapParser.GetBundleItemFromOriginalName(resource.Name);
     mRealName = item ? item->FinalName : resource.Name;
+    // Runs on a worker thread.
     auto open = [result = m_openResult, name = resource.Name,
                  md5 = item ? item->MD5 : ""](std::string& bytes) {
         if (!md5.empty() && Md5Hex(bytes) != md5)
@@ -53,17 +54,18 @@ void ResourceLoader::BeginLoad() {
     m_transfer = Transfer::File(WWWUtil::GetPathNew(mRealName), open);
 }
 
-bool ResourceLoader::IsStalled() {
+bool ResourceLoader::RecordProgress() {
     double now = Clock::SinceStart();
     float previousProgress = std::exchange(mLastProgress, m_transfer->Progress());
     if (mLastProgress != previousProgress) m_lastProgressTime = now;
-    return now - m_lastProgressTime > MaxLoadTime;
+    return now - m_lastProgressTime <= MaxLoadTime;
 }
 
 void ResourceLoader::HandleBrokenFile() const {
     auto& error = m_transfer->Error().empty() ? m_openResult->error : m_transfer->Error();
     DebugUtil::LogErrorFormat("bundle {0} can't be used: {1}", {WWWUtil::GetPathNew(mRealName), error});
-    // Delete a downloaded file, so that the next update downloads it again.
+    // Delete a downloaded file, so that the next update downloads it again. Without a resource server
+    // (DynamicResource), there are no downloads.
     if (EngineDelegateCore::DynamicResource()) Folders::Persistent().Delete(mRealName);
 }
 

@@ -31,18 +31,18 @@ private:
         std::string error;
     };
     void BeginLoad();
-    bool IsStalled();
+    bool RecordProgress();  // false if the read has stalled
     void HandleBrokenFile() const;
 
     ResourceMgr& m_mgr;
     MultiLoaderState mState = MultiLoaderState::Preload;
     std::shared_ptr<std::set<std::string>> pendingDependencies =
         std::make_shared<std::set<std::string>>();  // shared with the callbacks of their requests
-    std::string mRealName;                          // name of the file
+    std::string mRealName;                          // name of the bundle's file
     std::shared_ptr<Platform::Transfer> m_transfer;
     std::shared_ptr<OpenResult> m_openResult;  // written by a worker thread
-    float mLastProgress = 0;
-    double m_lastProgressTime = 0;  // time of the last progress, from Clock::SinceStart()
+    float mLastProgress = 0;                   // from 0 to 1
+    double m_lastProgressTime = 0;             // time of the last progress, from Clock::SinceStart()
 };
 
 }  // namespace EngineCore

@@ -22,6 +22,7 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
         FrameLoop::Fail();
         return;
     }
+    // Index the bundles by name (rbl), and by the assets that they contain (rim).
     for (auto& bundle : m_localBundlemapParser.bundlemap.Bundles) {
         rbl.RegisterBundleIdx(bundle);
         for (auto& asset : bundle.Assets) rim.RegResIdx(asset, bundle.Name);
@@ -37,15 +38,15 @@ void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& 
 
 void ResourceMgr::OnLeaveScene() {
     cache.ReleaseCacheHasNoReference();
-    gsd.Clear();
+    gsd.Clear();  // the cached texts
 }
 
 void ResourceMgr::Update() {
-    wfg.Update();
+    wfg.Update();  // reads files outside of bundles
     if (updater) updater->Update();
-    cacheMgr.Update();
-    sbg.Update();
-    glm.Update();
+    cacheMgr.Update();  // loads assets and calls back
+    sbg.Update();       // loads scenes
+    glm.Update();       // reads bundle files
 }
 
 }  // namespace EngineCore

@@ -15,10 +15,11 @@ namespace EngineCore {
 // Owns the parts of the resource system, which reach each other through it.
 class ResourceMgr {
 public:
-    BundlemapParser m_localBundlemapParser;  // the map that this start uses
-    ResBundleList rbl;                       // finds bundles by name
-    ResIdxMap rim;                           // finds the bundle of an asset
-    Platform::Ref<AssetUpdater> updater;     // null until the bundle map has been read
+    // The bundle map, which lists all bundles with their files and assets. It is read once, at the start.
+    BundlemapParser m_localBundlemapParser;
+    ResBundleList rbl;                    // finds bundles by name
+    ResIdxMap rim;                        // finds the bundle of an asset
+    Platform::Ref<AssetUpdater> updater;  // downloads newer bundles; null until the bundle map has been read
 
     WWWFileGroup wfg;                            // files outside of bundles
     KXEAssetBundleCache cache{rim};              // loaded bundles and assets
@@ -30,7 +31,7 @@ public:
 
     void LoadBundleMap();
     bool HasInitialized() const { return bool(updater); }
-    // Destroys the asset if it is an instance that the cache doesn't know.
+    // Returns an asset to the cache. If the cache no longer has it, an instance of a prefab is destroyed.
     void ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset);
     void OnLeaveScene();
     void Update();

@@ -16,12 +16,13 @@ using namespace EngineCoreEvents;
 void ResourceModule::Start() {
     AssetUpdater::DeleteUnusableMap();
     auto downloads = AssetUpdater::FilesToKeep();
+    // Deletes all files of earlier runs except for logs and usable downloads.
     auto deleteWorkingFiles = [&] {
         for (auto& name : Folders::Persistent().Files())
             if (name.find("output_log") == name.npos && !downloads.contains(name))
                 Folders::Persistent().Delete(name);
     };
-    ShareFolder(Folders::Persistent(), deleteWorkingFiles);  // keeps them if another client is running
+    ShareFolder(Folders::Persistent(), deleteWorkingFiles);  // deletes nothing if another client is running
     resourceMgr.LoadBundleMap();
 
     ResourceEvent::GetAssetEvent += Bind<&ResourceModule::GetAsset>(this);
@@ -31,6 +32,7 @@ void ResourceModule::Start() {
             Cache().RemoveAsset(name, force);
         });
     ResourceEvent::ReleaseAndRemoveAssetEvent += Bind<&ResourceModule::ReleaseAndRemoveAsset>(this);
+    // In spite of its name, RemoveAllAssetEvent removes nothing that is in use.
     for (auto* event : {&ResourceEvent::TryGCCacheEvent, &ResourceEvent::RemoveAllAssetEvent})
         *event += Bind<&ResourceModule::TryGCCache>(this);
     ResourceEvent::LoadAdditiveScene += Bind<&ResourceModule::LoadAdditiveScene>(this);
@@ -50,7 +52,7 @@ bool ResourceModule::Knows(const std::string& name) {
 
 void ResourceModule::ReleaseAndRemoveAsset(const std::string& name, const Asset& asset) {
     ReleaseAsset(name, asset);
-    Cache().RemoveAsset(name, true);
+    Cache().RemoveAsset(name, /*force=*/true);
 }
 
 void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback& callback,
@@ -82,7 +84,7 @@ void ResourceModule::Update() {
 void ResourceModule::OnLeaveScene() {
     resourceMgr.sbg.CancelRequest();
     auto scene = Scenes::Active().name;
-    if (scene == EngineDelegateCore::GameClientEntrySceneName) return;  // stays until the client quits
+    if (scene == EngineDelegateCore::GameClientEntrySceneName) return;  // It stays until the client quits.
     Scenes::Unload(scene);
     resourceMgr.OnLeaveScene();
 }

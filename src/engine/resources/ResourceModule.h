@@ -9,8 +9,9 @@ namespace EngineCore {
 // Loads assets, bundles and scenes by name. The bundle map tells which bundle contains an asset. The module
 // reports that it has started as soon as the map has been read; before that, every asset is unknown.
 //
-// A callback can run during the request, if the asset is cached or unknown, or some frames later. The request
-// keeps the receiver of its callback alive, and is cancelled when the receiver retires.
+// A callback can run during the request, if the asset is cached or unknown, or some frames later. A request
+// holds a reference to the receiver of its callback, and is cancelled when the receiver is retired (see
+// Platform::Object).
 class ResourceModule final : public SingletonModule<ResourceModule> {
 public:
     using AssetCallback = AssetBundleGroup::AssetCallback;
@@ -24,10 +25,11 @@ public:
     void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
         resourceMgr.abg.GetAsset(name, callback, priority);
     }
-    // Cancels a request. Not needed for a receiver that retires.
+    // Cancels a request. Not needed if the receiver is retired.
     void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
         resourceMgr.cacheMgr.RemoveAssetLoadCallback(name, callback);
     }
+    // Call it for each asset that GetAsset() returned, once it is no longer used.
     void ReleaseAsset(const std::string& name, const Asset& asset) { resourceMgr.ReleaseAsset(name, asset); }
     // Makes an asset available that belongs to no bundle. Assets of the same name in bundles take precedence.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
@@ -63,8 +65,10 @@ public:
     // downloaded files, the client restarts without them. Otherwise it quits.
     void RestartOrQuit(const std::string& error);
 
+    // Releases at least one unused bundle if possible. Postponed while bundles are loading.
     void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }
     KXEAssetBundleCache& Cache() { return resourceMgr.cache; }
+    // Progress of the download of newer bundles. Call it only once the module has started.
     const AssetUpdateInfo& UpdateInfo() const { return resourceMgr.updater->Info(); }
 
 private:

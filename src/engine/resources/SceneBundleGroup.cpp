@@ -12,6 +12,7 @@ using namespace Platform;
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
     m_request = {name, onLoaded};
     auto bundle = m_mgr.rim.GetBundleName(name);
+    // The bundle map can also list a scene with its file type.
     if (bundle.empty()) bundle = m_mgr.rim.GetBundleName(name + ".scene");
     if (bundle.empty()) {
         DebugUtil::LogError("can not find scene: ", name);
@@ -20,6 +21,7 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onL
     auto onBundle = [this, name](const std::string& bundleName, const std::shared_ptr<Bundle>& file) {
         OnLoadAssetBundle(name, bundleName, file);
     };
+    // With dependencyResource, the bundle's other assets aren't loaded until they are requested.
     m_mgr.abg.PreloadBundle(bundle, Bind(nullptr, onBundle), LoadPriority::MostPrior,
                             /*dependencyResource=*/true);
 }
@@ -31,7 +33,7 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::str
         cached->IsSceneBundle = true;
         cached->Touch();
     }
-    m_mgr.rbl.GetBundle(bundle)->IsDependency = true;
+    m_mgr.rbl.GetBundle(bundle)->IsDependency = true;  // keeps the file open
     if (IsRequested(name) && !m_loading.contains(name)) m_loading.emplace(name, file->LoadScene(name));
 }
 
@@ -44,7 +46,8 @@ void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
 }
 
 void SceneBundleGroup::Update() {
-    // A scene that is done and still in the list is broken: OnSceneLoaded() removes the others.
+    // A scene that is done and still in the list is broken: OnSceneLoaded() removes the others. Loops over a
+    // copy, since the list changes.
     for (auto& [name, load] : std::map(m_loading))
         if (load->done && m_loading.erase(name)) FailRequest(name);
 }

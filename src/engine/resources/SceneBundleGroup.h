@@ -21,10 +21,11 @@ public:
     // missing or broken, raises BridgeEvent::OnAssetBroken instead.
     void GetScene(const std::string& name, const SafeAction<>& onLoaded);
     void CancelRequest() { m_request.reset(); }
-    void OnSceneLoaded(const std::string& name);
+    void OnSceneLoaded(const std::string& name);  // call it for every scene that has loaded
     void Update();
 
 private:
+    // The file is null if the bundle can't be read.
     void OnLoadAssetBundle(const std::string& name, const std::string& bundle,
                            const std::shared_ptr<Platform::Bundle>& file);
     bool IsRequested(const std::string& name) const { return m_request && m_request->scene == name; }
@@ -35,7 +36,7 @@ private:
         std::string scene;
         SafeAction<> onLoaded;
     };
-    std::optional<Request> m_request;
+    std::optional<Request> m_request;  // empty once the scene has loaded, or if the request was cancelled
     // By scene name. Includes scenes of cancelled requests.
     std::map<std::string, std::shared_ptr<Platform::AssetLoad>> m_loading;
 };

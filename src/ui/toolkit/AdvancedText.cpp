@@ -51,22 +51,22 @@ REGISTER_COMPONENT(ImageFont)
 ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, float imageSize) const {
     ReplacementInfo info;
     auto& replaced = info.ReplacedText;
-    size_t start = 0;
+    size_t copiedEnd = 0;  // end of the part of `text` that has been copied or replaced so far
     std::vector<WordMatch> matches;
     DirtWordService::ReplaceDirtWord(text, rootNode, matches);  // Only the matches are needed.
     for (auto& match : matches) {
-        replaced.append(text, start, match.Index - start);
-        start = match.Index + match.Word.size();
+        replaced.append(text, copiedEnd, match.Index - copiedEnd);
+        copiedEnd = match.Index + match.Word.size();
         auto& sprite = mapping.at(match.Word);
         if (imageSize != 0) replaced += ToUtf16(Format("<size={0}>", {imageSize}));
-        info.Symbols.push_back({sprite, match.Index, start, replaced.size(), /*replacementEnd=*/0});
-        // This tag leaves a gap in the text, in which the image is drawn. Its width is relative to its
-        // height.
+        info.Symbols.push_back({sprite, match.Index, copiedEnd, replaced.size(), /*replacementEnd=*/0});
+        // This tag leaves a gap in the text, in which the image is drawn. The value is the ratio of the
+        // gap's width to its height.
         replaced += ToUtf16(Format("<quad width={0:0.00}>", {sprite->rect.width / sprite->rect.height}));
         if (imageSize != 0) replaced += u"</size>";
         info.Symbols.back().replacementEnd = replaced.size();
     }
-    replaced.append(text, start);
+    replaced.append(text, copiedEnd);
     return info;
 }
 
@@ -74,27 +74,27 @@ std::u16string HrefText::resolveText(const std::u16string& text) {
     constexpr std::u16string_view opening = u"<url info=", closing = u"</url>";
     m_hrefInfoList.clear();
     std::u16string resolved;
-    size_t start = 0;
+    size_t copiedEnd = 0;  // end of the part of `text` that has been copied or replaced so far
     for (size_t at = 0; (at = text.find(opening, at)) != text.npos;) {
-        size_t name = at + opening.size(), nameEnd = text.find_first_of(u"> \t\r\n\v\f", name);
-        bool hasName = nameEnd != text.npos && nameEnd > name && text[nameEnd] == u'>';
+        size_t nameStart = at + opening.size(), nameEnd = text.find_first_of(u"> \t\r\n\v\f", nameStart);
+        bool hasName = nameEnd != text.npos && nameEnd > nameStart && text[nameEnd] == u'>';
         size_t labelEnd = hasName ? text.find(closing, nameEnd) : text.npos;
         if (labelEnd == text.npos) {  // no complete link: keep it as plain text
             ++at;
             continue;
         }
+        auto name = text.substr(nameStart, nameEnd - nameStart);
         auto label = text.substr(nameEnd + 1, labelEnd - nameEnd - 1);
-        resolved.append(text, start, at - start).append(u"<color=yellow>");
-        m_hrefInfoList.push_back(
-            {ToUtf8(text.substr(name, nameEnd - name)), resolved.size(), resolved.size() + label.size(), {}});
+        resolved.append(text, copiedEnd, at - copiedEnd).append(u"<color=yellow>");
+        m_hrefInfoList.push_back({ToUtf8(name), resolved.size(), resolved.size() + label.size(), {}});
         resolved.append(label).append(u"</color>");
-        start = at = labelEnd + closing.size();
+        copiedEnd = at = labelEnd + closing.size();
     }
-    return resolved.append(text, start);
+    return resolved.append(text, copiedEnd);
 }
 
 void AdvancedText::SetText(std::string text) {
-    // A text that comes from GetText() has its prefix and postfix already.
+    // GetText() returns the text with its prefix and postfix. Setting that again must not add them twice.
     if (text == originalText) return;
     originalText = text.empty() ? "" : m_prefixFlag + text + m_postfixFlag;
     GenerateText();
@@ -127,7 +127,8 @@ void AdvancedText::GenerateText() {
 void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float lowerBy,
                              float alpha) const {
     for (auto& symbol : symbols) {
-        // Of the four corners of a character, the first is the upper left and the third the lower right one.
+        // The image fills the gap of its <quad> tag, which has four corners, like a character. The first one
+        // is the upper left, and the third the lower right.
         size_t first = symbol.Index * HrefText::m_charNum;
         if (first + 3 >= corners.size()) break;
         auto &topLeft = corners[first].position, &bottomRight = corners[first + 2].position;
@@ -138,14 +139,14 @@ void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corne
     }
 }
 
-// Draws the images first, below the letters.
+// Draws the images first, so that they are behind the letters.
 void AdvancedText::Fill(MeshBuilder& mesh) {
     if (m_image.symbols.empty() && m_hrefText.m_hrefInfoList.empty()) return Text::Fill(mesh);
     float scale = Canvas::ScaleFactor();
     auto corners = Corners(m_text, GetRect()->Size());
-    for (auto& corner : corners) corner.position /= scale;
+    for (auto& corner : corners) corner.position /= scale;  // from pixels to canvas units
     UpdateLinkBoxes(corners);
-    // The lower edge of an image must be that of letters such as g, not the baseline.
+    // Without this, the images would stand on the baseline. They must reach as low as letters such as "g".
     float lowerBy = 0.25f * static_cast<float>(GetFontSize());
     m_image.Fill(mesh, corners, lowerBy, DrawnColour().a);
     Text::Fill(mesh);
@@ -154,12 +155,13 @@ void AdvancedText::Fill(MeshBuilder& mesh) {
 void AdvancedText::UpdateLinkBoxes(const std::vector<Vertex>& corners) {
     for (auto& link : m_hrefText.m_hrefInfoList) {
         link.boxes.Clear();
-        float previousLeft = INFINITY;  // left edge of the previous character
+        float previousLeft = INFINITY;  // left edge of the previous character in the link
         size_t end = std::min(link.endIndex * HrefText::m_charNum, corners.size());
         for (size_t at = link.startIndex * HrefText::m_charNum; at < end; at += HrefText::m_charNum) {
             Vec2 topLeft(corners[at].position), bottomRight(corners[at + 2].position);
             if (topLeft.x >= bottomRight.x) continue;  // a character without a visible shape
-            // A character that isn't to the right of the previous one starts a new line.
+            // The first character starts a box. So does one that isn't to the right of the previous one,
+            // since it is in the next line.
             if (topLeft.x <= previousLeft) link.boxes.Add({topLeft.x, bottomRight.y, 0, 0});
             previousLeft = topLeft.x;
             auto& box = link.boxes[link.boxes.size - 1];
@@ -180,8 +182,8 @@ void AdvancedText::OnPointerClick(const PointerRecord& event) {
 }
 
 void AdvancedText::VisitFields(FieldVisitor& fields) {
-    // The base class visits m_text, but prefabs and copies must contain the original text: exchange both
-    // meanwhile. If the visitor only reads, this label hasn't changed afterwards.
+    // Text::VisitFields() visits m_text, in which links and images are replaced by tags. Prefabs and copies
+    // must contain the original text instead, so exchange both texts during the call.
     auto processed = std::exchange(m_text, originalText);
     Text::VisitFields(fields);
     originalText = std::exchange(m_text, processed);

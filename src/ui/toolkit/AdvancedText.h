@@ -13,7 +13,7 @@ using Platform::Weak;
 // An image that replaces a word in texts, such as ":)".
 struct SymbolData {
     Ref<Platform::Sprite> sprite;
-    std::string value;
+    std::string value;  // the word
     void VisitFields(Platform::FieldVisitor& fields);
 };
 
@@ -44,14 +44,14 @@ private:
     void RebuildMapping();
 
     std::vector<SymbolData> data;
-    DirtyWordNode rootNode;
-    std::map<std::u16string, Ref<Platform::Sprite>> mapping;
+    DirtyWordNode rootNode;                                   // finds the words
+    std::map<std::u16string, Ref<Platform::Sprite>> mapping;  // the image of each word
 };
 
-// A link in a text: "<url info=shop>the shop</url>".
+// A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop", its label "the shop".
 struct HrefInfo {
     std::string name;
-    size_t startIndex, endIndex;            // range of its label, in UTF-16 units
+    size_t startIndex, endIndex;            // range of the label in the text with all tags, in UTF-16 units
     BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };
 // The links of a text, in order.
@@ -75,7 +75,7 @@ struct AdvancedTextImage {
 // A label whose text can contain images and links.
 class AdvancedText final : public Platform::Text, public Platform::PointerClickHandler {
 public:
-    SafeAction<const std::string& /*name*/> HrefClickEvent;
+    SafeAction<const std::string& /*link name*/> HrefClickEvent;
 
     const std::string& GetText() const override { return originalText; }  // with its links and image words
     void SetText(std::string text) override;

@@ -40,9 +40,10 @@ struct BetterList {
         std::rotate(buffer.begin() + index, buffer.begin() + index + 1, buffer.begin() + size);
         Pop();
     }
+    // Removes and returns the last item, or returns T() if the list is empty.
     T Pop() { return size > 0 ? std::exchange(buffer[--size], T()) : T(); }
 
-    void Clear() { size = 0; }                // keeps the memory
+    void Clear() { size = 0; }  // keeps the memory, and the old items until they are overwritten
     void Release() { *this = BetterList(); }  // frees the memory
     void Trim() {                             // frees only the memory behind the last item
         buffer.resize(size);

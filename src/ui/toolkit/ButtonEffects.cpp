@@ -4,6 +4,7 @@ namespace KXGUI {
 
 using Platform::PointerRecord;
 
+// mScale is the scale in the prefab. `normal` and maxSize are factors of it.
 void UIButtonScale::Start() { mScale = (tweenTarget ? tweenTarget : Owner())->GetTransform()->LocalScale(); }
 void UIButtonScale::OnPointerUp(const PointerRecord&) {
     auto target = tweenTarget ? tweenTarget : Owner();
@@ -39,8 +40,8 @@ void ButtonMotion<Tween>::OnDisable() {
     m_tween->SetCurrentValue(m_originalValue);
 }
 template <class Tween>
-void ButtonMotion<Tween>::MoveTo(const Vec3& change) {
-    if (m_tween) Tween::Begin(m_tween->Owner(), duration, m_originalValue + change, m_tween);
+void ButtonMotion<Tween>::TweenToOffset(const Vec3& offset) {
+    if (m_tween) Tween::Begin(m_tween->Owner(), duration, m_originalValue + offset, m_tween);
 }
 template <class Tween>
 void ButtonMotion<Tween>::VisitFields(Platform::FieldVisitor& fields) {

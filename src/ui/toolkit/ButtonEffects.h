@@ -9,7 +9,7 @@ class UIButtonScale final : public Platform::Component, public Platform::Pointer
 public:
     Weak<SceneObject> tweenTarget;                                    // null: the button's own object
     Vec3 normal{1}, maxSize{1.1f};                                    // factors of the scale in the prefab
-    float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // in seconds
+    float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // of growing and shrinking, in seconds
 
     void OnPointerUp(const Platform::PointerRecord&) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -20,12 +20,12 @@ protected:
 private:
     void ShrinkToNormal();
 
-    Weak<TweenScale> cacheTweenScale;  // not a tween of the prefab
+    Weak<TweenScale> cacheTweenScale;  // added by this component; null until the first release
     Vec3 mScale{1};                    // scale in the prefab; negative for mirrored buttons
 };
 
-// Moves or rotates a button, or a part of it such as its label, while the pointer
-// is over it and while it is pressed.
+// Moves or rotates a button, or a part of it such as its label, while the pointer is over it and while it is
+// pressed. A release ends both effects, even if the pointer stays over the button.
 template <class Tween>
 class ButtonMotion : public Platform::Component,
                      public Platform::PointerEnterHandler,
@@ -34,13 +34,13 @@ class ButtonMotion : public Platform::Component,
                      public Platform::PointerUpHandler {
 public:
     Weak<SceneObject> tweenTarget;  // null: the button's own object
-    Vec3 hover{0}, pressed{0};      // added to the value in the prefab
+    Vec3 hover{0}, pressed{0};      // added to the position or the angles in the prefab
     float duration = 0.2f;          // in seconds
 
-    void OnPointerEnter(const Platform::PointerRecord&) override { MoveTo(hover); }
-    void OnPointerExit(const Platform::PointerRecord&) override { MoveTo(Vec3(0)); }
-    void OnPointerDown(const Platform::PointerRecord&) override { MoveTo(pressed); }
-    void OnPointerUp(const Platform::PointerRecord&) override { MoveTo(Vec3(0)); }
+    void OnPointerEnter(const Platform::PointerRecord&) override { TweenToOffset(hover); }
+    void OnPointerExit(const Platform::PointerRecord&) override { TweenToOffset(Vec3(0)); }
+    void OnPointerDown(const Platform::PointerRecord&) override { TweenToOffset(pressed); }
+    void OnPointerUp(const Platform::PointerRecord&) override { TweenToOffset(Vec3(0)); }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -48,17 +48,19 @@ protected:
     void OnDisable() override;
 
 private:
-    void MoveTo(const Vec3& change);
+    void TweenToOffset(const Vec3& offset);
 
-    Weak<Tween> m_tween;      // not a tween of the prefab; null until Start()
+    Weak<Tween> m_tween;      // added by this component; null until Start()
     Vec3 m_originalValue{0};  // position or angles in the prefab
 };
 
+// Moves the button, in canvas units.
 class UIButtonOffset final : public ButtonMotion<TweenPosition> {
 public:
     UIButtonOffset() { pressed = {2, -2, 0}; }
 };
-class UIButtonRotation final : public ButtonMotion<CustomTweenRotation> {};  // in degrees
+// Rotates the button, in degrees.
+class UIButtonRotation final : public ButtonMotion<CustomTweenRotation> {};
 
 // Activates or deactivates another object when it is clicked.
 class UIButtonActivate final : public Platform::Component, public Platform::PointerClickHandler {

@@ -6,8 +6,10 @@
 namespace EngineCore::CameraUtility {
 
 using namespace Platform;
-using KXGUI::KXGUITools::UICamera;
+using KXGUI::KXGUITools::UICamera;  // shows the canvas; Camera::Main() shows the scene
 
+// Returns the point on the plane of the rectangle that the camera shows at a screen point, in world
+// coordinates. Returns zero if there is none.
 static Vec3 ProjectOntoRect(const Vec2& screen, const RectTransform& rect, const Camera* camera) {
     return ScreenToWorldOnRect(rect, screen, camera).value_or(Vec3(0));
 }

@@ -22,10 +22,11 @@ float Bounce(float t) {  // derived from the usual formula for ease-out
                                    : 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
     return 1 - out;
 }
+// Starts backwards, by up to 10 % of the way.
 float Back(float t) { return t * t * (2.70158f * t - 1.70158f); }
-// For easeInOutBack. Since each half has only half the size, it must overshoot more to be as visible.
+// For easeInOutBack. Since each half has only half the size, it must go back further to be as visible.
 float BackForInOut(float t) {
-    constexpr float overshoot = 1.70158f * 1.525f;
+    constexpr float overshoot = 1.70158f * 1.525f;  // 1.70158 as in Back()
     return t * t * ((overshoot + 1) * t - overshoot);
 }
 float Elastic(float t) {
@@ -63,11 +64,11 @@ float EaseManager::EasingFromType(EaseType type, float t) {
     // Each family has three consecutive types: in, out and in-out.
     auto in = families[index / 3];
     switch (index % 3) {
-        case 0:
+        case 0:  // in
             return in(t);
-        case 1:
+        case 1:  // out
             return 1 - in(1 - t);
-        default:
+        default:  // in-out
             if (type == EaseType::easeInOutBack) in = BackForInOut;
             return t < 0.5f ? in(t * 2) / 2 : 1 - in((1 - t) * 2) / 2;
     }

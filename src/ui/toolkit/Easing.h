@@ -38,8 +38,9 @@ enum class EaseType {
     easeInElastic,
     easeOutElastic,
     easeInOutElastic,
-    punch,
+    punch,  // same as linear
 };
+// The names in prefabs.
 constexpr std::array<const char*, 33> NamesOf(EaseType) {
     return {"easeInQuad",      "easeOutQuad",      "easeInOutQuad", "easeInCubic",    "easeOutCubic",
             "easeInOutCubic",  "easeInQuart",      "easeOutQuart",  "easeInOutQuart", "easeInQuint",
@@ -50,8 +51,8 @@ constexpr std::array<const char*, 33> NamesOf(EaseType) {
             "easeOutElastic",  "easeInOutElastic", "punch"};
 }
 
-// Converts the share of the time that has passed to the share of the way that is done. Maps 0 to 0 and 1 to
-// 1; in between, some types overshoot that range.
+// Converts t, the elapsed share of an animation's duration, to its progress. Maps 0 to 0 and 1 to 1. In
+// between, the progress of some types leaves that range.
 namespace EaseManager {
 float EasingFromType(EaseType type, float t);
 }

@@ -104,6 +104,7 @@ void EventTriggerListener::Update() {
     bool isHeld = m_onPressing && now - m_pressStartTime >= DURATION_THRESHOLD;
     if (isHeld && !m_onPressEventTriggered) OnLongPressBegin();
     if (!m_onPressing) m_multiClick = false;
+    // Check m_onPressing again: a handler of OnLongPress may have cancelled the press.
     if (!onLongClick || !m_onPressing || !isHeld) return;
     // Repeat clicks from now on. The first one comes after a further DURATION_LONGCLICK.
     if (!std::exchange(m_multiClick, true)) m_lastRepeat = now;
@@ -118,6 +119,7 @@ void EventTriggerListener::OnLongPressBegin() {
     m_onPressEventTriggered = true;
     OnLongPress(Owner(), m_lastPosition);
 }
+// Ends any press, but reports only the end of a long one.
 void EventTriggerListener::OnMyLongPressEnd() {
     if (m_onPressing && m_onPressEventTriggered) OnLongPressEnd(Owner());
     m_onPressing = m_onPressEventTriggered = false;
@@ -127,13 +129,14 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     if (!IsListening() || std::exchange(m_ignoresRelease, false)) return;
     RequestScope scope(this);
     onUp(Owner());
-    onUpAndState(Owner(), event->hit == event->pressHit);
+    bool isOverPressedObject = event->hit == event->pressHit;
+    onUpAndState(Owner(), isOverPressedObject);
     bool isShort = Clock::Time() - m_pressStartTime < DURATION_THRESHOLD && !event->dragging;
     bool isClick = m_onPressing && isShort && IsClickable(*Owner());
     OnMyLongPressEnd();
     if (!isClick) return;
     onClick(Owner());
-    Call(onLongClick);  // It also gets short clicks.
+    Call(onLongClick);  // called for short clicks, too
 }
 
 void EventTriggerListener::OnDestroy() {

@@ -15,8 +15,9 @@ using Platform::Weak;
 // Handlers get the touched object. They can also be written without parameters.
 using VoidDelegate = SafeAction<Weak<SceneObject>>;
 using BoolDelegate = SafeAction<Weak<SceneObject>, bool>;
-using VectorDelegate = SafeAction<Weak<SceneObject>, const Vec2& /*screen*/>;
-using Vector2Delegate = SafeAction<Weak<SceneObject>, const Vec2& /*moved by*/, const Vec2& /*screen*/>;
+using VectorDelegate = SafeAction<Weak<SceneObject>, const Vec2& /*screen position*/>;
+using Vector2Delegate =
+    SafeAction<Weak<SceneObject>, const Vec2& /*moved by*/, const Vec2& /*screen position*/>;
 
 // Base of components that call handlers for pointer events on their object.
 class PointerListener : public Platform::Component {
@@ -78,8 +79,8 @@ public:
     // the player can read first.
     static void ResetForReuse(const SceneObject& root, double ignoreTapsFor = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
-    void OnLongPressBegin();
-    void OnMyLongPressEnd();
+    void OnLongPressBegin();  // reports a long press; the tutorial calls it to simulate one
+    void OnMyLongPressEnd();  // ends a press of any length; calls OnLongPressEnd only after a long one
     void CancelLongCllick() { m_onPressing = false; }  // the press has no further effect except for onUp
 
     void OnPointerDown(const PointerRecord& event) override;
@@ -101,8 +102,8 @@ private:
     }
     void OnRequestFinished(int64_t request);
 
-    Vec2 m_lastPosition{0};
-    bool m_onPressing = false;
+    Vec2 m_lastPosition{0};                // of the pointer, on the screen
+    bool m_onPressing = false;             // pressed, and the press wasn't cancelled
     bool m_onPressEventTriggered = false;  // the press has been reported as a long press
     bool m_multiClick = false;             // the press causes repeated clicks
     double m_pressStartTime = 0, m_lastRepeat = 0;
@@ -116,6 +117,7 @@ struct UnattributedRequests : EventTriggerListener::RequestScope {
     UnattributedRequests() : RequestScope({}) {}
 };
 
+// Reports drags that start on its object.
 class DragEventTriggerListener final : public PointerListener,
                                        public Platform::BeginDragHandler,
                                        public Platform::DragHandler,

@@ -14,20 +14,21 @@ void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     constexpr float margin = 5;  // The letters of a label don't reach the edges of its rectangle.
     if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
 
-    float segment = limitDistance / segmentCount;
-    // Positions relative to the centre. The colour is fromColor above `start` (or to its right), and toColor
-    // below `end` (or to its left).
-    float start = limitDistance / 2 - segment * (fromStartsegment - 1);
-    float end = segment * (segmentCount - toEndsegment) - limitDistance / 2;
-    float transition = segment * (std::abs(toEndsegment - fromStartsegment) + 1);
+    // The gradient runs from the top to the bottom, or from the right to the left. Its segments count from 1.
+    // Before `start` the colour is fromColor, after `end` it is toColor. Coordinates are relative to the
+    // centre and grow upwards or to the right, so `start` is the larger one.
+    float segmentSize = limitDistance / segmentCount;
+    float start = limitDistance / 2 - segmentSize * (fromStartsegment - 1);
+    float end = segmentSize * (segmentCount - toEndsegment) - limitDistance / 2;
+    float transitionSize = segmentSize * (std::abs(toEndsegment - fromStartsegment) + 1);
     for (auto& vertex : mesh.vertices) {
         float position = vertex.position[axis];
-        float fromShare = position < end     ? 0  // of fromColor; the rest is toColor
-                          : position > start ? 1
-                                             : std::clamp((position - end) / transition, 0.0f, 1.0f);
+        float fromWeight = position < end     ? 0  // weight of fromColor against toColor
+                           : position > start ? 1
+                                              : std::clamp((position - end) / transitionSize, 0.0f, 1.0f);
         float tint[] = {
-            std::lerp(toColor.r, fromColor.r, fromShare), std::lerp(toColor.g, fromColor.g, fromShare),
-            std::lerp(toColor.b, fromColor.b, fromShare), std::lerp(toColor.a, fromColor.a, fromShare)};
+            std::lerp(toColor.r, fromColor.r, fromWeight), std::lerp(toColor.g, fromColor.g, fromWeight),
+            std::lerp(toColor.b, fromColor.b, fromWeight), std::lerp(toColor.a, fromColor.a, fromWeight)};
         for (int i = 0; i < 4; ++i)
             vertex.colour[i] = static_cast<uint8_t>(static_cast<float>(vertex.colour[i]) * tint[i]);
     }

@@ -23,7 +23,9 @@ void UIFitScaler::Awake() {
     auto scaler = Get<CanvasScaler>();
     if (!scaler) return;
     Vec2 screen = Camera::screenSize, reference = scaler->referenceResolution;
-    scaler->SetMatch(screen.x / screen.y > reference.x / reference.y ? 1 : 0);
+    constexpr float matchWidth = 0, matchHeight = 1;
+    bool isWider = screen.x / screen.y > reference.x / reference.y;
+    scaler->SetMatch(isWider ? matchHeight : matchWidth);
 }
 REGISTER_COMPONENT(UIFitScaler)
 
@@ -33,6 +35,7 @@ void InputFieldPlace::ShowPlaceholder(bool show) {
 }
 REGISTER_COMPONENT(InputFieldPlace)
 
+// A dialog is an object with a Shade among its siblings.
 Weak<SceneObject> Shade::FindDialogOf(Weak<SceneObject> object) {
     for (; object && object->Parent(); object = object->Parent()) {
         auto& siblings = object->Parent()->Children();
@@ -66,6 +69,7 @@ void RadarImage::Fill(MeshBuilder& mesh) {
 }
 REGISTER_COMPONENT(RadarImage)
 
+// Tweens in prefabs call these methods by name.
 Callback<void()> GameBaseFunction::Method(std::string_view name) {
     if (name == "SetActiveTrue") return Bind<&GameBaseFunction::SetActiveTrue>(this);
     if (name == "SetActiveFalse") return Bind<&GameBaseFunction::SetActiveFalse>(this);

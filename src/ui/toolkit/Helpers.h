@@ -37,7 +37,8 @@ private:
 // one.
 class Shade final : public Platform::Component {
 public:
-    // Returns the sibling of a Shade that contains the object, or null.
+    // Returns the dialog that contains the object: the object itself or its nearest ancestor that is a
+    // sibling of a Shade. Null if there is none.
     static Platform::Weak<Platform::SceneObject> FindDialogOf(Platform::Weak<Platform::SceneObject> object);
 };
 

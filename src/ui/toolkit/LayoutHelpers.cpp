@@ -11,6 +11,7 @@ namespace KXGUI {
 using namespace Platform;
 
 void ScrollPage::Start() { Init(); }
+// Fills pageList with a dot for each page, and pageArray with the scroll positions of the pages, from 0 to 1.
 void ScrollPage::Init() {
     for (auto& dot : std::exchange(pageList, {}))
         if (dot) Destroy(dot.Get());
@@ -20,6 +21,7 @@ void ScrollPage::Init() {
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
     if (!grid) return;
+    // Each cell of the grid is a page.
     int pages = static_cast<int>(content->Size().x / (grid->cellSize.x + grid->spacing.x));
     for (int i = 0; i < pages; ++i) {
         pageArray.push_back(static_cast<float>(i) / static_cast<float>(std::max(pages - 1, 1)));
@@ -82,6 +84,7 @@ void NumberRoll::Update() {
         ShowSprite(static_cast<size_t>(m_FinalIndex));
         return StopUpdates();
     }
+    // m_speed is the time for which each sprite is shown.
     auto index = static_cast<size_t>(rollingTime / std::max(m_speed, 0.001f)) % m_NumberStr.size();
     if (std::exchange(m_index, index) != index) ShowSprite(index);
 }
@@ -98,12 +101,12 @@ void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
     if (std::exchange(m_fit[axis], fit) != fit) MarkLayoutDirty();
 }
 LayoutSizes LayoutContentSizeFitter::GetLayoutSizes(int axis) {
-    // Layout::MinSize() and PreferredSize() call this function, too. Then it must report nothing itself.
+    // Layout::MinSize() and PreferredSize() call this function again. That inner call must report nothing.
     if (m_fit[axis] == Fit::Unconstrained || m_isMeasuring) return {};
     m_isMeasuring = true;
     float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
     m_isMeasuring = false;
-    return {min, m_fit[axis] == Fit::Min ? min : preferred, /*flexible=*/-1};
+    return {min, m_fit[axis] == Fit::Min ? min : preferred, /*flexible: not set*/ -1};
 }
 void LayoutContentSizeFitter::VisitFields(FieldVisitor& fields) {
     fields("horizontalFit", m_fit[0]);

@@ -13,7 +13,7 @@ class ScrollPage final : public Platform::Component,
                          public Platform::DragHandler,
                          public Platform::EndDragHandler {
 public:
-    float smooting = 4;  // snapping speed, per second
+    float smooting = 4;  // higher values snap faster
 
     void Init();  // call it again when the content has changed
 
@@ -64,9 +64,9 @@ private:
     std::vector<std::string> m_NumberStr;     // sprite names
     float m_speed = 0.1f;                     // how long each sprite is shown, in seconds
     float m_TotalTime = 1, m_startDelay = 0;  // in seconds
-    int32_t m_FinalIndex = 0;                 // the sprite at which it stops
+    int32_t m_FinalIndex = 0;                 // index of the sprite at which it stops
     float m_time = 0;                         // since the start, in seconds
-    size_t m_index = 0;                       // present sprite
+    size_t m_index = 0;                       // index of the sprite that is shown
 };
 
 // Requests the size of its own contents from the layout group of its parent.
@@ -74,7 +74,7 @@ class LayoutContentSizeFitter final : public Platform::Component, public Platfor
 public:
     using Fit = Platform::SizeFitter::Fit;
 
-    void SetFit(int axis, Fit fit);
+    void SetFit(int axis, Fit fit);  // axis: 0 for the width, 1 for the height
     Platform::LayoutSizes GetLayoutSizes(int axis) override;
     int LayoutPriority() const override { return 1; }
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -88,10 +88,10 @@ private:
     void MarkLayoutDirty() { Platform::Layout::MarkDirty(*Owner()); }
 
     Fit m_fit[2] = {Fit::Unconstrained, Fit::Unconstrained};
-    bool m_isMeasuring = false;
+    bool m_isMeasuring = false;  // GetLayoutSizes() is running
 };
 
-// Keeps a part of the UI, such as a mark, over an object of the scene. The hierarchy must be: the object of
+// Keeps a part of the UI, such as an icon, over an object of the scene. The hierarchy must be: the object of
 // the scene, an empty object, a canvas, and the object with this component.
 class UIUpdatePositionFromWorld final : public Platform::Component {
 public:

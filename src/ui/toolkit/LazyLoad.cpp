@@ -21,7 +21,7 @@ void LazyAsset::Request(const std::string& name) {
     m_showAsset({});  // shows nothing while the new asset loads
     if (former) {
         if (dynamic_cast<SceneObject*>(former.Get()))
-            Destroy(former);  // It may have been changed, so it can't be reused.
+            Destroy(former);  // This instance of a prefab may have been changed, so it can't be reused.
         KXGUITools::ReleaseAssetAction(formerName, former);
     }
     if (name.empty()) return;
@@ -120,7 +120,7 @@ void AnimatedImage::SetSprites(std::vector<Ref<Sprite>> sprites) {
 }
 void AnimatedImage::OnEnable() {
     Image::OnEnable();
-    SetSprites(m_sprites);
+    SetSprites(m_sprites);  // restarts the animation
 }
 void AnimatedImage::Update() {
     if (m_sprites.empty() || fps <= 0) return;
@@ -129,7 +129,7 @@ void AnimatedImage::Update() {
     if (isPlayOnce && accumulatedTime >= length) return SetEnabled(false);
     accumulatedTime = std::fmod(accumulatedTime, length);
     size_t frame = static_cast<size_t>(accumulatedTime * static_cast<float>(fps));
-    SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);
+    SetSprite(m_sprites[std::min(frame, m_sprites.size() - 1)]);  // The last one stays during the delay.
 }
 
 void LazyImageLoader::VisitFields(FieldVisitor& fields) {
@@ -159,6 +159,7 @@ void LazyImageLoader::OnEnable() {
     if (!m_animImg) m_animImg = Get<AnimatedImage>();
     CheckResource();
 }
+// Requests all assets by their present names. Assets whose name hasn't changed aren't loaded again.
 void LazyImageLoader::CheckResource() {
     m_sprite.Request(m_spriteName);
     m_texture.Request(m_rawImgName);
@@ -186,7 +187,7 @@ void LazyImageLoader::ShowSprite(const Ref<Object>& asset) {
 }
 void LazyImageLoader::ShowTexture(const Ref<Object>& asset) {
     if (!m_rawImage) return;
-    auto sprite = AsSprite(asset);  // may show only a part of its texture
+    auto sprite = AsSprite(asset);  // A sprite can be a part of a texture, so set the UV rectangle, too.
     m_rawImage->SetTexture(sprite ? sprite->texture : Texture::Transparent());
     m_rawImage->SetUVRect(sprite ? sprite->UV() : Rectangle{0, 0, 1, 1});
     if (sprite) OnGetRawImageAction(m_rawImgName);

@@ -19,8 +19,9 @@ using Platform::Weak;
 // the window manager when it starts.
 namespace KXGUITools {
 using EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
-inline constinit SafeAction<const std::string&, AssetCallback, EngineCore::LoadPriority> GetAssetAction;
-inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetAction;
+inline constinit SafeAction<const std::string& /*name*/, AssetCallback, EngineCore::LoadPriority>
+    GetAssetAction;
+inline constinit SafeAction<const std::string& /*name*/, const Ref<Object>&> ReleaseAssetAction;
 inline constinit Weak<Platform::Camera> UICamera;
 }  // namespace KXGUITools
 
@@ -31,7 +32,7 @@ public:
     using ShowAsset = SafeAction<const Ref<Object>&>;
     explicit LazyAsset(ShowAsset showAsset) : m_showAsset(std::move(showAsset)) {}
 
-    void Request(const std::string& name);  // empty: releases the present one
+    void Request(const std::string& name);  // An empty name only releases the current asset.
     void Release() { Request(""); }
     bool IsLoaded() const { return bool(m_asset); }
 
@@ -114,7 +115,7 @@ private:
 // Loads sprites, textures and fonts for other components, by name and while it is active.
 class LazyImageLoader final : public Platform::Component {
 public:
-    SafeAction<const std::string& /*texture*/> OnGetRawImageAction;
+    SafeAction<const std::string& /*texture*/> OnGetRawImageAction;  // when the texture has loaded
 
     const std::string& RawImageName() const { return m_rawImgName; }
     void SetRawImageName(const std::string& name) { Set(m_rawImgName, name); }
@@ -130,7 +131,7 @@ protected:
 
 private:
     void Set(std::string& field, const std::string& name);
-    void CheckResource();  // requests missing assets
+    void CheckResource();  // requests the assets whose names have changed
     void ShowSprite(const Ref<Object>& asset);
     void ShowTexture(const Ref<Object>& asset);
     void ShowFont(const Ref<Object>& asset);
@@ -153,8 +154,8 @@ private:
     LazyAsset m_font{Platform::Bind<&LazyImageLoader::ShowFont>(this)};
     LazyAsset m_imgFont{Platform::Bind<&LazyImageLoader::ShowImageFont>(this)};
     LazyAsset m_pressed{Platform::Bind<&LazyImageLoader::ShowPressed>(this)};
-    std::deque<LazyAsset> m_frames;
-    std::vector<Ref<Platform::Sprite>> m_frameSprites;
+    std::deque<LazyAsset> m_frames;  // never moves its items, to which pending requests point
+    std::vector<Ref<Platform::Sprite>> m_frameSprites;  // null until loaded
 };
 
 }  // namespace KXGUI

@@ -55,7 +55,7 @@ void UIEffectScale::SetMaskable(bool maskable) {
 // The masks of a window clip only particles whose material is a copy from MaskedMaterials.
 void UIEffectScale::UpdateMaterials(bool isMasked) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
-    int depth = isMasked ? Mask::Depth(*Owner()) : 0;
+    int depth = isMasked ? Mask::Depth(*Owner()) : 0;  // number of masks that clip the effect
     for (auto& info : mScaleInfoArray) {
         if (!info.system) continue;
         auto previous = info.system->SharedMaterial();
@@ -69,7 +69,8 @@ void UIEffectScale::UpdateMaterials(bool isMasked) {
 
 void UIEffectCanvas::VisitFields(FieldVisitor& fields) { fields("CustomSortOrder", CustomSortOrder); }
 REGISTER_COMPONENT(UIEffectCanvas)
-// GameUIEffect reads CustomSortOrder and applies it to the particles. The canvas itself isn't needed.
+// GameUIEffect, the widget that plays effects, applies CustomSortOrder to the particles. So the canvas isn't
+// needed.
 void UIEffectCanvas::OnEnable() {
     auto canvas = Get<Canvas>();
     if (!canvas) return;

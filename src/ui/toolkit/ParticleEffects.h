@@ -12,7 +12,7 @@ public:
     void SetScale(float scale);  // scales each particle, but not the distances between them
     // Scales the objects of the particle systems, and so particles and distances. Ignores z.
     void SetRealScale(const Platform::Vec3& scale);
-    void SetSortingOrder(int order);  // below 0: particles are drawn at their place in the canvas
+    void SetSortingOrder(int order);  // below 0: drawn in the order of the canvas's objects
     void SetMaskable(bool maskable);  // whether the masks of the window clip the particles
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -35,7 +35,7 @@ private:
     };
     std::vector<ScaleInfo> mScaleInfoArray;
     float mSize = 1;
-    int m_order = -1;
+    int m_order = -1;  // below 0 in the prefab: each particle system keeps its own order
     bool m_maskable = false;
     Platform::Vec3 m_realScale{1};
 };
@@ -44,7 +44,7 @@ private:
 // canvas and removes it.
 class UIEffectCanvas final : public Platform::Component {
 public:
-    int CustomSortOrder = 0;
+    int CustomSortOrder = 0;  // GameUIEffect applies it to the particles.
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:

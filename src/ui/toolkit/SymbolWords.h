@@ -17,7 +17,7 @@ public:
     bool CanTerminate() const { return m_canTerminate; }     // Word() is in the trie
     bool Terminated() const { return m_children.empty(); }   // no longer word begins with Word()
     const DirtyWordNode* operator[](char16_t letter) const;  // null if no word continues with this letter
-    // Returns an existing child unchanged.
+    // Returns the child for this letter. An existing one stays unchanged, even its canTerminate.
     DirtyWordNode& AppendChild(char16_t letter, bool canTerminate);
 
 private:
@@ -28,7 +28,7 @@ private:
 
 struct WordMatch {
     std::u16string Word;
-    size_t Index = 0;  // in the text
+    size_t Index = 0;  // position in the text, in UTF-16 units
     friend bool operator==(const WordMatch&, const WordMatch&) = default;
 };
 

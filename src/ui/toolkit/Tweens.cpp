@@ -14,6 +14,9 @@ namespace KXGUI {
 
 using namespace Platform;
 
+// In this file, Find() returns a component of the tween's object or else of one below it. Get() searches only
+// the object itself.
+
 // Rounds halves to the even number.
 int Interpolate(int from, int to, float share) {
     return static_cast<int>(std::nearbyint(Interpolate<float>(from, to, share)));
@@ -98,6 +101,7 @@ float TweenSlider::CurrentValue() {
     return bar ? bar->GetValue() : 0;
 }
 void TweenSlider::SetCurrentValue(float value) {
+    // The bar starts again at 0 for values above 1, and with NeedCarry at 1 already.
     if (NeedCarry ? value >= 1 : value > 1) value -= std::floor(value);
     if (auto bar = Find<Slider>()) bar->SetValue(value);
 }
@@ -179,7 +183,7 @@ void TweenTransform::OnUpdate(float factor, bool isFinished) {
     transform->SetPosition(Interpolate(from ? from->Position() : m_position, to->Position(), factor));
     transform->SetRotation(glm::slerp(from ? from->Rotation() : m_rotation, to->Rotation(), factor));
     transform->SetLocalScale(Interpolate(from ? from->LocalScale() : m_scale, to->LocalScale(), factor));
-    if (isFinished && parentWhenFinished) Owner()->SetParent(to->Owner().Get(), true);
+    if (isFinished && parentWhenFinished) Owner()->SetParent(to->Owner().Get(), /*keepWorld=*/true);
 }
 void TweenTransform::VisitFields(FieldVisitor& fields) {
     UITweener::VisitFields(fields);

@@ -26,7 +26,8 @@ class ValueTween : public UITweener {
 public:
     T from{}, to{};
 
-    // Starts at the current value. For the tween that is used see UITweener::Begin().
+    // Starts at the current value. Without a tween, uses one of the object or adds one: see
+    // UITweener::Begin().
     static Weak<Self> Begin(const Weak<SceneObject>& object, float duration, const T& to,
                             Weak<Self> tween = {}) {
         tween = UITweener::Begin<Self>(object, duration, tween);
@@ -122,6 +123,7 @@ public:
     void SetCurrentValue(const Vec3& scale) { GetTransform()->SetLocalScale(scale); }
 };
 
+// The value of a progress bar.
 class TweenProgressBarValue final : public ValueTween<TweenProgressBarValue, float> {
 public:
     TweenProgressBarValue() { from = to = 1; }
@@ -133,7 +135,7 @@ public:
     void SetCurrentValue(float value);
 };
 
-// The value of a progress bar. Values above 1 start again at 0, so that the bar can fill several times.
+// Like TweenProgressBarValue, but values above 1 start again at 0, so that the bar can fill several times.
 class TweenSlider final : public ValueTween<TweenSlider, float> {
 public:
     bool NeedCarry = false;  // shows exactly 1 as 0
@@ -187,8 +189,8 @@ public:
     void SetCurrentValue(float volume);
 };
 
-// The position, rotation and scale of the object: from those of the transform `from`, or from its own if that
-// is null, to those of the transform `to`.
+// The position, rotation and scale, from those of the transform `from` to those of the transform `to`. If
+// `from` is null, starts at the object's own.
 class TweenTransform final : public UITweener {
 public:
     Weak<Platform::Transform> from, to;

@@ -22,6 +22,7 @@ void EventDelegate::Execute() const {
     DebugUtil::LogError("Error calling ", mTarget->Name(), ".", mMethodName);
 }
 bool EventDelegate::Equals(const EventDelegate& other) const {
+    // Ignores oneShot, since RemoveOnFinished() doesn't know it.
     return callback == other.callback && mTarget == other.mTarget && mMethodName == other.mMethodName;
 }
 
@@ -44,7 +45,7 @@ void UITweener::Play(bool forward) {
 
 void UITweener::ResetToBeginning() {
     isSkip = mStarted = false;
-    mFactor = m_backwards ? 1 : 0;
+    mFactor = m_backwards ? 1 : 0;  // 0 is the start of the animation, 1 its end
     Sample(mFactor, false);
 }
 
@@ -90,7 +91,7 @@ void UITweener::Advance() {
     if (style == Style::Loop) {
         if (mFactor > 1) mFactor -= std::floor(mFactor);
     } else if (style == Style::PingPong) {
-        if (isBeyondEnd) {  // Turn back, by the distance that the last step has gone too far.
+        if (isBeyondEnd) {  // Turn around, and go back as far as the last step went beyond the end.
             float excess = std::abs(mFactor) - std::floor(std::abs(mFactor));
             mFactor = m_backwards ? excess : 1 - excess;
             m_backwards = !m_backwards;
@@ -114,7 +115,8 @@ void UITweener::Advance() {
 void UITweener::CallOnFinished() {
     if (std::exchange(m_isCallingFinished, true)) return;  // called again by one of the callbacks
     Platform::AnyRef keep(this);                           // A callback may destroy the tween.
-    // A callback can remove others, which then aren't called, and add some, which are called at the next end.
+    // Callbacks can change onFinished: a removed callback isn't called any more, an added one only at the
+    // next end of the tween.
     for (auto& delegate : std::vector(onFinished)) {
         if (std::none_of(onFinished.begin(), onFinished.end(), [&](auto& f) { return f.Equals(delegate); }))
             continue;
@@ -137,6 +139,8 @@ void UITweener::SetOnFinished(const SafeAction<>& callback) {
     onFinished.clear();
     AddOnFinished(callback);
 }
-void UITweener::RemoveOnFinished(const SafeAction<>& callback) { Remove({callback, false, {}, {}}); }
+void UITweener::RemoveOnFinished(const SafeAction<>& callback) {
+    Remove({callback, /*oneShot=*/false, {}, {}});
+}
 
 }  // namespace KXGUI

@@ -24,8 +24,8 @@ struct EventDelegate {
     bool Equals(const EventDelegate& other) const;
 };
 
-// Base of tween components, which animate one value of their object. Their settings come from prefabs. Code
-// that sets all values itself uses Platform::ValueTween. Times are in seconds.
+// Base of tween components, which animate one value of their object, such as its scale. Prefabs contain
+// them, and Begin() starts one from code. Times are in seconds.
 class UITweener : public Platform::Component {
 public:
     // Once, Loop and PingPong tell what happens at the end. OnShow, OnHide and OnPress run once, too, but
@@ -39,15 +39,16 @@ public:
     float delay = 0, duration = 1;
     int tweenGroup = 0;  // Begin() reuses only tweens of group 0
 
+    // Plays from the present TweenFactor() on. Has no effect after Stop() until the tween is reset.
     void Play(bool forward = true);
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
     void ResetToBeginning();
     void ResetAndPlayForward();
-    void Stop() { isSkip = true; }  // until it is reset
+    void Stop() { isSkip = true; }  // until ResetToBeginning()
     void SetEndAndStop();           // jumps to the end and calls the finish callbacks
     float RunTime() const { return delay + duration; }
-    float TweenFactor() const { return mFactor; }  // from 0 to 1
+    float TweenFactor() const { return mFactor; }  // progress: 0 at the start value, 1 at the end value
     void SetTweenFactor(float factor) { mFactor = std::clamp(factor, 0.0f, 1.0f); }
     virtual void SetStartToCurrentValue() {}
     virtual void SetEndToCurrentValue() {}
@@ -58,6 +59,7 @@ public:
     void RemoveOnFinished(const SafeAction<>& callback);
 
     // Restarts the given tween, or else the object's first tween of this class in group 0, or else a new one.
+    // It runs once, without an animation curve.
     template <class T>
     static Platform::Weak<T> Begin(const Platform::Weak<Platform::SceneObject>& object, float duration,
                                    Platform::Weak<T> tween = {}) {
@@ -71,8 +73,9 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
+    // Applies the value at this factor (0: start value, 1: end value). Easing can exceed this range.
     virtual void OnUpdate(float factor, bool isFinished) = 0;
-    void Sample(float factor, bool isFinished);
+    void Sample(float factor, bool isFinished);  // calls OnUpdate() with the eased factor
 
     void Awake() override {
         if (style >= Style::OnShow) SetEnabled(false);  // until a window or widget plays it
@@ -88,12 +91,12 @@ private:
     void Remove(const EventDelegate& delegate);
 
     std::vector<EventDelegate> onFinished;
-    bool isSkip = false;    // stopped until the next reset
+    bool isSkip = false;    // stopped, see Stop()
     bool mStarted = false;  // mStartTime is set
     bool m_backwards = false;
     bool m_isCallingFinished = false;
     double mStartTime = 0;  // when the delay ends
-    float mFactor = 0;      // from 0 to 1
+    float mFactor = 0;      // progress before easing, see TweenFactor()
 };
 constexpr std::array<const char*, 6> NamesOf(UITweener::Style) {
     return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};

@@ -61,8 +61,8 @@ void AdvancedScrollRect::OnInit() {
     RefillCells();
 }
 
-// Takes over the settings of the layout component and disables it, since it would arrange only the visible
-// rows.
+// Reads the size of a row and the settings of the layout component. Disables that component, since it would
+// arrange the visible rows as if they were the whole list.
 void AdvancedScrollRect::MeasureTemplate() {
     auto content = Content()->Owner();
     m_cellSize = m_template->GetRect()->Size();
@@ -111,16 +111,18 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     while (!m_rows.empty()) ReturnObject(ItemEndIndex());
     m_lines.measured.clear();
     StopMovement();
-    float offset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
-    m_contentOffset = IsEndless() ? offset - Viewport()->Size()[m_axis] : 0;
+    float startOffset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
+    // In an endless list, the first visible line begins the middle third of the content (see UpdateItems).
+    m_contentOffset = IsEndless() ? startOffset - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 position = Content()->AnchoredPosition();
+    float missingScroll = startOffset - m_contentOffset - HiddenBefore();
     // To show later items, the content moves up or to the left; in reversed lists, down or to the right.
     bool isPositive = (m_axis == 1) != reverseDirection;
-    position[m_axis] += (offset - m_contentOffset - HiddenBefore()) * (isPositive ? 1.0f : -1.0f);
+    position[m_axis] += missingScroll * (isPositive ? 1.0f : -1.0f);
     int across = 1 - m_axis;
-    int signForZero = m_axis == 1 ? 1 : -1;  // see directionSign
-    position[across] = directionSign == signForZero ? 0 : m_originalPosition[across];
+    bool startsAtZero = directionSign == (m_axis == 1 ? 1 : -1);  // as directionSign is defined
+    position[across] = startsAtZero ? 0 : m_originalPosition[across];
     SetContentAnchoredPosition(position);
     // Scroll back if the list would end within the view.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
@@ -146,8 +148,8 @@ void AdvancedScrollRect::SetContentAnchoredPosition(Vec2 position) {
     if (Content()->AnchoredPosition() != previous) OnContentAnchoredPositionChanged();
 }
 
-// Length of the content that is hidden between its start and the view. It starts at the top or on the left;
-// in reversed lists, at the bottom or on the right.
+// Length of the hidden part of the content before the view. The content starts at the top or on the left; in
+// reversed lists, at the bottom or on the right.
 float AdvancedScrollRect::HiddenBefore() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     if (m_axis == 1) return reverseDirection ? view.y - content.y : content.Top() - view.Top();
@@ -167,8 +169,8 @@ float AdvancedScrollRect::PaddingBefore() const {
 
 void AdvancedScrollRect::UpdateItems() {
     float viewLength = Viewport()->Size()[m_axis];
-    // The content of an endless list is three times as long as the view. When one of its ends comes near,
-    // scroll back to the middle of the content and move the rows there, so that the player notices nothing.
+    // The content of an endless list is three times as long as the view. When the view comes near an end of
+    // the content, return to its middle and move the rows along, so that the player notices nothing.
     if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
         m_contentOffset += HiddenBefore() - viewLength;
         ArrangeWithoutMoving(ItemStartIndex());
@@ -264,12 +266,12 @@ void AdvancedScrollRect::OnBeginDrag(const PointerRecord& event) {
     if (event != m_dragger) return;  // Another finger is dragging the list already.
     m_dragged = {};
     SetState(ScrollRectMouseStatus::BeginDrag, event);
-    auto held = std::find_if(m_rows.begin(), m_rows.end(), [&](auto& item) {
-        return RectContainsScreenPoint(*item.second->GetRect(), event->pressPosition,
+    auto pressed = std::find_if(m_rows.begin(), m_rows.end(), [&](auto& itemAndRow) {
+        return RectContainsScreenPoint(*itemAndRow.second->GetRect(), event->pressPosition,
                                        event->pressCamera.Get());
     });
-    if (held == m_rows.end()) return;
-    m_dragged = {held->first, held->second};
+    if (pressed == m_rows.end()) return;
+    m_dragged = {pressed->first, pressed->second};
     OnDragItem(m_dragged.item, m_dragged.row);
 }
 
@@ -278,7 +280,7 @@ void AdvancedScrollRect::OnDrag(const PointerRecord& event) {
     if (event != m_dragger) return;
     if (RectContainsScreenPoint(*Viewport(), event->position, event->pressCamera.Get())) {
         if (m_currentMouseState == ExitScrollRect) SetState(ReEnterScrollRect, event);
-        m_currentMouseState = Draging;
+        m_currentMouseState = Draging;  // reported by OnScrollRectDragging, not as a change of the state
         ScrollRect::OnDrag(event);
         OnScrollRectDragging(event);
     } else if (m_currentMouseState == ExitScrollRect) {

@@ -38,7 +38,7 @@ public:
     SafeAction<> OnContentAnchoredPositionChanged;
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
-    float rubberScale = 1;          // how far it can be dragged beyond its ends; 0: not at all
+    float rubberScale = 1;          // scales how far the list can be dragged beyond its ends; 0: not at all
     // Where RefillCells() puts the content across the scrolling direction. 1 in vertical lists and -1 in
     // horizontal ones: at position 0. Other values: at its position in the prefab.
     int directionSign = 0;
@@ -57,6 +57,7 @@ public:
     // The first and the last item that have a row.
     int ItemStartIndex() const { return m_rows.empty() ? 0 : m_rows.begin()->first; }
     int ItemEndIndex() const { return m_rows.empty() ? -1 : m_rows.rbegin()->first; }
+    // Whether the list is scrolled to its start or end. Always false for endless lists.
     bool IsMoveToStart() const;
     bool IsMoveToEnd() const;
     Platform::Weak<Platform::RectTransform> GetChildByRealIndex(int item) const;  // null if it has no row
@@ -66,7 +67,7 @@ public:
         return m_totalCount > 0 ? ScrollRect::NormalizedPosition() : Platform::Vec2(0.5f);
     }
 
-    // The row on which the present drag started; -1 and null if there is none.
+    // The item and the row on which the present drag started; -1 and null if there is none.
     int OnDraggingItemIndex() const { return m_dragged.item; }
     Row OnDraggingGameObject() const { return m_dragged.row; }
 
@@ -92,20 +93,20 @@ private:
         float defaultLength = 1, spacing = 0;
         std::map<int, float> measured;  // lengths that differ from the default
 
-        float OffsetOf(int line) const;  // from the start of line 0
-        int LineAt(float offset) const;
+        float OffsetOf(int line) const;          // from the start of line 0
+        int LineAt(float offset) const;          // the reverse of OffsetOf()
         bool SetLength(int line, float length);  // returns false if the line had this length already
     };
 
     bool IsEndless() const { return m_totalCount < 0; }
     void MeasureTemplate();
-    bool MeasureRows();  // returns true if a length has changed
+    bool MeasureRows();  // updates m_lines; returns true if a length has changed
     // Length of the content that is hidden before the view (towards the first item) and after it.
     float HiddenBefore() const;
     float HiddenAfter() const;
     float PaddingBefore() const;
-    void UpdateItems();
-    void InstantiateNextItem(int item);   // creates the row of any item
+    void UpdateItems();                   // creates the rows in the view and removes the others
+    void InstantiateNextItem(int item);   // creates the row of this item, not only of the next one
     void ReturnObject(int item);          // removes the row of an item
     void Arrange();                       // sets the length of the content and the positions of all rows
     void ArrangeWithoutMoving(int item);  // also scrolls so that this item stays where it is on the screen
@@ -128,8 +129,8 @@ private:
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;
     Platform::Ref<Platform::SceneObject> m_template;
-    std::map<int, Platform::Ref<Platform::SceneObject>> m_rows;
-    MemoryPool<Platform::Ref<Platform::SceneObject>> m_childPool{10};
+    std::map<int, Platform::Ref<Platform::SceneObject>> m_rows;  // by item
+    MemoryPool<Platform::Ref<Platform::SceneObject>> m_childPool{/*maxSize=*/10};
 };
 
 class AdvancedVerticalScrollRect final : public AdvancedScrollRect {

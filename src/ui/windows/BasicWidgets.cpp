@@ -37,10 +37,11 @@ void GameButton::AddClickCallBack(const VoidDelegate& handler) {
     Listener()->onClick += handler;
 }
 
+// A button can have two press effects: a UIButtonScale, and a scale tween of style OnPress.
 static void EnablePressEffects(const GameButton& button, bool enable) {
     if (auto effect = button.GetComponent<KXGUI::UIButtonScale>()) effect->SetEnabled(enable);
     if (enable) return;
-    // If the button is disabled while it is pressed, its press effect must not leave it enlarged.
+    // If the button is disabled while it is pressed, the tween must not leave it enlarged.
     for (auto& tween : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
         if (tween->style != KXGUI::UITweener::Style::OnPress) continue;
         tween->SetEnabled(false);
@@ -52,7 +53,7 @@ void GameButton::SetEnable(bool enable) {
     if (!button || enable == Enable()) return;
     button->SetEnabled(enable);
     EnablePressEffects(*this, enable);
-    if (image) image->SetRayTarget(enable);
+    if (image) image->SetRayTarget(enable);  // whether the image catches pointer events
     Listener()->SetEnabled(enable);
 }
 

@@ -31,7 +31,8 @@ class GameLabel : public GameTextComponent {};
 
 class GameImage : public GameUIComponent {
 public:
-    void SetSprite(const std::string& name);  // ".png" is optional
+    // The name of the sprite; ".png" is optional. Only for images with a LazyLoader().
+    void SetSprite(const std::string& name);
     std::string Sprite() const;
     void SetColor(const Colour& colour) { sprite->SetColour(colour); }
     Colour Color() const { return sprite->GetColour(); }
@@ -39,8 +40,8 @@ public:
     float FillAmmount() const { return sprite->GetFillAmount(); }
     void SetEnableClick(bool catchesPointer) { sprite->SetRayTarget(catchesPointer); }
     void SetGray(bool gray) override { SetGrayMaterial(sprite, gray); }
-    Weak<Platform::Image> GetSprite() const { return sprite; }
-    // Null for other kinds of images.
+    Weak<Platform::Image> GetSprite() const { return sprite; }  // the image component, not its sprite
+    // The image component if it can load sprites by name, otherwise null.
     Weak<KXGUI::LazyLoadImage> LazyLoader() const {
         return dynamic_cast<KXGUI::LazyLoadImage*>(sprite.Get());
     }
@@ -53,7 +54,7 @@ class GameButton : public GameTextComponent {
 public:
     std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none
     void AddClickCallBack(const VoidDelegate& handler) override;
-    bool Enable() const { return button && button->IsEnabled(); }
+    bool Enable() const { return button && button->IsEnabled(); }  // whether the button is enabled
     void SetEnable(bool enable);  // false: objects behind the button get the pointer events
     // False: greys the button. It still calls its handler, which can tell the player the reason.
     void SetShowEnable(bool enabled);

@@ -7,19 +7,19 @@ namespace EngineCore {
 
 class GameCheckBox : public GameTextComponent {
 public:
-    GameCheckBox() { Listener(); }  // so that ToGameUIComponent() finds it
+    GameCheckBox() { Listener(); }  // adds a listener, through which ToGameUIComponent() finds this widget
 
     bool Checked() const { return tog->IsOn(); }
     void SetChecked(bool checked) { tog->SetOn(checked); }  // calls the change callbacks
-    // After either call with false, taps don't change the state. Only SetEnabled() also shows the control in
-    // its disabled colour.
+    // SetEnabled(false) and SetActivated(false) both make the check box ignore taps. Only SetEnabled(false)
+    // also shows it in its disabled colour.
     void SetEnabled(bool enabled) { tog->SetInteractable(enabled); }
     void SetActivated(bool active) { tog->SetEnabled(active); }
     // Adding a callback twice has no effect.
     void AddChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged += callback; }
     void RemoveChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged -= callback; }
-    // Can be called for several handlers. They run before the state changes; use
-    // AddChangeCallBack() to get the new state.
+    // Can be called for several handlers. They run before the state changes; use AddChangeCallBack() to get
+    // the new state.
     void AddClickCallBack(const VoidDelegate& handler) override { Listener()->onClick += handler; }
     void RemoveClickCallBack(const VoidDelegate& handler) { Listener()->onClick -= handler; }
 
@@ -50,7 +50,7 @@ class GameProgressBar : public GameUIComponent {
 public:
     float Value() const { return pb->GetValue(); }
     void SetValue(float value);
-    // Bottom left, top left, top right, bottom right.
+    // Corners of the filled part: bottom left, top left, top right, bottom right.
     std::array<Vec3, 4> FillRectangleWorldConners() const { return pb->FillRect()->WorldCorners(); }
 
 private:

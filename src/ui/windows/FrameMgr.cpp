@@ -22,7 +22,7 @@ namespace EngineCore {
 
 using namespace Platform;
 using namespace EngineCoreEvents;
-namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;
+namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;  // events for the guide, which runs the tutorial
 
 // A frame is a window of the game. Its logic is an object of the class that REGISTER_WINDOW binds to it.
 
@@ -48,7 +48,8 @@ bool Frame::Visible() const {
 }
 
 void Frame::Show(const Value& param) {
-    // The button that opened this window must not ignore taps until the window's own requests have ended.
+    // A button ignores taps until the requests that its handler has sent have ended. That must not include
+    // the requests of a window that the handler opens.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
@@ -65,7 +66,7 @@ void Frame::Show(const Value& param) {
 }
 
 void Frame::Hide() {
-    KXGUI::UnattributedRequests scope;
+    KXGUI::UnattributedRequests scope;  // as in Show(), for the requests of a closing window
     m_closing = true;
     Guarded(ResName, [&] { m_logic->Hide(); });
     if (!m_closing) return;  // A handler has opened the window again.
@@ -163,8 +164,9 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     if (Ref<Frame> frame = GetFrame(name).Get()) {
         removeDestoryAction(*frame);  // cancels its destruction
         bool isLoading = !frame->m_root;
-        // A loading window opens with the first request, and gets the parameters of the others afterwards.
-        // Closing it has cancelled the requests before.
+        // A loading window will open with the first request, and get the parameters of the others afterwards.
+        // If it was closed meanwhile, that has cancelled the earlier requests, and this one counts as the
+        // first.
         if (isLoading && !frame->m_closing)
             frame->m_laterParams.push_back(params.Param);
         else
@@ -187,6 +189,7 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
 
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
     if (!Guarded(frame->ResName, [&] { frame->OnLoadRes(asset, *m_uiRootObject, m_uiCamera); })) {
+        // The game can't continue without a window that is needed now: this event ends the session.
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
         return destoryFrame(*frame);  // so that the next request loads it again
     }

@@ -52,16 +52,17 @@ private:
     void Show(const Value& param);
     void Hide();
     bool WantsBlur() const { return m_isBlurRequested && IsOpen(); }
-    void setClose();  // hides it, after the tweens for hiding
+    void setClose();  // hides the window after its tweens for hiding
     void SetReactsToTaps(bool reacts);
     void Dispose();
 
     Platform::Ref<SceneObject> m_root;
     Platform::Ref<UILogicBase> m_logic;
-    OpenUIParams m_request;            // the request that will open it when it has loaded
+    OpenUIParams m_request;            // the request that will open the window when it has loaded
     std::vector<Value> m_laterParams;  // parameters of further requests while it loads
-    bool m_closing = false, m_isBlurRequested = false;
-    SafeAction<> waitForDestory;  // timer callback that will destroy it; empty if none is scheduled
+    bool m_closing = false;  // the tweens for hiding are playing, or the window was closed while loading
+    bool m_isBlurRequested = false;
+    SafeAction<> waitForDestory;  // timer callback that will destroy the window; empty if none is scheduled
 };
 
 // Opens and closes windows. Opening a window closes the one with the same sorting order. A closed window is

@@ -71,7 +71,7 @@ void GameUIComponent::DisposeChild(const Weak<GameUIComponent>& child) {
 
 void GameUIComponent::Dispose() {
     Ref<GameUIComponent> keep(this);  // until the end of this function
-    RunHideActions();
+    RunHideActions();                 // what AtHide() and WhileShown() have registered
     OnDispose();
     for (auto& child : std::exchange(children, {}))
         if (child) child->Dispose();

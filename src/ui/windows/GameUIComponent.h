@@ -71,7 +71,7 @@ public:
     // Plays all tweens on the object itself. The callback is called at the end of the longest one, now and
     // each time that it is played again.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
-    virtual void SetGray(bool gray) {}
+    virtual void SetGray(bool gray) {}  // only images and buttons can be grey
 
     // The anchored position, or the local position outside the canvas.
     float X() const { return PositionInParent().x; }

@@ -33,8 +33,8 @@ void GameUIContainer::RemoveChildByIndex(int idx) {
     auto row = GetChildByIndex(idx);
     if (!row) return;
     if (auto widget = KXEGuiExtensions::ToGameUIComponent(row)) DisposeChild(widget);
-    // Destroy() removes the row only at the end of the frame. Deactivate it until then: if the list is
-    // hidden, the row would become visible when it leaves its parent.
+    // Destroy() removes the row only at the end of the frame. Deactivate it: without its parent, a row of a
+    // hidden list would be visible until then.
     row->SetActive(false);
     row->SetParent(nullptr);
     Destroy(row);

@@ -35,6 +35,7 @@ void GameUIEffect::SetEffectPrefabName(const std::string& name) {
     m_effectEntity->Load();
 }
 
+// particleScale only resizes the particles; effectScale also scales the distances between them.
 static void SetUpParticles(const Weak<SceneObject>& effect, float particleScale, const Vec3& effectScale,
                            int sortingOrder) {
     auto settings = EngineCore::GameObjectUtil::GetOrAddComponent<UIEffectScale>(effect);

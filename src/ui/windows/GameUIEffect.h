@@ -25,7 +25,7 @@ public:
     void SetRotation(const Platform::Vec3& degrees);
     // Below 0, the particles are drawn with the canvas, between the graphics before and after the widget.
     void SetRenderQueue(int sortingOrder);
-    // Makes the particles larger on wide screens. If false, resets them to their original size.
+    // True: the wider the screen, the larger the particles. False: resets them to their original size.
     void SetFitUIScale(bool fit);
 
 protected:
@@ -41,8 +41,8 @@ private:
     void HideEffect();
     void ApplySettings();
 
-    Platform::Weak<EntityBase> m_effectEntity;
-    float m_effectScale = 1;
+    Platform::Weak<EntityBase> m_effectEntity;  // the effect and its object; null if no effect is set
+    float m_effectScale = 1;                    // see SetScale()
     Platform::Vec3 m_realScale{1}, m_rotation{0};
     int m_renderQueue = -1;  // sorting order, see SetRenderQueue()
 };

@@ -44,7 +44,7 @@ void GameLabelExtend::SetChangeTextRoll(int start, int end) {
     SetText(start);
 }
 void GameLabelExtend::OnUpdate() {
-    if (m_elapsed >= 1) return;
+    if (m_elapsed >= 1) return;  // Counting takes 1 s, so the elapsed time is also the progress.
     m_elapsed = std::min(m_elapsed + Platform::Clock::Delta(), 1.0f);
     double difference = static_cast<double>(m_endNumber) - m_startNumber;  // a float would be too imprecise
     SetText(m_startNumber + static_cast<int>(difference * m_elapsed));

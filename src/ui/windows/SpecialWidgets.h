@@ -17,11 +17,13 @@ private:
     Weak<Platform::RawImage> tex = GetComponent<Platform::RawImage>();
 };
 
-// An image whose fill amount goes from 1 to 0, such as the cool-down of a prop.
+// An image whose visible part shrinks from all to nothing, such as the cool-down of a prop. The window needs
+// NeedUpdateByFrame.
 class GameFilledImage : public GameImage {
 public:
-    void SetFillTime(float seconds);                    // starts it; 0: empties the image at once
-    void SetGameStatus(QuarinGame::GameStatus status);  // stops while the search is paused
+    void SetFillTime(float seconds);  // starts with the full image; 0: empties it at once
+    // Status of the search: PAUSE stops the image, GAMING lets it continue.
+    void SetGameStatus(QuarinGame::GameStatus status);
 
 protected:
     void ForceUpdate() override;
@@ -32,7 +34,7 @@ private:
     bool m_isRun = false, m_pause = false;
 };
 
-// A label with a number that rolls to its new value within a second. The window needs NeedUpdateByFrame.
+// A label with a number that counts to its new value within a second. The window needs NeedUpdateByFrame.
 class GameLabelExtend : public GameLabel {
 public:
     void SetChangeTextRoll(int start, int end);

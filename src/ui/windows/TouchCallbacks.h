@@ -10,7 +10,8 @@ using Platform::SceneObject;
 using Platform::Weak;
 
 // Handlers for pointer events on the object of a widget. They get that object, or can be written without
-// parameters. Adding a handler replaces the one before; only for drags there can be several.
+// parameters. A VectorDelegate also gets the screen position of the pointer, a Vector2Delegate its movement
+// and its position. Adding a handler replaces the one before; only AddDragCallBack() adds to them.
 class TouchCallbacks : public Platform::Object {
 public:
     virtual void AddClickCallBack(const VoidDelegate& handler) { Listener()->onClick = handler; }
@@ -52,10 +53,10 @@ protected:
     }
     bool HasPressHandler() const { return m_hasPressHandler; }
 
-    Weak<SceneObject> m_object;
+    Weak<SceneObject> m_object;  // set by the constructor of GameUIComponent
 
 private:
-    bool m_hasPressHandler = false;
+    bool m_hasPressHandler = false;  // stays true when the handler is removed
 };
 
 }  // namespace EngineCore

@@ -11,6 +11,7 @@ using namespace Platform;
 // from here, so that derived classes needn't pass it on.
 static Weak<SceneObject> nextRoot;
 
+// Creates the widget of the root object. The constructor of GameUIComponent reads s_nextBinding.
 UILogicBase::UILogicBase() {
     GameUIComponent::s_nextBinding = {std::exchange(nextRoot, {}), this};
     auto root = Platform::Make<GameUIComponent>();

@@ -38,13 +38,13 @@ class UILogicBase : public Platform::Object, public UntilHidden {
 public:
     UILogicBase();
 
-    Weak<Frame> GetFrame() const { return m_frame; }  // null until it is shown
-    bool IsShown() const;                             // false while it closes
+    Weak<Frame> GetFrame() const { return m_frame; }  // the window; null until OnInit() has returned
+    bool IsShown() const;                             // false while the window closes
     Weak<SceneObject> Root() const { return m_rootComponent->gameObject(); }
     Weak<Platform::RectTransform> Transform() const { return m_rootComponent->Widget(); }
     Weak<Platform::Canvas> Canvas() const { return Root()->Get<Platform::Canvas>(); }
 
-    // See GameUIComponent.
+    // Creates a widget for the object at a path below the window's root, see GameUIComponent.
     template <class T>
     Weak<T> Make(const std::string& id) {
         return m_rootComponent->Make<T>(id);

@@ -38,6 +38,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     int timesLoaded = 0;
     effect->OnEntityLoaded = Stage::Count(timesLoaded);
     manager.FreeEntity(effect);
+    // The freed effect must survive the window that showed it, and the end of the scene.
     DestroyNow(window);
     manager.ReleaseEntityManager();
 
@@ -47,7 +48,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     ASSERT_EQ(reused, effect);
     EXPECT_EQ(reused->LifeCycle, EntityLifecycle::AUTO);
     EXPECT_FALSE(reused->EntityData.has_value());
-    EXPECT_FALSE(reused->Visible());
+    EXPECT_FALSE(reused->Visible()) << "must be hidden until Load()";
     reused->Load();
     EXPECT_EQ(timesLoaded, 0) << "the callback of the former user must be removed";
     EXPECT_EQ(stage.assetsInUse, 1);

@@ -63,7 +63,7 @@ TEST_F(AudioModuleTest, RemovesEffectsWhenTheirClipEnds) {
     auto effect = AudioEvents::PlayEffectAudio("door.wav", {});
     ASSERT_TRUE(effect);
     EXPECT_TRUE(effect->IsPlaying());
-    Tick(0);
+    Tick(0);  // The time until the removal starts with this update.
     Tick(2.4);
     EXPECT_TRUE(effect);
     Tick(0.2);
@@ -82,8 +82,8 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_NEAR(music->Volume(), 0.8f, 0.001f);
 
     AudioEvents::StopAllAudio();
-    EXPECT_EQ(music->Volume(),
-              1);  // StopAllAudio() doesn't know that it is music, and starts at full volume.
+    // StopAllAudio() doesn't know which sources are music: all fade out from the volume of effects.
+    EXPECT_EQ(music->Volume(), 1);
     Tick(0.5);
     EXPECT_TRUE(music->IsPlaying());
     Tick(0.6);
@@ -100,7 +100,7 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_TRUE(music->IsPlaying()) << "the restart must cancel the fade-out";
     EXPECT_GT(music->Volume(), 0.7f);
 
-    AudioEvents::StopAndRemoveMusic(music, true);
+    AudioEvents::StopAndRemoveMusic(music, /*needFade=*/true);
     Tick(0.9);
     EXPECT_TRUE(music);
     Tick(0.2);
@@ -110,12 +110,12 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
 
 TEST_F(AudioModuleTest, RemovesFadingMusicEvenIfAllAudioIsRestarted) {
     auto music = PlayMusic();
-    AudioEvents::StopAndRemoveMusic(music, true);
+    AudioEvents::StopAndRemoveMusic(music, /*needFade=*/true);
     Tick(0.5);
     AudioEvents::StopAllAudio();
     AudioEvents::PlayAllAudio();
     Tick(0.6);
-    EXPECT_FALSE(music) << "otherwise it would keep playing together with the next music";
+    EXPECT_FALSE(music) << "the source must be removed, or it would play together with the next music";
 }
 
 TEST_F(AudioModuleTest, PlaysOnlyAudioFilesAndEnabledTypes) {
@@ -139,10 +139,10 @@ TEST_F(AudioModuleTest, SlowlyLoadedClipsDontPlayOnStoppedSources) {
     auto playing = AudioEvents::PlayEffectAudio("steps.wav", {});
     DestroyNow(destroyed);
     for (auto& finishLoading : pendingLoads) finishLoading();
-    EXPECT_EQ(clipsInUse, 2);
+    EXPECT_EQ(clipsInUse, 2) << "the clip of the destroyed source must be released";
     EXPECT_FALSE(stopped->IsPlaying());
     EXPECT_TRUE(playing->IsPlaying());
-    for (int i = 0; i < 3; ++i) Tick(1.5);
+    for (int i = 0; i < 3; ++i) Tick(1.5);  // until the clips have ended
     EXPECT_EQ(clipsInUse, 0);
     EXPECT_EQ(root->GetAll<AudioSource>().size(), 0u);
 }

@@ -24,7 +24,7 @@ struct InputModuleTest : testing::Test {
 TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
     auto dispatcher = SceneObject::Create("InputDispatcher", root.Get());
     module->Start();
-    EXPECT_EQ(root->ChildCount(), 1u);
+    EXPECT_EQ(root->ChildCount(), 1u) << "the existing dispatcher must be used";
     auto recogniser = dispatcher->Get<GestureRecogniser>();
     struct {
         GestureRecogniser::GestureCallback& from;
@@ -39,17 +39,18 @@ TEST_F(InputModuleTest, ForwardsEachGestureToItsEvent) {
                     {recogniser->onTouchUp, InputEvent::OnTouchup}};
     // Each gesture carries the index of its pair, and must be received only by the event of that pair.
     std::vector<std::pair<int, float>> received;
-    for (int i = 0; i < 8; ++i)
+    constexpr int pairCount = std::size(pairs);
+    for (int i = 0; i < pairCount; ++i)
         pairs[i].to += Bind(nullptr, [&received, i](const Gesture& gesture) {
             received.push_back({i, gesture.deltaPinch});
         });
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < pairCount; ++i) {
         Gesture gesture;
         gesture.deltaPinch = static_cast<float>(i);
         pairs[i].from(gesture);
     }
-    ASSERT_EQ(received.size(), 8u);
-    for (int i = 0; i < 8; ++i) EXPECT_EQ(received[i], std::pair(i, static_cast<float>(i)));
+    ASSERT_EQ(received.size(), std::size(pairs));
+    for (int i = 0; i < pairCount; ++i) EXPECT_EQ(received[i], std::pair(i, static_cast<float>(i)));
 }
 
 TEST_F(InputModuleTest, ForwardsGesturesOfTheMainCameraWhileEnabled) {
@@ -57,7 +58,7 @@ TEST_F(InputModuleTest, ForwardsGesturesOfTheMainCameraWhileEnabled) {
     InputEvent::OnOneFingerTouchup += Bind(nullptr, [&] { ++taps; });
     module->Start();
     PointerScene::Tap(0, 0);
-    EXPECT_EQ(taps, 0);
+    EXPECT_EQ(taps, 0) << "the module must be disabled at first";
 
     auto createMainCamera = [](const char* name) {
         auto object = SceneObject::Create(name);

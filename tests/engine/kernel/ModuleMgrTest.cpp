@@ -22,7 +22,7 @@ struct TestModule : AbstractModule {
     void Update() override {
         updates += name;
         if (throws) throw std::runtime_error(std::string("module ") + name + " is broken");
-        if (onUpdate) std::exchange(onUpdate, nullptr)();
+        if (onUpdate) std::exchange(onUpdate, nullptr)();  // only once
     }
     void LateUpdate() override { Update(); }
     void FinishStart() { m_isStarted = true; }
@@ -51,9 +51,9 @@ TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
 
     slow->throws = true;
     first->onUpdate = [&] { modules.AddModule(100, Make<TestModule>('d')); };
-    for (int i = 0; i < 3; ++i) ExpectErrorLine("module b is broken");
+    for (int i = 0; i < 3; ++i) ExpectErrorLine("module b is broken");  // one line for each update below
     modules.Update();
-    EXPECT_EQ(updates, "abc") << "a module that is added meanwhile is updated from the next frame on";
+    EXPECT_EQ(updates, "abc") << "a module that is added by an update must be updated from the next frame on";
     modules.Update();
     modules.LateUpdate();
     EXPECT_EQ(updates, "abcabcdabcd");
@@ -61,7 +61,7 @@ TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
     auto sameId = Make<TestModule>('e');
     modules.AddModule(100, sameId);
     EXPECT_TRUE(sameId->IsModuleStarted());
-    EXPECT_EQ(modules.GetModule<TestModule>(100)->name, 'd');
+    EXPECT_EQ(modules.GetModule<TestModule>(100)->name, 'd') << "the first module with this id must stay";
     EXPECT_FALSE(modules.GetModule<TestModule>(101));
     modules.Destroy();
 }

@@ -29,13 +29,13 @@ TEST(SimpleFSM, EndsTheStateBeforeTheNextOneBegins) {
     machine.AddState(1, Make<TestState>());
     machine.AddState(2, Make<TestState>(), "data");
     EXPECT_TRUE(machine.GotoState(1));
-    EXPECT_TRUE(machine.GotoState(1));
+    EXPECT_TRUE(machine.GotoState(1));  // ends the state and begins it again
     machine.Tick(1);
     EXPECT_TRUE(machine.GotoState(2, Value("parameter")));
     EXPECT_FALSE(machine.GotoState(99));
     EXPECT_FALSE(machine.CurrentState());
     machine.Tick(1);
-    EXPECT_TRUE(machine.GotoState(2));
+    EXPECT_TRUE(machine.GotoState(2));  // The state keeps its last parameter.
     EXPECT_EQ(machine.CurrentState()->Data.Text(), "data");
     EXPECT_EQ(calls,
               "begin 1; end for 1; begin 1; tick; end for 2; begin 2 with parameter; end for 99; "

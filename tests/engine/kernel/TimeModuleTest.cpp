@@ -25,6 +25,7 @@ struct TimeModuleTest : testing::Test {
         Clock::UseManualTime(0);
         Tick(0);
     }
+    // Runs a frame. If a timer runs out in it, the callback is called in the next one.
     void Tick(double seconds) {
         Clock::Advance(seconds);
         FrameLoop::RunFrame();
@@ -40,7 +41,8 @@ TEST_F(TimeModuleTest, CallsBackOnceInTheUpdateAfterTheTimeout) {
     Tick(0.25);
     Tick(0.25);
     EXPECT_EQ(receiver->calls, 0);
-    // The timer has run out, so it can't be removed any more. Its callback runs in the next update.
+    // The timer has run out, so it can't be removed any more. Its callback runs in the next update, even if
+    // the time scale is 0.
     time->RemoveTimeaction(Bind<&Receiver::OnTimer>(receiver.Get()));
     Clock::scale = 0;
     Tick(1);
@@ -48,8 +50,9 @@ TEST_F(TimeModuleTest, CallsBackOnceInTheUpdateAfterTheTimeout) {
     time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 0.5f);
     Tick(1);
     Tick(1);
-    EXPECT_EQ(receiver->calls, 1) << "time stands still at scale 0";
+    EXPECT_EQ(receiver->calls, 1) << "timers must stand still at scale 0";
     Clock::scale = 1;
+    // A time of 0 calls back at once.
     time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 0);
     EXPECT_EQ(receiver->calls, 2);
 }
@@ -88,7 +91,7 @@ TEST_F(TimeModuleTest, RepeatsUntilTheDurationOrTheReceiverEnds) {
 
 TEST_F(TimeModuleTest, RepeatsForeverWithoutADuration) {
     time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 0.02f, /*loop=*/true);
-    for (int i = 0; i < 201; ++i) Tick(0.02);
+    for (int i = 0; i < 201; ++i) Tick(0.02);  // The last frame only makes the 200th call.
     EXPECT_EQ(receiver->calls, 200);
 }
 

@@ -59,9 +59,9 @@ TEST_F(AssetInfoTest, NeverReusesChangedInstances) {
         auto changed = lamp.GetAsset();
         changes[i](*ToObject(changed));
         lamp.ReleaseAssetReference(changed);
-        EXPECT_EQ(lamp.PoolCount(), 0u) << i;
-        FrameLoop::RunFrame();
-        EXPECT_FALSE(changed) << i;
+        EXPECT_EQ(lamp.PoolCount(), 0u) << "after change " << i;
+        FrameLoop::RunFrame();  // destroys the instance
+        EXPECT_FALSE(changed) << "after change " << i;
     }
     EXPECT_TRUE(lamp.CanRelease(/*onLevel=*/false));
 }
@@ -84,7 +84,7 @@ TEST(AssetInfo, LightMapsAreShared) {
     EXPECT_EQ(info.GetAsset(), light);
     info.ReleaseAssetReference(light);
     FrameLoop::RunFrame();
-    EXPECT_TRUE(light);
+    EXPECT_TRUE(light) << "the last user must not destroy the shared object";
 }
 
 TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {

@@ -53,8 +53,9 @@ struct AssetUpdaterTest : testing::Test {
         auto onProgress = Bind(
             nullptr, [this](const AssetUpdateInfo& info) { remainingFiles = info.RemainDownloadAssetCount; });
         ResourceEvent::BeginUpdateAssets(onFinish, onProgress);
-        bundles.Frames(4);
+        bundles.Frames(4);  // enough for all files of a test
     }
+    // Four downloads run at a time: the first frame starts them, and the second one saves them.
     void DownloadOnlyFourFiles() {
         ResourceEvent::BeginUpdateAssets({}, {});
         bundles.Frames(2);
@@ -169,9 +170,9 @@ TEST_F(AssetUpdaterTest, SkipsFilesThatDontMatchTheMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
     for (auto* name : {"desk", "lamp", "rug", "tea"}) Offer(name, "new text");
-    serverFiles["desk.2"][serverFiles["desk.2"].size() / 2] ^= 1;
-    serverFiles["lamp.2"] += "more";
-    serverFiles.erase("rug.2");
+    serverFiles["desk.2"][serverFiles["desk.2"].size() / 2] ^= 1;  // has the right size, but a wrong digest
+    serverFiles["lamp.2"] += "more";                               // too long
+    serverFiles.erase("rug.2");                                    // missing
     CheckForUpdate();
     for (auto* name : {"desk.2", "lamp.2", "rug.2", "error file count 3"}) ExpectErrorLine(name);
     Download();
@@ -201,6 +202,7 @@ TEST_F(AssetUpdaterTest, SkipsFilesWithInvalidNames) {
 TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
+    // The line of a map that describes its bundles, in Base64. The first one says that there are 0 bundles.
     const char *emptyBlock = "&BundleInfo%:AAAAAA==\n", *brokenBlock = "&BundleInfo%:?\n";
     for (auto& [map, message] : {std::pair<const char*, const char*>{nullptr, "status 404"},
                                  {"", "the bundle map is empty or broken"},
@@ -228,6 +230,7 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         folder.Write(download, "damaged");
         ExpectErrorLine(download);
         RestartClient();
+        // The client notices the damage when it reads the file, and deletes it.
         EXPECT_EQ(ReadText("desk.txt"), "missing");
     };
     auto installNewClientVersion = [&] {
@@ -244,7 +247,8 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         RestartClient();
         EXPECT_EQ(ReadText("desk.txt"), packagedText);
     }
-    EXPECT_THAT(filesToDownload, ElementsAre(1, 1, 0, 1)) << "after emptyMap the bundle still exists";
+    EXPECT_THAT(filesToDownload, ElementsAre(1, 1, 0, 1))
+        << "after emptyMap, the bundle must not be downloaded again";
 }
 
 TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
@@ -302,6 +306,7 @@ TEST_F(AssetUpdaterTest, AnIncompleteUpdateDoesNotRejectTheFormerMap) {
     ExpectErrorLine("no bundle holds f.txt");
     bundles.module->RestartOrQuit("no bundle holds f.txt");
     RestartClient();
+    // The former map must be accepted again. Its file still exists, so there is nothing to download.
     serverFiles[SysConf::BUNDLEMAP_FILE_SERVER] = formerMap;
     CheckForUpdate();
     RestartClient();

@@ -12,8 +12,8 @@ constexpr auto ignoreErrors = [](const std::string&) {};
 
 TEST(BundleInfoMap, WritesTheExactFormat) {
     BundleInfoMap map;
-    map.Items = {{"a", "b", 12, "ff"}};
-    map.Bundles = {{"a", 12, true, {"x.png"}, {}}};
+    map.Items = {{/*Name=*/"a", /*FinalName=*/"b", /*Size=*/12, /*MD5=*/"ff"}};
+    map.Bundles = {{"a", /*Size=*/12, /*CanForceRelease=*/true, /*Assets=*/{"x.png"}, /*Dependencies=*/{}}};
     using namespace std::string_literals;
     // The number of bundles, then the name, size and CanForceRelease of the only one, its assets and its
     // dependencies. Lists start with a number of 4 bytes, and texts with their length.
@@ -38,6 +38,7 @@ TEST(BundleInfoMap, ReportsAndSkipsBrokenLines) {
     BundlemapParser parser;
     std::vector<std::string> errors;
     auto emptyBlock = BundleInfoMap().ToString();
+    // The second line of the desk is skipped without an error.
     EXPECT_TRUE(
         parser.Read("desk:desk.1:12:ff\r\n\r\n"
                     "desk:duplicate:99:00\n"
@@ -60,12 +61,12 @@ TEST(BundleInfoMap, RejectsTruncatedBlocksAndSurvivesDamagedOnes) {
     BundleInfoMap map;
     map.Bundles = {{"desk", 7, false, {"x.png", "y.png"}, {"lamp"}}, {"lamp", 8, true, {"z.png"}, {}}};
     auto text = map.ToString();
-    auto start = text.find(':') + 1;
+    auto start = text.find(':') + 1;  // The block follows the colon, and ends before the line break.
     auto block = *Platform::FromBase64(text.substr(start, text.size() - start - 1));
     for (size_t length = 0; length < block.size(); ++length)
         EXPECT_FALSE(BundlemapParser().Read(
             text.substr(0, start) + Platform::ToBase64(block.substr(0, length)), ignoreErrors))
-            << length;
+            << "a block of only " << length << " bytes must be rejected";
     // Counts and lengths beyond the end of the block must not crash.
     for (size_t at = 0; at < block.size(); ++at) {
         auto damaged = block;
@@ -74,6 +75,8 @@ TEST(BundleInfoMap, RejectsTruncatedBlocksAndSurvivesDamagedOnes) {
     }
 }
 
+// The parser visits bundles by name: the circle of bulb, desk and lamp starts at the bulb and is cut at the
+// lamp.
 TEST(BundleInfoMap, RemovesCircularDependencies) {
     BundleInfoMap map;
     map.Bundles = {{"desk", 1, false, {}, {"lamp", "rug"}},

@@ -16,13 +16,14 @@ constexpr int32_t megabyte = 1 << 20;
 struct KXEAssetBundleCacheTest : testing::Test {
     KXEAssetBundleCacheTest() {
         Clock::UseManualTime(0);
-        Clock::Advance(10);  // so that the first collection isn't too early
+        Clock::Advance(10);  // The cache releases nothing in the first 5 s.
         cache.PreferedCacheSize = 16 * megabyte;
     }
     // Caches a bundle with one text asset.
     BundleInfoResource& Add(const std::string& name, std::vector<std::string> dependencies = {},
                             int32_t size = megabyte) {
-        bundles.RegisterBundleIdx({name, size, false, {}, std::move(dependencies)});
+        bundles.RegisterBundleIdx(
+            {name, size, /*CanForceRelease=*/false, /*Assets=*/{}, std::move(dependencies)});
         auto file = std::make_shared<Platform::Bundle>();
         auto& bundle = cache.CacheAssetBundle(*bundles.GetBundle(name), file);
         bundle.AddAsset(name + ".txt", Platform::Make<Platform::TextAsset>());
@@ -41,7 +42,7 @@ TEST_F(KXEAssetBundleCacheTest, ReleasesLeastRecentlyUsedBundlesOverItsBudget) {
     cache.Find("bundle0")->Touch();
     Clock::Advance(16);
     cache.CollectIfDue();
-    EXPECT_EQ(cache.CachedSize(), 12 * megabyte) << "less than 80 % of the budget";
+    EXPECT_EQ(cache.CachedSize(), 12 * megabyte) << "must shrink to less than 80 % of the budget";
     EXPECT_TRUE(cache.Find("bundle0"));
     EXPECT_FALSE(cache.Find("bundle8"));
     EXPECT_TRUE(cache.Find("bundle9"));
@@ -56,22 +57,22 @@ TEST_F(KXEAssetBundleCacheTest, TryGCReleasesOneUnusedBundle) {
     Add("unused", {"dependency"});
     Clock::Advance(14.9);
     cache.TryGC(/*loaderIsFree=*/true);
-    EXPECT_EQ(cache.CachedBundleCount(), 5u) << "bundles stay for 15 s after their last use";
+    EXPECT_EQ(cache.CachedBundleCount(), 5u) << "bundles must stay for 15 s after their last use";
 
     Clock::Advance(5.2);
     cache.TryGC(/*loaderIsFree=*/false);
-    EXPECT_EQ(cache.CachedBundleCount(), 5u);
+    EXPECT_EQ(cache.CachedBundleCount(), 5u) << "must wait until nothing is loading";
     cache.TryGC(/*loaderIsFree=*/true);
     EXPECT_EQ(cache.CachedBundleCount(), 4u);
     EXPECT_FALSE(cache.Find("unused"));
     cache.TryGC(/*loaderIsFree=*/true);
-    EXPECT_EQ(cache.CachedBundleCount(), 4u) << "collections are at least 5 s apart";
+    EXPECT_EQ(cache.CachedBundleCount(), 4u) << "collections must be at least 5 s apart";
     Clock::Advance(5.1);
     cache.TryGC(/*loaderIsFree=*/true);
-    EXPECT_FALSE(cache.Find("dependency")) << "the bundle that needed it has been released";
+    EXPECT_FALSE(cache.Find("dependency")) << "must go after the bundle that depended on it";
     Clock::Advance(5.1);
     cache.TryGC(/*loaderIsFree=*/true);
-    EXPECT_EQ(cache.CachedBundleCount(), 3u);
+    EXPECT_EQ(cache.CachedBundleCount(), 3u) << "the others must stay";
 
     cache.ReleaseCacheHasNoReference();  // The scene ends.
     Clock::Advance(16);
@@ -81,7 +82,7 @@ TEST_F(KXEAssetBundleCacheTest, TryGCReleasesOneUnusedBundle) {
 
 TEST_F(KXEAssetBundleCacheTest, CountsDecodedTextures) {
     Add("wall").AddAsset("wall.png", Platform::Make<Platform::Texture>(1024, 1024));
-    EXPECT_EQ(cache.CachedSize(), (1 + 4) * megabyte) << "the file, and 4 bytes per pixel";
+    EXPECT_EQ(cache.CachedSize(), (1 + 4) * megabyte) << "must be the file's size and 4 bytes per pixel";
 }
 
 TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
@@ -91,7 +92,7 @@ TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
     Clock::Advance(14);
     Add("dependent", {"dependency"});
     cache.CollectIfDue();
-    EXPECT_TRUE(cache.Find("unused")->file) << "files stay open for 15 s";
+    EXPECT_TRUE(cache.Find("unused")->file) << "files must stay open for 15 s";
     Clock::Advance(2);
     Add("new");
     cache.CollectIfDue();
@@ -111,6 +112,7 @@ TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
     cache.ReleaseCacheHasNoReference();
     EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
     for (auto name : {"bundle9", "bundle13"}) EXPECT_FALSE(cache.Find(name)) << name;
+    // Over 80 % of the budget again: the least recently used bundles go, but bundle0 has a priority.
     for (int i = 0; i < 3; ++i) Add("more" + std::to_string(i));
     cache.ReleaseCacheHasNoReference();
     EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
@@ -143,7 +145,7 @@ TEST_F(KXEAssetBundleCacheTest, DumpsItsContentsAndAppliesItsSettings) {
     EXPECT_EQ(lines[1], "large: 2097152 bytes, 1 assets, file open, releasable");
     EXPECT_EQ(lines[4], "used: 1048576 bytes, 1 assets, file open");
     cache.CollectIfDue();
-    EXPECT_EQ(cache.CachedSize(), megabyte) << "less than half of the budget";
+    EXPECT_EQ(cache.CachedSize(), megabyte) << "must shrink to less than half of the budget";
 }
 
 }  // namespace

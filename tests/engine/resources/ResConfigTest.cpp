@@ -17,7 +17,7 @@ namespace {
 
 TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
     Clock::UseManualTime(0);
-    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();  // The time before this frame doesn't count.
     auto runTwoSeconds = [] {
         for (int i = 0; i < 4; ++i) {
             Clock::Advance(0.5);
@@ -41,10 +41,10 @@ TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
         int calls = 0;
         config->OnDestroyHandler = Bind(nullptr, [&] { ++calls; });
         runTwoSeconds();
-        EXPECT_EQ(calls, 0) << name;
+        EXPECT_EQ(calls, 0) << name << ": must not call before the life time is over";
         runTwoSeconds();
         EXPECT_EQ(calls, expectedCalls) << name;
-        config->OnDestroyHandler = {};
+        config->OnDestroyHandler = {};  // refers to `calls`
     }
 }
 
@@ -59,21 +59,21 @@ TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
     int releasedAssets = 0;
     ResourceEvent::ReleaseAssetEvent = Bind(nullptr, [&] { ++releasedAssets; });
 
-    auto prefab = SceneObject::CreateTemplate("spark", false);
+    auto prefab = SceneObject::CreateTemplate("spark", /*hasRect=*/false);
     prefab->Add<ParticleSystem>();
     prefab->Add<ResConfig>()->ParticleMaterialName = "glow.prefab";
     auto spark = Instantiate(*prefab);
     EXPECT_EQ(requestedAsset, "glow.prefab");
     EXPECT_FALSE(spark->IsActiveSelf());
 
-    auto glow = SceneObject::CreateTemplate("glow", false);
+    auto glow = SceneObject::CreateTemplate("glow", /*hasRect=*/false);
     auto material = Make<Material>();
     glow->Add<MeshRenderer>()->SetSharedMaterial(material);
     onAsset(requestedAsset, glow);
     FrameLoop::RunFrame();
     EXPECT_TRUE(spark->IsActiveSelf());
     EXPECT_EQ(spark->Get<ParticleSystem>()->SharedMaterial(), material);
-    EXPECT_FALSE(spark->Get<ResConfig>());
+    EXPECT_FALSE(spark->Get<ResConfig>()) << "must remove itself";
     EXPECT_EQ(releasedAssets, 1);
 }
 

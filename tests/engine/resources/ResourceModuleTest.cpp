@@ -30,7 +30,13 @@ struct Requester : Object {
 };
 using Names = std::vector<std::string>;
 
+// In seconds. The cache can close the file of a bundle and release the bundle after 15 s without use.
+constexpr double longUnused = 20;
+
 struct ResourceModuleTest : testing::Test {
+    // The file of the bundle "desk" is "desk.1". Frame() waits for the worker threads, then updates the
+    // module. A request takes several frames, since the file, its dependencies and the assets are loaded in
+    // turn.
     TestBundles bundles;
     Ref<Requester> requester = Make<Requester>();
 
@@ -47,7 +53,7 @@ TEST_F(ResourceModuleTest, SharesAssetsAndInstantiatesPrefabs) {
     bundles.Add("desk", {"note.txt", "lamp.prefab"});
     bundles.Start();
     for (auto name : {"lamp.prefab", "lamp.prefab", "note.txt", "note.txt"}) requester->Request(name);
-    EXPECT_TRUE(requester->names.empty());
+    EXPECT_TRUE(requester->names.empty()) << "must call back in a later frame";
     for (int i = 0; i < 5 && requester->names.size() < 3; ++i) bundles.Frame();
     EXPECT_EQ(requester->names, (Names{"lamp.prefab", "note.txt", "note.txt"}));
     EXPECT_EQ(requester->assets[1], requester->assets[2]);
@@ -64,7 +70,7 @@ TEST_F(ResourceModuleTest, SharesAssetsAndInstantiatesPrefabs) {
     requester->Request("lamp.prefab");
     bundles.Frame();
     ASSERT_EQ(requester->assets.size(), 5u);
-    EXPECT_FALSE(lamp);
+    EXPECT_FALSE(lamp) << "a changed instance must be destroyed";
     EXPECT_EQ(nameOf(requester->assets[4]), originalName);
 }
 
@@ -91,6 +97,7 @@ TEST_F(ResourceModuleTest, LoadsBundlesByPriority) {
         ASSERT_EQ(mkfifo(bundles.PathOf(file).c_str(), 0600), 0);
         ExpectErrorLine(file);
     }
+    // Runs frames and ends the reads of these pipes, until the expected results have arrived.
     auto finishReads = [&](const Names& pipes, size_t expectedResults) {
         while (requester->names.size() < expectedResults) {
             for (auto& file : pipes) close(open(bundles.PathOf(file).c_str(), O_WRONLY | O_NONBLOCK));
@@ -101,7 +108,8 @@ TEST_F(ResourceModuleTest, LoadsBundlesByPriority) {
     for (auto name : {"lamp.txt", "rug.txt", "tea.txt", "door.txt"}) requester->Request(name);
     bundles.module->Update();
     requester->Request("door.txt", LoadPriority::MostPrior);
-    // The files of the first two requests are being read. The door and its hinge are next, before the tea.
+    // The lamp and the rug are being read. The rug stays blocked, so the others are read one at a time: the
+    // urgent door and its hinge must come before the tea.
     finishReads({"lamp.1"}, 1);
     finishReads({"tea.1", "hinge.1", "door.1"}, 2);
     EXPECT_EQ(requester->names, (Names{"no lamp.txt", "no door.txt", "no door.txt"}));
@@ -132,20 +140,21 @@ TEST_F(ResourceModuleTest, LoadsFiveHundredAssetsWithoutBlockingUrgentOnes) {
     requester->Request("39-0.prefab");
     int frames = 0;
     for (; requester->names.empty() && frames < 20; ++frames) bundles.Frame();
-    EXPECT_LE(frames, 5);
+    EXPECT_LE(frames, 5) << "a single asset must load quickly";
 
     for (auto& name : all) requester->Request(name);
     requester->Request("20-0.prefab", LoadPriority::MostPrior);
     for (int i = 0; requester->names.size() < all.size() + 2 && i < 100; ++i) bundles.Frame();
     ASSERT_EQ(requester->names.size(), all.size() + 2);
-    // At most the asset from above and those of three bundles, which were loading already, come first.
+    // Only 39-0.prefab, which is cached, and the assets of up to three bundles that were loading may come
+    // first.
     auto urgent = std::find(requester->names.begin(), requester->names.end(), "20-0.prefab");
     EXPECT_LE(urgent - requester->names.begin(), 1 + 3 * assetsPerBundle);
 
     requester->names.clear();
     requester->Request("7-6.prefab");
     bundles.Frame();
-    EXPECT_EQ(requester->names, Names{"7-6.prefab"}) << "a cached asset is available in the next frame";
+    EXPECT_EQ(requester->names, Names{"7-6.prefab"}) << "a cached asset must be available in the next frame";
     EXPECT_LT(BytesRead() - bytesBefore, 1000) << "files must be read on worker threads";
 }
 
@@ -207,8 +216,8 @@ TEST_F(ResourceModuleTest, ReportsBrokenAssetsAndScenesAndLoadsTheOthers) {
 }
 
 TEST_F(ResourceModuleTest, UsesTheValidPartsOfABrokenMap) {
-    bundles.Add("desk", {"desk.prefab"}, {"lamp"});
-    bundles.Add("lamp", {"lamp.prefab"}, {"desk"});
+    bundles.Add("desk", {"desk.prefab"}, /*dependencies=*/{"lamp"});
+    bundles.Add("lamp", {"lamp.prefab"}, /*dependencies=*/{"desk"});
     bundles.Add("rug", {"rug.prefab"});
     bundles.Write(SysConf::BUNDLEMAP_FILE, "rug:rug\n" + bundles.map.ToString());
     for (auto error : {"bundlemap.map.txt: a broken line: rug:rug",
@@ -242,6 +251,7 @@ TEST_F(ResourceModuleTest, ReadsTextFilesOfThePackagedFolder) {
     auto onText = Bind(nullptr, [&](const std::string& name, const std::optional<std::string>& text) {
         results.push_back(name + "=" + text.value_or("none"));
     });
+    // Paths out of the folder are refused. A request without a name is ignored.
     for (auto name : {"rules.txt", "rules.txt", "none.txt", "../rules.txt", ""})
         ResourceEvent::GetTextAssetEvent(name, onText, /*fromStream=*/false);
     EXPECT_TRUE(results.empty());
@@ -266,7 +276,7 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
     for (bool isFileClosed : {false, true}) {
         ResourceEvent::ReleaseAssetEvent("note.txt", note);
         if (isFileClosed) {
-            Clock::Advance(20);
+            Clock::Advance(longUnused);
             ResourceEvent::TryGCCacheEvent();
         }
         ResourceEvent::RemoveAssetEvent("note.txt", /*force=*/false, /*removeInBundleAsset=*/true);
@@ -275,11 +285,11 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
         requester->Request("note.txt");
         requester->Request("lamp.prefab");
         bundles.Frames(5);
-        ASSERT_EQ(requester->assets.size(), 2u) << isFileClosed;
+        ASSERT_EQ(requester->assets.size(), 2u) << "isFileClosed: " << isFileClosed;
         auto index = std::find(requester->names.begin(), requester->names.end(), "note.txt") -
                      requester->names.begin();
         auto reloaded = requester->assets[index];
-        EXPECT_NE(reloaded, note);
+        EXPECT_NE(reloaded, note) << "must be read again";
         EXPECT_EQ(static_cast<TextAsset&>(*reloaded).text, "words");
         note = reloaded;
     }
@@ -300,7 +310,7 @@ TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
     bundles.Frames(5);
     bundles.module->SetAssetReleasePriority("desk.txt", ReleasePriority::SaveAsset, requester->assets[0]);
     ResourceEvent::ReleaseAssetEvent("lamp.txt", requester->assets[1]);
-    Clock::Advance(20);
+    Clock::Advance(longUnused);
     ResourceEvent::RemoveAllAssetEvent();
     EXPECT_TRUE(bundles.module->Cache().Find("desk"));
     EXPECT_FALSE(bundles.module->Cache().Find("lamp"));
@@ -326,7 +336,7 @@ TEST_F(ResourceModuleTest, QuitsIfTheBundleMapIsMissingOrBroken) {
 TEST_F(ResourceModuleTest, EndingASceneDropsOnlyRequestsOfRetiredReceivers) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("lamp", {"lamp.prefab"});
-    bundles.Add("desk", {"desk.prefab"}, {"lamp"});
+    bundles.Add("desk", {"desk.prefab"}, /*dependencies=*/{"lamp"});
     bundles.Start();
     EnterScene("Attic");
 
@@ -361,7 +371,7 @@ TEST_F(ResourceModuleTest, LoadsBundlesAgainThatWereReleasedWithAScene) {
 
 TEST_F(ResourceModuleTest, RestartsStalledReads) {
     bundles.Add("lamp", {"lamp.prefab"});
-    bundles.Add("desk", {"desk.prefab"}, {"lamp"});
+    bundles.Add("desk", {"desk.prefab"}, /*dependencies=*/{"lamp"});
     bundles.Add("rug", {"rug.prefab"});
     auto path = bundles.PathOf("lamp.1"), secondPath = bundles.PathOf("pipe");
     auto bytes = *Folders::Packaged().Read("lamp.1");
@@ -387,6 +397,7 @@ TEST_F(ResourceModuleTest, RestartsStalledReads) {
     bundles.Write("lamp.1", bytes);
     EXPECT_EQ(requester->names, Names{"rug.prefab"});
     runFor(31);
+    // The limit only ends a failing test.
     for (int i = 0; i < 2000 && requester->names.size() < 2; ++i) runFor(0);
     EXPECT_EQ(requester->names, (Names{"rug.prefab", "desk.prefab"}));
     close(open(secondPath.c_str(), O_WRONLY));  // ends the stalled read, which must have no effect
@@ -401,7 +412,7 @@ TEST_F(ResourceModuleTest, LoadsASceneAgainAfterALongTime) {
     requester->Request("chest.prefab");  // The bundle is cached before its scene is loaded.
     bundles.Frames(5);
     auto waitLong = [&] {
-        Clock::Advance(20);
+        Clock::Advance(longUnused);
         requester->Request("note.txt");
         bundles.Frames(5);
         ResourceEvent::TryGCCacheEvent();
@@ -410,7 +421,7 @@ TEST_F(ResourceModuleTest, LoadsASceneAgainAfterALongTime) {
     waitLong();
     for (int i = 0; i < 3; ++i) {
         EnterScene("Attic");
-        EXPECT_TRUE(Scenes::FindObject("room"));
+        EXPECT_TRUE(Scenes::FindObject("room")) << "the object in each scene";
         ResourceEvent::LeaveScene();
         waitLong();
     }
@@ -422,7 +433,8 @@ TEST_F(ResourceModuleTest, LoadsSingleAssetsFromBundlesWithScenes) {
     requester->Request("photo.png");
     bundles.Frames(5);
     EXPECT_EQ(requester->names, Names{"photo.png"});
-    EXPECT_EQ(bundles.module->Cache().Find("Attic.bundle")->assetList.size(), 1u);
+    EXPECT_EQ(bundles.module->Cache().Find("Attic.bundle")->assetList.size(), 1u)
+        << "must not load the other assets";
     EnterScene("Attic");
 }
 
@@ -439,7 +451,7 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     EnterScene("Cellar");
     bundles.Frames(3);
     EXPECT_FALSE(Scenes::Find("Attic"));
-    EXPECT_EQ(Scenes::All().size(), 2u);
+    EXPECT_EQ(Scenes::All().size(), 2u) << "must be the entry scene and the cellar";
 }
 
 TEST_F(ResourceModuleTest, NeverActivatesACancelledScene) {
@@ -452,7 +464,7 @@ TEST_F(ResourceModuleTest, NeverActivatesACancelledScene) {
         int loadedBefore = loadedScenes;
         ResourceEvent::LeaveScene();
         bundles.Frames(6);
-        EXPECT_EQ(loadedScenes, loadedBefore) << frames;
+        EXPECT_EQ(loadedScenes, loadedBefore) << "cancelled after frame " << frames;
         EXPECT_EQ(Scenes::Active().name, "GameClient");
         EXPECT_EQ(Scenes::All().size(), 1u);
     }
@@ -466,6 +478,7 @@ struct StartRecorder final : Component {
 REGISTER_COMPONENT(StartRecorder)
 
 TEST_F(ResourceModuleTest, ActivatesASceneAndCallsBackBeforeItsObjectsStart) {
+    // The object in each scene records its start.
     bundles.room = R"({ "name": "room", "components": [ { "StartRecorder": {} } ] })";
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
@@ -484,7 +497,7 @@ TEST_F(ResourceModuleTest, ActivatesASceneAndCallsBackBeforeItsObjectsStart) {
 TEST_F(ResourceModuleTest, TwoHundredScenesLeakNothing) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Add("Cellar.bundle", {"Cellar"});
-    bundles.Add("things", {"chest.prefab", "note.txt"}, {}, 5 << 20);
+    bundles.Add("things", {"chest.prefab", "note.txt"}, /*dependencies=*/{}, /*size=*/5 << 20);
     bundles.Start();
     auto openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
     int objects = 0;
@@ -541,14 +554,14 @@ TEST_F(ResourceModuleTest, ProvidesRegisteredAssets) {
     requester->Request("drink.txt");
     bundles.module->RegisterAsset("drink.txt", coffee);
     requester->Request("drink.txt");
-    auto cup = SceneObject::CreateTemplate("cup", false);
+    auto cup = SceneObject::CreateTemplate("cup", /*hasRect=*/false);
     bundles.module->RegisterAsset("cup.prefab", cup);
     requester->Request("cup.prefab");
     bundles.Frame();
     ASSERT_EQ(requester->assets.size(), 3u);
     EXPECT_EQ(requester->assets[0], tea);
     EXPECT_EQ(requester->assets[1], coffee);
-    EXPECT_TRUE(requester->assets[2] && requester->assets[2] != cup) << "an instance, not the prefab";
+    EXPECT_TRUE(requester->assets[2] && requester->assets[2] != cup) << "must be an instance, not the prefab";
 }
 
 TEST_F(ResourceModuleTest, DoesNotAnswerCancelledRequests) {
@@ -568,15 +581,15 @@ TEST_F(ResourceModuleTest, DoesNotAnswerCancelledRequests) {
 
 TEST_F(ResourceModuleTest, PreloadsDependenciesAndKeepsPersistentAssetsWithoutTheirFile) {
     bundles.Add("wood", {"wood.txt"});
-    bundles.Add("desk", {"note.txt"}, {"wood"});
+    bundles.Add("desk", {"note.txt"}, /*dependencies=*/{"wood"});
     bundles.Start();
     auto& cache = bundles.module->Cache();
     bundles.module->SetAssetPersistent("wood");
     bundles.module->EnsureDependencies("note.txt");
     bundles.Frames(4);
     EXPECT_TRUE(cache.Find("wood"));
-    EXPECT_FALSE(cache.Find("desk"));
-    Clock::Advance(20);
+    EXPECT_FALSE(cache.Find("desk")) << "must load only the dependencies";
+    Clock::Advance(longUnused);
     cache.ForceGC();
     ASSERT_TRUE(cache.Find("wood"));
     EXPECT_FALSE(cache.Find("wood")->file);
