@@ -1,4 +1,4 @@
-// The main screen with its tabs, over the city.
+// The main screen: the city, with the tabs and the banner in front of it.
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -36,6 +36,10 @@ using GameEvents::NetWorkEvents::SendMsg;
 
 namespace {
 
+// Controls of the main screen. The mail button has a misleading name.
+const std::string bagTab = "Panel_down:grid:Toggle_3", shopTab = "Panel_down:grid:Toggle_5",
+                  mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit";
+
 struct MainScreen : testing::Test {
     ClientStage stage;
 
@@ -55,7 +59,7 @@ TEST_F(MainScreen, OpensEvenIfRequestsForTheBuildingsGetLost) {
         if (!isLost) send(request);
     });
     stage.EnterCity();
-    EXPECT_EQ(requests, 3);
+    EXPECT_EQ(requests, 3) << "the client must repeat the request until it gets a reply";
     SendMsg = send;
 }
 
@@ -64,7 +68,7 @@ TEST_F(MainScreen, TaskNamesFitTheirRows) {
     auto task = TaskSystem::Mine()->CurrentTaskList().at(0);
     // The gift button of a completed task leaves the least space for its name.
     task->TaskCurrentStatus = TaskStatus::COMPLETED;
-    GameEvents::TaskEvents::OnCompletedTask(0, task);
+    GameEvents::TaskEvents::OnCompletedTask(/*replyCode=*/0, task);
     stage.Run(0.5f);
     auto name = stage.Find("UI_mainpanel_1", "ScrollView:Viewport:Content[0]:Text")->Get<Text>();
     for (auto* row : ConfTask::Array())
@@ -74,7 +78,8 @@ TEST_F(MainScreen, TaskNamesFitTheirRows) {
         }
 }
 
-// Features only add props to the bag. Experience and energy come from the server.
+// A feature that has given the player a prop only adds it to the client's bag. This must make the client ask
+// the server for the experience and energy that the prop has brought.
 TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
     stage.EnterCityAndCollectReward();
     constexpr int64_t caseFile = 402;  // gives 200 experience
@@ -83,18 +88,19 @@ TEST_F(MainScreen, PropsFromAnyFeatureUpdateExperienceAndEnergy) {
     gift->set_count(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
     ASSERT_EQ(player->Level(), 1);
-    player->SetVit(10);
+    player->SetVit(10);  // energy
     GameEvents::NetWorkEvents::SendAsyncMsg(gift);
     stage.Run(0.2f);
-    player->AddSingleBagInfo(caseFile, 1);
+    player->AddSingleBagInfo(caseFile, 1);  // as features do
     stage.WaitFor("UI_levelup", 3);
     stage.Run(3);
     EXPECT_EQ(player->Level(), 2);
-    EXPECT_GE(player->Vit(), 120);
+    EXPECT_GE(player->Vit(), 120) << "must be the server's value";
 }
 
 TEST_F(MainScreen, TheDailyRewardIsNotOfferedAfterALogout) {
     stage.EnterCityAndCollectReward();
+    // While the level-up window is open, the daily reward isn't offered yet.
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_newlevel(2);
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
@@ -145,75 +151,81 @@ TEST_F(MainScreen, TheDailyRewardIsOfferedOnceIfTheConnectionBreaksMeanwhile) {
 
 TEST_F(MainScreen, TheCameraStaysWhereAFlightEnds) {
     stage.EnterCity();
-    ASSERT_GT(DistanceTo(5), 1);
-    GameEvents::BigWorld_Event::OnCameraMove(5);
+    constexpr int64_t building = 5;
+    ASSERT_GT(DistanceTo(building), 1);
+    GameEvents::BigWorld_Event::OnCameraMove(building);
     stage.Run(4);
-    EXPECT_LT(DistanceTo(5), 0.01f);
+    EXPECT_LT(DistanceTo(building), 0.01f);
     stage.Run(4);
-    EXPECT_LT(DistanceTo(5), 0.01f) << "the camera doesn't move back";
+    EXPECT_LT(DistanceTo(building), 0.01f) << "the camera must not move back";
 }
 
 TEST_F(MainScreen, QuitClosesAllWindowsAndChoosesTheCityTab) {
     stage.EnterCityAndCollectReward();
     auto cityWindows = stage.Windows();
-    const std::string home = "UI_mainpanel_1", activities = "Button_activities";
-    stage.Tap(home, "Panel_down:grid:Toggle_5");
+    const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea";
+    const std::string activities = "Button_activities";  // only visible on the city tab
+    stage.Tap(mainScreen, shopTab);
     stage.WaitFor("UI_store_1");
     stage.Run(1);
-    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_back");
+    stage.Tap(banner, mailButton);
     stage.WaitFor("UI_mail_1");
     stage.Run(1);
-    EXPECT_FALSE(stage.Find(home, activities)->IsActive());
-    stage.Tap("UI_mainpanel_toparea", "Panel_top:Button_quit");
+    EXPECT_FALSE(stage.Find(mainScreen, activities)->IsActive());
+    stage.Tap(banner, quitButton);
     stage.Run(1);
     EXPECT_EQ(stage.Windows(), cityWindows);
     EXPECT_EQ(GameEvents::UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
-    EXPECT_TRUE(stage.Find(home, activities)->IsActive());
+    EXPECT_TRUE(stage.Find(mainScreen, activities)->IsActive());
 }
 
+// The quit button disappears after the first tap, and the second one could hit the mail button.
 TEST_F(MainScreen, ADoubleTapOnQuitDoesNotReopenTheMailbox) {
     stage.EnterCityAndCollectReward();
     const std::string banner = "UI_mainpanel_toparea", mailbox = "UI_mail_1";
     for (float secondsBetweenTaps : {0.0f, 0.1f, 0.25f, 0.35f}) {
-        stage.Tap(banner, "Panel_top:Button_back");
+        stage.Tap(banner, mailButton);
         stage.WaitFor(mailbox);
         stage.Run(1);
-        auto quitButton = stage.CentreOf(*stage.Find(banner, "Panel_top:Button_quit"));
-        stage.TapAt(quitButton);
+        auto position = stage.CentreOf(*stage.Find(banner, quitButton));
+        stage.TapAt(position);
         stage.Run(secondsBetweenTaps);
-        stage.TapAt(quitButton);
+        stage.TapAt(position);
         stage.Run(2);
-        EXPECT_EQ(stage.Windows().size(), 3u) << secondsBetweenTaps;
+        constexpr size_t windowsOfMainScreen = 3;
+        EXPECT_EQ(stage.Windows().size(), windowsOfMainScreen) << secondsBetweenTaps;
     }
 }
 
 TEST(EnteringASearch, ClosesTheWindowsOfTheMainScreen) {
     SearchStage stage;
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_3");
+    stage.Tap("UI_mainpanel_1", bagTab);
     stage.WaitFor("UI_bag_1");
     stage.Enter(10101);
     EXPECT_EQ(stage.Windows(), std::vector<std::string>{"UI_sence_1"});
 }
 
 // A search without content that records whether the player has left it.
-struct Search final : SceneBase {
-    explicit Search(bool& hasEnded) : SceneBase(SceneMode::NORMALGAME), hasEnded(hasEnded) {}
+struct EmptySearch final : SceneBase {
+    explicit EmptySearch(bool& hasEnded) : SceneBase(SceneMode::NORMALGAME), hasEnded(hasEnded) {}
     void DestroyScene() override { hasEnded = true; }
     bool& hasEnded;
 };
 
 TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsIt) {
     stage.EnterCity();
+    // Replace the city by a search.
     bool hasEnded = false;
     BigWorldManager::Instance().ClearBigWorld();
     EngineCore::FrameMgr::Instance().HideAllFrames();
-    SceneModule::Instance()->SetCurrentScene(Platform::Make<Search>(hasEnded));
+    SceneModule::Instance()->SetCurrentScene(Platform::Make<EmptySearch>(hasEnded));
 
-    int timesLeft = 0;  // calls of the function that leaves the search when the window closes
+    constexpr int64_t building = 3;
     auto notice = std::make_shared<SCPlayerUpLevel>();
-    notice->set_unlockbuildid(3);
-    auto data =
-        std::make_shared<LevelUpData>(LevelUpData{notice, Bind(nullptr, [&timesLeft] { ++timesLeft; })});
+    notice->set_unlockbuildid(building);
+    int callbackCalls = 0;  // A real search passes a callback that leaves it when the window closes.
+    auto data = std::make_shared<LevelUpData>(
+        LevelUpData{notice, Bind(nullptr, [&callbackCalls] { ++callbackCalls; })});
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
         {.UIName = "UI_levelup.prefab", .Param = data});
     stage.WaitFor("UI_levelup");
@@ -221,10 +233,10 @@ TEST_F(MainScreen, ALevelThatUnlocksABuildingLeavesTheSearchAndShowsIt) {
     stage.Tap("UI_levelup", "btnSure");
     EXPECT_TRUE(hasEnded);
     EXPECT_FALSE(SceneModule::Instance()->CurrentScene()->IsSearchOrTalk());
-    EXPECT_EQ(timesLeft, 0) << "showing the building has ended the search already";
+    EXPECT_EQ(callbackCalls, 0) << "the search must not be left twice";
     stage.WaitFor("UI_mainpanel_1", 60);
     stage.Run(4);
-    EXPECT_LT(DistanceTo(3), 0.01f);
+    EXPECT_LT(DistanceTo(building), 0.01f) << "the camera must have moved to the building";
 }
 
 TEST_F(MainScreen, ALevelThatUnlocksABuildingClosesTheMailbox) {

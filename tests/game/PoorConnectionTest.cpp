@@ -1,5 +1,5 @@
-// Plays the scripts known.drive and evening.drive with lost replies and server outages. After each failure
-// the player checks whether an action has had its effect before repeating it.
+// Plays the scripts known.drive and evening.drive with lost replies and server outages. If an action fails,
+// the simulated player repeats it, unless it has had its effect in spite of the failure.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -25,27 +25,33 @@ using Platform::Bind;
 
 namespace {
 
-using Errand = std::vector<std::string>;  // commands that begin and end on the main screen
+// Script commands that begin and end on the main screen. They are repeated together.
+using Errand = std::vector<std::string>;
 
-// Splits the scripts at each return to the main screen. Each purchase in the market is an errand of its own.
+// Splits the scripts at each "home", which returns to the main screen. The scripts buy several props in one
+// visit to the shop: here each purchase becomes an errand of its own, so that none is repeated because
+// another failed.
 std::vector<Errand> Errands() {
     auto script = Scripts({"known", "evening"});
     std::vector<Errand> errands(1);
-    Errand pathToPage;  // commands that lead to the current page of the market
+    Errand pathToShop;  // the commands that open the shop
     for (std::string line; std::getline(script, line);) {
         if (line.empty() || line[0] == '#') continue;
         auto& errand = errands.back();
-        bool isHome = line == "home", isShopping = !errand.empty() && errand[0].ends_with("Toggle_5");
-        if (isShopping && line.find("UI_popup_0") != line.npos) continue;  // "home" closes the notice
+        const std::string shopTab = "Toggle_5";
+        bool isHome = line == "home", isShopping = !errand.empty() && errand[0].ends_with(shopTab);
+        // Skip closing the notice after a purchase: the return to the main screen does that.
+        if (isShopping && line.find("UI_popup_0") != line.npos) continue;
         if (!isHome) errand.push_back(line);
+        // The command after "btn_buy" waits for the purchase, and still belongs to it.
         bool hasBought = isShopping && errand.size() > 1 && errand[errand.size() - 2].ends_with("btn_buy");
-        if (isShopping && !hasBought && !line.starts_with("tap UI_store_1")) pathToPage = errand;
+        if (isShopping && !hasBought && !line.starts_with("tap UI_store_1")) pathToShop = errand;
         if (hasBought) {
-            errands.push_back(pathToPage);
+            errands.push_back(pathToShop);
         } else if (isHome) {
-            if (isShopping) errands.pop_back();  // has no purchase
+            if (isShopping) errands.pop_back();  // It only opens the shop: the last purchase is complete.
             errands.emplace_back();
-            pathToPage.clear();
+            pathToShop.clear();
         }
     }
     return errands;
@@ -56,28 +62,29 @@ bool Contains(const Errand& errand, const std::string& part) {
                        [&](auto& line) { return line.find(part) != line.npos; });
 }
 
-// What the client shows that the player has.
-struct Belongings {
+// The player's possessions and progress, as the client knows them. Changes show that an errand had an effect.
+struct PlayerState {
     int32_t coins = 0, cash = 0, props = 0;
-    int32_t ranks = 0;  // sum of all officers' levels
+    int32_t officerLevels = 0;  // sum of all officers' levels
     std::map<int64_t, TaskStatus> tasks;
 
-    Belongings() {
+    PlayerState() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (!player) return;
         coins = player->Coin();
         cash = player->Cash();
         for (auto& [id, prop] : player->Bag_infos()) props += prop.count;
-        for (auto& officer : player->Officer_infos()) ranks += officer->level();
+        for (auto& officer : player->Officer_infos()) officerLevels += officer->level();
         if (auto system = TaskSystem::Mine())
             for (auto& task : system->CurrentTaskList()) tasks[task->TaskConfID()] = task->TaskCurrentStatus;
     }
 };
 
-class ScriptedPlay {
+// Plays the errands. Repeats each one until it has succeeded, at most five times.
+class PersistentPlayer {
 public:
     ClientStage stage;
-    // Called after each command that succeeded at the first try.
+    // Called after each successful command in the first attempt at its errand.
     std::function<void(const std::string& command)> onSuccess = [](auto&) {};
 
     void Play() {
@@ -86,31 +93,33 @@ public:
                 if (status == EngineCore::NetworkStatus::TIMEOUT) m_hadTimeOut = true;
             });
         for (auto& errand : Errands()) {
-            // An earlier errand may have taken this reward already.
+            // Skip a task's reward that was taken already, for example by TakeOpenReward().
             bool isReward = Contains(errand, "TaskReward");
             if (isReward && !stage.CanTap("UI_mainpanel_1", errand[0].substr(errand[0].find("Scroll"))))
                 continue;
             bool isDone = false;
             for (int tries = 0; tries < 5 && !isDone; ++tries) {
                 if (!isReward) TakeOpenReward();
-                Belongings before;
+                PlayerState before;
                 m_hadTimeOut = false;
-                isDone = RunAll(errand, tries == 0);
+                isDone = RunAll(errand, /*isFirstAttempt=*/tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
                                          << m_error << testing::PrintToString(stage.Windows());
-                // After a lost reply, only the belongings show whether the server has handled the request.
-                // A jigsaw that the script loses on purpose.
-                bool isWithoutEffect = Contains(errand, "join 8");
-                isDone = (isDone && !m_hadTimeOut) || isWithoutEffect ||
+                // The script leaves this jigsaw unsolved on purpose, so it has no effect to wait for.
+                bool isLostOnPurpose = Contains(errand, "join 8");
+                // After a lost reply, only the player's state shows whether the server has handled the
+                // request.
+                isDone = (isDone && !m_hadTimeOut) || isLostOnPurpose ||
                          (!IsStillInProgress(errand) && HadEffect(errand, before));
             }
             EXPECT_TRUE(isDone) << testing::PrintToString(errand) << m_error
-                                << testing::PrintToString(Belongings().tasks);
+                                << testing::PrintToString(PlayerState().tasks);
         }
     }
 
 private:
-    // Takes the reward on the main screen. It appears again if the connection broke meanwhile.
+    // Takes the reward of a completed task, if the main screen offers one. Its button stays if the connection
+    // is lost meanwhile.
     void TakeOpenReward() {
         const std::string gift = "ScrollView:Viewport:Content[0]:Button_gift";
         for (int tries = 0; tries < 5 && stage.CanTap("UI_mainpanel_1", gift); ++tries) {
@@ -118,6 +127,7 @@ private:
             Try("home");
         }
     }
+    // Runs one command. If it fails, returns false and stores the error.
     bool Try(const std::string& command) {
         std::istringstream line(command);
         std::ostringstream answer;
@@ -125,12 +135,13 @@ private:
         if (!isDone) m_error = answer.str();
         return isDone;
     }
-    bool RunAll(const Errand& errand, bool isFirst) {
+    // Runs the commands of an errand. Returns false after four failures in a row.
+    bool RunAll(const Errand& errand, bool isFirstAttempt) {
         std::string lastTap;
         for (auto command = errand.begin(); command != errand.end(); ++command) {
             if (command->starts_with("tap")) lastTap = *command;
-            // After a lost connection, press "try again" in the dialog. Then continue with the first command
-            // that is possible, as the failed one may have had its effect.
+            // After a lost connection, press "try again" in the dialog. Then continue with the first
+            // remaining tap that is possible, as the failed command may have had its effect.
             for (int tries = 0; !Try(*command); ++tries) {
                 if (tries == 3) return false;
                 if (stage.CanTap("UI_popup_0", "Panel_use:two:btn0"))
@@ -142,11 +153,11 @@ private:
                 else if (next != errand.end() && next != command)
                     command = next;
                 else if (!command->starts_with("tap"))
-                    Try(lastTap);
+                    Try(lastTap);  // The command waits for a result of this tap.
                 else if (stage.CanTap("UI_sence_1", "btn_quit"))
                     Try("tap UI_sence_1 btn_quit");  // closes an offer that the script doesn't expect
             }
-            if (isFirst) onSuccess(*command);
+            if (isFirstAttempt) onSuccess(*command);
         }
         return true;
     }
@@ -157,7 +168,7 @@ private:
         std::getline(words, id);
         return tap == "tap" && stage.CanTap(window, id);
     }
-    // True if the errand began with a task that is still in progress.
+    // True if the errand starts a task from the main screen's list, and this task is still in progress.
     static bool IsStillInProgress(const Errand& errand) {
         auto system = TaskSystem::Mine();
         return system && std::any_of(system->CurrentTaskList().begin(), system->CurrentTaskList().end(),
@@ -167,43 +178,48 @@ private:
                                                 Contains(errand, "[" + name + "]:RawImage");
                                      });
     }
-    static bool HadEffect(const Errand& errand, const Belongings& before) {
-        Belongings now;
+    static bool HadEffect(const Errand& errand, const PlayerState& before) {
+        PlayerState now;
         if (now.tasks != before.tasks) return true;
+        // Searches and other games can change coins and props before they end. Only a changed task shows that
+        // they were completed.
         bool isPlay =
             Contains(errand, "find") || Contains(errand, "join") || Contains(errand, "Button_action");
         return !isPlay && (now.coins != before.coins || now.cash != before.cash ||
-                           now.props != before.props || now.ranks != before.ranks);
+                           now.props != before.props || now.officerLevels != before.officerLevels);
     }
 
     bool m_hadTimeOut = false;
     std::string m_error;
 };
 
-// The result of the same scripts on a good connection. Coins vary with random rewards and prices.
+// Expects the same result as on a good connection. Coins vary with random rewards and prices.
 void ExpectTheUsualResult() {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
-    Belongings now;
+    PlayerState now;
     EXPECT_NEAR(now.coins, 930, 90);
-    EXPECT_TRUE(now.tasks.contains(1022)) << "the second case has begun";
-    EXPECT_FALSE(now.tasks.contains(1102) || now.tasks.contains(1104));
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2);
+    constexpr int64_t firstOfSecondCase = 1022, sideTasks[] = {1102, 1104};
+    EXPECT_TRUE(now.tasks.contains(firstOfSecondCase)) << "the second case must have begun";
+    for (int64_t task : sideTasks)
+        EXPECT_FALSE(now.tasks.contains(task)) << "completed tasks must leave the list: " << task;
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2) << "must be promoted only once";
     EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);
     auto& letters = dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
-    EXPECT_EQ(letters.SortMailList().size(), 2) << "one of them brings the title of the first case";
+    EXPECT_EQ(letters.SortMailList().size(), 2) << "one must bring the title of the first case";
 }
 
 void AllowErrorsAfterLostReplies() {
     AllowConnectionErrors();
-    AllowErrorLines("already");  // repeated requests
+    // The server's replies to repeated requests whose first reply was lost.
+    AllowErrorLines("already");
     AllowErrorLines("friend request");
 }
 
 TEST(PoorConnection, EveryTenthReplyIsLost) {
-    ScriptedPlay player;
+    PersistentPlayer player;
     std::atomic<int> requests = 0;
     Interceptor proxy(player.stage.server.Address());
-    // Lost pings only cost time.
+    // Pings don't count: losing their replies would only make this test slower.
     proxy.losesResponse = [&](const std::string& path) {
         return path != "ping/ping" && ++requests % 10 == 0;
     };
@@ -214,18 +230,19 @@ TEST(PoorConnection, EveryTenthReplyIsLost) {
     ExpectTheUsualResult();
 }
 
-// The server stops after each purchase, each reward and the last find of each search.
+// The server stops after each command that gains or spends something, and starts again after some seconds.
 struct Outage : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Seconds, Outage, testing::Values(3, 25, 120));
 TEST_P(Outage, LosesNothing) {
-    ScriptedPlay player;
+    PersistentPlayer player;
     AllowErrorsAfterLostReplies();
     int outages = 0;
     auto& server = player.stage.server;
     player.onSuccess = [&](const std::string& command) {
-        for (auto* moment :
+        // "find 10" and "find 12" end a search.
+        for (auto* part :
              {"find 1", "btn_buy", "btn_unlock", "btnUpgrade", "btnUse", "page:Button", "btnSale"}) {
-            if (command.find(moment) == command.npos) continue;
+            if (command.find(part) == command.npos) continue;
             ++outages;
             server.Stop();
             EngineCore::TimeModule::Instance().SetTimeout(Bind(nullptr, [&] { server.Start(); }),

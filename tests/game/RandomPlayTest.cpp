@@ -1,4 +1,4 @@
-// After random taps a player can always return to the main screen and play through the story.
+// After random taps, the player must always be able to return to the main screen and to play the story.
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -15,7 +15,11 @@
 
 namespace {
 
-// The script command "wander" taps randomly. "story" plays the story, up to the given case.
+// Parameters of ClientStage: the tutorial groups that are completed at the start, as a bit mask.
+constexpr const char *noTutorial = "0", *untilFirstHire = "65599";
+
+// Runs a script. Its command "wander TAPS SEED" taps randomly; "story CASES" plays the story until this
+// number of cases is solved, or all.
 void Play(ClientStage& stage, const std::string& script) {
     std::istringstream lines(script);
     std::ostringstream answers;
@@ -25,22 +29,22 @@ void Play(ClientStage& stage, const std::string& script) {
 struct RandomPlayers : testing::TestWithParam<int> {
     const std::string seed = std::to_string(GetParam());
 
-    RandomPlayers() {
+    RandomPlayers() {  // Random taps also send invalid friend requests.
         AllowErrorLines("they are friends already");
         AllowErrorLines("there is no such user");
     }
 };
-struct RandomNewcomers : RandomPlayers {};
+struct RandomNewcomers : RandomPlayers {};  // begin with the tutorial
 
-// These seeds have found faults before.
 TEST_P(RandomPlayers, ReturnAndSolveTheFirstCase) {
     ClientStage stage;
     Play(stage, "home\nwander 150 " + seed + "\nstory 1");
 }
+// These seeds, and those below, have found faults before.
 INSTANTIATE_TEST_SUITE_P(Seed, RandomPlayers, testing::Values(1, 22));
 
 TEST_P(RandomNewcomers, ReturnAndSolveTheFirstCase) {
-    ClientStage stage("0");
+    ClientStage stage(noTutorial);
     Play(stage, "wander 300 " + seed + " new\nstory 1");
 }
 INSTANTIATE_TEST_SUITE_P(Seed, RandomNewcomers, testing::Values(4, 8));
@@ -53,33 +57,34 @@ TEST_P(RandomPlayers, ReturnDespiteLostReplies) {
     Interceptor proxy(stage.server.Address());
     proxy.losesResponse = [&](const std::string&) { return ++requests % 10 == 0; };
     QuarinGame::GameConst::SetServerIP(proxy.Address());
-    QuarinGame::GlobalInfo::SERVER_ADDRESS = proxy.Address();  // It may have been read from there already.
+    // The client may have copied the old address already.
+    QuarinGame::GlobalInfo::SERVER_ADDRESS = proxy.Address();
     Play(stage, "home\nwander 300 " + seed);
     EXPECT_GT(requests, 100);
 }
 
-// On such a connection it takes seconds until the tutorial points at the next button.
+// Replies take up to 1.5 s and can overtake each other, so the tutorial often points at the next button late.
 TEST(Newcomer, FollowsTheTutorialOnASlowConnection) {
-    constexpr const char* untilTheFirstHire = "65599";
-    ClientStage stage(untilTheFirstHire);
+    ClientStage stage(untilFirstHire);
     Play(stage, "line 1.5 mixed\nstory 1");
 }
 
 TEST(Newcomer, SolvesAllCases) {
-    ClientStage stage("0");
+    ClientStage stage(noTutorial);
     Play(stage, "story");
 }
 
-// The player hires another officer than the tutorial shows, and has no prop left for that one.
+// Hiring costs props. After hiring another officer than the tutorial shows, the player has none left for that
+// one, but the tutorial must still end.
 TEST(Newcomer, MayHireAnotherOfficerThanTheTutorialShows) {
-    ClientStage stage("0");
+    ClientStage stage(noTutorial);
     auto tutorial = Scripts({"tutorial"}).str();
     Play(stage, tutorial.substr(0, tutorial.find("# The officers are unlocked")));
-    auto opensOfficers = [&] {
+    auto tryToOpenOfficers = [&] {
         stage.TryTap("UI_mainpanel_1", "Panel_down:grid:Toggle_2");
         return stage.IsShown("UI_Police");
     };
-    ASSERT_TRUE(stage.Until(opensOfficers, 30));
+    ASSERT_TRUE(stage.Until(tryToOpenOfficers, 30));
     stage.Run(0.3f);  // until the window has slid in
     stage.Tap("UI_Police", "Panel_down:Panel:grid[officer_blum_head.png]");
     stage.Tap("UI_Police", "Upgrade:btnEmploy");

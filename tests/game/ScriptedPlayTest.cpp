@@ -9,12 +9,14 @@
 #include "support/ClientStage.h"
 #include "support/Scripts.h"
 
-// Plays scripts from this folder and returns their output. `guide` is the mask of completed tutorial groups.
-// To run a script by hand: ./play --guide 131071 --drive tests/game/road.drive
+// The tutorial groups that are completed at the start, as a bit mask.
 const std::string wholeTutorial = "131071", noTutorial = "0";
-static std::string Play(const std::vector<std::string>& names, const std::string& guide = wholeTutorial,
-                        double replySeconds = 0) {
-    ClientStage stage(guide);
+
+// Plays scripts from this folder, one after the other, and returns their output: a line for each command.
+// To run a script by hand: ./play --guide 131071 --drive tests/game/road.drive
+static std::string Play(const std::vector<std::string>& names,
+                        const std::string& completedTutorial = wholeTutorial, double replySeconds = 0) {
+    ClientStage stage(completedTutorial);
     QuarinGame::SetReplyDelay(replySeconds);
     auto script = Scripts(names);
     std::ostringstream answers;
@@ -24,14 +26,16 @@ static std::string Play(const std::vector<std::string>& names, const std::string
 
 TEST(ScriptedPlay, LogsInAgainAfterARemoteLogin) {
     auto answers = Play({"road"});
-    EXPECT_THAT(answers, testing::HasSubstr("\n200\n")) << "the café costs 100 of 300";
-    EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"));
+    EXPECT_THAT(answers, testing::HasSubstr("\n200\n")) << "the café must cost 100 of 300 coins";
+    EXPECT_THAT(answers, testing::HasSubstr("UI_build_top UI_mainpanel_1 UI_mainpanel_toparea"))
+        << "the main screen must be open after the second login";
 }
 
 TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
     ClientStage stage;
     std::stringstream script;
     script << "home\n";
+    // Commands that open windows with different ways out, such as a running slot machine or jigsaw.
     for (auto* openWindow :
          {"open UI_store_energy", "open UI_store_cash", "open UI_bag_useprop", "open UI_select_police2",
           "tap UI_mainpanel_toparea Panel_top:person:icon\nwait UI_playerdetail_1\nrun 1\n"
@@ -44,18 +48,20 @@ TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
 }
 
 static void ExpectTheFirstCaseSolved(const std::string& answers) {
-    EXPECT_THAT(answers, testing::HasSubstr("\nEleven Minutes of Dark\n")) << "the report";
-    EXPECT_THAT(answers, testing::HasSubstr("\nLamplighter\n")) << "the title that it earns";
+    EXPECT_THAT(answers, testing::HasSubstr("\nEleven Minutes of Dark\n")) << "must show the case's report";
+    EXPECT_THAT(answers, testing::HasSubstr("\nLamplighter\n"))
+        << "must show the title that the case unlocks";
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCase) { ExpectTheFirstCaseSolved(Play({"known", "evening"})); }
 
 TEST(ScriptedPlay, SolvesTheSecondCase) {
-    EXPECT_THAT(Play({"second"}), testing::HasSubstr("\nThe Midnight Baker\n")) << "the report";
+    EXPECT_THAT(Play({"second"}), testing::HasSubstr("\nThe Midnight Baker\n"))
+        << "must show the case's report";
 }
 
 TEST(ScriptedPlay, SolvesTheTasksAfterTheSecondCase) {
-    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "the last task";
+    EXPECT_THAT(Play({"third"}), testing::HasSubstr("\nA Band in Pawn\n")) << "must reach the last task";
 }
 
 TEST(ScriptedPlay, SolvesTheFirstCaseAfterTheTutorial) {

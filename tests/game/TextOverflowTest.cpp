@@ -18,13 +18,16 @@
 using namespace QuarinGame;
 using testing::IsEmpty;
 
-// Puts every text of a table column into the narrowest label that shows it. A "table" can have a condition
-// for its rows.
+// Puts all texts of a table column, in each language, into the narrowest label in which the game shows them.
 TEST(Texts, FitIntoTheNarrowestLabels) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     struct LabelWithTexts {
-        std::string window, tab, label, table, column;
+        std::string window;
+        std::string tab;     // tapped first, unless it is empty
+        std::string label;   // path of the label, or of an object that contains it
+        std::string table;   // can be followed by a condition for its rows
+        std::string column;  // has ids of texts in conf_Language
     };
     for (auto& entry : std::vector<LabelWithTexts>{
              {"UI_archives_1", "leftBtn:TaskTag", "TaskScrollView:grid[Look Up]:Toggle:Label (1)",
@@ -39,7 +42,7 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "normalDialogue"},
              {"UI_event_ingame_2", "", "Image_Dig:Text (1)", "conf_EventPhase", "successDialogue"},
              {"UI_popup_0", "", "Panel_use:content", "conf_MsgCode", "popStr"},
-             // Error messages.
+             // Errors and questions that have no table of their own.
              {"UI_popup_0", "", "Panel_use:content",
               "conf_Language where id like 'login.%' or id like 'shop_%' or id like 'recharge_%' or id like "
               "'update.%' or id in ('systen_unusual', "
@@ -66,20 +69,22 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
         stage.WaitFor(entry.window);
         stage.Run(2);
         if (!entry.tab.empty()) stage.Tap(entry.window, entry.tab);
-        auto part = stage.Find(entry.window, entry.label);
-        for (auto object = part; object; object = object->Parent()) object->SetActive(true);
+        auto labelObject = stage.Find(entry.window, entry.label);
+        // The label may be hidden in this state of the window.
+        for (auto object = labelObject; object; object = object->Parent()) object->SetActive(true);
         stage.Run(1);
         EXPECT_THAT(FindTextOverflows(), IsEmpty());
-        auto label = part->GetBelow<Platform::Text>();
-        auto keys = SQLiteHelper::ExecuteQuery("select " + entry.column + " from " + entry.table);
+        auto label = labelObject->GetBelow<Platform::Text>();
+        auto textIds = SQLiteHelper::ExecuteQuery("select " + entry.column + " from " + entry.table);
         int texts = 0;
-        while (keys->Read())
-            for (auto& text : InEachLanguage(keys->Get<std::string>(0))) {
+        while (textIds->Read())
+            for (auto& text : InEachLanguage(textIds->Get<std::string>(0))) {
+                // The game replaces this placeholder by an officer's name.
                 label->SetText(std::regex_replace(text, std::regex("<policename>"), "Celeste Harrow"));
                 EXPECT_THAT(FindTextOverflows(), IsEmpty());
                 ++texts;
             }
-        EXPECT_GT(texts, 0);
+        EXPECT_GT(texts, 0) << "the query must find texts: " << entry.table;
         // Check that this test would notice an overflow.
         std::string longText;
         for (int i = 0; i < 9; ++i)
@@ -92,25 +97,27 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
     }
 }
 
-// The bubbles grow with the text, but the answers have a fixed size.
+// Shows all lines of all dialogues. Speech bubbles grow with the text, but answers have a fixed size.
 TEST(Texts, FitIntoTalkBubbles) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     constexpr int64_t talk = 101;
+    // The window only shows lines of its dialogue. So give it a copy of the table in which all lines belong
+    // to this one: SQLite prefers temporary tables.
     SQLiteHelper::ExecuteQuery("create temp table conf_ChatItem as select * from main.conf_ChatItem")->Read();
-    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = 101")->Read();  // all in one talk
+    SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = " + std::to_string(talk))->Read();
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
         setenv("LC_ALL", language, 1);
         LocalizeModule::InitLocalizeLanguage();
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = "UI_castchat_1", .Param = Platform::Value(talk)});
         stage.WaitFor("UI_castchat_1");
-        for (int side : {0, 1}) {
+        for (int side : {0, 1}) {  // the speaker on the left, then the one on the right
             bool isBubbleOpen = false;
             for (auto* line : ConfChatItem::Array()) {
                 if (line->iconPosition != side) continue;
                 GameEvents::UIEvents::UI_Talk_Event::OnTalkChoose(line->id);
-                if (!isBubbleOpen) stage.Run(1);
+                if (!isBubbleOpen) stage.Run(1);  // until its animation has ended
                 isBubbleOpen = true;
                 EXPECT_THAT(FindTextOverflows(), IsEmpty());
             }

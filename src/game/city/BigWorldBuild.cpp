@@ -44,6 +44,7 @@ BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& n
 
 void BigWorldBuild::SetStatus(int32_t status) {
     m_status = status;
+    // Tutorial steps that wait for the unlock check this status.
     GuidNewNodeManager::Instance().SetNodeStatus(
         m_confBuild.lockResource, status == unlocked ? NodeStatus::Complete : NodeStatus::None);
 }
@@ -55,10 +56,11 @@ void BigWorldBuild::LockBuildStatus(int32_t status) {
     auto animation = m_buildObj->Get<BigWorldGroupData>();  // the unlock animation
     if (animation && animation->IsPlaying()) return;        // OnUnlockAnimationOver() will set the same look.
     BuildWallActive(false);
-    UnLockBuildEffect();
+    UnLockBuildEffect();                   // sets the materials of the unlocked building
     if (animation) DestroyNow(animation);  // Only needed once, when the player unlocks the building.
 }
 
+// The "wall" marks a building that the player can unlock.
 void BigWorldBuild::BuildWallActive(bool flag) {
     if (!m_buildWall) return;
     m_buildWall->SetActive(flag);
@@ -67,6 +69,7 @@ void BigWorldBuild::BuildWallActive(bool flag) {
 
 void BigWorldBuild::ChangeBuildMaterial(
     const std::function<void(MeshRenderer&, const Ref<Material>&)>& change) {
+    // The models that look different once the building is unlocked, each with its new material.
     auto& materialNames = m_confBuild.unlockMaterial;
     auto& modelNames = m_confBuild.unlockResource;
     if (materialNames.size() != modelNames.size()) return DebugUtil::LogError("buid resource error", Id());
@@ -91,11 +94,13 @@ void BigWorldBuild::UnLockBuildEffect() {
 void BigWorldBuild::OnBuildClick() {
     // Until the tutorial has introduced the city, buildings don't react.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::Town)) return;
+    // accessibles is 0 if the building has no content yet.
     if (!m_confBuild.accessibles) return PopUpManager::OpenNormalOnePop("group_unlock_future_tips");
     if (m_status == canUnlock)
         return EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_UNLOCK, .Param = Id()});
     if (m_status == unlocked) return;
+    // Only the level counts if there is no task, or if no function is assigned that could check it.
     if (m_confBuild.unlockTask <= 0 || !GameHooks::Story::IsTaskComplete)
         return PopUpManager::OpenNormalOnePop("map_clock_level", std::to_string(m_confBuild.unlockLevel));
     GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
@@ -127,8 +132,8 @@ void BigWorldBuild::PlayUnLockEffect() {
     if (!animation) return DebugUtil::LogError("group data error");
     std::vector<Ref<Material>> animatedMaterials;
     ChangeBuildMaterial([&](MeshRenderer& renderer, const Ref<Material>& newMaterial) {
-        renderer.SetSharedMaterial(m_unlockMaterial);
-        auto copy = renderer.OwnMaterial();  // each model has its own height and textures
+        renderer.SetSharedMaterial(m_unlockMaterial);  // only for the animation
+        auto copy = renderer.OwnMaterial();            // Each model has its own height and textures.
         if (!copy) return;
         auto model = renderer.Get<BigWorldModelData>();
         copy->SetFloat("_MaxHei", model ? model->maxHei : 1);
@@ -150,9 +155,10 @@ void BigWorldBuild::OnUnlockAnimationOver() {
                                                         animation->m_FuncPos);
         m_unLockEffect->scale = animation->m_EffectScale;
         m_unLockEffect->Owner()->SetActive(true);
-        TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideUnlockEffect>(this), 2);
+        constexpr float effectSeconds = 2;
+        TimeModule::Instance().SetTimeout(Bind<&BigWorldBuild::HideUnlockEffect>(this), effectSeconds);
     }
-    LogUnlockStep(Id(), "locked");  // the analytics' name for an unlocked building
+    LogUnlockStep(Id(), "locked");  // In the analytics, "locked" means unlocked.
     Destroy(animation);
 }
 
@@ -172,7 +178,7 @@ void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
         TimeModule::Instance().SetTimeInterval(Bind<&BigWorldBuild::OnTickBuildTop>(this), 0.1f);
 }
 
-// Repeats until the window for icons is open, then shows the icon.
+// Shows the tutorial's icon over nodeTran. Repeats until the window for such icons is open.
 void BigWorldBuild::OnTickBuildTop() {
     if (!BuidTopHelp::BuildUIShow) return;
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldBuild::OnTickBuildTop>(this));

@@ -23,11 +23,12 @@ public:
     int64_t Id() const { return m_confBuild.id; }
     void LockBuildStatus(int32_t status);  // applies the status that the server has sent
     void OnBuildClick();
-    void OnBuildUnLock();  // after the player has unlocked it; plays the unlock animation
+    void OnBuildUnLock();  // call when the player has unlocked the building; plays the animation
     // Shows the tutorial's icon over a node of the building as soon as the window for icons is open.
     void OnShowBuildTopUI(const std::string& node);
 
-    // Reports to the analytics. step: "canlock" when the building can be unlocked, "locked" when it has been.
+    // Reports to the analytics. step: "canlock" if the building can be unlocked, "locked" if it has been
+    // unlocked.
     static void LogUnlockStep(int64_t buildID, const char* step);
 
 private:
@@ -37,7 +38,7 @@ private:
     void ChangeBuildMaterial(
         const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& change);
     void UnLockBuildEffect();  // sets the materials of the unlocked building
-    void PlayUnLockEffect();
+    void PlayUnLockEffect();   // starts the animation that leads to them
     void OnUnlockAnimationOver();
     void HideUnlockEffect() { m_unLockEffect->Owner()->SetActive(false); }
     void OnUnlockTaskChecked(bool isComplete);

@@ -23,6 +23,7 @@ REGISTER_COMPONENT(BigWorldCameraTrans)
 REGISTER_COMPONENT(BigWorldCamera)
 
 bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
+    // Each boundary plane faces the allowed area.
     return std::any_of(boxCollider.begin(), boxCollider.end(), [&](auto& plane) {
         auto transform = plane->GetTransform();
         return glm::dot(position - transform->Position(), transform->Forward()) <= 0;
@@ -32,13 +33,15 @@ bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
 void BigWorldCameraTrans::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
     m_move.Kill();
     m_turn.Kill();
-    m_turn = ValueTween::Turn(GetTransform().Get(), target->Rotation(), 5);
+    constexpr float turnSeconds = 5, moveSeconds = 3;
+    m_turn = ValueTween::Turn(GetTransform().Get(), target->Rotation(), turnSeconds);
     // If a flight without a callback interrupts one with a callback, that callback runs when the new flight
     // ends. The main screen opens in such a callback.
     if (onComplete) m_onArrival = onComplete;
-    m_move = ValueTween::Move(GetTransform().Get(), target->Position(), 3).OnComplete(Bind(this, [this] {
-        std::exchange(m_onArrival, {})();
-    }));
+    m_move =
+        ValueTween::Move(GetTransform().Get(), target->Position(), moveSeconds).OnComplete(Bind(this, [this] {
+            std::exchange(m_onArrival, {})();
+        }));
 }
 
 bool BigWorldCameraManager::AddCamera() {
@@ -51,7 +54,8 @@ void BigWorldCameraManager::SetBigWorldCameraEnable(bool enable) {
     if (AddCamera()) GetOrAddComponent<BigWorldCamera>(m_bigWorldCameraTrans->Owner())->SetEnabled(enable);
 }
 void BigWorldCameraManager::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
-    if (std::exchange(m_needTweener, false)) return Fly(target, onComplete);  // only the first time
+    // Flies only the first time since the client has started.
+    if (std::exchange(m_needTweener, false)) return Fly(target, onComplete);
     m_bigWorldCameraTrans->GetTransform()->SetPositionAndRotation(target->Position(), target->Rotation());
     onComplete();
 }
@@ -59,11 +63,11 @@ void BigWorldCameraManager::SetTargetCamera(const Weak<Transform>& target) {
     m_needTweener = false;
     Fly(target, {});
 }
-// The flight begins after a second.
 void BigWorldCameraManager::Fly(const Weak<Transform>& target, const SafeAction<>& onComplete) {
+    constexpr float secondsBeforeStart = 1;
     auto camera = m_bigWorldCameraTrans;
     EngineCore::TimeModule::Instance().SetTimeout(
-        Bind(camera.Get(), [=] { camera->SetTarget(target, onComplete); }), 1);
+        Bind(camera.Get(), [=] { camera->SetTarget(target, onComplete); }), secondsBeforeStart);
 }
 
 void BigWorldCamera::OnEnable() {
@@ -88,10 +92,11 @@ bool BigWorldCamera::IsFlying() const {
     return mover && mover->IsFlying();
 }
 
+// Lets the camera glide to currentPos, the position that gestures have chosen.
 void BigWorldCamera::LateUpdate() {
     auto transform = GetTransform();
     bool isFlying = IsFlying();
-    // Gestures continue from where a flight has ended, so this includes the first frame after it.
+    // During a flight and in the frame after it, currentPos follows: gestures continue from the flight's end.
     if (std::exchange(m_wasFlyingLastFrame, isFlying) || isFlying)
         currentPos = transform->Position();
     else if (!Near(transform->Position(), currentPos))
@@ -100,10 +105,10 @@ void BigWorldCamera::LateUpdate() {
     if (Near(transform->Position(), m_lastPosition) && Near(transform->Rotation(), m_lastRotation)) return;
     m_lastPosition = transform->Position();
     m_lastRotation = transform->Rotation();
-    GameEvents::BigWorld_Event::OnReflashScreen();
+    GameEvents::BigWorld_Event::OnReflashScreen();  // moves the icons over buildings
 }
 
-// Does nothing if the step would leave the bounds.
+// Ignores a step that would leave the bounds.
 void BigWorldCamera::MoveBy(const Vec3& step) {
     auto bounds = Get<BigWorldCameraParam>();
     if (!bounds || !bounds->IsOutBounds(currentPos + step)) currentPos += step;

@@ -21,12 +21,13 @@ public:
 // On the main camera: flies it to a given position and rotation.
 class BigWorldCameraTrans final : public Platform::Component {
 public:
+    // Calls onComplete on arrival. If that is empty, the callback of an interrupted flight is called instead.
     void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     bool IsFlying() const { return m_move.IsRunning(); }
 
 private:
     Platform::ValueTween m_move, m_turn;
-    SafeAction<> m_onArrival;  // empty if the current flight has no callback
+    SafeAction<> m_onArrival;
 };
 
 // On the main camera: moves it by swipes and pinches, and reports taps on buildings.
@@ -56,12 +57,12 @@ private:
 // Moves the city's camera to buildings.
 class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraManager> {
 public:
-    // Prepares the main camera for flights. Call before the functions below. False if there is no main
-    // camera.
+    // Prepares the main camera for flights. Call before SetTarget() and SetTargetCamera(). False if there is
+    // no main camera.
     bool AddCamera();
     void SetBigWorldCameraEnable(bool enable);  // enables gestures and taps
-    // The first call since the start of the client flies to the target. Later calls move the camera there at
-    // once.
+    // Flies to the target if that is the first flight since the start of the client. Otherwise moves the
+    // camera there at once. Calls onComplete on arrival.
     void SetTarget(const Platform::Weak<Platform::Transform>& target, const SafeAction<>& onComplete);
     void SetTargetCamera(const Platform::Weak<Platform::Transform>& target);  // always flies
 

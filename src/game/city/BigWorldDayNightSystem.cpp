@@ -24,15 +24,17 @@ constexpr float m_dayTotalSecond = 14400;          // length of the cycle
 constexpr float m_dayHour = m_dayTotalSecond / 3;  // length of a period
 constexpr float fadeLength = m_dayHour / 3;
 
-// The cycle starts at the position that corresponds to the player's local time, and then runs faster.
+// Seconds of local time per step. Only for the start position: at noon, the map starts in mid-cycle.
 constexpr float m_daySpeed = 86400 / m_dayTotalSecond;
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 
+static constexpr const char* nightLightsTag = "sceneYeWan";
+
 BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
     : m_allMat(materials),
       m_curSecond(static_cast<float>(CommonTools::GetCurrentTimeSecond()) / m_daySpeed),
-      m_yeWanParticle(Scenes::FindWithTag("sceneYeWan")) {}
+      m_yeWanParticle(Scenes::FindWithTag(nightLightsTag)) {}
 
 void BigWorldDayNightSystem::LoadLightTex(const SafeAction<>& loadOver) {
     m_LoadLightTexOver = loadOver;
@@ -70,9 +72,9 @@ void BigWorldDayNightSystem::RunDayNight() {
             material->SetTexture("_NightTex", m_LightTex[(period + 1) % 3]);  // the next period's lightmap
     }
     float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
-    if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag("sceneYeWan");
-    // Visible while the city looks like night: from the end of the fade in period 1 (dusk) until period 2
-    // begins.
+    if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag(nightLightsTag);
+    // The lights are on while the city looks like night. That is in period 1 (dusk), once it has faded to
+    // night: period 2 (night) begins to fade to day at once.
     if (m_yeWanParticle) m_yeWanParticle->SetActive(period == 1 && fade >= 1);
     BigWorld_Event::OnReflashTime(period, fade);
     for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);

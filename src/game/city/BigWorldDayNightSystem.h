@@ -14,7 +14,7 @@ class BigWorldDayNightSystem final : public Platform::Object {
 public:
     explicit BigWorldDayNightSystem(const CityMaterials& materials);
     void LoadLightTex(const SafeAction<>& loadOver);  // loads the lightmaps, then starts the cycle
-    void OnDestory();
+    void OnDestory();                                 // stops the cycle and releases the lightmaps
 
 private:
     void OnLightmap(const std::string& name, const Platform::Ref<Platform::Object>& asset);
@@ -30,7 +30,7 @@ private:
     Platform::Weak<Platform::SceneObject> m_yeWanParticle;  // lights that are only visible at night
 };
 
-// Sets the colour of an effect in the city by the period.
+// On an effect in the city: tints it by the period.
 class BigWorldDayNightParticle final : public Platform::Component {
 public:
     std::vector<Platform::Colour> m_color;  // one for each period

@@ -47,7 +47,7 @@ void BigWorldGameObject::OnDestory() {
     m_cacheMaterial.clear();
     if (m_dayNight) m_dayNight->OnDestory();
     for (auto& [name, asset] : m_loadedAssets) ResourceEvent::ReleaseAssetEvent(name, asset);
-    ResourceEvent::RemoveAllAssetEvent();
+    ResourceEvent::RemoveAllAssetEvent();  // in spite of its name, only frees assets that aren't in use
 }
 
 constexpr const char* ROOTNAME = "ChengShiDiTu_03";  // name of the scene's root object
@@ -77,7 +77,8 @@ void BigWorldGameObject::OnUnlockMaterialLoaded(const std::string& name, const A
     GetSceneMaterial();
 }
 
-// Collects the materials of the scene, creates the buildings, and requests the materials that they lack.
+// Collects the materials of the scene, creates the buildings, and requests the materials that they lack. The
+// materials' "_lerp" is the progress of the lighting; BigWorldDayNightSystem soon replaces this first value.
 void BigWorldGameObject::GetSceneMaterial() {
     for (auto& renderer : m_rootObj->GetAllBelow<MeshRenderer>())
         if (auto material = renderer->SharedMaterial())
@@ -149,7 +150,7 @@ void BigWorldGameObject::InitCameraManager(const std::string& openUIName, bool n
                                            int64_t buildID) {
     m_openUIName = openUIName;
     m_needShowMainUI = needShowMainUI;
-    // Each building has a child "center", which marks the camera's position. Group001 is the police station.
+    // The child "center" of a building marks where the camera stops. Group001 is the police station.
     auto* row = ConfBuilding::Get(buildID);
     auto target =
         m_rootObj ? m_rootObj->Find((row ? row->lockResource : "Group001") + "/center") : Weak<SceneObject>();
@@ -173,13 +174,14 @@ void BigWorldGameObject::OnCameraArrived() {
     ResourceModule::Instance().PreloadBundle("UI_xinshouyindao_01.prefab", {}, LoadPriority::Default);
     BigWorldCameraManager::Instance().SetBigWorldCameraEnable(true);
     if (!m_needShowMainUI) return;
+    // The main screen consists of UI_GAMEENTRY, with the tabs, and UI_BANNER, its top bar.
     if (m_openUIName.empty()) {
         for (auto* window : {UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY}) UIEvent::ShowUIEvent(window);
     } else {
         for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER})
             UIEvent::ShowUIEventWithParam({.UIName = window, .Param = m_openUIName});
     }
-    // Also opened if another tab is chosen first, since the player can return to the city tab from there.
+    // The window for icons over buildings. Opens on every tab, since the player can return to the city.
     UIEvent::ShowUIEvent(UIDefine::UI_BUILD_TOP);
 }
 

@@ -15,7 +15,7 @@ class BigWorldGameObject final : public Platform::Object {
 public:
     BigWorldGameObject();
 
-    bool GetRootObjByScene();  // finds the root object of the loaded scene; false if there is none
+    bool GetRootObjByScene();  // call when the scene is loaded; false if its root object is missing
     // Creates the buildings, and loads their materials and the lighting. Call after GetRootObjByScene().
     void LoadAllSceneMaterial(const SafeAction<>& onLoaded);
     void LockBuildStatus(int64_t buildID, int32_t status);  // status: see ConfBuilding::Status
@@ -31,7 +31,7 @@ private:
     void OnBuildingMaterialLoaded(const std::string& name, const Asset& asset);
     void LoadLighting();
 
-    // For events about a building. The first two get the name of its node.
+    // Handlers of events about a building. buildNode is the name of its node.
     void OnBuildClick(const std::string& buildNode);
     void OnBuildUnLock(const std::string& buildNode);
     void OnShowBuildTopUI(int64_t buildID, const std::string& node);  // shows the tutorial's icon over a node

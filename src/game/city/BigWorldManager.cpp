@@ -12,8 +12,9 @@ namespace QuarinGame {
 using namespace Platform;
 
 void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowMainUI, int64_t buildID) {
+    // If the city map exists already, the camera only flies to the building.
     if (m_bigWorldSystem) return GameEvents::BigWorld_Event::OnCameraMove(buildID);
-    GameHooks::Guide::ReLoadGuid();
+    GameHooks::Guide::ReLoadGuid();  // restarts the current part of the tutorial
     DebugUtil::Log("Load BigWorld");
     m_bigWorldSystem = Make<BigWorldSystem>();
     auto system = m_bigWorldSystem.Get();
@@ -22,8 +23,10 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 }
 
 void BigWorldManager::EnterBigWorld() {
+    // If the map is loaded, this only requests the states of the buildings again.
     if (m_bigWorldSystem) m_bigWorldSystem->OnEnterBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
-    // A late reply can lead here while the player is in a search. The map is loaded when the search ends.
+    // A late reply from the server can lead here while the player is in a search, for example. The map is
+    // loaded when that ends.
     else if (!GameHooks::Scenes::IsPlaying())
         LoadBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
 }

@@ -28,7 +28,7 @@ void BigWorldSystem::OnEnterBigWorld(const std::string& openUIName, bool needSho
     m_openUIName = openUIName;
     m_needShowMainUI = needShowMainUI;
     m_currentGroupID = buildID;
-    if (isBuildLoad) return OnRequestBigWorldData();
+    if (isBuildLoad) return OnRequestBigWorldData();  // The scene is loaded already.
     DebugUtil::Log("start load build");
     EngineCoreEvents::ResourceEvent::LoadAdditiveScene(WORLDNAME,
                                                        Bind<&BigWorldSystem::OnLoadedBigWorldCallback>(this));
@@ -52,7 +52,7 @@ void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& repl
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     for (auto& building : reply->infos()) {
         if (building.status() <= BigWorldBuild::locked) continue;
-        // Reported once for each building: GetBuildLockCache() remembers it.
+        // Report this only once for each building: GetBuildLockCache() returns false at its first call only.
         if (building.status() == BigWorldBuild::canUnlock &&
             !PlayerPrefTool::GetBuildLockCache(building.buildingid()))
             BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");
@@ -67,13 +67,14 @@ void BigWorldSystem::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>&) {
 }
 
 void BigWorldSystem::OnLoadingOver() {
-    // Other loading screens can follow while the same map exists.
+    // Only after the loading screen of the map: others can follow while the map exists.
     if (std::exchange(isFirstLoad, false))
         m_gameObject->InitCameraManager(m_openUIName, m_needShowMainUI, m_currentGroupID);
 }
 
-void BigWorldSystem::OnReconnected(const std::set<int32_t>& lost) {
-    if (isBuildLoad && Replies::HasAny<CSBuildingListReq, CSBuildingUnlockReq>(lost)) OnRequestBigWorldData();
+void BigWorldSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
+    if (isBuildLoad && Replies::HasAny<CSBuildingListReq, CSBuildingUnlockReq>(lostRequests))
+        OnRequestBigWorldData();
 }
 
 void BigWorldSystem::OnDestory() {
@@ -84,7 +85,7 @@ void BigWorldSystem::OnDestory() {
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     m_gameObject->OnDestory();
     m_gameObject->Retire();
-    Retire();
+    Retire();  // Callbacks skip this object from now on, so OnReconnected() needn't be removed.
 }
 
 }  // namespace QuarinGame

@@ -42,7 +42,7 @@ private:
         AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             auto& cases = ConfChapter::Array();
             if (m_buidID == PoliceBuildID && !cases.empty() && !cases[0]->scenceIds.empty())
-                return CommonHelper::OpenEnterGameSceneUI(cases[0]->scenceIds[0], {});
+                return CommonHelper::OpenEnterGameSceneUI(cases[0]->scenceIds[0], /*chapter=*/{});
             EngineCoreEvents::UIEvent::ShowUIEventWithParam(
                 {.UIName = UIDefine::UI_UNLOCK, .Param = m_buidID});
         }));
@@ -87,7 +87,7 @@ class BuildTopUILogic final : public UILogicBase {
         if (auto icon = KXEGuiExtensions::GetUIObjectByID(m_grid->gameObject(), name)) icon->SetActive(false);
     }
 
-    Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Top");
+    Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Top");  // contains the icon
     Weak<SceneObject> m_node;  // The icon is shown over this scene object. Null if there is no icon.
 };
 REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
@@ -97,7 +97,7 @@ REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         StaysOpenAfterOutage = false;  // closes if the connection was lost
-        m_btnLock->ClickSound = "";
+        m_btnLock->ClickSound = "";    // BigWorldBuild plays the sound of the unlock.
         m_btnLock->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { BtnUnLock(); }));
         SetCloseBtnID("Button_close");
     }
@@ -122,7 +122,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         m_uiEffect->SetEffectPrefabName("UI_jianzhujiesuo.prefab");
     }
 
-    // The server checks whether the player can pay.
+    // The server checks whether the player can pay for the building.
     void BtnUnLock() { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
         if (MsgStatusCodeUtil::OnError(*reply)) {

@@ -27,7 +27,8 @@ void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_
     } else if (costType == CostType::COST_CASH) {
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
-        // During the tutorial, purchases need no confirmation.
+        // Enable_Purchase() is the player's setting to confirm such purchases. It has no effect until the
+        // tutorial has unlocked all tabs.
         if (GlobalInfo::Enable_Purchase() && GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
             return PopUpBuyConfirm(shop, purchase);
     }
@@ -35,6 +36,7 @@ void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_
 }
 
 void BuyManager::PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& purchase) {
+    // The first of the two buttons, "OK", buys. The second one only closes the dialog.
     PopUpManager::OpenPopUp({.isOneBtn = false,
                              .title = "goods_buy",
                              .content = "shop_now_buying",
@@ -44,7 +46,7 @@ void BuyManager::PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& 
 }
 
 void BuyManager::Send(const Purchase& purchase) {
-    // Tells the window of the shop what is being bought.
+    // Tells the shop's window what is being bought, before the server replies.
     GameEvents::BuyEvent::OnShopReq(purchase.marketID, purchase.market_count,
                                     purchase.market_count * purchase.prop_count, purchase.type);
     auto request = std::make_shared<MarkeBuyRequest>();

@@ -14,17 +14,17 @@ class UntilHidden;
 
 namespace QuarinGame {
 
-enum class ShopType { Prop, BlackMarket, Coin, Vit, None };
+enum class ShopType { Prop, BlackMarket, Coin, Vit /*energy*/, None };
 
-// Buys market offers for coins or cash. The windows of the shops handle the reply (BuyEvent::OnShopRes) and
-// update the player's money and props.
+// Buys offers of the market for coins or cash (diamonds). The shops' windows handle the server's reply, which
+// the event BuyEvent::OnShopRes passes on, and update the player's money and props.
 class BuyManager final : public EngineCore::Singleton<BuyManager> {
 public:
     BuyManager();
 
-    // Buys market_count lots with prop_count props each. Without coins or cash of at least cost, offers to
-    // get more instead. The server deducts the real price. If the player has to confirm, the dialog closes
-    // together with the shop.
+    // Buys market_count lots of the offer marketID, with prop_count props each. If the player has less than
+    // cost, the price of all lots, a dialog leads to the shop for coins or cash instead. The server
+    // calculates the price itself. A dialog that asks for confirmation closes together with the shop.
     void ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_t market_count, int32_t prop_count,
                  ShopType type, int32_t cost, CostType costType);
 

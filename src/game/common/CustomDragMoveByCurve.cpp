@@ -15,8 +15,9 @@ using namespace Platform;
 using namespace EngineCore;
 using GameEvents::UIEvents::UI_Select_Police_Event::OnIndexChosen;
 
-// The "time" of a card is its position on the path, as in an animation along it. Cards are also called items,
-// avatars or police in names.
+// A carousel of cards on a curved path. The "time" of a card is its position on the path, as in an animation
+// along it. m_cur_time is the time of the first card; each further card is m_dt_between_2_card behind the one
+// before it. Cards are also called items, avatars or police in names.
 
 void UI_MoveByCurve::VisitFields(FieldVisitor& fields) {
     fields("m_begin_move_tf", m_begin_move_tf);
@@ -55,7 +56,7 @@ void CustomDragMoveByCurve::OnHide() {
 }
 
 void CustomDragMoveByCurve::Refresh() {
-    m_cur_time = first_delta_pos + TimeToCentre(m_first_selected_idx);
+    m_cur_time = TimeToCentre(m_first_selected_idx) + first_delta_pos;  // an offset for the tutorial
     m_cur_selectd_police_idx = m_first_selected_idx;
     Layout();
 }
@@ -73,7 +74,7 @@ Vec3 CustomDragMoveByCurve::GetCurveWorldPos(float time) const {
 
 void CustomDragMoveByCurve::Layout() {
     constexpr float m_min_scale = 0.3f, m_max_scale = 1;
-    // Blur radius in texels. The pictures are shown at a sixth of their size.
+    // Blur radius in texels of the picture, which is about six times as large as on the screen.
     constexpr float sharpRadius = 0.01f, blurredRadius = 27;
     for (size_t i = 0; i < m_avatar_items.size(); ++i) {
         auto& card = m_avatar_items[i];
@@ -101,9 +102,10 @@ void CustomDragMoveByCurve::OnDrag(const Vec2& delta) {
     constexpr float dragging_s = 200, dragging_d = 0.05f;
     if (m_avatar_items.empty() || std::abs(delta.x) <= ignoredPixels) return;
     float step = Clock::Delta() * (std::abs(delta.x) / dragging_s + dragging_d);
-    float first = TimeToCentre(0), last = TimeToCentre(static_cast<int32_t>(m_avatar_items.size()) - 1);
-    if (delta.x < 0 && m_cur_time < last) m_cur_time += step;
-    if (delta.x > 0 && m_cur_time > first) m_cur_time -= step;
+    // Stop when the first or the last card is in the centre.
+    float minTime = TimeToCentre(0), maxTime = TimeToCentre(static_cast<int32_t>(m_avatar_items.size()) - 1);
+    if (delta.x < 0 && m_cur_time < maxTime) m_cur_time += step;
+    if (delta.x > 0 && m_cur_time > minTime) m_cur_time -= step;
     Layout();
 }
 
@@ -121,27 +123,29 @@ void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     // selects the next card after it, and a faster or longer one a card further away.
     constexpr double C_FAST_DRAG_TIME = 0.12;
     constexpr float C_FAST_DRAG_DIS = 220;
-    auto last = static_cast<int32_t>(m_avatar_items.size()) - 1;
+    auto lastCard = static_cast<int32_t>(m_avatar_items.size()) - 1;
     float distance = m_drag_pos_x - position.x;  // positive: to the left, towards higher indices
     auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);
     auto momentum = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(distance) / C_FAST_DRAG_DIS;
     // Halfway between two cards, the lower index wins.
     auto nearest =
         static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_path->m_dt_between_2_card - 0.5f));
-    auto extraCards = static_cast<int32_t>(std::min(momentum, static_cast<float>(last)));
-    GlideTo(std::clamp(nearest + (distance > 0 ? extraCards : -extraCards), 0, last), std::sqrt(momentum));
+    auto extraCards = static_cast<int32_t>(std::min(momentum, static_cast<float>(lastCard)));
+    GlideTo(std::clamp(nearest + (distance > 0 ? extraCards : -extraCards), 0, lastCard),
+            /*durationFactor=*/std::sqrt(momentum));
 }
 
 void CustomDragMoveByCurve::OnCardClicked(int32_t index) {
-    m_tween.Kill();
+    m_tween.Kill();  // An invalid index, such as -1, only stops the cards.
     if (index < 0 || index >= static_cast<int32_t>(m_avatar_items.size())) return;
     Moving();
     GlideTo(index, /*durationFactor=*/1);
 }
 
 void CustomDragMoveByCurve::GlideTo(int32_t card, float durationFactor) {
+    constexpr float standardDuration = 0.4f;  // in seconds
     m_cur_selectd_police_idx = card;
-    m_tween = ValueTween::Number(m_cur_time, TimeToCentre(card), 0.4f * durationFactor,
+    m_tween = ValueTween::Number(m_cur_time, TimeToCentre(card), standardDuration * durationFactor,
                                  Bind(this, [this](float time) {
                                      m_cur_time = time;
                                      Layout();

@@ -40,10 +40,11 @@ public:
 
     // The card in the centre, or the one that is gliding there.
     int32_t Cur_selectd_police_idx() const { return m_cur_selectd_police_idx; }
-    void SetSelected_Item_Index(int32_t index);  // sets the card that Refresh() selects, and calls it
-    void Refresh();                              // moves that card to the centre without a glide
+    // Sets the card that Refresh() selects. If it has changed, also calls Refresh().
+    void SetSelected_Item_Index(int32_t index);
+    void Refresh();  // moves the cards without a glide, so that the selected one is in the centre
 
-    float first_delta_pos = 0;  // offset that Refresh() adds to the card's time, for the tutorial
+    float first_delta_pos = 0;  // Refresh() shifts all cards by this time. 0 except in the tutorial.
 
 private:
     void OnShow(const EngineCore::Value&) override;
@@ -65,14 +66,14 @@ private:
 
     Weak<UI_MoveByCurve> m_path = GetComponent<UI_MoveByCurve>();
     std::vector<Weak<EngineCore::GameUIComponent>> m_avatar_items;
-    SafeAction<int32_t> MoveStopped;
-    SafeAction<> Moving;
+    SafeAction<int32_t> MoveStopped;  // see RegisterStopAction()
+    SafeAction<> Moving;              // see RegisterMovingAction()
     int32_t m_first_selected_idx = m_path->first_selected_idx, m_cur_selectd_police_idx = 0;
     float m_middle_time = m_path->m_H_curve.EndTime() * m_path->m_middle_time_factor;
     float m_cur_time = m_middle_time;  // time of the first card
     Platform::ValueTween m_tween;
     double m_drag_time = 0;  // Clock::UnscaledTime() at the start of the drag
-    float m_drag_pos_x = 0;  // where the drag started
+    float m_drag_pos_x = 0;  // where the drag started, in pixels
 };
 
 }  // namespace QuarinGame

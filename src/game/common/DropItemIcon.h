@@ -8,10 +8,10 @@ namespace QuarinGame {
 
 // Parameter of the tool tip window.
 struct ToolTipsData {
-    int64_t ItemID = 0;    // a prop
-    int32_t CurCount = 0;  // how many the player has, or gets
-    int32_t MaxCount = 0;  // how many are needed; 0: no number is needed
-    Platform::Vec2 ScreenPos{0};
+    int64_t ItemID = 0;                                  // a prop
+    int32_t CurCount = 0;                                // how many the player has, or gets
+    int32_t MaxCount = 0;                                // how many the player needs; 0: not shown
+    Platform::Vec2 ScreenPos{0};                         // where the tool tip appears, in pixels
     EngineCore::Weak<EngineCore::GameUIComponent> Icon;  // the tool tip closes when this icon disappears
 };
 
@@ -32,11 +32,12 @@ private:
     int32_t m_num = 0;
 };
 
+// A reward.
 struct OutPutData {
     int64_t ItemID = 0;  // a prop
-    int32_t Count = 0;   // 0: its number isn't shown
+    int32_t Count = 0;   // 0: shows no number
 };
-// Fills a grid with DropItemIcons. The cells of unknown props are hidden.
+// Fills a grid with DropItemIcons, with or without counts. The cells of unknown props are hidden.
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid,
                const std::vector<OutPutData>& props);
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid, const std::vector<int64_t>& props);

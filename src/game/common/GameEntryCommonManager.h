@@ -7,12 +7,12 @@
 
 namespace QuarinGame {
 
-// State of the main screen that other features need. The main screen and the banner above it slide in when
-// they first open, but not later. The tutorial waits until both animations ("tweeners" in names) are over.
+// State of the main screen that other features need. The main screen and the banner above it ("top area" in
+// names) slide in only when they open for the first time. The tutorial waits until both animations
+// ("tweeners") have ended.
 class GameEntryCommonManager final : public EngineCore::Singleton<GameEntryCommonManager> {
 public:
-    // Runs startAnimation if this is the first call since the start of the client. The first function is for
-    // the main screen, the second one for the banner ("top area").
+    // Called whenever the main screen or the banner opens. Only the first call of each runs startAnimation.
     void SetMainUITweener(const SafeAction<>& startAnimation) {
         RunOnce(m_needMainUITweener, startAnimation);
     }
@@ -20,18 +20,18 @@ public:
         RunOnce(m_needTopareaUITweener, startAnimation);
     }
 
-    // Call these when the animations have ended.
+    // Call these when the animation of the main screen or of the banner has ended.
     void MainUITweenerOver() { Complete(m_mainUITweenerComplete); }
     void TopareaTweenerOver() { Complete(m_toPareaTweenerComplete); }
     bool TweenerOver() const { return m_mainUITweenerComplete && m_toPareaTweenerComplete; }
 
-    // The windows that are tabs of the main screen.
+    // Names of the windows that are tabs of the main screen.
     void AddTab(const std::string& window) { m_tabs.insert(window); }
     bool IsTab(const std::string& window) const { return m_tabs.contains(window); }
 
 private:
     static void RunOnce(bool& isNeeded, const SafeAction<>& startAnimation);
-    static void Complete(bool& isComplete);
+    static void Complete(bool& isComplete);  // also lets the tutorial check whether it can go on
 
     bool m_needMainUITweener = true, m_needTopareaUITweener = true;
     bool m_mainUITweenerComplete = false, m_toPareaTweenerComplete = false;

@@ -38,17 +38,17 @@ private:
     Weak<GameLabel> m_Number = Make<GameLabel>("Text"), m_Name = Make<GameLabel>("name");
 };
 
-// Shows the props that the player has just received.
+// Shows the props that the player has just received. The parameter is the server's message with them.
 class GiftResultUILogic final : public UILogicBase {
     void OnInit() override {
         m_OK->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             CloseFrame();
-            // Shows the level-up window if necessary.
+            // Shows the level-up window if the experience was enough for a new level.
             GameEvents::PlayerEvents::OnExpChanged(/*continuation=*/{}, m_exp);
         }));
     }
     void OnShow(const Value& param) override {
-        if (!param.Shared<SCDropResp>()) return;  // The previous props are shown again.
+        if (!param.Shared<SCDropResp>()) return;  // Without a parameter, the previous props are shown again.
         m_exp = 0;
         m_Grid->Clear();
         OnOpenedAgain(param);
@@ -57,10 +57,10 @@ class GiftResultUILogic final : public UILogicBase {
     void OnOpenedAgain(const Value& param) override {
         auto drops = param.Shared<SCDropResp>();
         if (!drops) return;
-        int row = m_Grid->ChildCount();
-        m_Grid->EnsureSize<GiftContent>(row + drops->dropinfos_size());
+        int cell = m_Grid->ChildCount();
+        m_Grid->EnsureSize<GiftContent>(cell + drops->dropinfos_size());
         for (auto& drop : drops->dropinfos()) {
-            m_Grid->GetChild<GiftContent>(row++)->SetData(drop);
+            m_Grid->GetChild<GiftContent>(cell++)->SetData(drop);
             m_exp += CommonHelper::GetPropExp(drop.propid(), drop.count());
         }
     }
@@ -75,6 +75,7 @@ REGISTER_WINDOW(GiftResultUILogic, UIDefine::UI_GIFTRESULT)
 
 void ReceiveGifts(const std::map<int64_t, int32_t>& gifts) {
     if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->AddBagInfo(gifts);
+    // The window expects a message from the server, so create one.
     auto drops = std::make_shared<SCDropResp>();
     for (auto& [prop, count] : gifts) {
         auto* drop = drops->add_dropinfos();

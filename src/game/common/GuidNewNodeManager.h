@@ -8,8 +8,8 @@
 
 namespace QuarinGame {
 
-// State that tutorial steps and the rest of the game share. Most of it consists of named conditions, called
-// nodes: tutorial steps can wait until a node is complete. It isn't saved.
+// State that the tutorial shares with the rest of the game. It isn't saved. It mostly consists of
+// nodes: named conditions, such as an unlocked building. Tutorial steps can wait until a node is complete.
 class GuidNewNodeManager {
 public:
     static GuidNewNodeManager& Instance() {
@@ -27,13 +27,16 @@ public:
         return entry == m_nodeStatus.end() ? NodeStatus::Complete : entry->second;
     }
 
-    // Whether the comic for new players can begin. True once the tutorial is loaded.
+    // Whether the comic ("cartoon") for new players can begin. True once the tutorial is loaded.
     void SetCanCartoon(bool can) { m_canCartoon = can; }
     bool getCanCartoon() const { return m_canCartoon; }
 
-    float first_delta_pos = 0;    // initial offset of the officers' carousel
-    bool sceneShowResult = true;  // false: the reward view of a search waits for OnSceneShowResult
-    Platform::Weak<Platform::Object> guidedSearch;  // the current search if a "SceneStart" step waited for it
+    float first_delta_pos = 0;  // initial offset of the carousel in which the player chooses an officer
+    // Whether the rewards appear as soon as a search is won. If false, they wait for the event
+    // OnSceneShowResult.
+    bool sceneShowResult = true;
+    // The running search, if it belongs to the tutorial: a "SceneStart" step waited for its start. Else null.
+    Platform::Weak<Platform::Object> guidedSearch;
 
 private:
     std::map<std::string, NodeStatus> m_nodeStatus;

@@ -24,7 +24,7 @@ void ButtonIconItem::Select() {
 
 void ToggleWithArrowTween::OnInit() {
     m_item_btn->AddChangeCallBack(Bind(this, [this](bool checked) {
-        if (m_tween) m_tween->Play(checked);
+        if (m_tween) m_tween->Play(/*forward=*/checked);
         m_icon_img->SetVisible(checked);
         m_onItemIsClicked(checked, m_item_id);
     }));

@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// Rows and cells for the lists of several windows. Each has a prefab, whose name begins with "kit_".
+// Rows and cells that the lists of several windows share.
 
 using ItemCallback = SafeAction<bool /*selected, open or pressed*/, int32_t /*item id*/>;
 
@@ -12,8 +12,8 @@ using ItemCallback = SafeAction<bool /*selected, open or pressed*/, int32_t /*it
 class ButtonIconItem final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
-    // If checked is set, this calls clicked at once. pressed is called at the start and the end of a long
-    // press. info isn't used.
+    // clicked is called on a tap, and at once if checked is true. pressed is called with true when a long
+    // press begins, and with false when it ends. info isn't used.
     void Refresh(int32_t id, const std::string& icon_name, const std::string& info, bool checked,
                  const ItemCallback& clicked, const ItemCallback& pressed);
     void UnChecked() { m_selected_icon->SetVisible(false); }
@@ -32,6 +32,8 @@ private:
 class ToggleWithArrowTween final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
+    // info: the title. checked: whether the section is open. clicked is called whenever that changes, also by
+    // this function.
     void Refresh(int32_t id, const std::string& info, bool checked, const ItemCallback& clicked);
 
 private:

@@ -21,17 +21,18 @@ using KXGUI::KXGUITools::UICamera;
 // A picture that is being downloaded. It is decoded on a worker thread.
 class GameNetworkRawImage::Download {
 public:
+    // Other players can choose the address, so PublicWeb() refuses this machine and private networks.
     explicit Download(const std::string& address)
         : m_address(address),
           m_transfer(
               Transfer::PublicWeb(address, GlobalInfo::SERVER_ADDRESS, /*byteLimit=*/4 * 1024 * 1024)) {}
 
-    // Call in each frame until it returns true: then the download has ended or failed.
+    // Call in each frame until it returns true: then the picture is ready, or the download has failed.
     bool Poll() {
         if (!m_transfer->IsDone()) return false;
         if (!m_transfer->Error().empty()) return Fail(m_transfer->Error());
         if (!m_picture) {
-            DebugUtil::Log("QUARIN2 : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
+            DebugUtil::Log("QUARIN : DOWNLOAD COMPELETE! RESULTS SIZE = ", m_transfer->Bytes().size());
             m_picture = std::make_shared<Picture>();
             Workers::Queue([picture = m_picture, bytes = m_transfer->Bytes()] {
                 constexpr int maxSize = 2048;  // width and height, in pixels
@@ -56,7 +57,7 @@ private:
         std::atomic<bool> isDecoded = false;
         std::optional<Pixels> pixels;  // empty if the file can't be decoded
     };
-    // Returns true, because Poll() does so at the end.
+    // Returns true, which is what Poll() returns after a failure.
     bool Fail(const std::string& reason) {
         DebugUtil::LogWarning("can't show ", m_address, ": ", reason);
         m_picture = nullptr;
@@ -65,7 +66,7 @@ private:
 
     std::string m_address;
     std::shared_ptr<Transfer> m_transfer;
-    std::shared_ptr<Picture> m_picture;
+    std::shared_ptr<Picture> m_picture;  // null until the file has arrived; shared with the worker thread
 };
 
 void GameNetworkRawImage::SetTextureName(const std::string& name) {
@@ -85,7 +86,8 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
 void GameNetworkRawImage::WaitForDownload() {
     EngineCore::FrameMgr::Instance().StartCoroutine(
         [self = Weak<GameNetworkRawImage>(this), download = m_download, isFirstFrame = true]() mutable {
-            // If another name is set in the same frame, this picture must not appear.
+            // The first step runs at once. Wait for the next frame, since SetTextureName() may be called
+            // again in this one: then this picture must not appear.
             if (std::exchange(isFirstFrame, false)) return true;
             if (!self || self->m_download != download) return false;
             if (!download->Poll()) return true;

@@ -12,14 +12,14 @@ using Platform::Vec2;
 using Platform::Vec3;
 using Platform::Weak;
 
-// Shows a picture of the game, or one from a web address. The previous picture stays until the download is
-// complete. If the download fails, it stays for good.
+// Shows a picture from the game's assets or from a web address. The previous picture stays until the new one
+// has been downloaded, also if the download fails.
 class GameNetworkRawImage : public EngineCore::GameUIComponent {
 public:
-    // Called when a downloaded picture is shown, but not for pictures of the game.
+    // Called when a downloaded picture appears, but not for one from the assets.
     SafeAction<const Ref<Platform::Texture>&> OnLoadFinish;
 
-    void SetTextureName(const std::string& name);  // name of a packed texture, or a web address
+    void SetTextureName(const std::string& name);  // name of an asset, or a web address
     void SetTexture(const Ref<Platform::Texture>& texture);
     void SetColor(const Platform::Colour& colour) { m_image->SetColour(colour); }
     Weak<Platform::RawImage> RawImage() const { return m_image; }
@@ -66,7 +66,7 @@ public:
 
     void InitTexture(const std::string& name, const Platform::Rectangle& rect);
     Weak<EngineCore::GameTexture> Texture() const { return m_texture; }
-    // The callbacks get the parent.
+    // The callbacks are called when a drag begins or ends, with the parent.
     void RegisterMoveBegin(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveBegin = action; }
     void ReisterMoveEnd(const SafeAction<Weak<SceneObject>>& action) { DragAbleMoveEnd = action; }
 
@@ -78,8 +78,8 @@ private:
 
     Weak<EngineCore::GameTexture> m_texture = Make<EngineCore::GameTexture>(gameObject());
     SafeAction<Weak<SceneObject>> DragAbleMoveBegin, DragAbleMoveEnd;
-    Vec2 m_press_pos{0};        // in screen pixels
-    Vec3 m_begin_mouse_pos{0};  // the same point on the canvas, in world coordinates
+    Vec2 m_press_pos{0};        // where the finger was put down, in screen pixels
+    Vec3 m_begin_mouse_pos{0};  // the same point in world coordinates
     Vec3 m_begin_pos{0};        // position of the parent at the start of the drag
     bool m_isDragging = false;
 };

@@ -8,6 +8,8 @@ namespace QuarinGame {
 
 using Platform::Bind;
 
+// The team for the next search. "Vit" in names is the energy that the search costs.
+
 PoliceDispatchManager::PoliceDispatchManager() {
     GameEvents::UIEvents::UI_Enter_Event::OnClearDispatchPoclie += Bind<&PoliceDispatchManager::Clear>(this);
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
@@ -17,13 +19,13 @@ static const AtStart setHooks([] {
 });
 
 bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
-    Entry* current = nullptr;  // the officer in this slot, who is replaced
+    Entry* replaced = nullptr;  // the entry of the officer who is in this slot now
     for (auto& entry : m_entries) {
-        if (entry.officer == officerId) return false;
-        if (entry.officer && entry.slot == slot) current = &entry;
+        if (entry.officer == officerId) return false;  // already in the team
+        if (entry.officer && entry.slot == slot) replaced = &entry;
     }
-    if (current) {
-        current->officer = officerId;
+    if (replaced) {
+        replaced->officer = officerId;
     } else if (!m_freeEntries.empty()) {
         m_entries[m_freeEntries.back()] = {slot, officerId};
         m_freeEntries.pop_back();
@@ -35,7 +37,7 @@ bool PoliceDispatchManager::AddDispatch(int32_t slot, int64_t officerId) {
 void PoliceDispatchManager::RemoveDispath(int32_t slot) {
     for (size_t i = 0; i < m_entries.size(); ++i) {
         if (m_entries[i].slot != slot || !m_entries[i].officer) continue;
-        m_entries[i].officer = 0;
+        m_entries[i].officer = 0;  // Marks the entry as free. AddDispatch() will reuse it.
         m_freeEntries.push_back(i);
     }
 }

@@ -13,7 +13,7 @@ std::string GetQualityString(int32_t quality) {
     return quality >= 1 && quality <= 4 ? names[quality - 1] : "";
 }
 std::string GetPoliceRankIcon(int32_t lvl) {
-    auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));
+    auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));  // Level 0 (not employed) has no badge.
     return row ? row->icon : "";
 }
 std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids) {
@@ -50,7 +50,7 @@ std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession) {
 }
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page) {
     if (page == ENUM_PAGE_TYPE::E_ALL) return GetAllOfficers();
-    // The other pages have the order of the professions.
+    // Page 0 is E_ALL. The other pages have the order of the professions, which begin at 0.
     return GetOfficerByPoliceType(static_cast<ENUM_POLICE_TYPE>(static_cast<int>(page) - 1));
 }
 

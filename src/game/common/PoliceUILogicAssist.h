@@ -21,15 +21,15 @@ enum class ENUM_PAGE_TYPE {
     E_SPECIAL_POLICE,
     E_PATROL_MEN,
     E_INSPECTOR,
-    E_BAU,
-    E_CSI,
+    E_BAU,  // behavioural analysis unit
+    E_CSI,  // crime scene investigation
     E_FORENSIC
 };
 
 // Data of officers, from the tables and the player's record.
 namespace PoliceUILogicAssist {
-std::string GetQualityString(int32_t quality);
-std::string GetPoliceRankIcon(int32_t lvl);
+std::string GetQualityString(int32_t quality);  // from 1 ("N") to 4 ("SSR"); otherwise empty
+std::string GetPoliceRankIcon(int32_t lvl);     // the badge for an officer's level
 // A word that characterises an officer.
 struct KeyWord {
     int32_t id = 0;
@@ -40,6 +40,7 @@ PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // null i
 // The order of all lists of officers: employed ones first, then by quality, level and id. Negative if a comes
 // before b.
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);
+// Adds the levels that the officers have in the player's service, and sorts them.
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows);
 std::vector<UIOfficerInfo> GetAllOfficers();
 std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);

@@ -28,7 +28,7 @@ class PopUpUILogic final : public UILogicBase {
     void OnInit() override {
         NeedUpdateByFrame = true;
         WireButton(m_one_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::oneAction);
-        // The first of two buttons has the action and the text of an only button.
+        // PopUpData has the same fields for a single button and for the first of two.
         WireButton(m_twoFirst_btn, EngineCommonAudioKey::Close_Window, &PopUpData::oneAction);
         WireButton(m_twoSecond_btn, EngineCommonAudioKey::Button_Click_Common, &PopUpData::twoAction);
         WireButton(m_close_btn, EngineCommonAudioKey::Button_Click_Common, nullptr);
@@ -54,6 +54,7 @@ class PopUpUILogic final : public UILogicBase {
     void OnHide() override { m_earlier.clear(); }
 
     void Update() override {
+        // A question is cancelled when the window that asked it closes.
         std::erase_if(m_earlier, [](const Question& question) { return question->isCancelled; });
         if (m_data && m_data->isCancelled && IsShown()) ShowNextOrClose();
     }
@@ -65,8 +66,9 @@ class PopUpUILogic final : public UILogicBase {
     }
     void SwitchTo(const Question& data) {
         m_data = data;
-        constexpr double tapDelay = 0.3;  // in seconds; an earlier tap was meant for the previous question
-        KXGUI::EventTriggerListener::ResetForReuse(*Root(), tapDelay);
+        // A tap that comes right after the switch was meant for the previous question.
+        constexpr double ignoreTapsFor = 0.3;  // in seconds
+        KXGUI::EventTriggerListener::ResetForReuse(*Root(), ignoreTapsFor);
         Fill(*data);
         m_panel->SetVisible(true);  // replays the opening animation
     }
@@ -78,7 +80,7 @@ class PopUpUILogic final : public UILogicBase {
         m_two_root->SetVisible(!data.isOneBtn);
         m_title_lab->SetVisible(!data.title.empty());
         m_title_lab->SetText(text(data.title));
-        if (!data.IsMultipleLanguage)
+        if (!data.IsMultipleLanguage)  // The content is the text itself, not a key of the language table.
             m_content_lab->SetText(data.content);
         else if (data.content_param0.empty())
             m_content_lab->SetText(text(data.content));
@@ -92,7 +94,7 @@ class PopUpUILogic final : public UILogicBase {
         Canvas()->SetSortingOrder(data.order_in_layer > 0 ? data.order_in_layer : m_ori_order_in_layer);
     }
 
-    // action: the member of PopUpData that a click calls; null: the button only closes the question
+    // action: the member of PopUpData that a click calls. If it is null, the button only closes the question.
     void WireButton(const Weak<GameButton>& button, const std::string& sound,
                     SafeAction<> PopUpData::*action) {
         button->ClickSound = sound;
@@ -103,8 +105,8 @@ class PopUpUILogic final : public UILogicBase {
         }));
     }
 
-    Question m_data;
-    std::vector<Question> m_earlier;                          // the last one is shown next
+    Question m_data;                                          // the question that is shown
+    std::vector<Question> m_earlier;                          // still without an answer; the last one is next
     const int m_ori_order_in_layer = Canvas()->sortingOrder;  // from the prefab
 };
 // The last argument creates a sample parameter, for the test that opens every window.

@@ -14,7 +14,7 @@ namespace QuarinGame {
 using namespace EngineCore;
 
 namespace {
-// One way to get the prop.
+// A line with one way to get the prop, which is called an address.
 class AddressItemView final : public GameUIComponent {
 public:
     void Refresh(const std::string& address) { m_address_txt->SetText(LocalizeModule::GetString(address)); }
@@ -24,6 +24,7 @@ private:
 };
 }  // namespace
 
+// cur_count is how many the player has, max_count how many they need. With fewer, the number is red.
 void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     auto* prop = ConfProp::Get(item_id);
     if (!prop) return;
@@ -31,7 +32,8 @@ void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     m_icon->SetSprite(prop->icon);
     m_descs->SetText(LocalizeModule::GetString(prop->description));
     m_num->SetText(CountText(cur_count, max_count));
-    m_num->SetColor(cur_count < max_count ? Colour{1, 0.3f, 0.2f, 1} : Colour{});
+    constexpr Colour red{1, 0.3f, 0.2f, 1}, white{};
+    m_num->SetColor(cur_count < max_count ? red : white);
 
     auto addresses = prop->address;
     std::erase(addresses, "");
@@ -48,7 +50,7 @@ std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
 
 namespace {
 
-// The tool tip of the window below. Omits the required count if it is 0.
+// The tool tip in ToolTipsUILogic. Omits the required count if it is 0, and shows nothing if both are 0.
 class ToolTipsView final : public ToolTip {
     std::string CountText(int32_t cur_count, int32_t max_count) const override {
         if (max_count) return ToolTip::CountText(cur_count, max_count);
@@ -75,7 +77,7 @@ private:
         m_view->SetY(std::max(position.y, Transform()->Rect().y + heightBelow));
     }
     void OnOpenedAgain(const Value& param) override { OnShow(param); }
-    // An icon that disappears while it is pressed doesn't report the release.
+    // Releasing the icon closes the window. An icon that disappears while it is pressed reports no release.
     void Update() override {
         if (!IsShown() || !m_data) return;
         auto& icon = m_data->Icon;

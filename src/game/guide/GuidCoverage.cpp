@@ -10,7 +10,8 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Whether another window covers the middle of a line of this text.
+// Whether a window in front of this text covers the middle of one of its lines. The corners of the line are
+// in world space.
 static bool IsCovered(const Canvas::Shown& text, const Corners& line) {
     Vec2 middle(KXGUI::KXGUITools::UICamera->WorldToScreen(Vec3((line[0] + line[2]) / 2.f, 0)));
     auto front = GuidTools::FrontGraphicBehindGuide(middle);
@@ -30,6 +31,7 @@ GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& guideSpace) 
             Corners corners{toWorld(line.x, line.y), toWorld(line.x, line.Top()),
                             toWorld(line.Right(), line.Top()), toWorld(line.Right(), line.y)};
             if (IsCovered(shown, corners)) continue;
+            // Despite its name, GetEmptyPos() only converts the corners to the guide's space.
             auto [centre, size] = *GuidNewTools::GetEmptyPos(corners, guideSpace);
             lines.push_back({centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y});
         }
@@ -54,8 +56,8 @@ static Vec2 DirectionToWrist(float rotation) {
 }
 
 Rectangle GuidCoverage::Hand::Bounds() const {
-    constexpr float width = 68, length = 118;
-    constexpr float offsetFromFinger = 19;  // distance of the hand's centre line from the pointing finger
+    constexpr float width = 68, length = 118;  // of the hand's picture, in canvas units
+    constexpr float offsetFromFinger = 19;     // distance of the hand's centre line from the pointing finger
     auto toWrist = DirectionToWrist(rotation);
     Vec2 centre = fingertip + toWrist * length / 2.f + Vec2(-toWrist.y, toWrist.x) * offsetFromFinger;
     bool isUpright = glm::abs(toWrist.y) > glm::abs(toWrist.x);

@@ -26,8 +26,8 @@ using namespace GameEvents;
 
 namespace {
 
-// Opens the newcomer comic at the first page of this guide. The comic continues with the pages of the next
-// guide by itself.
+// A guide that consists of some pages of the newcomer comic. Opens the comic at the first of them if it is
+// closed. An open comic continues with the pages of the next guide by itself.
 class GuidNewStartCartoon final : public GuidNewBase {
     void OnStarted() override {
         if (GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_COMICS_GUID)) return;
@@ -40,7 +40,7 @@ class GuidNewStartCartoon final : public GuidNewBase {
         LogEvent(UBSEventKeyName::carton_finish, 1);
         UIEvent::HideUIWithParamEvent(
             {.UIName = UIDefine::UI_COMICS_GUID, .DestroyFrame = true, .DestoryFrameDelayTime = 2});
-        BigWorldManager::Instance().LoadBigWorld("", true, PoliceBuildID);
+        BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, PoliceBuildID);
         UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
     }
 };
@@ -83,8 +83,9 @@ int32_t GuidNewBase::GroupID() const { return m_currentConf->groupId; }
 void GuidNewBase::OnTryStart() {
     if (m_isRunning || m_isComplete) return;
     if (m_preFunc.empty()) return OnStart();
-    // Preconditions may call back later, so each try has its own counter. Each precondition gets a new
-    // callback, as it may pass it to the time module, which refuses a callback that is already waiting.
+    // The number of preconditions that haven't called back yet. They may do so later, so each try has its own
+    // counter. Each precondition gets a new callback, as it may pass it to the time module, which refuses a
+    // callback that is already waiting.
     auto missing = std::make_shared<size_t>(m_preFunc.size());
     for (auto& condition : m_preFunc)
         condition->OnCheck(Bind(this, [this, missing] {
@@ -96,7 +97,7 @@ void GuidNewBase::OnStart() {
     if (m_isRunning || m_isComplete) return;
     DebugUtil::Log("start guid :", m_currentConf->id);
     m_isRunning = true;
-    int run = m_run;
+    int run = m_run;  // A step may reset the guide, which increases m_run.
     for (auto& step : m_func) step->OnRun(run);
     OnStarted();
 }
@@ -119,7 +120,7 @@ void GuidNewBase::CheckGroupComplete() {
 
 void GuidNewBase::OnComplete() {
     m_isRunning = false;
-    UI_Guid_Event::OnClearMaskEffect(false);
+    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
     UI_Guid_Event::OnGuidNewComplete(m_currentConf->id);
     GuidNewGroups::Instance().OnTryStart();
     DebugUtil::Log("end guid :", m_currentConf->id);
@@ -128,7 +129,7 @@ void GuidNewBase::OnComplete() {
 void GuidNewBase::OnNotComplete() { GuidNewGroups::Instance().OnResetGuidByGroupID(GroupID()); }
 
 void GuidNewBase::OnReset() {
-    UI_Guid_Event::OnClearMaskEffect(false);
+    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
     DebugUtil::Log("reset group :", GroupID());
     ++m_run;
     m_lastHint.reset();
@@ -136,6 +137,7 @@ void GuidNewBase::OnReset() {
 }
 
 void GuidNewBase::MarkHintShown() { m_lastHint = Clock::UnscaledTime(); }
+
 void GuidNewBase::RestartIfPlayerIsLost() {
     if (!m_isRunning || !m_lastHint) return;
     if (!GuidTools::IsMainScreenShown()) return MarkHintShown();
@@ -149,7 +151,7 @@ void GuidNewBase::RestartIfPlayerIsLost() {
 void GuidNewBase::Restart() {
     if (!m_isRunning) return;
     for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.StopWaiting(); });
-    UI_Guid_Event::OnMaskTalkVisible(false);
+    UI_Guid_Event::OnMaskTalkVisible(/*visible=*/false);
     OnReset();
 }
 
@@ -159,7 +161,7 @@ void GuidNewBase::OnEnd() {
     OnEnding();
     GuidNewManager::Instance().CompleteGroup(GroupID());
     UI_Guid_Event::OnGuidNewNext(m_currentConf->nextId);
-    UI_Guid_Event::OnClearMaskEffect(false);
+    UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
     m_isRunning = false;
     OnDestoryFunc();
     DebugUtil::Log("remove guid :", m_currentConf->id);

@@ -21,14 +21,14 @@ public:
 
     int64_t Id() const;
     int32_t GroupID() const;
-    bool IsComplete() const { return m_isComplete; }
-    bool IsEnded() const { return m_isEnded; }
+    bool IsComplete() const { return m_isComplete; }  // may still wait for the others of its group
+    bool IsEnded() const { return m_isEnded; }        // never runs again
     int RunNumber() const { return m_run; }  // number of the current run; each reset begins the next one
 
     void OnTryStart();          // starts the guide if all its preconditions hold
     void CheckOnFinish();       // call when a step has ended
     void CheckGroupComplete();  // completes the guide, and with the last one its group
-    void OnNotComplete();       // resets the whole group
+    void OnNotComplete();       // call when a step has failed; resets the whole group
     void OnReset();             // allows the guide to start again
     void Restart();             // resets the guide if it is running, and stops its waiting steps
     void OnEnd();               // removes the guide and saves that its group is done
@@ -44,14 +44,14 @@ protected:
     virtual void OnStarted() {}
     virtual void OnEnding() {}
 
-    const ConfGuidNew* m_currentConf = nullptr;
+    const ConfGuidNew* m_currentConf = nullptr;  // the table row of this guide
 
 private:
     void OnStart();
-    void OnComplete();
-    void OnDestoryFunc();
+    void OnComplete();     // the guide is complete, but others of its group aren't
+    void OnDestoryFunc();  // tells the steps that the guide has ended
 
-    std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;
+    std::vector<Platform::Ref<GuidNewPreFunctionBase>> m_preFunc;  // preconditions
     // The first steps: m_func run when the guide starts, m_initFunc already when it is created.
     std::vector<Platform::Ref<GuidNewFunctionBase>> m_func, m_initFunc;
     bool m_isRunning = false, m_isComplete = false, m_isEnded = false;

@@ -8,7 +8,8 @@ namespace QuarinGame {
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-static constexpr int64_t firstMaskEffect = 10000, handEffect = 20000;  // effect ids
+// Effect ids. Those from firstMaskEffect on, including the hand, are hidden together with the mask.
+static constexpr int64_t firstMaskEffect = 10000, handEffect = 20000;
 
 void GuidNewEffectSystem::OnInit() {
     PreLoadEffect(handEffect, "UI_xinshouyindao_shou.prefab");
@@ -23,7 +24,8 @@ Weak<GameUIEffect> GuidNewEffectSystem::PreLoadEffect(int64_t effectID, const st
     effect->gameObject()->SetName(std::to_string(effectID));
     effect->SetEffectPrefabName(resName);
     m_allEffect[effectID] = effect;
-    effect->gameObject()->SetSiblingIndex(1);  // behind the hand, which is created first
+    // Draw the new effect behind all others, so that the hand stays in front. Index 0 is the list's template.
+    effect->gameObject()->SetSiblingIndex(1);
     return effect;
 }
 

@@ -27,7 +27,7 @@ void GuidNewFunctionBase::OnRun(int run) {
     // A step that was still waiting when its guide was reset may end afterwards and start its children for
     // the old run. Ignore that if they have already run in the new one.
     if (run <= m_run) return;
-    RunHideActions();
+    StopWaiting();  // The previous run of this step may not have ended.
     m_run = run;
     m_status = FuncState::None;
     OnExecute();
@@ -45,7 +45,7 @@ void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)
 
 void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     DebugUtil::Log("func complete : ", m_funcID);
-    RunHideActions();
+    StopWaiting();
     m_status = funcState;
     if (funcState == FuncState::CompleteError) return m_guidBase->OnNotComplete();
     m_guidBase->CheckOnFinish();

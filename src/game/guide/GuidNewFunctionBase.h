@@ -12,9 +12,9 @@ class GuidNewBase;
 
 enum class FuncState { None, Complete, CompleteError };  // None: the step hasn't ended
 
-// One step of a guide. It runs when its guide starts, or when its parent step has completed. For steps, the
-// inherited WhileShown() subscribes to an event until the step ends, and AtHide() calls a function when it
-// ends. "FrameItemOpen" in WindowFunctions.cpp is an example.
+// One step of a guide, called "function" in the tables. It runs when its guide starts, or when its parent
+// step has completed. For steps, the inherited WhileShown() subscribes to an event until the step ends, and
+// AtHide() calls a function when it ends. "FrameItemOpen" in WindowFunctions.cpp is an example.
 class GuidNewFunctionBase : public Platform::Object, public EngineCore::UntilHidden {
 public:
     virtual void OnInit(const GuidParams& param) {}
@@ -26,8 +26,8 @@ public:
 
     void SetGuidBase(GuidNewBase& guide, int64_t id);  // also creates the child steps
 
-    void OnRun(int run);  // runs the step at most once in each run of the guide
-    void StopWaiting() { RunHideActions(); }
+    void OnRun(int run);                      // runs the step at most once in each run of the guide
+    void StopWaiting() { RunHideActions(); }  // removes the callbacks without completing the step
     // True if this step and all its descendants have completed in the current run.
     bool CheckNodeFuncFinish() const;
     void ForEach(const std::function<void(GuidNewFunctionBase&)>& visit);  // includes all descendants
@@ -42,12 +42,12 @@ protected:
     int64_t FuncID() const { return m_funcID; }
 
 private:
-    void OnDestory(FuncState funcState);
+    void OnDestory(FuncState funcState);  // ends the step; the object stays, as it may run again
 
     int64_t m_funcID = 0;
     Platform::Weak<GuidNewBase> m_guidBase;
-    std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;
-    int m_run = 0;  // the guide's run in which this step ran last
+    std::vector<Platform::Ref<GuidNewFunctionBase>> childFunc;  // run when this step has completed
+    int m_run = 0;                                              // the guide's run in which this step ran last
     FuncState m_status = FuncState::None;
 };
 

@@ -9,6 +9,7 @@ namespace QuarinGame::GuidNewFunctionFactory {
 
 using namespace Platform;
 
+// The registered steps or preconditions, by their names in the tables.
 template <class T>
 static auto& funcTypes() {
     static std::map<std::string, Maker<T>> makers;
@@ -21,7 +22,8 @@ GuidNewFunctionDefine::GuidNewFunctionDefine(const char* name, Maker<GuidNewPreF
     funcTypes<GuidNewPreFunctionBase>()[name] = make;
 }
 
-// Creates a step or a precondition. `kind` is "func" or "Prefunc", for error messages.
+// Creates a step or a precondition. `kind` is "func" or "Prefunc", for error messages. `prepare` is called
+// before OnInit().
 template <class T, class Prepare>
 static Ref<T> Create(int64_t id, const char* kind, Prepare prepare) {
     auto* row = ConfGuidNewFunction::Get(id);
@@ -40,7 +42,7 @@ static Ref<T> Create(int64_t id, const char* kind, Prepare prepare) {
         prepare(*created);
         created->OnInit(GuidParams(row->funcParams));
     });
-    if (!isValid) created->Retire();
+    if (!isValid) created->Retire();  // disables callbacks that OnInit() has already registered
     return isValid ? created : nullptr;
 }
 

@@ -30,7 +30,7 @@ void GuidNewGroups::OnLoad() {
     if (progress.IsFinish()) return DebugUtil::Log("Guid Complete ====");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUID);
     for (auto* row : ConfGuidNew::Array()) {
-        if (progress.GetProgressByIndex(row->groupId)) continue;
+        if (progress.GetProgressByIndex(row->groupId)) continue;  // The group is done.
         if (auto guide = GuidNewFunctionFactory::CreateGuidById(row->id)) {
             m_Guid.push_back(guide);
             guide->OnTryStart();
@@ -40,15 +40,16 @@ void GuidNewGroups::OnLoad() {
     m_guidInit = true;
     for (auto& guide : ActiveGuides())
         if (guide->IsComplete() && OnCheckGroupComplete(guide->GroupID())) OnGroupComplete(guide->GroupID());
-    GuidNewNodeManager::Instance().SetCanCartoon(true);
+    GuidNewNodeManager::Instance().SetCanCartoon(true);  // The newcomer comic can begin.
 }
 
 void GuidNewGroups::Abandon() {
     m_guidInit = false;
     for (auto& guide : std::exchange(m_Guid, {})) guide->Abandon();
     GuidNewModule::Instance()->ForgetFunctions();
-    GuidNewNodeManager::Instance() = {};
-    UIEvents::UI_Enter_Event::OnLimitPoliceNum(0);
+    GuidNewNodeManager::Instance() = {};  // forgets what the steps have set
+    constexpr int32_t noLimit = 0;
+    UIEvents::UI_Enter_Event::OnLimitPoliceNum(noLimit);  // A step may have limited the team of officers.
     UI_Guid_Event::OnClearGuid();
 }
 
@@ -102,6 +103,7 @@ void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
     for (auto& guide : GuidesOfGroup(group)) guide->OnReset();
 }
 
+// Lets features that don't know this class control the guides.
 static const AtStart serve([] {
     GameHooks::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
     GameHooks::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });

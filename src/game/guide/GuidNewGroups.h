@@ -16,16 +16,16 @@ public:
     void OnLoad();   // creates and starts the guides when a session starts
     void Abandon();  // stops and removes all guides when the session ends
 
-    // Starts all guides whose preconditions hold. Call when one of these may have changed.
+    // Starts all guides whose preconditions hold. Call when a precondition may have changed.
     void OnTryStart();
     bool GetGuidNewStatus(int64_t guide) const;  // true if the guide is complete or not loaded
     void ReLoadGuid();                           // restarts the running guides
-    void RestartIfPlayerIsLost();
+    void RestartIfPlayerIsLost();                // call in every frame; see GuidNewBase
     void OnGuidEnd(int64_t guide);  // ends one guide, without waiting for the others of its group
 
-    bool OnCheckGroupComplete(int32_t group) const;
-    void OnGroupComplete(int32_t group);  // ends all guides of the group
-    void OnResetGuidByGroupID(int32_t group);
+    bool OnCheckGroupComplete(int32_t group) const;  // true if all guides of the group are complete
+    void OnGroupComplete(int32_t group);             // ends all guides of the group
+    void OnResetGuidByGroupID(int32_t group);        // lets all guides of the group start again
 
 private:
     using Guides = std::vector<Platform::Ref<GuidNewBase>>;

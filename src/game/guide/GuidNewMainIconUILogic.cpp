@@ -14,7 +14,7 @@ using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
 static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterSlide = 0.5f, fadeTime = 1;  // seconds
-// Values of IconIndex. The first ones, up to friends, are also the indices of the tabs.
+// Values of IconIndex. Those up to friends are also the indices of the tabs, from left to right.
 enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
 // The flying icon of one feature, together with its tab if it has one.
@@ -33,12 +33,13 @@ public:
         if (!IsTab()) return;
         ShowTab(data.IsUnLock);
         // Locked tabs are at both ends of the tab bar, so that the unlocked ones are in the middle.
-        int last = static_cast<int>(Tab()->gameObject()->Parent()->ChildCount());
-        int lockedPlace = Index() <= bag ? 0 : last;
+        int rightEnd = static_cast<int>(Tab()->gameObject()->Parent()->ChildCount());
+        int lockedPlace = Index() <= bag ? 0 : rightEnd;
         SetPlace(data.IsUnLock ? Index() : lockedPlace);
     }
 
-    // Plays the whole unlock animation.
+    // Plays the whole unlock animation: the icon wobbles and flies to its place, then the tabs make room for
+    // the new one, which fades in.
     void IconFly(const Vec3& destPos) {
         SetActive(true);
         Rotate(KXGUI::UITweener::Style::PingPong, -30, 30, 0.3f);
@@ -59,8 +60,8 @@ private:
 
     void ShowTab(bool isUnlocked) {
         for (auto* part : {"Background", "Label"}) PartOfTab(part)->SetActive(isUnlocked);
-        PartOfTab("Guid")->SetActive(!isUnlocked);
-        // Hides the badge by its scale, so that one that arrives while the tab is locked appears later.
+        PartOfTab("Guid")->SetActive(!isUnlocked);  // a lock
+        // Hide the badge by its scale only: if it is activated while the tab is locked, it appears later.
         PartOfTab("ImgWarn")->GetTransform()->SetLocalScale(Vec3(isUnlocked ? 1 : 0));
         Tab()->SetEnabled(isUnlocked);
     }
@@ -92,22 +93,22 @@ private:
             .OnComplete(Bind(this, then));
     }
 
-    // Slides this icon's tab aside if it has to make room for the tab that is being unlocked.
-    void OnMainIconMove(int32_t unlocked) {
-        // Up to the bag, the city tab moves to the place of the new tab, and all others by one place to the
+    // Every icon gets this event. Slides this icon's tab aside if it has to make room for the new tab.
+    void OnMainIconMove(int32_t newTab) {
+        // Up to the bag, the city tab moves to the place of the new tab, and the others by one place to the
         // left.
-        if (unlocked <= bag && m_iconData.IsUnLock && Index() < unlocked)
-            BannerMove(Index() == city ? unlocked : Index() - 1, unlocked);
+        if (newTab <= bag && m_iconData.IsUnLock && Index() < newTab)
+            BannerMove(Index() == city ? newTab : Index() - 1, newTab);
         // Trophies and market are inserted between the bag and the friends.
-        if (unlocked == trophies && Index() == friends) BannerMove(trophies, unlocked);
-        if (unlocked == trophies && Index() == trophies) BannerMove(market, unlocked);
-        if (unlocked == market && Index() == friends) BannerMove(market, unlocked);
-        if (unlocked == market && Index() == market) PartOfTab("Guid")->SetActive(false);
+        if (newTab == trophies && Index() == friends) BannerMove(trophies, newTab);
+        if (newTab == trophies && Index() == trophies) BannerMove(market, newTab);
+        if (newTab == market && Index() == friends) BannerMove(market, newTab);
+        if (newTab == market && Index() == market) PartOfTab("Guid")->SetActive(false);
     }
-    void BannerMove(int32_t toPlaceOfTab, int32_t unlocked) {
-        Fly(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toPlaceOfTab), [this, unlocked] {
-            TimeModule::Instance().SetTimeout(
-                Bind(this, [unlocked] { Guid::OnMainIconMoveComplete(unlocked); }), pauseAfterSlide);
+    void BannerMove(int32_t toPlaceOfTab, int32_t newTab) {
+        Fly(*Tab()->gameObject(), m_parent->GetBannerWorldPosByIndex(toPlaceOfTab), [this, newTab] {
+            TimeModule::Instance().SetTimeout(Bind(this, [newTab] { Guid::OnMainIconMoveComplete(newTab); }),
+                                              pauseAfterSlide);
         });
     }
 
@@ -116,7 +117,7 @@ private:
         ShowTab(true);
         if (index == trophies || index == market) SetPlace(index);
         if (index >= cases && index <= bag) SetPlace(m_parent->GetBannerSiblingIndex(index - 1));
-        if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();
+        if (index == trophies) GameEvents::RedPointEvents::User_OnNewAchievementEvent();  // shows its badge
         for (auto* part : {"Label", "Background"})
             m_fade = KXGUI::TweenAlpha::Begin(PartOfTab(part), fadeTime, 0, 0, 1);
         m_fade->SetOnFinished(Bind(this, [this] {

@@ -30,14 +30,14 @@ void GuidNewMaskSystem::OnInit() {
 }
 
 void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
-                                      const std::vector<MaskEmptyType>& shapes, MaskAnimType opens,
+                                      const std::vector<MaskEmptyType>& shapes, MaskAnimType animation,
                                       const std::string& eventName) {
-    if (holes.size() != shapes.size()) DebugUtil::LogError("mask error");
+    if (holes.size() != shapes.size()) DebugUtil::LogError("mask error");  // Each hole needs a shape.
     RemoveHoles();
     for (size_t i = 0; i < std::min(holes.size(), shapes.size()); ++i)
-        if (holes[i].size() == 4) m_holes.push_back(MakeHole(holes[i], shapes[i], opens));
+        if (holes[i].size() == 4) m_holes.push_back(MakeHole(holes[i], shapes[i], animation));
     m_eventName = eventName;
-    FadeMask(true);
+    FadeMask(/*dark=*/true);
     if (m_holes.empty()) return Guid::OnMaskTickComplete();  // There is no opening animation to wait for.
     m_opening = ValueTween::Number(0, 1, openingTime, Bind<&GuidNewMaskSystem::DrawHoles>(this))
                     .OnComplete(Bind(this, [this] {
@@ -55,10 +55,10 @@ static Corners EnlargeForFinger(const Corners& corners) {
 }
 
 GuidNewMaskSystem::Hole GuidNewMaskSystem::MakeHole(const Corners& wanted, MaskEmptyType shape,
-                                                    MaskAnimType opens) const {
+                                                    MaskAnimType animation) const {
     auto corners = EnlargeForFinger(wanted);
-    auto target = *GetEmptyPos(corners, *Widget());
-    bool shrinks = opens == MaskAnimType::ToInner;
+    auto target = *GetEmptyPos(corners, *Widget());  // the same rectangle in the mask's local space
+    bool shrinks = animation == MaskAnimType::ToInner;
     auto mask = Widget()->Rect();
     Hole hole{shape, corners, {}, {}};
     if (shape == MaskEmptyType::Circle) {
@@ -113,7 +113,7 @@ void GuidNewMaskSystem::ShowFrames() {
         if (hole.shape == MaskEmptyType::Circle) {
             float radius = hole.to.z;
             Guid::OnLoadEffect(circleId, "UI_xinshouyindao_yuan.prefab", Vec2(hole.to),
-                               Vec2(radius / circleDiameter * 2), 0);
+                               Vec2(radius / circleDiameter * 2), /*rotation=*/0);
             continue;
         }
         Vec2 min(hole.to), max(hole.to.z, hole.to.w), size = max - min;
@@ -122,7 +122,7 @@ void GuidNewMaskSystem::ShowFrames() {
         if (kind->isTall) std::swap(size.x, size.y);
         Guid::OnLoadEffect(id++ + kind->idOffset,
                            "UI_xinshouyindao_fang" + std::string(kind->asset) + ".prefab", (min + max) / 2.0f,
-                           size / kind->size, 0);
+                           size / kind->size, /*rotation=*/0);
     }
 }
 
@@ -131,7 +131,7 @@ void GuidNewMaskSystem::RemoveHoles() {
     m_holes.clear();
     m_press.reset();
     DrawHoles(0);
-    Guid::OnClearMaskEffect(false);
+    Guid::OnClearMaskEffect(/*destroy=*/false);
 }
 void GuidNewMaskSystem::ClearMask() {
     m_eventName.clear();
@@ -140,8 +140,8 @@ void GuidNewMaskSystem::ClearMask() {
 void GuidNewMaskSystem::ClearMaskNotEventName() {
     bool wasOpening = m_opening.IsRunning();
     RemoveHoles();
-    FadeMask(false);
-    // The overlay blocks touches until this event.
+    FadeMask(/*dark=*/false);
+    // The guide's window blocks touches until this event, which the stopped animation can't raise any more.
     if (wasOpening) Guid::OnMaskTickComplete();
 }
 void GuidNewMaskSystem::FadeMask(bool dark) {
@@ -205,7 +205,7 @@ void GuidNewMaskSystem::OnMaskClick(const Vec2& screen) {
     auto name = TargetAt(screen);
     if (name.empty()) {
         if (!HasTarget()) ClearMask();
-        return Guid::OnMaskClick(WorldOf(screen), false);
+        return Guid::OnMaskClick(WorldOf(screen), /*isInHole=*/false);
     }
     auto at = SnapToTarget(screen);
     ClearMask();
@@ -218,7 +218,7 @@ void GuidNewMaskSystem::OnMaskPressDown(const Vec2& screen) {
     auto at = SnapToTarget(screen);
     ClearMaskNotEventName();
     m_press = at;
-    Guid::OnMaskTalkVisible(false);
+    Guid::OnMaskTalkVisible(/*visible=*/false);
     PassEvent(name, at, Touch::LongPressBegin);
 }
 void GuidNewMaskSystem::OnMaskPressUp() {

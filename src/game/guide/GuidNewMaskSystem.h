@@ -17,7 +17,7 @@ public:
     // eventName names a target button, only the first hole takes touches, and the others show something to
     // read. Without holes or without a target, the next tap removes the mask.
     void AddMutliEmpty(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
-                       MaskAnimType opens, const std::string& eventName);
+                       MaskAnimType animation, const std::string& eventName);
     void ClearMask();  // removes the holes and fades the mask out
 
     // Name of the button that would get a tap at this point; empty if the mask blocks it.
@@ -29,6 +29,7 @@ public:
     // Whether some holes only show something to read.
     bool HasTextHoles() const { return TappableHoles().size() < m_holes.size(); }
 
+    // Call these for touches on the mask.
     void OnMaskClick(const Platform::Vec2& screen);
     void OnMaskPressDown(const Platform::Vec2& screen);
     void OnMaskPressUp();
@@ -43,7 +44,7 @@ private:
         // left, bottom, right and top of a rectangle, or centre and radius of a circle.
         Platform::Vec4 from, to;
     };
-    Hole MakeHole(const Corners& wanted, MaskEmptyType shape, MaskAnimType opens) const;
+    Hole MakeHole(const Corners& wanted, MaskEmptyType shape, MaskAnimType animation) const;
     void DrawHoles(float progress);  // progress of the opening animation, 0 to 1
     void ShowFrames();
     void RemoveHoles();
@@ -52,14 +53,14 @@ private:
     bool HasTarget() const { return !m_holes.empty() && !m_eventName.empty(); }
     std::span<const Hole> TappableHoles() const { return {m_holes.data(), HasTarget() ? 1 : m_holes.size()}; }
     bool InnerEmpty(const Platform::Vec2& world) const;  // whether the point is in a hole that takes touches
-    Platform::Vec2 CentreOfHole() const;
+    Platform::Vec2 CentreOfHole() const;                 // of the first hole, as a screen point
     Platform::Vec2 SnapToTarget(const Platform::Vec2& screen) const;
 
     Platform::Ref<Platform::Material> m_maskMat;
     std::vector<Hole> m_holes;
     std::string m_eventName;                // the target button
     std::optional<Platform::Vec2> m_press;  // position of a long press that was passed on and hasn't ended
-    Platform::ValueTween m_opening;
+    Platform::ValueTween m_opening;         // the opening animation
 };
 
 }  // namespace QuarinGame

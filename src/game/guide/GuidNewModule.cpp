@@ -22,6 +22,7 @@ void GuidNewModule::Start() {
     instance = this;
     UI_Guid_Event::OnOpenUI += Bind<&GuidNewModule::OpenUI>(this);
     UI_Guid_Event::OnCloseUI += Bind<&GuidNewModule::CloseUI>(this);
+    // Despite its name, this event is a request to end a guide.
     UI_Guid_Event::OnGuidNewEnd +=
         Bind(this, [](int64_t guide) { GuidNewGroups::Instance().OnGuidEnd(guide); });
 }

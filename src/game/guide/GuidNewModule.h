@@ -13,7 +13,7 @@ namespace QuarinGame {
 
 class GuidNewFunctionBase;
 
-// Keeps track of open windows for the guides, and ticks their steps.
+// Updates the tutorial's guides in every frame, and keeps track of open windows ("frames") for them.
 class GuidNewModule final : public EngineCore::AbstractModule {
 public:
     using Frame = Platform::Weak<EngineCore::Frame>;
@@ -26,7 +26,7 @@ public:
     bool IsFrameOpen(const std::string& resName) const { return bool(GetFrameByResName(resName)); }
     Frame GetFrameByResName(const std::string& resName) const;  // null if the window is closed or closing
 
-    // Steps that wait for something are ticked in each frame, until they are removed.
+    // Calls the Tick() of a step in every frame until the step is removed.
     void PushFunction(const Platform::Ref<GuidNewFunctionBase>& step) { m_cacheFunction.push_back(step); }
     void RemoveFunction(const Platform::Ref<GuidNewFunctionBase>& step);
     void ForgetFunctions() { m_cacheFunction.clear(); }

@@ -14,7 +14,7 @@ static constexpr int32_t anyTap = 2;  // value of needClick for talks that the n
 
 void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& content, const Vec2& startPos,
                                                        const Vec2& endPos, bool waitsForTap) {
-    m_goOn->SetActive(waitsForTap);
+    m_goOn->SetActive(waitsForTap);  // the hint that a tap continues
     m_LabContent->SetText(LocalizeModule::GetString(content));
     m_tweener->from = Vec3(startPos, 0);
     m_tweener->to = Vec3(endPos, 0);

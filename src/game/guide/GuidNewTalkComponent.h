@@ -14,6 +14,7 @@ public:
     void ShowAgain();  // replays the bubble's animation after the guide was hidden
 
 private:
+    // One bubble with the speaker's head. It slides from startPos to endPos.
     class GuidNewTalkItem final : public EngineCore::GameUIComponent {
     public:
         void OnPlayTalk(const std::string& content, const Platform::Vec2& startPos,
@@ -33,12 +34,14 @@ private:
     };
 
     void OnShow(const Platform::Value&) override;
+    // `content` is the key of the text, and `type` the side: 0 left, 1 right.
     void OnTalkEvent(const std::string& content, int32_t type, const Platform::Vec2& startPos,
                      const Platform::Vec2& endPos, int32_t needClick);
     void HideTalk();
 
     Platform::Weak<GuidNewTalkItem> m_leftRoot = Make<GuidNewTalkItem>("left"),
-                                    m_rightRoot = Make<GuidNewTalkItem>("right"), m_currentRoot;
+                                    m_rightRoot = Make<GuidNewTalkItem>("right"),
+                                    m_currentRoot;  // the bubble of the last talk
 };
 
 }  // namespace QuarinGame

@@ -43,6 +43,7 @@ private:
         WhileShown(Guid::OnMaskEnableClick,
                    Bind(this, [this](bool enable) { m_maskSystem->SetEnableClick(enable); }));
         WhileShown(Guid::OnTalkEvent, Bind<&GuidNewUILogic::OnTalkEvent>(this));
+        // This event is only raised to hide a talk.
         WhileShown(Guid::OnMaskTalkVisible, Bind(this, [this] {
                        if (!UIMaskStatus) m_uiMask->SetVisible(false);
                    }));
@@ -53,8 +54,7 @@ private:
     void Update() override {
         bool isUncovered = m_maskSystem->IsTargetInFront().value_or(GuidTools::HasNoWindowInFront());
         auto targets = m_maskSystem->TappableAreas();  // what the talk bubble must not cover
-        // A talk about a hole is outdated if that hole is gone by now, or if the mask shows a new one with
-        // text to read.
+        // A talk about a hole is outdated once that hole has gone, or when a new hole shows a text to read.
         bool isOutdated = m_isTalkAboutHole && (targets.empty() || m_maskSystem->HasTextHoles()) &&
                           m_talkComponent->IsTalkShown();
         bool showsTalk = isUncovered && !isOutdated,
@@ -71,7 +71,7 @@ private:
         m_talkComponent->AvoidCovering(targets, GuidCoverage::VisibleText(*Transform()));
     }
 
-    // The area of an open dialog in the space of this window, as a list of one. Empty without a dialog.
+    // The area of an open dialog in the space of this window. The list is empty if there is no dialog.
     std::vector<Platform::Rectangle> AreaOfOpenDialog() const {
         auto front = GuidTools::FrontGraphicBehindGuide(Platform::Camera::screenSize / 2.0f);
         auto dialog = front ? KXGUI::Shade::FindDialogOf(front->graphic->Owner()) : Weak<SceneObject>();
@@ -82,12 +82,12 @@ private:
     }
 
     void OnShowMask(const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& shapes,
-                    MaskAnimType opens, const std::string& eventName, bool needLongClick) {
+                    MaskAnimType animation, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
         m_lastCoverageCheck = 0;
         m_maskEvent->SetVisible(true);
-        m_maskSystem->AddMutliEmpty(holes, shapes, opens, eventName);
-        m_maskSystem->SetEnableClick(!needLongClick);
+        m_maskSystem->AddMutliEmpty(holes, shapes, animation, eventName);
+        m_maskSystem->SetEnableClick(!needLongClick);  // m_uiMask receives long presses.
     }
 
     void OnUIEnableClick(bool enable) {

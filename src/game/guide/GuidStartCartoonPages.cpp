@@ -33,8 +33,8 @@ using Platform::Colour;
 namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-// The picture of the player in the comic, which matches the chosen portrait. Players with a picture of their
-// own get the first one.
+// The picture of the player in the comic, which matches the chosen portrait. Players whose portrait comes
+// from a social network get the first one.
 static const char* PlayerFigure() {
     auto& portraits = CommonData::DEFAULT_PLAYER_IMAGE_LIST;
     constexpr const char* figures[] = {"comic_newcomer_1.png", "comic_newcomer_2.png", "comic_newcomer_3.png",
@@ -69,13 +69,15 @@ void GuidStartCartoonPage::OnNextCapter() {
         Advance();
 }
 
-// Ends the animations of the current stage and starts those of the next one at once.
+// Ends the animations of the current stage and starts those of the next one at once. `passed` is the time in
+// seconds since the page was shown.
 void GuidStartCartoonPage::SkipStage(float passed) {
     auto tweensOf = [this](size_t stage) {
         return m_delayTime[stage]->Owner()->GetAllBelow<KXGUI::UITweener>();
     };
     while (m_tweenIndex + 1 < m_delayTime.size() && m_delayTime[m_tweenIndex + 1]->m_delayTime <= passed)
         ++m_tweenIndex;
+    // Objects with "skip" in their names, such as drifting fog, keep moving.
     for (auto& tween : tweensOf(m_tweenIndex))
         if (tween->IsActive() && tween->Owner()->Name().find("skip") == std::string::npos)
             tween->SetEndAndStop();
@@ -137,7 +139,7 @@ private:
         m_btnSure->SetVisible(on);
     }
 
-    static constexpr float height = 24;
+    static constexpr float height = 24;  // y position in the row of portraits
     Weak<KXGUI::TweenPosition> m_TweenPos = GetComponent<KXGUI::TweenPosition>();
     Weak<GameCheckBox> m_Tog = Make<GameCheckBox>(gameObject());
     Weak<GameButton> m_btnSure = Make<GameButton>("sure");
@@ -157,6 +159,7 @@ void GuidStartCartoonHeadPage::OnShow(const Value& param) {
 
     constexpr float width = 150, spacing = 10;
     constexpr int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
+    // Players with a social account can choose its picture, which then replaces the last portrait.
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
     m_HeadCon->Widget()->SetSize(0, count * width + (count - 1) * spacing);
     m_HeadCon->EnsureSize<GuidHeadUILogic>(count);
@@ -168,6 +171,7 @@ void GuidStartCartoonHeadPage::OnShow(const Value& param) {
     }
 }
 
+// Shows the chosen portrait in the comic: it flies there from its place in the row.
 void GuidStartCartoonHeadPage::Choose(const std::string& icon, const std::string& picture,
                                       const Vec3& place) {
     m_question->SetText(LocalizeModule::GetString("guide_p3_2"));
@@ -218,7 +222,7 @@ void GuidStartCartoonNamePage::Advance() {
     SendMsg(request);
 }
 void GuidStartCartoonNamePage::OnSaved(const std::shared_ptr<const SCRenameResponse>& reply) {
-    // Changing the name costs diamonds. A player who can't pay keeps the old name.
+    // Changing a name again costs diamonds. A player who can't pay keeps the old name and continues.
     if (reply->result() != MsgStatusCodeUtil::CASH_ERROR && MsgStatusCodeUtil::OnError(reply->result()))
         return;
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();

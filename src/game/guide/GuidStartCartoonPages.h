@@ -13,14 +13,15 @@ namespace QuarinGame {
 // the present stage; after the last stage it turns the page.
 class GuidStartCartoonPage : public EngineCore::GameUIComponent {
 public:
+    // Shows the page, which belongs to this guide. `isEnd` marks the last page of the comic.
     void Open(int64_t guid, bool isEnd);
 
 protected:
     void OnShow(const Platform::Value&) override;
-    virtual void OnNextCapter();
-    virtual void Advance();
-    void EndGuideAndTurnPage();  // ends the guide of this page and turns to the next page, which belongs to
-                                 // the next guide
+    virtual void OnNextCapter();  // called when the player taps
+    virtual void Advance();       // turns the page, or ends the comic after the last one
+    // For the last page of a guide. The next page belongs to the next guide.
+    void EndGuideAndTurnPage();
 
 private:
     void SkipStage(float passed);
@@ -32,7 +33,7 @@ private:
     double m_startTime = 0;
 };
 
-// The page on which the player chooses a portrait.
+// The page on which the player chooses a portrait ("head").
 class GuidStartCartoonHeadPage final : public GuidStartCartoonPage {
     class GuidHeadUILogic;
 

@@ -22,29 +22,30 @@ class GuidStartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*pages*/> OnTurned;
 
-    // Jumps to the first page of a guide. The following pages belong to that guide, too.
+    // The next page to show is the first one of this guide. The following pages belong to the guide, too.
     void StartAt(const ConfGuidNew& guid) {
         m_CurrentIndex = static_cast<int>(Platform::ParseInteger(guid.typeValue).value_or(0));
         m_guidID = guid.id;
     }
     void Restart() {
         for (auto& page : m_pages) page->SetVisible(false);
-        Turn();
+        TurnPage();
     }
-    void Turn() {
+    void TurnPage() {
         int count = static_cast<int>(m_pages.size());
         if (m_CurrentIndex >= count) return;
         for (auto& page : m_pages) page->SetVisible(false);
         auto page = m_pages[m_CurrentIndex++];
         page->Open(m_guidID, m_CurrentIndex == count);
         if (m_CurrentIndex == policeStationPage)
-            TimeModule::Instance().SetTimeout(Bind<&GuidStartCartoonCapter::Knock>(this), 1);
+            TimeModule::Instance().SetTimeout(Bind<&GuidStartCartoonCapter::Knock>(this), knockDelay);
         OnTurned(m_CurrentIndex, count);
     }
 
 private:
     // Numbers of special pages, counted from 1.
     static constexpr int portraitPage = 3, policeStationPage = 6, namePage = 8;
+    static constexpr float knockDelay = 1;  // seconds after the police station page has appeared
 
     void OnInit() override {
         for (int i = 1; i <= static_cast<int>(gameObject()->ChildCount()); ++i) {
@@ -58,13 +59,14 @@ private:
         }
     }
     void Knock() {
+        // The player may have turned the page.
         if (m_CurrentIndex == policeStationPage)
             EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::knock, {});
     }
 
     std::vector<Weak<GuidStartCartoonPage>> m_pages;
     int m_CurrentIndex = 0;  // index of the next page
-    int64_t m_guidID = -1;
+    int64_t m_guidID = -1;   // the guide of that page
 };
 
 // The comic that introduces a new player. It is divided into several guides, so that a player who quits
@@ -79,7 +81,7 @@ class GuidStartCartoonUILogic final : public UILogicBase {
     }
     void OnShow(const Value& guid) override {
         WhileShown(GameEvents::UI_Guid_Event::OnGuidNewNext, Bind<&GuidStartCartoonUILogic::StartAt>(this));
-        WhileShown(Comic::OnNext, Bind<&GuidStartCartoonCapter::Turn>(m_Capter.Get()));
+        WhileShown(Comic::OnNext, Bind<&GuidStartCartoonCapter::TurnPage>(m_Capter.Get()));
         WhileShown(Comic::OnNextBtnVisible, Bind(this, [this](bool on) { m_nextBtn->SetEnable(on); }));
         m_nextBtn->SetEnable(true);
         StartAt(guid.Integer());
@@ -95,7 +97,7 @@ class GuidStartCartoonUILogic final : public UILogicBase {
     Weak<GameLabel> m_pageLabel = Make<GameLabel>("Text_pagenumber");
 };
 REGISTER_WINDOW(GuidStartCartoonUILogic, "UI_comics_newhand_new.prefab",
-                /*sampleParam=*/[] { return Value(10000); })
+                /*sampleParam=*/[] { return Value(10000); })  // the first guide of the comic
 
 }  // namespace
 }  // namespace QuarinGame

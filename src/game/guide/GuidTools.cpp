@@ -35,6 +35,7 @@ static int OrderOf(const std::string& window, int orderIfClosed) {
     auto frame = FrameMgr::Instance().GetFrame(window);
     return frame && frame->Root() ? frame->Root()->Get<Canvas>()->sortingOrder : orderIfClosed;
 }
+// Without the guide's window, all others count as behind it.
 static int OrderOfGuide() { return OrderOf(UIDefine::UI_GUID, std::numeric_limits<int>::max()); }
 
 bool GuidTools::IsBehindGuide(const Canvas& canvas) { return canvas.sortingOrder < OrderOfGuide(); }
@@ -143,7 +144,7 @@ void PassEvent(const std::string& name, const Vec2& screen, Touch touch) {
 void PassTapToTarget(const std::string& name, const Vec2& screen, Touch touch) {
     auto handlers = GameEvents::UI_Guid_Event::OnMaskClick;  // a copy, as the touch may add new ones
     PassEvent(name, screen, touch);
-    handlers(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), true);
+    handlers(GuidTools::ScreenToWorldPos(*KXGUI::KXGUITools::UICamera, screen), /*isInHole=*/true);
 }
 
 }  // namespace GuidNewTools

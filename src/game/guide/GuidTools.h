@@ -46,10 +46,10 @@ Vec2 WordToLocalPos(const Platform::Transform& parent, const Vec2& world);
 struct Place {
     Vec2 centre{0}, size{0};
 };
-// Converts corners to the local space of an object. Empty unless there are four corners.
+// Converts a rectangle to the local space of an object. Empty unless there are four corners.
 std::optional<Place> GetEmptyPos(const Corners& corners, const Platform::Transform& parent);
 
-// Returns the centre and the radius, which is half the longer side.
+// The circle around the centre of a rectangle: x, y and the radius, which is half the longer side.
 Vec3 GetWorldCirclePos(const Corners& corners);
 bool isInnerRect(const Corners& corners, const Vec2& world);
 bool isInnerCircle(const Vec3& circle, const Vec2& world);

@@ -1,5 +1,6 @@
-// Steps that show masks, talks and effects, and that block touches. In a step, WhileShown() subscribes to an
-// event until the step ends, and AtHide() calls a function then.
+// Steps of the tutorial's guides that show masks, talks and effects, and that block touches. In a step,
+// WhileShown() subscribes to an event until the step ends, and AtHide() calls a function then.
+// ForceFuncDestory() is called if the guide ends while the step is waiting.
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/GuidEvents.h"
@@ -25,13 +26,13 @@ using Platform::Clock;
 
 namespace {
 
-// Null while the window is closed.
+// Finds an object in a window by its path. Null while the window is closed.
 Weak<SceneObject> PartOf(const std::string& window, const std::string& path) {
     auto frame = GuidNewModule::Instance()->GetFrameByResName(window);
     return frame ? KXEGuiExtensions::GetUIObjectByID(frame->Root(), path) : Weak<SceneObject>();
 }
 
-// Position for an effect at the centre of a rectangle. Empty while the overlay window is closed.
+// Position for an effect at the centre of a rectangle. Empty while the guide's window is closed.
 std::optional<Vec2> EffectPosition(const Corners& corners) {
     auto mask = PartOf(UIDefine::UI_GUID, "guid:mask");
     auto rectangle = mask ? GuidNewTools::GetEmptyPos(corners, *mask->GetTransform()) : std::nullopt;
@@ -73,7 +74,7 @@ private:
     KXGUI::VoidDelegate m_onTap;
 };
 
-// Greys out the close buttons of a panel while its hole shows it, as the mask blocks taps on them.
+// Greys out the close buttons of a panel that is visible through a hole, as the mask blocks taps on them.
 class GreyCloseButtons {
 public:
     void GreyOut(const SceneObject& panel) {
@@ -95,8 +96,8 @@ private:
 // Tracks whether a target has stopped moving. Icons over buildings, for example, move with the city map.
 class MovementTracker {
 public:
-    void SetPosition(const Vec2& middle) { m_position = middle; }
-    const Vec2& LastPosition() const { return m_position; }
+    void SetHolePosition(const Vec2& middle) { m_holePosition = middle; }
+    const Vec2& HolePosition() const { return m_holePosition; }
     // Compares positions 0.3 s apart. A pulsing icon counts as resting.
     bool IsResting(const Vec2& middle) {
         constexpr double sampleInterval = 0.3;  // seconds
@@ -106,7 +107,8 @@ public:
         }
         return m_isResting && IsNear(m_lastSample, middle);
     }
-    bool HasMovedTo(const Vec2& middle) { return IsResting(middle) && !IsNear(m_position, middle); }
+    // True if the target rests again, but not where its hole is.
+    bool HasMovedTo(const Vec2& middle) { return IsResting(middle) && !IsNear(m_holePosition, middle); }
 
 private:
     static bool IsNear(const Vec2& one, const Vec2& other) {
@@ -114,7 +116,7 @@ private:
         return glm::distance(one, other) < tolerance;
     }
 
-    Vec2 m_position{0}, m_lastSample{0};
+    Vec2 m_holePosition{0}, m_lastSample{0};
     double m_lastCheck = 0;
     bool m_isResting = false;
 };
@@ -122,7 +124,7 @@ private:
 // Shows a hole over a part of a window, and a hand that points at it. Both are hidden while something covers
 // that part. The step ends with a tap in the hole.
 class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
-    enum Mode { Plain, PassesTapToScene, NeedsLongPress };  // a parameter of the step
+    enum Mode { Plain, PassesTapToScene, NeedsLongPress };  // what a touch in the hole does
 
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
@@ -165,7 +167,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     void HideHole() {
         m_lastMissing = Clock::UnscaledTime();
         if (!std::exchange(m_isShown, false)) return;
-        OnClearMaskEffect(false);
+        OnClearMaskEffect(/*destroy=*/false);
         m_closeButtons.Restore();
     }
     void ShowHoleOnceReady(const SceneObject& part) {
@@ -179,11 +181,11 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     }
     // Acts as if the hole had been tapped.
     void OnTappedEarly() {
-        if (!std::exchange(m_isShown, true)) OnMaskClick(m_movement.LastPosition(), true);
+        if (!std::exchange(m_isShown, true)) OnMaskClick(m_movement.HolePosition(), /*isInHole=*/true);
     }
     static Vec2 CentreOf(const Corners& corners) { return (corners[0] + corners[2]) / 2.0f; }
     void ShowHole(const Corners& corners) {
-        m_movement.SetPosition(CentreOf(corners));
+        m_movement.SetHolePosition(CentreOf(corners));
         m_isShown = false;  // so that this step ignores its own OnShowMask event
         std::vector<Corners> holes{corners};
         std::vector<MaskEmptyType> shapes{emptyType};
@@ -208,7 +210,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (!m_isShown) return;
         if (!isInHole && !eventName.empty()) {
             if (!IsOnTarget(at)) return;
-            OnClearMaskEffect(false);
+            OnClearMaskEffect(/*destroy=*/false);
             return GuidNewTools::PassTapToTarget(eventName,
                                                  Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({at, 0})),
                                                  GuidNewTools::Touch::Click);
@@ -226,10 +228,10 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
     MaskAnimType animType = MaskAnimType::None;
     Mode m_mode = Plain;
     float lessPixel = 0;    // distance of the hole's edges from the target's, inwards
-    float delayTimeTT = 0;  // in seconds
+    float delayTimeTT = 0;  // how long the target must be tappable before the hole appears, in seconds
     float m_rotation = -1;  // of the hand, in degrees; negative: no hand
 
-    MovementTracker m_movement;  // of the hole
+    MovementTracker m_movement;  // of the target
     EarlyTapListener m_earlyTap;
     GreyCloseButtons m_closeButtons;
     bool m_isShown = false;
@@ -258,7 +260,7 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         }
         if (holes.empty()) return Complete();
         WhileShown(OnMaskClick, Bind<&GuidNewFuncLoadMutilMask::Complete>(this));
-        OnShowMask(holes, shapes, MaskAnimType::ToOut, "", false);
+        OnShowMask(holes, shapes, MaskAnimType::ToOut, /*button=*/"", /*needsLongPress=*/false);
         if (clickNum > 1) OnMaskEnableClick(false);  // A "MaskEnable" step has to allow the tap.
     }
     struct Part {
@@ -267,11 +269,11 @@ class GuidNewFuncLoadMutilMask final : public GuidNewFunctionBase {
         float inset;
     };
     std::vector<Part> m_parts;
-    int64_t clickNum = 1;
+    int64_t clickNum = 1;  // more than 1: taps are blocked at first
 };
 REGISTER_GUID_STEP("LoadMutilMask", GuidNewFuncLoadMutilMask)
 
-// Raises an event of the overlay window with a flag, as soon as that window is open.
+// Raises an event with a flag, as soon as the guide's window is open to handle it.
 template <auto& event>
 class ForwardFlag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_enableClick = param.Flag(0); }
@@ -318,6 +320,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
                        }));
         if (needClickType != TapAnywhere) return;
         TickUntilEnd();
+        // The guide continues without a tap if another step blocks or allows touches.
         WhileShown(OnEnableClick, Bind<&GuidNewFuncLoadTalk::Hide>(this));
         constexpr float timeToRead = 1;  // in seconds; earlier taps are ignored
         WaitSeconds(delayTime + timeToRead,
@@ -326,14 +329,14 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
     void Tick() override { Guide().MarkHintShown(); }
     void Hide() {
         m_waitsForTap = false;
-        OnMaskTalkVisible(false);
+        OnMaskTalkVisible(/*visible=*/false);
         Complete();
     }
     // The guide has ended, so the talk is outdated.
     void ForceFuncDestory() override {
         if (!std::exchange(m_waitsForTap, false)) return;
         RunHideActions();
-        OnMaskTalkVisible(false);
+        OnMaskTalkVisible(/*visible=*/false);
     }
     float delayTime = 0;        // in seconds
     std::string content;        // key of the text
@@ -346,7 +349,7 @@ REGISTER_GUID_STEP("LoadTalk", GuidNewFuncLoadTalk)
 
 class GuidNewFuncCloseTalk final : public GuidNewFunctionBase {
     void OnExecute() override {
-        OnMaskTalkVisible(false);
+        OnMaskTalkVisible(/*visible=*/false);
         Complete();
     }
 };
@@ -388,10 +391,10 @@ class GuidNewFuncLoadEffectByFrame final : public GuidNewFunctionBase {
             DebugUtil::LogError("guid mask itemName error  ", m_part);
             return Complete();
         }
-        OnLoadEffect(m_effectID, m_effectName, *position, Vec2(1), 0);
+        OnLoadEffect(m_effectID, m_effectName, *position, Vec2(1), /*rotation=*/0);
         if (!m_autoDestory) return Complete();
         WaitSeconds(m_duration, Bind(this, [this] {
-                        OnRemoveEffect(m_effectID, true);
+                        OnRemoveEffect(m_effectID, /*destroy=*/true);
                         Complete();
                     }));
     }
@@ -405,7 +408,7 @@ REGISTER_GUID_STEP("LoadEffectByFrame", GuidNewFuncLoadEffectByFrame)
 class GuidNewFuncRemoveEffect final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_effectID = param.Id(0); }
     void OnExecute() override {
-        OnRemoveEffect(m_effectID, true);
+        OnRemoveEffect(m_effectID, /*destroy=*/true);
         Complete();
     }
     int64_t m_effectID = 0;

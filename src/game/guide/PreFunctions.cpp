@@ -1,5 +1,6 @@
-// Preconditions of guides. OnCheck() runs each time the guide tries to start, and calls "holds" if the
-// condition holds, some of them after a delay.
+// Preconditions of guides (tutorial lessons). OnCheck() runs each time the guide tries to start, and calls
+// "holds" if the condition holds, some of them after a delay. The parameters come from a table. "Frame" and
+// "UI" in names mean windows.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -20,7 +21,7 @@ using Platform::Bind;
 
 namespace {
 
-// The newcomer comic can be shown.
+// Holds once the newcomer comic can be shown.
 class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
     void OnCheck(const SafeAction<>& holds) override {
         if (GuidNewNodeManager::Instance().getCanCartoon()) holds();
@@ -28,7 +29,7 @@ class GuidNewPreFuncStartCartoon final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("StartCartoon", GuidNewPreFuncStartCartoon)
 
-// Another guide is complete. Always holds without a parameter.
+// Holds if another guide is complete, or if the table names no guide.
 class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         if (param.Count() != 1) return;
@@ -36,6 +37,7 @@ class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
         if (!m_guide) throw std::invalid_argument("there is no guide " + param.Text(0));
     }
     void OnCheck(const SafeAction<>& holds) override {
+        // Progress is only saved for whole groups of guides.
         if (!m_guide || GuidNewManager::Instance().GetProgressByIndex(m_guide->groupId) ||
             GuidNewGroups::Instance().GetGuidNewStatus(m_guide->id))
             holds();
@@ -44,7 +46,7 @@ class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("PreFuncId", GuidNewPreFuncId)
 
-// The main screen has slid in.
+// Holds once the main screen has slid in.
 class GuidNewPreFuncMainUIMoveOver final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         if (param.Count() == 1) m_delayTime = param.Number(0);
@@ -57,7 +59,7 @@ class GuidNewPreFuncMainUIMoveOver final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("MainUIMoveOver", GuidNewPreFuncMainUIMoveOver)
 
-// All given windows are open.
+// Holds if all these windows are open.
 class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_delayTime = param.Number(0);
@@ -73,7 +75,7 @@ class GuidNewPreFuncFrameOpen final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("FrameOpen", GuidNewPreFuncFrameOpen)
 
-// A window is open. Lets it hide the controls that the tutorial doesn't need.
+// Holds if a window is open, and then also makes it hide the controls that the tutorial doesn't need.
 class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         resName = param.Text(0);
@@ -86,11 +88,11 @@ class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
         holds();
     }
     std::string resName;
-    int hideType = 0;
+    int hideType = 0;  // tells the window what to hide; each window has its own values
 };
 REGISTER_GUID_CONDITION("PreHideNode", GuidNewPreFuncHideOpen)
 
-// A loading screen has closed since the last time this condition held.
+// Holds once after each loading screen.
 class GuidNewPreFuncProgressComplete final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         timeDelay = param.Number(0);

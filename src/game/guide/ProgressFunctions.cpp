@@ -1,5 +1,6 @@
-// Steps that wait for time, other guides or the player's progress. In a step, WhileShown() and
-// ListenWhileShown() subscribe until the step ends.
+// Steps of the tutorial's guides that wait for time, other guides or the player's progress. OnExecute()
+// starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends, and
+// ListenWhileShown() to a message from the server.
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
@@ -54,7 +55,7 @@ REGISTER_GUID_STEP("ProgressComplete", GuidNewFuncProgressComplete)
 // Completes the guide that contains this step, even if other steps are still waiting.
 class GuidNewFuncGuidNewComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
-        Guide().CheckGroupComplete();
+        Guide().CheckGroupComplete();  // completes the guide, and with the last one its group
         Complete();
     }
 };
@@ -75,6 +76,7 @@ class GuidNewFuncSetNodeStatus final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SetNodeStatus", GuidNewFuncSetNodeStatus)
 
+// Ends when a node has a status, by default Complete.
 class GuidNewFuncCheckNodeStatus final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_node = param.Text(0);
@@ -92,20 +94,20 @@ class GuidNewFuncCheckNodeStatus final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("CheckNodeStatus", GuidNewFuncCheckNodeStatus)
 
-// Ends when the player has taken the reward of a task.
+// Ends when the player has received the reward of a task, maybe before the step started.
 class GuidNewFuncTaskComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_taskID = param.Id(0); }
     void OnExecute() override {
         WhileShown(TaskEvents::OnReceiveTask, Bind(this, [this](const Weak<TaskBase>& task) {
                        if (task && task->TaskConfID() == m_taskID) Complete();
                    }));
-        // Don't ask the task system: it handles one such query at a time, and several steps may wait.
-        Replies::ListenWhileShown<&GuidNewFuncTaskComplete::OnRewarded>(this);
+        // Don't ask the task system: it handles only one such query at a time, but several steps may wait.
+        Replies::ListenWhileShown<&GuidNewFuncTaskComplete::OnRewardedTasks>(this);
         WhileShown(NetWorkEvents::OnReconnected, Bind<&GuidNewFuncTaskComplete::SendRequest>(this));
         SendRequest();
     }
     void SendRequest() { NetWorkEvents::SendMsg(std::make_shared<CSGetAllRewardedTasksRequest>()); }
-    void OnRewarded(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
+    void OnRewardedTasks(const std::shared_ptr<const SCGetAllRewardedTasksResponse>& reply) {
         auto& tasks = reply->tasks();
         if (std::find(tasks.begin(), tasks.end(), m_taskID) != tasks.end()) Complete();
     }
@@ -118,26 +120,26 @@ REGISTER_GUID_STEP("TaskComplete", GuidNewFuncTaskComplete)
 class GuidNewFuncOfficerToHire final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_officer = param.Id(0);
-        m_canHire = param.Flag(1);
+        m_endsIfHirable = param.Flag(1);
     }
     void OnExecute() override {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         auto* officer = ConfOfficer::Get(m_officer);
         bool canHire = officer && !player->GetOfficerInfo(m_officer) &&
                        PoliceUILogicAssist::CanCombine(*officer, PoliceUILogicAssist::GetPlayerBag());
-        if (canHire == m_canHire) Complete();
+        if (canHire == m_endsIfHirable) Complete();
     }
     int64_t m_officer = 0;
-    bool m_canHire = true;
+    bool m_endsIfHirable = true;
 };
 REGISTER_GUID_STEP("OfficerToHire", GuidNewFuncOfficerToHire)
 
 // Ends when the player has hired any officer.
 class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
-    void OnExecute() override { Replies::ListenWhileShown<&GuidNewFuncOfficerHired::OnAnswer>(this); }
-    void OnAnswer(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
-        constexpr int32_t hired = 1;
-        if (reply->result() == hired) Complete();
+    void OnExecute() override { Replies::ListenWhileShown<&GuidNewFuncOfficerHired::OnHireReply>(this); }
+    void OnHireReply(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
+        constexpr int32_t success = 1;
+        if (reply->result() == success) Complete();
     }
 };
 REGISTER_GUID_STEP("OfficerHired", GuidNewFuncOfficerHired)
@@ -156,7 +158,7 @@ class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {
         auto& all = reply->achievements();
         if (std::any_of(all.begin(), all.end(), [](auto& achievement) {
                 auto* row = ConfAchievement::Get(achievement.id());
-                return row && achievement.progress() >= row->progress1;
+                return row && achievement.progress() >= row->progress1;  // needed for the first stage
             }))
             Complete();
     }

@@ -1,6 +1,9 @@
-// Steps for guided searches, from the choice of officers to the result. In a step, WhileShown() and
-// ListenWhileShown() subscribe until the step ends, and AtHide() calls a function then. ForceFuncDestory() is
-// called if the guide ends while the step is waiting.
+// Steps of the tutorial's guides for searches ("scenes" in names), from the choice of officers ("police") to
+// the result.
+//
+// OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
+// and ListenWhileShown() to a message from the server. AtHide() calls a function when the step ends.
+// ForceFuncDestory() is called if the guide ends while the step is waiting.
 #include <algorithm>
 
 #include "client/services/MsgStatusCodeUtil.h"
@@ -48,7 +51,7 @@ class GuidNewFuncSceneInit final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneInit", GuidNewFuncSceneInit)
 
-// Lets the result window show the rewards. Never ends either.
+// Lets the result window show the rewards. This step never ends either.
 class GuidNewFuncSceneSucessResult final : public GuidNewFunctionBase {
     void OnExecute() override {
         GuidNewNodeManager::Instance().sceneShowResult = true;
@@ -76,8 +79,8 @@ class GuidNewFuncSceneFindComplete final : public GuidNewFunctionBase {
     }
     void OnResult(bool isWon) {
         if (!isWon) return Fail();
-        GuidNewNodeManager::Instance().sceneShowResult = false;
-        Guide().CheckGroupComplete();
+        GuidNewNodeManager::Instance().sceneShowResult = false;  // holds back the reward view
+        Guide().CheckGroupComplete();  // completes the guide, and with the last one its group
         Complete();
     }
 };
@@ -89,7 +92,8 @@ protected:
     template <class Request>
     void SendRequest() {
         m_request = MakePlayerRequest<Request>();
-        // A request that was pending when the connection broke is lost. Repeat it.
+        // The request or its reply may be lost with the connection. Repeat the request after a reconnect, and
+        // after each ping, until the step ends.
         Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnReconnected>(this);
         Replies::ListenWhileShown<&GuidNewFuncPauseBase::OnPing>(this);
         NetWorkEvents::SendMsg(m_request);
@@ -112,8 +116,8 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
-        // The player may pause while the guide pauses, too. When they close the pause window, the search must
-        // continue: the guide's own pause would leave it without props and item list.
+        // The player can open the pause window while the guide pauses the search. This hides the props and
+        // the item list until the search continues, so closing that window ends the guide's pause, too.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
             if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
                 MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
@@ -121,13 +125,13 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
     }
     void OnExecute() override {
         if (m_isWon) return Complete();
-        // The player has paused the search, too. Closing the pause window sends the resume request.
+        // If the player has paused the search, too, their pause window will send the resume request.
         if (!isPause && GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_GAME_MAIN_SETTING)) {
             MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
             return Complete();
         }
         if (isPause) {
-            // The search continues if the server refuses the pause.
+            // If the server refuses, the search itself ends this pause.
             MainGameEvents::SetSearchPaused(PauseReason::GUIDE, true);
             Replies::ListenWhileShown<&GuidNewFuncScenePause::OnPaused>(this);
             SendRequest<CSSceneSuspendRequest>();
@@ -146,7 +150,7 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
 };
 REGISTER_GUID_STEP("ScenePause", GuidNewFuncScenePause)
 
-// Ends when the player hasn't touched the scene for some seconds of the running search.
+// Ends when the player hasn't touched the scene for some seconds, and may need a tip. Pauses don't count.
 class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_checkTime = param.Number(0); }
     void OnExecute() override {
@@ -168,9 +172,9 @@ class GuidNewFuncSceneErrorTouch final : public GuidNewFunctionBase {
     }
     void ForceFuncDestory() override { RunHideActions(); }
 
-    float m_checkTime = 3;  // in seconds
-    double m_currentTime = 0;
-    bool m_isRun = false;
+    float m_checkTime = 3;     // in seconds
+    double m_currentTime = 0;  // when the timer was last restarted
+    bool m_isRun = false;      // the search is running
 };
 REGISTER_GUID_STEP("SceneTips", GuidNewFuncSceneErrorTouch)
 
@@ -189,8 +193,8 @@ class GuidNewFuncSceneFound final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneFound", GuidNewFuncSceneFound)
 
-// Corners of a hole over an item, in the space of the guide's window. The hole always lies on the screen,
-// even if the item doesn't, as the paused search only continues with a tap in it.
+// Corners of a hole in the guide's dark mask over an item, in the space of the guide's window. The hole
+// always lies on the screen, even if the item doesn't, as the paused search only continues with a tap in it.
 Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     Box bounds = item.EntityObject()->Owner()->GetBelow<BoxCollider>()->WorldBounds();
     auto toScreen = [](const Vec3& world) { return Vec2(CameraManager::MainCamera()->WorldToScreen(world)); };
@@ -213,7 +217,8 @@ bool CanBeFound(const Weak<SceneItemEntity>& item) {
            hit->IsBelow(item->EntityObject()->Owner().Get());
 }
 
-// Shows a hole over an item of the list. The paused search resumes with the tap that finds the item.
+// Shows a hole in the guide's dark mask over an item that the player has to find. The search is paused, and
+// resumes with the tap that finds the item.
 class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
     void OnExecute() override {
         auto items = MainGameEvents::GetSceneItemEntityList(GameConst::MAX_HINT_ITEM_COUNT);
@@ -227,51 +232,53 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
             tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         }
         m_item = tappable == items.end() ? items[0] : *tappable;
+        // The player can't move the camera until the step ends.
         if (auto controller = CameraManager::HoldGameCamera())
             AtHide([controller] {
                 if (controller) controller->SetEnabled(true);
             });
         auto view = CameraManager::MainCamera()->Owner()->Get<GameCamera>();
-        if (!view || tappable != items.end()) return Show();
+        if (!view || tappable != items.end()) return ShowHole();
         // Block taps while the camera turns, as they could open a door.
         UI_Guid_Event::OnEnableClick(false);
         AtHide([] { UI_Guid_Event::OnEnableClick(true); });
-        view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::Show>(this));
+        view->LookAt(m_item->EntityPosition()).OnComplete(Bind<&GuidNewFuncSceneHintItem::ShowHole>(this));
     }
-    void Show() {
+    void ShowHole() {
         auto overlay = GuidNewModule::Instance()->GetFrameByResName(UIDefine::UI_GUID);
         if (!overlay || !m_item || m_isOver) return Complete();
         WhileShown(UI_Guid_Event::OnMaskClick, Bind<&GuidNewFuncSceneHintItem::OnMaskClick>(this));
         Replies::ListenWhileShown<&GuidNewFuncSceneHintItem::OnResumed>(this);
-        // With a target name, taps outside the hole don't remove the mask. No button has this name.
+        // Taps outside the hole only leave the mask open if it has a target button. None has this name.
+        const std::string noButton = "aa";
         UI_Guid_Event::OnShowMask({HoleOver(*m_item, *overlay->Root())}, {MaskEmptyType::Rect},
-                                  MaskAnimType::ToInner, "aa", /*needsLongPress=*/false);
+                                  MaskAnimType::ToInner, noButton, /*needsLongPress=*/false);
     }
     void OnMaskClick(const Vec2& at, bool isInHole) {
-        gesture = GestureRecogniser::TapOfFirstFinger();
+        gesture = GestureRecogniser::TapOfFirstFinger();  // goes to the search once that has resumed
         if (isInHole) return SendRequest<CSSceneResumeRequest>();
         // A tap outside the hole counts if it hits another item to find.
         auto touched = gesture.pickedObject;
         if (!touched || touched->Layer() != LayerDefine::SceneTargetObjectLayer) return;
-        UI_Guid_Event::OnClearMaskEffect(false);
-        UI_Guid_Event::OnMaskClick(at, true);
+        UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
+        UI_Guid_Event::OnMaskClick(at, /*isInHole=*/true);  // calls this function again
     }
     void OnResumed(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
-        if (MsgStatusCodeUtil::OnError(reply->result())) {
+        if (MsgStatusCodeUtil::OnError(reply->result())) {  // shows the error
             RunHideActions();
-            return OnExecute();
+            return OnExecute();  // lets the player try again
         }
         MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
         InputEvent::OnOneFingerTouchup(gesture);
         Complete();
     }
-    bool m_isOver = false;
+    bool m_isOver = false;  // the search has ended
     Weak<SceneItemEntity> m_item;
     Gesture gesture;
 };
 REGISTER_GUID_STEP("SceneHintItem", GuidNewFuncSceneHintItem)
 
-// Ends when the skill of a prop or an officer has been used.
+// Ends when the skill of a certain prop or officer has been used.
 class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_carrier = param.Id(0); }
     void OnExecute() override {
@@ -279,12 +286,12 @@ class GuidNewFuncSkillComplete final : public GuidNewFunctionBase {
                        if (carrier == m_carrier) Complete();
                    }));
     }
-    int64_t m_carrier = 0;
+    int64_t m_carrier = 0;  // the prop or officer
 };
 REGISTER_GUID_STEP("SkillComplete", GuidNewFuncSkillComplete)
 
-// Turns the officers' carousel to an offset when it opens. Ends when the player has moved a number of
-// officers to the front.
+// Lets the officers' carousel open with an offset. Ends when the player has moved a number of officers to the
+// front.
 class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         m_first_delta_pos = param.Number(0);
@@ -307,8 +314,10 @@ REGISTER_GUID_STEP("SelectPoliceDrag", GuidNewFuncSelectPoliceDrag)
 class GuidNewFuncSelectPoliceParam final : public GuidNewFunctionBase {
     void OnExecute() override {
         using UIEvents::UI_Enter_Event::OnLimitPoliceNum;
+        static constexpr int32_t noLimit = 0;
         OnLimitPoliceNum(1);
-        AtHide([] { OnLimitPoliceNum(0); });
+        AtHide([] { OnLimitPoliceNum(noLimit); });
+        // The event is also raised for windows that are closed already.
         WhileShown(UI_Guid_Event::OnCloseUI, Bind(this, [this](const Weak<Frame>& frame) {
                        if (frame->ResName == UIDefine::UI_ENGER_GAME_UI && frame->Visible()) Complete();
                    }));
@@ -321,7 +330,7 @@ class GuidNewFuncResetSelectPolice final : public GuidNewFunctionBase {
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
         if (!GuidNewModule::Instance()->IsFrameOpen(UIDefine::UI_ENGER_GAME_UI)) return;
-        UIEvents::UI_Enter_Event::OnClearDispatchPoclie();
+        UIEvents::UI_Enter_Event::OnClearDispatchPoclie();  // deselects them
         Complete();
     }
 };

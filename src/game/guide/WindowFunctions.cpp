@@ -1,5 +1,6 @@
-// Steps that wait for windows or change their content. In a step, WhileShown() subscribes to an event until
-// the step ends.
+// Steps of the tutorial's guides that wait for windows ("frames" in names) or change their content.
+// OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
+// and TickUntilEnd() calls Tick() in every frame.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -24,6 +25,7 @@ using Platform::Bind;
 
 namespace {
 
+// Ends when a window is open.
 class GuidNewFuncFrameOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_FrameName = param.Text(0); }
     void OnExecute() override { TickUntilEnd(); }
@@ -34,6 +36,7 @@ class GuidNewFuncFrameOpen final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("FuncFrameOpen", GuidNewFuncFrameOpen)
 
+// Ends when a window closes.
 class GuidNewFuncFrameCloseListener final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { frameName = param.Text(0); }
     void OnExecute() override {
@@ -63,38 +66,41 @@ class GuidNewFuncFrameItemOpen final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("FrameItemOpen", GuidNewFuncFrameItemOpen)
 
-// Ends when a tab of the main screen is selected. Until then the player may look around in the present one.
+// Ends when a certain tab of the main screen is selected.
 class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { m_panelName = param.Text(0); }
     void OnExecute() override {
         using namespace UIEvents::UI_GameEntry_Event;
-        WhileShown(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnChosen>(this));
+        WhileShown(OnGameEntryOpen, Bind<&GuidNewFuncGameEntryUIOpen::OnTabSelected>(this));
         TickUntilEnd();
-        OnChosen(GetCurrentGameEntryUI());
+        OnTabSelected(GetCurrentGameEntryUI());
     }
+    // The player may look around in the current tab for as long as they like. Without this call the guide
+    // would restart after some seconds, as if they had lost the way.
     void Tick() override { Guide().MarkHintShown(); }
-    void OnChosen(const std::string& window) {
+    void OnTabSelected(const std::string& window) {
         if (window == m_panelName) Complete();
     }
     std::string m_panelName;
 };
 REGISTER_GUID_STEP("GameEntryUIOpen", GuidNewFuncGameEntryUIOpen)
 
-// Lets a window hide the controls that the tutorial doesn't need.
+// Makes a window hide the controls that the tutorial doesn't need, as soon as it is open.
 class GuidNewFuncHideNode final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { resName = param.Text(0); }
     void OnExecute() override { TickUntilEnd(); }
     void Tick() override {
         auto frame = GuidNewModule::Instance()->GetFrameByResName(resName);
         if (!frame) return;
-        frame->LogicHandler()->OnGuidShow(0);
+        frame->LogicHandler()->OnGuidShow(/*type=*/0);
         Complete();
     }
     std::string resName;
 };
 REGISTER_GUID_STEP("HideNode", GuidNewFuncHideNode)
 
-// Shows a part of a window by the scale tween of its content, followed by that of a mask in front of it.
+// Shows a part of a window, the "root", with two animations: first its content scales, then a mask in front
+// of the content does. The mask is hidden afterwards, and an optional effect appears.
 class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         frameResName = param.Text(0);
@@ -109,17 +115,17 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
         auto find = [&](const std::string& path) {
             return KXEGuiExtensions::GetUIObjectByID(frame->Root(), path);
         };
-        auto root = find(rootResName), drop = find(fallResName), mask = find(maskResName);
+        auto root = find(rootResName), content = find(fallResName), mask = find(maskResName);
         auto effect = effectResName.empty() ? Weak<SceneObject>() : find(effectResName);
-        if (!root || !drop || !mask) return Complete();
+        if (!root || !content || !mask) return Complete();
         mask->SetActive(true);
         if (effect) effect->SetActive(false);
         root->SetActive(true);
-        auto dropping = drop->Get<TweenScale>(), opening = mask->Get<TweenScale>();
-        if (!dropping || !opening) return Complete();
-        drop->SetActive(true);
-        Play(dropping, [=, this] {
-            Play(opening, [=, this] {
+        auto contentTween = content->Get<TweenScale>(), maskTween = mask->Get<TweenScale>();
+        if (!contentTween || !maskTween) return Complete();
+        content->SetActive(true);
+        Play(contentTween, [=, this] {
+            Play(maskTween, [=, this] {
                 mask->SetActive(false);
                 if (effect) effect->SetActive(true);
                 Complete();
@@ -127,22 +133,23 @@ class GuidNewFuncBannerOpen final : public GuidNewFunctionBase {
         });
         TickUntilEnd();
     }
-    template <class Then>
-    void Play(const Weak<TweenScale>& tween, Then then) {
+    template <class Callback>
+    void Play(const Weak<TweenScale>& tween, Callback onFinished) {
         m_playing = tween;
-        tween->SetOnFinished(Bind(this, then));
+        tween->SetOnFinished(Bind(this, onFinished));
         tween->PlayForward();
     }
-    // The tween is destroyed together with its window.
+    // If the window is destroyed, the tween is too, and never finishes.
     void Tick() override {
         if (!m_playing) Complete();
     }
-    std::string frameResName, rootResName, fallResName, maskResName, effectResName;
+    std::string frameResName;                                          // the window
+    std::string rootResName, fallResName, maskResName, effectResName;  // paths in it; "fall" is the content
     Weak<TweenScale> m_playing;
 };
 REGISTER_GUID_STEP("BannerOpen", GuidNewFuncBannerOpen)
 
-// Shows parts of a window. With needAlpha, images fade in.
+// Shows parts of a window. With needAlpha, images fade in. Without it, only the first part is shown.
 class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         frameName = param.Text(0);
@@ -160,7 +167,7 @@ class GuidNewFuncControlOpenByAlpha final : public GuidNewFunctionBase {
     void Show(const Weak<SceneObject>& part) {
         part->SetActive(true);
         if (!needAlpha || !part->Get<Platform::Image>()) return;
-        auto tween = TweenAlpha::Begin(part, 1, 0, 0, 1);
+        auto tween = TweenAlpha::Begin(part, /*duration=*/1, /*delay=*/0, /*from=*/0, /*to=*/1);
         tween->SetOnFinished(Bind(this, [tween] { Platform::Destroy(tween); }));
         m_fading.push_back(tween);
     }
@@ -185,7 +192,8 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
     }
     void OnExecute() override {
         (m_shows ? BigWorld_Event::OnShowBuildTopUI : BigWorld_Event::OnHideBuidTopUI)(buildID, buildNode);
-        // The step runs again if the player got lost, maybe because the building was dragged out of view.
+        // The step runs again when the guide restarts because the player is lost. They may have dragged the
+        // building out of view, so turn the camera back to it.
         if (m_shows && std::exchange(m_hasShown, true)) BigWorld_Event::OnCameraMove(buildID);
         Complete();
     }
@@ -195,7 +203,8 @@ class GuidNewFuncShowBuildTop final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("ShowBuildTop", GuidNewFuncShowBuildTop)
 
-// Whether the player has done the lesson that unlocks an icon of the main screen. Icon 0 is always unlocked.
+// Whether the player has done the lesson that unlocks an icon of the main screen. Icon 0 is always unlocked,
+// and icons without a lesson never are.
 bool IsUnlocked(int32_t icon) {
     using enum Lesson;
     static const std::map<int32_t, Lesson> iconCheckList{
@@ -207,7 +216,7 @@ bool IsUnlocked(int32_t icon) {
            (lesson != iconCheckList.end() && GuidNewManager::Instance().GetProgressByIndex(lesson->second));
 }
 
-// Tells the main screen which features are still locked.
+// Tells the main screen which icons it has, and which of them are still locked.
 class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override {
         for (size_t i = 0; i < param.Count(); i += 3) {  // three parameters for each icon
@@ -226,7 +235,7 @@ class GuidNewFuncLoadMainIcon final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("LoadMainIcon", GuidNewFuncLoadMainIcon)
 
-// Unlocks a feature of the main screen, whose icon flies to its place.
+// Unlocks a feature of the main screen. Ends when its icon has flown to its place.
 class GuidNewFuncMainBannerUnLock final : public GuidNewFunctionBase {
     void OnInit(const GuidParams& param) override { iconIndex = static_cast<int32_t>(param.Id(0)); }
     void OnExecute() override {

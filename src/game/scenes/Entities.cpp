@@ -22,14 +22,15 @@ void SceneItemEntityObject::SetColliderScale(float scaleFactor) {
     if (m_entityCollider) m_entityCollider->size *= scaleFactor;
 }
 
-bool PlacedEntity::TakePosition(bool isExclusive) {
+bool PlacedEntity::MoveToRandomPlace(bool reserve) {
     auto* info = ItemInfo();
-    auto place = info ? info->PickPlace(/*keep=*/isExclusive) : std::nullopt;
+    auto place = info ? info->PickPlace(reserve) : std::nullopt;
     if (!place) return false;
     SetEntityPosition(place->pos);
     SetEntityScale(place->scale);
     SetEntityEulerRotation(place->rotate);
-    // Sorted by depth, the order of overlapping objects stays the same while the camera turns.
+    // Objects with a smaller z are in front. Without this order, the distance from the camera would decide,
+    // and overlapping objects could swap while the camera turns.
     if (auto renderer = m_entityObject->Owner()->GetBelow<Renderer>())
         renderer->sortingOrder = static_cast<int>(-place->pos.z * 10000);
     m_entityObject->SetLightMap(LightTexture, place->offset, place->tiling);
@@ -38,7 +39,7 @@ bool PlacedEntity::TakePosition(bool isExclusive) {
 
 void SceneDecorationEntity::OnLoadedRes(SceneObject& model) {
     m_entityObject = model.Add<EntityObjectBase>();
-    TakePosition(/*isExclusive=*/false);
+    MoveToRandomPlace(/*reserve=*/false);
 }
 REGISTER_ENTITY(Scene_Decoration, SceneDecorationEntity)
 
@@ -49,7 +50,7 @@ void SceneItemEntity::OnLoadedRes(SceneObject& model) {
     object->SetIsEnable(m_canBePicked);
     auto* info = ItemInfo();
     auto id = info ? info->itemID : 0;
-    if (!TakePosition(/*isExclusive=*/true))
+    if (!MoveToRandomPlace(/*reserve=*/true))
         DebugUtil::LogError("SceneItem no position data, ItemName:", info ? info->itemName : "",
                             " , ItemID:", id);
     auto* exhibit = Confexhibit::Get(id);

@@ -8,38 +8,39 @@
 
 namespace QuarinGame {
 
-// The object of an item that can be found.
+// The component on the loaded model of a SceneItemEntity. Its collider is the area that takes taps.
 class SceneItemEntityObject final : public EntityObjectBase {
 public:
     explicit SceneItemEntityObject(Platform::SceneObject& model);
-    void SetIsEnable(bool isEnable);  // whether taps can hit it
-    void SetColliderScale(float scaleFactor);
+    void SetIsEnable(bool isEnable);           // whether taps can hit it
+    void SetColliderScale(float scaleFactor);  // multiplies the current size
 
 private:
     Platform::Weak<Platform::BoxCollider> m_entityCollider;
 };
 
-// An entity that stands at one of the possible positions of its exhibit. These are in the ItemInfoJson, which
-// all entities of the exhibit share as their EntityData.
+// An item or a decoration of a search scene. Its kind, such as "cup", is called an exhibit. The scene has a
+// list of places for each exhibit: the ItemInfoJson, which all entities of this exhibit share as EntityData.
 class PlacedEntity : public EntityBase {
 public:
-    ItemInfoJson* ItemInfo() const {
+    ItemInfoJson* ItemInfo() const {  // null if EntityData isn't set
         auto* info = std::any_cast<std::shared_ptr<ItemInfoJson>>(&EntityData);
         return info ? info->get() : nullptr;
     }
 
 protected:
     using EntityBase::EntityBase;
-    // Moves the entity to a random free position and applies the scene's light there. False if no position is
-    // left. If isExclusive is true, no later entity of this exhibit gets the same position.
-    bool TakePosition(bool isExclusive);
+    // Moves the entity to a random place from the list and applies the scene's light there. Returns false if
+    // the list is empty. If reserve is true, the place is removed from the list.
+    bool MoveToRandomPlace(bool reserve);
 };
 
-// An item that can be found.
+// An item that the player may have to find.
 class SceneItemEntity final : public PlacedEntity {
 public:
     explicit SceneItemEntity(std::string id) : PlacedEntity(EntityType::Scene_Object, std::move(id)) {}
-    void SetCanBePicked(bool canBePicked);  // also works before the asset has loaded
+    // Sets whether taps can hit the item; initially they can't. Also works before the asset has loaded.
+    void SetCanBePicked(bool canBePicked);
     Platform::Weak<SceneItemEntityObject> EntityObject() const {
         return static_cast<SceneItemEntityObject*>(m_entityObject.Get());
     }
@@ -49,6 +50,7 @@ private:
     bool m_canBePicked = false;
 };
 
+// An object that only fills the scene: the player never has to find it.
 class SceneDecorationEntity final : public PlacedEntity {
 public:
     explicit SceneDecorationEntity(std::string id)

@@ -12,7 +12,7 @@ namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
 void GameCamera::OnEnable() {
     if (!sceneCameraParams) sceneCameraParams = Owner()->Get<SceneCameraParams>();
-    if (!sceneCameraParams) return;  // Only search scenes have them. Other cameras don't move.
+    if (!sceneCameraParams) return;  // not a search scene: gestures don't move this camera
     InputEvent::OnSwipe += Bind<&GameCamera::OnHandSwipeHandler>(this);
     InputEvent::OnPinIn += Bind<&GameCamera::OnPinIn>(this);
     InputEvent::OnPinOut += Bind<&GameCamera::OnPinOut>(this);
@@ -27,21 +27,24 @@ void GameCamera::OnDisable() {
     InputEvent::OnTouchup -= Bind<&GameCamera::OnTouchUp>(this);
 }
 
-// Each event contains the whole swipe so far, and its turn replaces that of the previous event.
+// Called repeatedly during a swipe, each time with the whole distance since its start. Each call stops the
+// turn of the previous one and begins a new turn.
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
     rotateTweener.Kill();
-    m_zoomTweener.Kill();  // Whether an edge is visible also depends on the position.
-    constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;  // pixels
+    // Zooming out alone, without the turn that was just stopped, could show what lies beyond the edge.
+    m_zoomTweener.Kill();
+    constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;  // maximum, in pixels
     constexpr float degreesPerPixel = 0.08f;
     float x = std::clamp(gesture.swipeVector.x, -X_AXIS_ROTATE_THRESHOLD, X_AXIS_ROTATE_THRESHOLD);
     float y = std::clamp(gesture.swipeVector.y, -Y_AXIS_ROTATE_THRESHOLD, Y_AXIS_ROTATE_THRESHOLD);
-    Vec3 turn = std::abs(x) > std::abs(y) ? Vec3(0, -x, 0) : Vec3(y, 0, 0);
+    // The scene follows the finger, so the camera turns the other way.
+    Vec3 turn = (std::abs(x) > std::abs(y) ? Vec3(0, -x, 0) : Vec3(y, 0, 0)) * degreesPerPixel;
     if (turn != Vec3(0)) targetDummy = EdgeInDirection(turn.y, turn.x);
     if (IsEdgeVisible()) return;
     auto transform = GetTransform();
     constexpr float seconds = 0.2f;
-    rotateTweener = ValueTween::Turn(transform.Get(), transform->Euler() + turn * degreesPerPixel, seconds);
+    rotateTweener = ValueTween::Turn(transform.Get(), transform->Euler() + turn, seconds);
     rotateTweener.OnStep(Bind(this, [this, start = transform->Rotation()] { StopAtEdge(start); }));
 }
 Box GameCamera::EdgeInDirection(float yaw, float pitch) const {
@@ -89,7 +92,7 @@ ValueTween GameCamera::LookAt(const Vec3& point) {
     Quaternion rotation = transform->Rotation();
     // Find the target rotation by moving the camera in small steps. Nothing is drawn meanwhile.
     transform->SetPositionAndRotation(origin, sceneCameraParams->CameraOriginRotation);
-    for (int axis : {0, 1})
+    for (int axis : {0, 1})  // first to the side, then up or down
         while (true) {
             constexpr float step = 0.25f;  // degrees
             float offset = OffsetFromCentre(camera->WorldToScreen(point))[axis];
@@ -113,7 +116,7 @@ void GameCamera::Pinch(float pixels) {
     bool hasReversed = pixels * m_pinchedPixels < 0;
     if (hasReversed) m_pinchedPixels = 0;
     m_pinchedPixels += pixels;
-    constexpr float unitsPerPixel = 0.03f, smallestStep = 0.32f;
+    constexpr float unitsPerPixel = 0.03f, smallestStep = 0.32f;  // in world units
     float distance = m_pinchedPixels * unitsPerPixel;
     if (std::abs(distance) < smallestStep) return;
     m_pinchedPixels = 0;
@@ -125,6 +128,7 @@ void GameCamera::OnTouchUp(const Gesture&) {
     m_pinchedPixels = 0;
 }
 
+// The camera looks along the z axis: it can zoom in until its z is ZNear, and out to its initial position.
 void GameCamera::CameraZoomIn(float distance) {
     Vec3 from = GetTransform()->Position(), forward = GetTransform()->Forward();
     float remainingZ = sceneCameraParams->ZNear - from.z;
@@ -140,17 +144,17 @@ void GameCamera::CameraZoomOut(float distance) {
     if (target.z < origin.z) target = origin;
     DoZoomCamera(target);
     // Turns back in proportion, so that position and rotation reach their initial values together.
+    Quaternion rotation = glm::slerp(GetTransform()->Rotation(), sceneCameraParams->CameraOriginRotation,
+                                     (from.z - target.z) / remainingZ);
+    constexpr float seconds = 0.2f;
     rotateTweener.Kill();
-    rotateTweener =
-        ValueTween::Turn(GetTransform().Get(),
-                         glm::slerp(GetTransform()->Rotation(), sceneCameraParams->CameraOriginRotation,
-                                    (from.z - target.z) / remainingZ),
-                         0.2f);
+    rotateTweener = ValueTween::Turn(GetTransform().Get(), rotation, seconds);
 }
 
 void GameCamera::DoZoomCamera(const Vec3& target) {
+    constexpr float seconds = 0.1f;
     m_zoomTweener.Kill();
-    m_zoomTweener = ValueTween::Move(GetTransform().Get(), target, 0.1f);
+    m_zoomTweener = ValueTween::Move(GetTransform().Get(), target, seconds);
 }
 
 }  // namespace QuarinGame

@@ -11,7 +11,7 @@ public:
     // Whether the main camera shows a point in the middle of the screen, away from the controls of the HUD.
     static bool IsInClearView(const Platform::Vec3& point);
     // Moves back to the initial position and turns until the point is in clear view or an edge of the scene
-    // becomes visible.
+    // becomes visible. The returned tween ends when the camera has arrived.
     Platform::ValueTween LookAt(const Platform::Vec3& point);
 
 protected:
@@ -23,15 +23,18 @@ private:
     using Vec3 = Platform::Vec3;
 
     void OnHandSwipeHandler(const Gesture& gesture);
+    // Named after the events: "pin" means "pinch".
     void OnPinIn(const Gesture& gesture) { Pinch(-gesture.deltaPinch); }
     void OnPinOut(const Gesture& gesture) { Pinch(gesture.deltaPinch); }
     void OnTouchUp(const Gesture&);
     void Pinch(float pixels);  // Positive pixels zoom in.
+    // Zooming moves the camera. Distances are in world units.
     void CameraZoomIn(float distance);
     void CameraZoomOut(float distance);
     void DoZoomCamera(const Vec3& target);
     void StopAtEdge(const Platform::Quaternion& start);  // start: the rotation before the current turn
     bool IsEdgeVisible() const;
+    // The edge to which a turn leads. Positive angles turn to the right and down. Only their signs matter.
     Platform::Box EdgeInDirection(float yaw, float pitch) const;
 
     Platform::Weak<SceneCameraParams> sceneCameraParams;

@@ -57,9 +57,9 @@ class OfficerSlot final : public GameUIComponent {
 public:
     SafeAction<> OnPoliceTexClicked, OnRemovePoliceClicked;
 
-    void ShowEmpty() { SwitchAddButton(true); }
+    void ShowEmpty() { SwitchAddButton(/*isEmpty=*/true); }
     void ShowOfficer(const OfficerInfo& officer) {
-        SwitchAddButton(false);
+        SwitchAddButton(/*isEmpty=*/false);
         if (auto* row = ConfOfficer::Get(officer.officerid())) m_portrait->SetTextureName(row->portrait);
         RefreshSkills(officer);
     }
@@ -115,7 +115,7 @@ public:
         bool isFalling = fill < shown;
         MoveBar(m_back, fill, 1);
         MoveBar(m_front, fill, isFalling ? 0 : 1);
-        // Keeps the effect at the end of the back bar while that moves.
+        // Shows the effect at the end of the back bar while the bar moves.
         CommonHelper::UpdateEffectPosByProgressbar(m_back, m_effect, /*interval=*/0.01f, /*duration=*/1.2f);
     }
     void SetEffect(const std::string& name) {
@@ -135,7 +135,8 @@ private:
     Weak<GameUIEffect> m_effect;
 };
 
-// Window before a search: shows the scene and its rewards, and lets the player choose the team.
+// Window before a search: shows the scene and its rewards, and lets the player choose the team. "Vit" in
+// names is the player's energy.
 class EnterSeekUILogic final : public UILogicBase {
     void OnInit() override {
         for (int32_t slot = 0; slot < 4; ++slot) {
@@ -159,8 +160,8 @@ class EnterSeekUILogic final : public UILogicBase {
 
     void OnShow(const Value& param) override {
         if (auto data = param.Shared<EnterSceneData>()) m_data = *data;
-        UI_Guid_Event::OnSeekOpenClose(true);
-        AtHide([] { UI_Guid_Event::OnSeekOpenClose(false); });
+        UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/true);
+        AtHide([] { UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false); });
         UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);  // shows the quit button of the banner
         AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
         ShowScene();
@@ -176,7 +177,7 @@ class EnterSeekUILogic final : public UILogicBase {
                        SetStarted(false);
                        RequestCost();
                    }));
-        // These lessons teach how to choose a team, so start with an empty one.
+        // These lessons teach how to choose a team. Until both are completed, start with an empty one.
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
             Events::OnClearDispatchPoclie();
@@ -227,6 +228,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_cur_dispath_index = slot;
         UIEvent::ShowUIEvent(UIDefine::UI_SELECT_POLICE);
     }
+    // The index is that of the chosen officer in the player's list of officers.
     void Evt_Select_Police_Obersver(int32_t index) {
         auto officers = GlobalInfo::MY_PLAYER_INFO()->Officer_infos();
         if (index < 0 || index >= static_cast<int32_t>(officers.size())) return;
@@ -269,15 +271,15 @@ class EnterSeekUILogic final : public UILogicBase {
         RefreshTimeCost(Team::Instance().Total_time_s);
         RefreshVitCost(Team::Instance().Total_vit_cost);
     }
-    // MAX_TIME and MAX_VIT_COST fill their bars. "Vit" is the player's energy.
     void RefreshTimeCost(int32_t seconds) {
-        constexpr float MAX_TIME = 600;
+        constexpr float MAX_TIME = 600;  // fills the bar
         m_time->SetCost(CommonTools::SecondToStringMMSS(seconds), static_cast<float>(seconds) / MAX_TIME);
     }
     void RefreshVitCost(int32_t energy) {
-        constexpr float MAX_VIT_COST = 40;
+        constexpr float MAX_VIT_COST = 40;  // fills the bar
         m_energy->SetCost(std::to_string(energy), static_cast<float>(energy) / MAX_VIT_COST);
     }
+    // Searches cost no energy while the player has unlimited energy.
     void ClearVitProgress() { SetCost(Team::Instance().Total_time_s, 0); }
 
     void SetStarted(bool started) {
@@ -297,7 +299,7 @@ class EnterSeekUILogic final : public UILogicBase {
     }
     void SendStarGame(const std::shared_ptr<CSSceneEnterRequest>& request) {
         SetStarted(true);
-        SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);  // loaded once the server agrees
+        SceneModule::Instance()->TryCreateGameScene(m_data.SceneID);  // loads after the server's reply
         request->set_sceneid(m_data.SceneID);
         for (int64_t id : Team::Instance().GetAllDispathOfficersID())
             LogEvent(UBSEventKeyName::game_policechoice, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
@@ -331,7 +333,7 @@ class EnterSeekUILogic final : public UILogicBase {
 REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
                 /*sampleParam=*/[] { return Value(std::make_shared<EnterSceneData>(10101)); })
 
-const AtStart serve([] {
+const AtStart setHooks([] {
     GameHooks::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_ENGER_GAME_UI,
                                        .Param = std::make_shared<EnterSceneData>(scene, chapter)});

@@ -38,10 +38,11 @@ void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mod
 void FindingItem::ReverseToNormal() {
     if (!std::exchange(m_isReversed, false)) return;
     auto& name = findingItemOriginName = Reversed(findingItemOriginName);
-    m_lbItemName->SetText(m_lbItemName->Text().replace(0, name.size(), name));  // keeps the numbers behind it
+    // Replaces only the name: the text can also contain the progress, such as "1 / 3".
+    m_lbItemName->SetText(m_lbItemName->Text().replace(0, name.size(), name));
 }
 void FindingItem::OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum) {
-    // No line break within the numbers.
+    // Non-breaking spaces keep "1 / 3" on one line.
     m_lbItemName->SetText(
         Format("{0}  {1}\u00a0/\u00a0{2}", {findingItemOriginName, int64_t{foundNum}, int64_t{totalNum}}));
 }
@@ -55,7 +56,7 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
     SetEffectPrefabName("UI_feizhi_wupinlan02.prefab");
     SetPosition(from);
     SetVisible(true);
-    // A curve whose peak is nearer to the right end.
+    // A curve whose peak is nearer to its right-hand end, whichever way the icon flies.
     Vec3 peak(std::min(from.x, to.x) + 0.66f * std::abs(to.x - from.x), from.y + 50, to.z);
     ValueTween::Path(gameObject()->GetTransform().Get(), {from, peak, to}, seconds)
         .SetEase(Ease::QuadIn)
@@ -71,13 +72,13 @@ void PickedFlyEffectComponent::SetFlyPath(const Vec3& from, const Vec3& to) {
 void RandomDropComponent::SetRandomDropItem(const std::vector<int64_t>& dropItemList,
                                             const Vec3& pickedPosition) {
     static const Vec2 targets[] = {{-100, 0}, {100, 0}, {100, 20}, {100, -20}};  // relative to the found item
-    constexpr float seconds = 10;  // until this component can be reused
+    constexpr float hideAfterSeconds = 10;
     SetPosition(pickedPosition);
     SetVisible(true);
     for (size_t i = 0; i < std::min(dropItemList.size(), m_randomItemList.size()); ++i)
         if (auto* prop = ConfProp::Get(dropItemList[i]))
             m_randomItemList[i]->DoEffect(targets[i], prop->icon);
-    TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), seconds);
+    TimeModule::Instance().SetTimeout(Bind(this, [this] { SetVisible(false); }), hideAfterSeconds);
 }
 void RandomDropComponent::RandomItemComponent::DoEffect(const Vec2& target, const std::string& dropItemIcon) {
     SetSprite(dropItemIcon);
@@ -100,8 +101,9 @@ void HintEffectComponent::EndHint() {
 }
 void HintEffectComponent::OnShow(const Value& param) {
     GameUIEffect::OnShow(param);
-    constexpr float IntervalTime = 4;
+    constexpr float IntervalTime = 4;  // how long the hint is shown, in seconds
     m_secondsLeft = IntervalTime;
+    // Raised in each frame, except during pauses.
     WhileShown(GameEvents::MainGameEvents::OnGameTimeTick, Bind(this, [this] {
                    m_secondsLeft -= TimeModule::GameRealTime().DeltaTime();
                    if (m_secondsLeft <= 0) EndHint();
@@ -121,9 +123,10 @@ void HintEffectComponent::ForceUpdate() {
 void ScanerEffectComponent::DoScan(float scanTime) {
     SetVisible(false);  // ends the previous scan
     SetVisible(true);
-    float rightEdge = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
-    float right = gameObject()->Parent()->GetTransform()->ToLocal({rightEdge, 0, 0}).x;
-    m_sweep = ValueTween::MoveLocalX(gameObject()->GetTransform().Get(), right, scanTime);
+    // The sweep ends at the right edge of the screen.
+    float worldRight = CameraManager::UICamera()->ScreenToWorld({Camera::screenSize, 0}).x;
+    float localRight = gameObject()->Parent()->GetTransform()->ToLocal({worldRight, 0, 0}).x;
+    m_sweep = ValueTween::MoveLocalX(gameObject()->GetTransform().Get(), localRight, scanTime);
     m_sweep.SetEase(Ease::Linear)
         .OnStep(Bind<&ScanerEffectComponent::OnStep>(this))
         .OnComplete(Bind(this, [this] { SetVisible(false); }));
@@ -134,8 +137,8 @@ void ScanerEffectComponent::OnHide() {
     Widget()->SetAnchoredPosition({0, 0});
 }
 void ScanerEffectComponent::OnStep() {
-    for (auto& mark : m_HintEffectComponentList)
-        if (mark->Entity() && !mark->Visible() && mark->Position().x < Position().x) mark->SetVisible(true);
+    for (auto& hint : m_HintEffectComponentList)
+        if (hint->Entity() && !hint->Visible() && hint->Position().x < Position().x) hint->SetVisible(true);
 }
 
 }  // namespace QuarinGame::SearchDisplay

@@ -27,7 +27,7 @@ public:
     void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);
     bool IsReversed() const { return m_isReversed; }
     void ReverseToNormal();
-    // Shows the numbers behind the name.
+    // Shows the progress after the name, such as "1 / 3".
     void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);
     // Plays the effect for a new item in this slot.
     void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
@@ -38,7 +38,7 @@ private:
     Weak<GameLabel> m_lbItemName = Make<GameLabel>("Text");
     Weak<GameImage> m_ImgItemBackground = Make<GameImage>("Image");
     Weak<GameUIEffect> m_itemPickedEffect = Make<GameUIEffect>("UI_feizhi_wupinlan");
-    std::string findingItemOriginName;  // the name as it is shown now, without numbers
+    std::string findingItemOriginName;  // the name as it is shown now, without the progress
     bool m_isReversed = false;          // The name is written backwards.
 };
 
@@ -58,7 +58,7 @@ class RandomDropComponent final : public GameUIComponent {
 public:
     class RandomItemComponent final : public GameImage {
     public:
-        // Jumps from the found item to a point relative to it.
+        // The icon jumps from the found item to `target`, which is relative to the item.
         void DoEffect(const Vec2& target, const std::string& dropItemIcon);
     };
     // The position is that of the found item on the canvas.
@@ -70,9 +70,10 @@ private:
         Make<RandomItemComponent>("random_item:Image_3"), Make<RandomItemComponent>("random_item:Image_4")};
 };
 
-// Marks an item for some seconds, not counting pauses. It follows the item when the camera moves.
+// A hint: marks an item for some seconds, not counting pauses. It follows the item when the camera moves.
 class HintEffectComponent final : public GameUIEffect {
 public:
+    // Places the hint on the item. SetVisible() then shows it.
     void SetHintSceneEntity(const Weak<SceneItemEntity>& item);
     void EndHint();
     Weak<SceneItemEntity> Entity() const { return m_hintSceneItemEntity; }
@@ -86,11 +87,11 @@ private:
     float m_secondsLeft = 0;
 };
 
-// Sweeps over the screen from left to right and shows each mark that it passes.
+// Sweeps over the screen from left to right and shows each hint that it passes.
 class ScanerEffectComponent final : public GameUIEffect {
 public:
-    void SetHintEntityComponentList(std::vector<Weak<HintEffectComponent>> marks) {
-        m_HintEffectComponentList = std::move(marks);
+    void SetHintEntityComponentList(std::vector<Weak<HintEffectComponent>> hints) {
+        m_HintEffectComponentList = std::move(hints);
     }
     void DoScan(float scanTime);  // in seconds
 

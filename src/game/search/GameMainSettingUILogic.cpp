@@ -50,7 +50,7 @@ class GameMainSettingUILogic final : public UILogicBase {
         }
         WhileShown(Pause::OnClosePauseFrame, Bind<&GameMainSettingUILogic::OnBtnContinueClick>(this));
         WhileShown(Pause::OnHidePauseFrame, Bind<&GameMainSettingUILogic::HidePause>(this));
-        auto initialize = [this](auto& toggle, bool isOn, auto onChanged) {
+        auto initializeToggle = [this](auto& toggle, bool isOn, auto onChanged) {
             toggle->SetChecked(isOn);
             auto callback = SafeAction<bool>(Bind(this, [onChanged](bool value) {
                 AudioEvents::PlayEffectAudio(EngineCommonAudioKey::table_change, {});
@@ -59,8 +59,8 @@ class GameMainSettingUILogic final : public UILogicBase {
             toggle->AddChangeCallBack(callback);
             AtHide([toggle, callback] { toggle->RemoveChangeCallBack(callback); });
         };
-        initialize(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), OnSliderBtnMusicChanged);
-        initialize(m_sliderBtnSound, GlobalInfo::Enable_Sound(), OnSliderBtnSoundChanged);
+        initializeToggle(m_sliderBtnBackgroundMusic, GlobalInfo::Enable_Music(), OnSliderBtnMusicChanged);
+        initializeToggle(m_sliderBtnSound, GlobalInfo::Enable_Sound(), OnSliderBtnSoundChanged);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameResumeResponse>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnGameQuitResponse>(this);
         Replies::ListenWhileShown<&GameMainSettingUILogic::OnJigsawResumed>(this);
@@ -77,7 +77,7 @@ class GameMainSettingUILogic final : public UILogicBase {
     void SwitchBG() {
         m_backgroundTexture->SetVisible(IsPauseOf(Mode::E_JIGSAW) || IsPauseOf(Mode::E_EVENTGAME));
     }
-    // Shows or hides the controls.
+    // Despite its name, this shows the controls if `visible` is true.
     void HidePause(bool visible) {
         for (auto& control : m_controls) control->SetVisible(visible);
     }
@@ -96,8 +96,10 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
     void OnGameResumeResponse(const std::shared_ptr<const SCSceneResumeResponse>& reply) {
         if (!IsPauseOf(Mode::E_SEARCH_ROOM)) return;
-        if (MsgStatusCodeUtil::OnError(reply->result())) return HidePause(true);  // lets the player try again
+        if (MsgStatusCodeUtil::OnError(reply->result()))
+            return HidePause(/*visible=*/true);  // lets the player try again
         CloseFrame();
+        // This window also pauses the search while the HUD offers to sell a prop.
         for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER})
             MainGameEvents::SetSearchPaused(reason, false);
     }
@@ -132,7 +134,7 @@ class GameMainSettingUILogic final : public UILogicBase {
                      m_btnQuit = Make<GameButton>("Button_quit");
     Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
     Weak<GameLabel> m_text01 = Make<GameLabel>("Text_1"), m_text02 = Make<GameLabel>("Text_2");
-    // Hidden while another window uses this one only to pause the game.
+    // Hidden while this window only pauses the game for another one.
     std::vector<Weak<GameUIComponent>> m_controls{
         m_sliderBtnBackgroundMusic, m_sliderBtnSound, m_btnContinue, m_btnQuit, m_bg, m_text01, m_text02,
         Make<GameImage>("shade")};

@@ -37,7 +37,7 @@ using namespace GameEvents;
 
 namespace {
 
-constexpr int32_t MAX_FINDING_ENTITY_NUM = 6;  // shown at the same time
+constexpr int32_t MAX_FINDING_ENTITY_NUM = 6;  // items listed at the same time
 
 // The HUD of a search: the items to find, the clock, the officers and the props.
 class GameMainUILogic final : public UILogicBase {
@@ -57,10 +57,10 @@ private:
     void SetFindingItemUIInfo(size_t index, const Weak<SceneItemEntity>& item);
     void OnPickedSceneItem(Weak<SceneItemEntity> item);
     void RefillSlot(size_t slot);
-    void RevertItemNameToNormalHandler(int32_t num);
-    float GetProgress() const;  // the share of found items, from 0 to 1
-    void UpdateProgress();      // the bar
-    void RefreshProgress();     // the numbers behind the names, in the mode OneItemMultipleTime
+    void RevertItemNameToNormalHandler(int32_t num);  // for up to `num` reversed names
+    float GetProgress() const;                        // the share of found items, from 0 to 1
+    void UpdateProgress();                            // the bar
+    void RefreshProgress();  // the numbers after the names, in the mode OneItemMultipleTime
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
@@ -72,7 +72,7 @@ private:
     void OnApplicationPauseHandler(bool isPause);
     void OnReconnected(const std::shared_ptr<const SCSceneReconnectResponse>& reply);
 
-    // Hidden cells are idle.
+    // Returns an idle cell: cells hide when their effect has ended.
     template <class T>
     static Weak<T> FirstHidden(const std::vector<Weak<T>>& cells) {
         auto hidden = std::find_if(cells.begin(), cells.end(), [](auto& cell) { return !cell->Visible(); });
@@ -96,7 +96,7 @@ private:
                        m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
-    // These two find their parts in the whole window.
+    // Their parts are spread over the window, so both use its root.
     Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
     Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
@@ -132,7 +132,7 @@ void GameMainUILogic::OnInit() {
     m_gameProgress_effect->SetEffectPrefabName("UI_shouji_zengjia.prefab");
     m_noEnoughTimeEffect->SetEffectPrefabName("UI_hongping.prefab");
     m_noEnoughTimeEffect->SetFitUIScale(true);
-    m_btnPause->ClickSound = "";
+    m_btnPause->ClickSound = "";  // OnBtnGamePause() plays the sound.
     m_btnPause->AddClickCallBack(Bind<&GameMainUILogic::OnBtnGamePauseClick>(this));
     m_tools->OnOffer = Bind(this, [this] { OnBtnGamePause(PauseReason::OFFER); });
 }
@@ -141,7 +141,7 @@ void GameMainUILogic::OnShow(const Value& param) {
     if (!param.IsNone()) {  // the id of the scene
         m_scene = ConfScene::Get(param.Integer());
         LoadingManager::Instance().BeginGame(param.Integer());
-        constexpr int32_t normalSearch = 1000;
+        constexpr int32_t normalSearch = 1000;  // digits of PlayMode
         PlayMode mode(m_scene ? m_scene->playMode : normalSearch);
         m_findingMode = mode.names;
         m_isOneItemMultipleTime = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
@@ -182,6 +182,7 @@ void GameMainUILogic::OnHide() {
     for (auto& slot : m_uiFindingItemList) slot->SetVisible(false);
 }
 
+// Called by steps of the tutorial.
 void GameMainUILogic::OnGuidShow(int) {
     m_btnPause->SetVisible(false);
     m_tools->SetEnable(false);
@@ -222,7 +223,8 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto isListed = [&](const std::string& id) {
         return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
     };
-    // Items of the same kind replace each other in the list, so look for the slot whose item has left it.
+    // The found item may not have been listed. Then it has replaced a listed one of the same kind, so look
+    // for the slot whose item is no longer listed.
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
@@ -253,7 +255,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
 }
 
 void GameMainUILogic::RefillSlot(size_t slot) {
-    m_gameProgress_effect->SetVisible(false);  // UpdateProgress() has shown it after the find.
+    m_gameProgress_effect->SetVisible(false);  // UpdateProgress() has shown this effect.
     auto next = MainGameEvents::RequestNextFindingTaskEntities(1);
     m_uiFindingItemList[slot]->SetVisible(false);
     if (!next.empty()) {
@@ -292,12 +294,13 @@ void GameMainUILogic::UpdateProgress() {
     float next = std::min(shown + perSecond * TimeModule::GameRealTime().DeltaTime(), share);
     m_gameProgress->SetValue(next);
     auto corners = m_gameProgress->FillRectangleWorldConners();
+    // The middle of the right edge.
     m_gameProgress_effect->SetPosition((corners[2] + corners[3]) * 0.5f);
     if (!m_gameProgress_effect->Visible()) m_gameProgress_effect->SetVisible(true);
 }
 void GameMainUILogic::Update() {
     UpdateProgress();
-    // During the first search the tutorial keeps these buttons disabled.
+    // During the first search the tutorial keeps the pause button and the props disabled.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch)) return;
     bool isAllFound = GetProgress() == 1;
     if (isAllFound) m_btnPause->SetVisible(false);
@@ -320,8 +323,8 @@ void GameMainUILogic::StopWarning() {
     m_noEnoughTimeEffect->SetVisible(false);
 }
 
-// Pauses for the player, or for the offer to buy a prop. The offer is a part of the HUD: the HUD stays
-// visible then, and the pause window, which pauses the game, hides its own controls.
+// Opens the pause window, for the player or for the offer to buy a prop. The offer is a part of the HUD, so
+// the HUD stays visible behind it, and the pause window hides its own controls.
 void GameMainUILogic::OnBtnGamePause(PauseReason reason) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (GetProgress() == 1) return;

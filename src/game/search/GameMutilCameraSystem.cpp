@@ -19,7 +19,7 @@ void GameMutilCameraSystem::OnShow() {
     m_btnBack->AddClickCallBack(Bind<&GameMutilCameraSystem::BtnBck>(this));
     m_btnBack->SetVisible(false);
     m_mainCamera = m_currentCamera = nullptr;
-    m_currentObj = nullptr;
+    m_currentObj = nullptr;  // no door is open
     OnOneFingerTouchup += Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
     GameEvents::MainGameEvents::TurnViewTo += Bind<&GameMutilCameraSystem::TurnViewTo>(this);
 }
@@ -49,6 +49,7 @@ Vec3 GameMutilCameraSystem::HintPositionFor(const Vec3& position) {
 
 void GameMutilCameraSystem::TurnViewTo(const Vec3& position) {
     Vec3 point = HintPositionFor(position);
+    // The camera behind an open door looks away from the main room.
     bool isInMainRoom = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
     if (isInMainRoom) BtnBck();
     auto view = Camera::Main()->Owner()->Get<GameCamera>();  // null in fog, in the dark and behind a door
@@ -69,9 +70,10 @@ void GameMutilCameraSystem::SwitchTo(const Weak<Camera>& camera) {
     m_currentCamera = camera;
     camera->Owner()->SetTag("MainCamera");
     camera->Owner()->SetActive(true);
-    CameraManager::PostEffects();  // adds them to the camera: the pause window blurs the scene with them
+    // Adds the effects to the new camera. The pause window needs them to blur the scene.
+    CameraManager::PostEffects();
     if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
-        recogniser->cameras[0] = camera;
+        recogniser->cameras[0] = camera;  // finds the objects that taps hit
 }
 
 }  // namespace QuarinGame

@@ -31,7 +31,7 @@ class GameReadyUILogic final : public UILogicBase {
         bool isLoading = FrameMgr::Instance().IsOpen(UIDefine::UI_Loading);
         if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
     }
-    void OnGuidShow(int) override { ShowBackgrounds(false); }
+    void OnGuidShow(int) override { ShowBackgrounds(false); }  // called by steps of the tutorial
 
     void ShowBackgrounds(bool show) {
         m_bg->SetVisible(show);

@@ -148,7 +148,7 @@ void GameSceneBase::OnLoadedScene() {
 }
 
 void GameSceneBase::ActiveSceneEntities() {
-    if (!m_isLightMapReady)
+    if (!m_isLightMapReady)  // The entities don't exist yet: try again in the next frame.
         return void(
             TimeModule::Instance().SetTimeout(Bind<&GameSceneBase::ActiveSceneEntities>(this), nextFrame));
     for (auto& entity : std::vector(AllSceneEntities())) entity->Load();
@@ -170,6 +170,7 @@ void GameSceneBase::StartGame() {
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnStartGame();
     NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSSceneStartRequest>());
+    // SetPaused() may have been called before the start.
     if (!m_pauseReasons.empty()) MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
 }
 
@@ -185,7 +186,7 @@ void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
     if (reply->result() == 0) return;
-    // The server refused to pause, so its clock is still running: continue.
+    // The server refused to pause, so its clock is still running: continue, unless the connection is lost.
     for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
         SetPaused(reason, false);
 }
@@ -213,7 +214,7 @@ void GameSceneBase::DestroyScene() {
     SceneBase::DestroyScene();
 }
 
-// True for the second click of a double click whose first one has found an item. It isn't a miss.
+// True for the second click of a double click whose first one has found an item. Such a click isn't a miss.
 bool GameSceneBase::IsSecondClickOnFind(const Vec2& at) const {
     constexpr float tolerance = 15;          // pixels
     constexpr double doubleClickTime = 0.3;  // seconds

@@ -41,6 +41,7 @@ public:
     GameStatus CurGameStatus() const { return m_gameStatus; }  // stays GAMING during a pause
     bool IsPaused() const { return !m_pauseReasons.empty(); }
     Platform::Weak<GameSceneTime> GameTimer() const { return m_gameTimer; }
+    // The props that found items drop; null if the scene drops nothing.
     const RandomOutputCalculator* RandomOutput() const { return m_randomOutputCalculator.get(); }
 
 protected:
@@ -81,17 +82,19 @@ private:
     int32_t m_sceneId;
     const ConfScene* m_sceneData = nullptr;
     int32_t m_gameTotalTime = GameConst::TOTAL_TIME;  // in seconds
-    SceneItemJson m_sceneInfo;
-    bool m_isSceneReady = false, m_isLightMapReady = false;
+    SceneItemJson m_sceneInfo;                        // the possible positions of all items
+    bool m_isLightMapReady = false;  // The entities were created, with the light map if there is one.
+    bool m_isSceneReady = false;     // The entities were told to load.
     GameStatus m_gameStatus = GameStatus::NONE;
     std::set<PauseReason> m_pauseReasons;
     Platform::Vec2 m_lastFindPosition{0};  // on the screen
     double m_lastFindTime = -1;
     Platform::Ref<GameSceneTime> m_gameTimer;
-    std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;  // Null if the scene drops nothing.
+    std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;
     std::vector<int64_t> m_heroList;  // officers, by their ids in the player's data
 
-    // All items to find, in the server's order. Each is also in one of the other three lists.
+    // m_items has all items to find, in the server's order. Each is also in one of the other lists: not
+    // listed in the HUD yet, listed, or found.
     Items m_items, m_waitingEntityQueue, m_currentFindingEntityList, m_foundItemEntityList;
 };
 

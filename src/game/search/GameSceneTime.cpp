@@ -63,6 +63,7 @@ void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) 
 }
 
 void GameSceneTime::AddGameTime(bool isTime, float time) {
+    // `time` is in seconds if isTime is true, otherwise in per cent of the remaining time.
     if (isTime) m_totalAddTime += time;
     m_gameRemainTime += isTime ? time : time / 100 * m_gameRemainTime;
 }

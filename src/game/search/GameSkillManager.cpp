@@ -51,7 +51,7 @@ void GameSkillManager::CreatePoliceSkill(const std::vector<int64_t>& polices) {
 }
 
 void GameSkillManager::Start() {
-    OnPoliceSkillFinish();
+    OnPoliceSkillFinish();  // resets the state of the last search
     Skill_Event::OnHeroSKillResult += Bind<&GameSkillManager::OnPoliceSkillFinish>(this);
     MainGameEvents::OnGameTimeTick += Bind<&GameSkillManager::OnGameTimeTick>(this);
     EngineCore::Replies::Listen<&GameSkillManager::OnReconnected>(this);
@@ -65,6 +65,7 @@ void GameSkillManager::OnDestory() {
 }
 
 void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
+    // Called in each frame, but m_gameTotalTime counts seconds.
     if (remainTime == m_gameRemainTime) return;
     m_gameRemainTime = remainTime;
     constexpr int32_t secondsBetweenSkills = 18;

@@ -24,7 +24,7 @@ public:
     // to use a skill, and the server chooses the officer. While the first one cools down, the request waits.
     void CreatePoliceSkill(const std::vector<int64_t>& polices);
     void Start();
-    void OnDestory();
+    void OnDestory();  // call when the search ends
 
 private:
     void OnGameTimeTick(int32_t remainTime);

@@ -32,7 +32,7 @@ void SkillTimer::Start(float seconds) {
     TimeModule::Instance().SetTimeout(onDone, seconds);
 }
 float SkillTimer::Left() const {
-    auto timer = TimeModule::Instance().GetDuplicate(onDone);
+    auto timer = TimeModule::Instance().GetDuplicate(onDone);  // null unless it is running
     return timer ? timer->time : m_surPlusTime;
 }
 void SkillTimer::Pause() {
@@ -99,6 +99,7 @@ private:
         GameSkillBase::OnStart();
         using namespace MainGameEvents;
         int32_t gain = m_confSkill.gain;
+        // Only hints that the player has asked for turn the camera.
         bool isByPlayer = m_confSkill.phase != ConfSkill::OfAnOfficer;
         // Without a default the compiler reports missing cases.
         switch (static_cast<ConfSkill::Effect>(m_confSkill.type)) {
@@ -183,7 +184,7 @@ bool GameSkillCarryBase::OnStart(int32_t count) {
 
 void GameSkillCarryBase::Release() {
     m_skillStatus = SkillStatus::Release;
-    Skill_Event::OnSkillFinish(m_carryID);
+    Skill_Event::OnSkillFinish(m_carryID);  // The request has finished; the cool-down begins.
     m_skillBase->OnStart();
 }
 
@@ -199,7 +200,7 @@ void GameSkillCarryBase::OnBreak() {
 }
 void GameSkillCarryBase::OnDestory() {
     OnBreak();
-    Retire();
+    Retire();  // Callbacks no longer reach this object.
 }
 
 GamePropSKill::GamePropSKill(int64_t propId, int64_t skillId) : GameSkillCarryBase(propId) {

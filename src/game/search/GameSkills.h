@@ -32,7 +32,7 @@ public:
     virtual void OnStart();  // applies the effect and starts the cool-down
     void OnPause();
     void OnResume();
-    virtual void BreadSkill();  // ends the cool-down without calling OnEnd
+    virtual void BreadSkill();  // meant as "break": ends the cool-down without calling OnEnd
 
 protected:
     const ConfSkill& m_confSkill;

@@ -50,10 +50,14 @@ struct Rewards {
     explicit Rewards(const WinFailData& data);
 };
 
+// Null if the reply is of another type: each kind of game has its own.
 template <class Reply>
 std::shared_ptr<const Reply> ReplyAs(const WinFailData& data) {
     return std::dynamic_pointer_cast<const Reply>(data.m_msg);
 }
+
+// Values of SCEventRewardResponse::valuation for won incidents.
+constexpr int32_t normalWin = 1, perfectWin = 2;
 
 Rewards::Rewards(const WinFailData& data) {
     if (auto search = ReplyAs<SCSceneRewardResponse>(data)) {
@@ -105,8 +109,8 @@ private:
 
 class ResultUILogic;
 
-// The part of the result window for won or for lost games. After an incident, a page with its closing text
-// comes before the main page.
+// Base of the result window's two views, for won and for lost games. After an incident, the view first shows
+// a page with its closing text, and then the main page.
 class ResultView : public BaseViewComponet<ResultUILogic> {
 public:
     void Refresh(const std::shared_ptr<const WinFailData>& data) { m_data = data; }
@@ -115,25 +119,25 @@ protected:
     explicit ResultView(const char* effect, const char* asset) : m_title_effect(Make<GameUIEffect>(effect)) {
         m_title_effect->SetEffectPrefabName(asset);
     }
-    virtual void ShowMainPage() = 0;
+    virtual void FillMainPage() = 0;
     void Quit(const std::string& window);  // opens this window of the main screen, or the city tab for ""
 
     void OnInit() override {
         m_continue_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-            if (m_close_root->Visible()) return Quit("");
-            ShowPage(m_close_root);
-            ShowMainPage();
+            if (m_main_page->Visible()) return Quit("");
+            ShowPage(m_main_page);
+            FillMainPage();
         }));
     }
     void OnShow(const Value&) override {
-        m_title_effect->SetVisible(false);
+        m_title_effect->SetVisible(false);  // restarts the effect
         m_title_effect->SetVisible(true);
         m_score_title->SetVisible(false);
         if (m_data->m_mode != Mode::E_EVENTGAME) {
-            ShowPage(m_close_root);
-            return ShowMainPage();
+            ShowPage(m_main_page);
+            return FillMainPage();
         }
-        ShowPage(m_conclusion_root);
+        ShowPage(m_conclusion_page);
         m_conclusion_text->SetText(StringUtils::IsNullEmptyOrWhiteSpace(m_data->m_conclusion)
                                        ? ""
                                        : LocalizeModule::GetString(m_data->m_conclusion));
@@ -145,12 +149,12 @@ protected:
 
 private:
     void ShowPage(const Weak<GameUIComponent>& shownPage) {
-        for (auto& page : {m_conclusion_root, m_close_root}) page->SetVisible(page == shownPage);
+        for (auto& page : {m_conclusion_page, m_main_page}) page->SetVisible(page == shownPage);
     }
 
     Weak<GameUIEffect> m_title_effect;
-    Weak<GameUIComponent> m_conclusion_root = Make<GameUIComponent>("Panel_1"),
-                          m_close_root = Make<GameUIComponent>("Panel_2");
+    Weak<GameUIComponent> m_conclusion_page = Make<GameUIComponent>("Panel_1"),
+                          m_main_page = Make<GameUIComponent>("Panel_2");
     Weak<GameLabel> m_conclusion_text = Make<GameLabel>("Panel_1:Text");
     Weak<GameButton> m_continue_btn = Make<GameButton>("Button_continue");
 };
@@ -165,8 +169,7 @@ private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         auto incident = ReplyAs<SCEventRewardResponse>(*m_data);
-        constexpr int32_t normalWin = 1;
-        bool isPerfect = incident && incident->valuation() != normalWin;
+        bool isPerfect = incident && incident->valuation() == perfectWin;
         m_title->SetText(
             LocalizeModule::GetString(isPerfect ? "UI_sence_win.perfectwin" : "UI_sence_win.normalwin"));
         if (!incident) return;
@@ -191,7 +194,7 @@ private:
         for (auto [id, count] : rewards.props) AddExp(CommonHelper::GetPropExp(id, count));
         ShowDrops(m_drop_grid, rewards.props);
     }
-    void ShowMainPage() override { ShowOutput(Rewards(*m_data)); }
+    void FillMainPage() override { ShowOutput(Rewards(*m_data)); }
     void AddExp(int32_t exp);
 
     static constexpr size_t m_show_output_sort[] = {2, 1, 3, 0};  // fills the cells from the centre outwards
@@ -214,10 +217,11 @@ private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         m_title->SetText(LocalizeModule::GetString("UI_sence_fail"));
+        // The tips open tabs that the tutorial unlocks one by one.
         m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
 
-    void ShowMainPage() override {
+    void FillMainPage() override {
         struct Advice {
             const char* text = "";
             std::vector<int64_t> tips;
@@ -256,7 +260,7 @@ public:
                 SceneEvents::OnLeaveScene();
                 SceneModule::Instance()->EnterMainScene(window);
             }));
-            // If the player has reached a new level, its window calls leave() when it closes.
+            // If the player has reached a new level, the level-up window opens, and calls leave() at its end.
             if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
         } else {
             PlayerEvents::OnExpChanged({}, m_add_exp);
@@ -265,16 +269,17 @@ public:
     }
 
 private:
-    // Null if the game was lost. Each kind of reply tells that in its own way.
+    // Null if the game was lost, which each kind of reply expresses in its own way.
     static const char* WinSound(const WinFailData& data) {
         if (auto search = ReplyAs<SCSceneRewardResponse>(data))
             return search->sceneid() > 0 ? GameCustomAudioKey::sucess : nullptr;
         if (auto jigsaw = ReplyAs<SCFinishResponse>(data))
             return jigsaw->result() == 0 ? GameCustomAudioKey::jigsaw_done : nullptr;
         if (auto incident = ReplyAs<SCEventRewardResponse>(data))
-            return incident->valuation() == 1 || incident->valuation() == 2 ? GameCustomAudioKey::sucess
-                                                                            : nullptr;
-        return GameCustomAudioKey::sucess;
+            return incident->valuation() == normalWin || incident->valuation() == perfectWin
+                       ? GameCustomAudioKey::sucess
+                       : nullptr;
+        return GameCustomAudioKey::sucess;  // Comic puzzles can't be lost.
     }
 
     void OnShow(const Value& param) override {
@@ -282,24 +287,25 @@ private:
         m_data = param.Shared<WinFailData>();
         m_add_exp = 0;
         if (!m_data || !m_data->m_msg || m_data->m_mode == Mode::E_INVALID) return;
-        auto* sound = WinSound(*m_data);
+        auto* winSound = WinSound(*m_data);
+        bool isWon = winSound != nullptr;
         Weak<ResultView> view = m_fail;
-        if (sound) view = m_win;
+        if (isWon) view = m_win;
         view->Refresh(m_data);
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
-            InputModule::Instance().SetEnable(false);
-            UI_Guid_Event::OnFindSceneResult(sound != nullptr);
+            InputModule::Instance().SetEnable(false);  // Ends taps and swipes in the scene, not in windows.
+            UI_Guid_Event::OnFindSceneResult(isWon);
         }
-        AudioEvents::PlayEffectAudio(sound ? sound : GameCustomAudioKey::fail, {});
-        if (!sound || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
-        // The tutorial shows something else first, then raises this event.
+        AudioEvents::PlayEffectAudio(isWon ? winSound : GameCustomAudioKey::fail, {});
+        if (!isWon || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
+        // The tutorial explains something first, and raises this event when the rewards may be shown.
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 
     void OnHide() override {
         m_win->SetVisible(false);
         m_fail->SetVisible(false);
-        UI_Guid_Event::OnSeekOpenClose(false);
+        UI_Guid_Event::OnSeekOpenClose(false);  // lets the main screen show newly unlocked features
         if (m_data && m_data->m_mode == Mode::E_EVENTGAME)
             UIEvent::HideUIEvent(UIDefine::UI_EVENT_INGAME_SCORE);
         if (m_data && m_data->m_mode == Mode::E_JIGSAW)
@@ -309,6 +315,7 @@ private:
         if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(0);
         NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
     }
+    // Called by the tutorial, to hide what would distract from its explanations.
     void OnGuidShow(int) override {
         m_fail->OnGuidHide();
         m_win->OnGuidHide();
@@ -322,6 +329,7 @@ private:
 void ResultView::Quit(const std::string& window) { CurViewLogic()->Quit(window); }
 void WinView::AddExp(int32_t exp) { CurViewLogic()->AddExp(exp); }
 
+// An example of the window's parameter, for tests.
 Value SampleResult() {
     auto reply = std::make_shared<SCSceneRewardResponse>();
     reply->set_sceneid(10101);

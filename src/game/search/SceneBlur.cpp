@@ -11,7 +11,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-static const AtStart serve([] {
+static const AtStart setHook([] {
     EngineCore::EngineCoreEvents::UIEvent::BlurUIBackground =
         Bind<&SceneBlur::HandleBlurUIBackground>(&SceneBlur::Instance());
 });
@@ -30,7 +30,7 @@ void SceneBlur::Apply() {
     auto effects = camera ? camera->Owner()->Get<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
     if (!effects) return;
     auto blur = effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
-    if (m_blurred != blur) {  // the first change to this camera
+    if (m_blurred != blur) {  // The blur starts, or the camera is new: remember its settings.
         m_blurred = blur;
         m_original = {blur->downsample, blur->blurSize, blur->blurIterations, blur->masked, blur->IsApply};
     }
@@ -43,14 +43,15 @@ void SceneBlur::Apply() {
         m_blurred = {};
         return;
     }
-    constexpr int DOWNLOAD_SAMPLE = 2, BLUR_ITERATIONS = 2;
+    constexpr int DOWNLOAD_SAMPLE = 2;  // how often the blur halves the image's width and height
+    constexpr int BLUR_ITERATIONS = 2;
     constexpr float BLUR_SIZE = 4;
     blur->downsample = DOWNLOAD_SAMPLE;
     blur->blurSize = BLUR_SIZE;
     blur->blurIterations = BLUR_ITERATIONS;
     blur->masked = m_original.masked;
     blur->IsApply = true;
-    if (!ReplacementMaskTexture) return;  // There is no fog.
+    if (!ReplacementMaskTexture) return;  // Only foggy scenes have a mask.
     blur->masked = true;
     blur->m_MaskTexture = ReplacementMaskTexture;
     if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;

@@ -45,6 +45,7 @@ void SceneModule::Start() {
     SceneEvents::OnLeaveTalkScene += Bind<&SceneModule::OnLeaveTalkScene>(this);
     Replies::Listen<&SceneModule::OnEnterSceneResponse>(this);
     Replies::Listen<&SceneModule::OnSCGameCurrencyResponse>(this);
+    // Unlike the function EnterMainScene(), this hook doesn't load the city map.
     GameHooks::Scenes::EnterMainScene = Bind<&SceneModule::CreateScene>(this);
     GameHooks::Scenes::IsPlaying =
         Bind(this, [this] { return m_currentScene && m_currentScene->IsSearchOrTalk(); });
@@ -71,7 +72,7 @@ Weak<GameSceneBase> SceneModule::CurrentGameScene() const {
     return search && !search->IsRetired() ? search : nullptr;
 }
 
-// The scene is created when the server has allowed the player to enter it.
+// Only looks up the scene. OnEnterSceneResponse() creates it when the server lets the player enter.
 bool SceneModule::TryCreateGameScene(int64_t sceneId) {
     m_sceneData = ConfScene::Get(sceneId);
     return m_sceneData;
@@ -108,6 +109,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
     scene->InitScene(*m_sceneData, *reply);
 }
 
+// Called when the scene has loaded.
 void SceneModule::OnEnterScene() {
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_Loading, UIDefine::UI_SYNC_LOADING, UIDefine::UI_POPUP,
@@ -124,7 +126,7 @@ void SceneModule::StartGame() {
     MainGameEvents::OnGameOver += Bind<&SceneModule::OnGameOverHandler>(this);
 }
 
-// Hides the HUD after the result window has opened.
+// Opens the result window, and hides the HUD a moment later.
 static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
     bool isWon = reply->sceneid() > 0;
     auto hideHud = Bind(nullptr, [] { UIEvent::HideUIEvent(UIDefine::UI_GAME_MAIN); });
@@ -132,10 +134,10 @@ static void ShowResult(const std::shared_ptr<const SCSceneRewardResponse>& reply
     auto result = std::make_shared<WinFailData>(ENUM_SEARCH_MODE::E_SEARCH_ROOM, reply);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_WIN, .Param = result});
 }
-// The result window expects a reply, but the server is only asked after a won search.
+// The result window expects a reply with the reward, but the client only requests one after a won search.
 static std::shared_ptr<const SCSceneRewardResponse> ReplyForLostSearch() {
     auto reply = std::make_shared<SCSceneRewardResponse>();
-    reply->set_sceneid(-1);
+    reply->set_sceneid(-1);  // lost
     return reply;
 }
 
@@ -175,6 +177,7 @@ void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRe
     if (!m_awaitsReward) return;  // a second reply, or the player has left the search
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
+    // True if the server couldn't save the reward. A dialog then calls one of the two functions.
     if (AskToRetryReward(reply->responsestatus().code(), Bind(search, [this] { RequestReward(); }),
                          Bind(search, [] { ShowResult(ReplyForLostSearch()); })))
         return;
@@ -190,7 +193,7 @@ void SceneModule::EndSearchOrTalk() {
 }
 
 void SceneModule::OnLeaveScene() {
-    // The city needs the input that is disabled below.
+    // Does nothing in the city, which needs the input that is disabled below.
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
     m_currentScene->DestroyScene();
     m_sceneData = nullptr;
@@ -216,7 +219,7 @@ void SceneModule::OnLeaveTalkScene() {
 
 void SceneModule::EnterMainScene(const std::string& window) {
     CreateScene();
-    GameHooks::CityMap::Load(window, true, 1);
+    GameHooks::CityMap::Load(window, /*show the main screen*/ true, /*building*/ 1);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 

@@ -26,19 +26,20 @@ public:
     void Dispose() override;
 
     Platform::Weak<SceneBase> CurrentScene() const { return m_currentScene; }
-    Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if it isn't a search
-    // These two don't call DestroyScene() of the previous scene.
+    Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if the scene isn't a search
+    // The next two functions don't call DestroyScene() of the previous scene.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
     // Makes the main scene, which is behind the city map, the current one.
     void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
     // Ends a search or a talk, if there is one, and makes the main scene current, without loading the city.
     void EndSearchOrTalk();
 
-    // Call before requesting to enter the scene. False if the table has no such scene.
+    // Selects the scene of the next search. Call before asking the server to let the player enter. False if
+    // the table has no such scene.
     bool TryCreateGameScene(int64_t sceneId);
     const ConfScene* SceneData() const { return m_sceneData; }  // of the last requested search; can be null
-    void StartGame();
-    // Returns to the city. Opens the main screen's tab of that window, or the city tab without one.
+    void StartGame();                                           // starts the search in the current scene
+    // Returns to the city, and opens the main screen's tab for this window. Empty: the city tab.
     void EnterMainScene(const std::string& window = "");
 
 private:
@@ -51,12 +52,13 @@ private:
     void OnGameOverHandler(GameResult result);
     void RequestReward();
     void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
+    // The reply with the reward.
     void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
     void StopAwaitingReward();
 
     Platform::Ref<SceneBase> m_currentScene;
     const ConfScene* m_sceneData = nullptr;
-    bool m_awaitsReward = false;
+    bool m_awaitsReward = false;  // The reply to RequestReward() is pending.
 };
 
 }  // namespace QuarinGame

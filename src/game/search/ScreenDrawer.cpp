@@ -26,7 +26,7 @@ void ScreenDrawer::InitBrushCamera() {
     m_brushCamera->orthographic = true;
     m_brushCamera->nearest = 1;
     m_brushCamera->farthest = 10;
-    m_brushCamera->depth = -5;
+    m_brushCamera->depth = -5;  // drawn before the main camera, whose effects use the texture
 }
 void ScreenDrawer::OnEnable() {
     m_brushCamera->target =
@@ -54,7 +54,7 @@ void ScreenDrawer::Begin(PaintBrushMode mode) {
 }
 
 void ScreenDrawer::OnDrawing(const Gesture& gesture) {
-    constexpr float SWIPE_THRESHOLD = 0.1f;  // pixels, squared
+    constexpr float SWIPE_THRESHOLD = 0.1f;  // square of a distance in pixels
     if (glm::dot(gesture.deltaPosition, gesture.deltaPosition) >= SWIPE_THRESHOLD) PaintAt(gesture.position);
 }
 void ScreenDrawer::PaintAt(const Vec2& screen) {
@@ -88,7 +88,7 @@ void ScreenDrawer::RecycleBrush(const Ref<PaintBrush>& brush) {
 }
 
 void ScreenDrawer::Update() {
-    if (m_pauseTime >= 0) return;
+    if (m_pauseTime >= 0) return;  // paused
     std::erase_if(m_currentActiveBrushList, [this](auto& brush) {
         brush->Tick();
         bool hasEnded = brush->Status() == PaintBrush::BrushStatus::FADEEND;

@@ -19,7 +19,8 @@ enum class GameStatus;
 // texture as their mask. The component belongs to the current scene and is destroyed with it.
 class ScreenDrawer final : public EngineCore::MonoSingleton<ScreenDrawer> {
 public:
-    enum class PaintBrushMode { SINGLE, MULTIPLE };  // one torch, or trails
+    // SINGLE: a torch lights a disc around the finger. MULTIPLE: swipes leave trails, which wipe away fog.
+    enum class PaintBrushMode { SINGLE, MULTIPLE };
 
     // Enables the component with a new, black texture. The torch lights the middle until the first swipe.
     void Begin(PaintBrushMode mode);
@@ -31,7 +32,7 @@ public:
     const Platform::Ref<Platform::RenderTexture>& DrawingTexture() const;
     Platform::Weak<Platform::Camera> ScreenDrawingBoardCamera() const { return m_brushCamera; }
 
-    // Brushes don't fade between these calls.
+    // Trails and the torch don't fade between these two calls.
     void PauseAllBrush();
     void ResumeAllBrush();
 

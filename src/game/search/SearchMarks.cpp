@@ -33,7 +33,7 @@ void SearchMarks::OnShow(const Value&) {
     using namespace MainGameEvents;
     WhileShown(MainGameEvents::OnErrorTouch, Bind<&SearchMarks::OnErrorTouch>(this));
     WhileShown(OnPunish, Bind<&SearchMarks::OnPunishHandler>(this));
-    WhileShown(OnPickedSceneObject, Bind<&SearchMarks::MarkFind>(this));
+    WhileShown(OnPickedSceneObject, Bind<&SearchMarks::MarkFoundItem>(this));
     WhileShown(NotifyHintSceneItemEntityList, Bind<&SearchMarks::OnHintingSceneItemEntityList>(this));
     WhileShown(ScanAndNotifyHintItems, Bind<&SearchMarks::OnScanAndHintSceneItems>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&SearchMarks::OnGameStatusChange>(this));
@@ -69,7 +69,7 @@ void SearchMarks::OnGameStatusChange(GameStatus status) {
         if (mark->Visible()) mark->EndHint();
 }
 
-void SearchMarks::MarkFind(Weak<SceneItemEntity> item) {
+void SearchMarks::MarkFoundItem(Weak<SceneItemEntity> item) {
     for (auto& mark : m_hintEffectContainer) {
         if (mark->Entity() != item) continue;
         bool wasShown = mark->Visible();
@@ -97,7 +97,7 @@ void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, boo
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
     auto items = MainGameEvents::GetSceneItemEntityList(hintNum);
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));
-    // The camera must not move during the scan.
+    // Swipes must not turn the camera during the scan.
     if (auto controller = CameraManager::HoldGameCamera())
         TimeModule::Instance().SetTimeout(
             Bind(controller.Get(), [controller] { controller->SetEnabled(true); }), time + 0.1f);

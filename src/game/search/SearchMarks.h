@@ -8,8 +8,8 @@ namespace QuarinGame {
 
 namespace SearchDisplay {
 
-// The part of the HUD that marks places in the scene: finds, misses, penalties and hints, and the scan that
-// shows hints one after the other.
+// The part of the HUD that shows effects ("marks") over the scene: at found items, missed taps, penalties and
+// hints. A scan sweeps over the screen and shows hints one after the other.
 class SearchMarks final : public GameUIComponent {
     using Items = GameEvents::MainGameEvents::Items;
 
@@ -17,15 +17,18 @@ class SearchMarks final : public GameUIComponent {
     void OnShow(const Value&) override;
     void OnHide() override;
 
+    // The position is in canvas coordinates.
     static void ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& at);
     Vec3 ToCanvas(const Vec2& touchScreenPoint) const;  // converts a screen point to canvas coordinates
-    void OnErrorTouch(float errorTime, const Vec2& touchScreenPoint);
+    void OnErrorTouch(float errorTime, const Vec2& touchScreenPoint);  // for a tap that found nothing
+    // For a tap that also cost time, after several misses.
     void OnPunishHandler(float punish, const Vec2& touchScreenPoint, float remainTime);
-    void MarkFind(Weak<SceneItemEntity> item);
+    void MarkFoundItem(Weak<SceneItemEntity> item);
     void OnGameStatusChange(GameStatus status);
 
-    // Places hidden marks on these items and ends all earlier ones.
+    // Ends all earlier hints, then places marks on these items. The caller shows the marks.
     std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
+    // turnsView: whether the camera turns to the first item.
     void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
     void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);  // time in seconds
 

@@ -75,8 +75,8 @@ void UseableItem::BtnPropItem() {
     LogEvent(UBSEventKeyName::game_use_propitem, static_cast<float>(m_propId));
 }
 
-// Whether this button cools down when another prop with the given skill was used. Function props cool down
-// together, and so do the buttons of missing props.
+// Whether this button also cools down when another prop, with the given skill, was used. The props that find
+// or show items cool down together, and with them the buttons of props that the player has run out of.
 bool UseableItem::SharesCooldown(const ConfSkill& skill) const {
     return IsFunctionProp(skill) &&
            ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
@@ -91,7 +91,7 @@ void UseableItem::OnSkillFinish(int64_t carryId) {
         m_effect->SetVisible(false);
         m_effect->SetVisible(true);
     } else if (m_cooldownPropId == m_propId || !SharesCooldown(*skill)) {
-        return;  // The cool-down of its own prop continues, or it has none.
+        return;  // This button's prop cools down already, or the other prop doesn't affect it.
     }
     m_fillImage->SetFillTime(static_cast<float>(skill->cd));
     m_cooldownPropId = carryId;
@@ -108,7 +108,7 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
-    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);  // grey if the skill isn't one for officers
+    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
 }
 void HeroItem::OnShow(const Value&) {
     WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
@@ -148,7 +148,8 @@ void GameInternalShopComponent::RefreshUI(const ConfProp& prop) {
     m_imgItemIcon->SetSprite(prop.icon);
     constexpr int32_t unlimited = -1;
     bool isLimited = offer.buylimit() != unlimited;
-    m_buyNumLimit = isLimited ? offer.buylimit() : 9999;
+    constexpr int32_t highestCount = 9999;
+    m_buyNumLimit = isLimited ? offer.buylimit() : highestCount;
     m_buylimitComponent->SetVisible(isLimited);
     m_lbBuyMaxLimit->SetText(m_buyNumLimit);
     m_imgMoneyTypeIcon->SetSprite(offer.costtype() == CostType::COST_COIN ? GameConst::COIN_ICON
@@ -161,7 +162,7 @@ void GameInternalShopComponent::RefreshUI(const ConfProp& prop) {
 }
 
 int32_t GameInternalShopComponent::Cost() const {
-    auto& offer = m_itemInfo->marketitems();
+    auto& offer = m_itemInfo->marketitems();  // discountcost is 0 without a discount
     return offer.discountinfo().discountcost() != 0 ? offer.discountinfo().discountcost() : offer.cost();
 }
 void GameInternalShopComponent::SetCurrentBuyNum(int32_t count) {

@@ -19,21 +19,22 @@ struct ConfSkill;
 
 namespace SearchDisplay {
 
-// The button of a prop. If the player has none, a press asks for an offer to buy it.
+// The button that uses a prop. If the player has run out of the prop, a press requests an offer to buy it.
 class UseableItem final : public GameUIComponent {
 public:
     SafeAction<int64_t /*prop*/> OnRequestBuyPropInfoEvent;
 
     void SetData(int64_t id);
     int64_t ItemID() const { return m_propId; }
-    void BtnPropItem();
+    void BtnPropItem();  // presses the button
     void SetEnableItem(bool enable) { m_btnItem->SetEnable(enable); }
 
 private:
     void OnInit() override;
     void OnShow(const Value&) override;
-    void OnSkillFinish(int64_t carryId);
-    void OnSkillCDOver(int64_t carryId);
+    // carryId is the prop or the officer that has the skill.
+    void OnSkillFinish(int64_t carryId);                 // The server has accepted the use of the skill.
+    void OnSkillCDOver(int64_t carryId);                 // The skill has cooled down.
     static bool IsFunctionProp(const ConfSkill& skill);  // whether the skill finds or shows items
     bool SharesCooldown(const ConfSkill& skill) const;
     void ShowStock();
@@ -55,7 +56,7 @@ public:
 
 private:
     void OnShow(const Value&) override;
-    void OnSkillFinish(int64_t carryId);
+    void OnSkillFinish(int64_t carryId);  // An officer or a prop has used its skill.
 
     Weak<GameImage> m_icon = Make<GameImage>("icon");
     PlayerInfo::Officer m_officerInfo;
@@ -75,10 +76,11 @@ private:
     void SetCurrentBuyNum(int32_t count);
     void OnBtnAddBuyNumberClick();
     void OnBtnMinusBuyNumberClick();
-    int32_t Cost() const;  // of a single prop
+    int32_t Cost() const;  // of a single prop, with the discount
     void OnBtnBuyClick();
     void OnRequested(int64_t marketID, int32_t, int32_t, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
+    // Called when the server has sent the contents of the player's bag.
     void OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void Close();
 

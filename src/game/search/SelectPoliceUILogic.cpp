@@ -28,7 +28,7 @@ using UIEvents::UI_Select_Police_Event::OnIndexChosen;
 
 namespace {
 
-// Lets the player choose an officer for one slot of the team.
+// Lets the player choose an officer for one slot of the team. "Police" in names means officers.
 class SelectPoliceUILogic final : public UILogicBase {
     void OnInit() override {
         SetCloseBtnID("Button_close");
@@ -46,10 +46,12 @@ class SelectPoliceUILogic final : public UILogicBase {
         RefreshOfficerView();
         m_selected_IDs = PoliceDispatchManager::Instance().GetAllDispathOfficersID();
         for (auto& card : m_cards) card->Police_head_tex()->SetGray(IsInTeam(card->OfficerID));
+        // 0, except in the tutorial, which opens the carousel with an offset.
         m_curve_move_panel->first_delta_pos = GuidNewNodeManager::Instance().first_delta_pos;
         m_curve_move_panel->Refresh();
         if (!m_officers.empty()) MoveStopped(0);
     }
+    // Called by the tutorial, to hide what the player must not tap yet.
     void OnGuidShow(int) override {
         m_send_btn->SetVisible(false);
         m_closeBtn->SetVisible(false);
@@ -58,6 +60,7 @@ class SelectPoliceUILogic final : public UILogicBase {
     void RefreshOfficerView() {
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (player) m_officers = player->Officer_infos();
+        // The tutorial can limit the choice to the first officers.
         if (int32_t limit = PlayerInfoManager::Instance().LimitNum; limit > 0)
             m_officers.resize(std::min(m_officers.size(), static_cast<size_t>(limit)));
         m_police_item_pool->EnsureSize<CustomPoliceItem>(static_cast<int>(m_officers.size()));
@@ -109,7 +112,7 @@ class SelectPoliceUILogic final : public UILogicBase {
             m_skill_icon->SetVisible(false);
         }
         bool canBeSent = !IsInTeam(officer.officerid());
-        if (canBeSent) UI_Guid_Event::OnSelectPolice(index);
+        if (canBeSent) UI_Guid_Event::OnSelectPolice(index);  // for the tutorial
         m_send_btn->SetGrayAndUnClick(/*isEnabled=*/canBeSent);
         m_num->SetText(std::to_string(index + 1) + "/" + std::to_string(m_officers.size()));
     }

@@ -23,7 +23,7 @@ void Toolbox::OnShow(const Value&) {
 void Toolbox::OnHide() {
     Replies::StopListening<&Toolbox::OnSearchBuyPropInfoResponse>(this);
     m_gameInternalShopComponent->SetVisible(false);
-    GameSkillManager::Instance().OnBreakPropSkill(m_props);
+    GameSkillManager::Instance().OnBreakPropSkill(m_props);  // ends the cool-downs
 }
 
 void Toolbox::RefreshPlayerPropItems(const std::vector<int64_t>& props) {
@@ -50,6 +50,7 @@ void Toolbox::SetEnable(bool enable) {
     for (auto& button : PropButtons()) button->SetEnableItem(enable);
 }
 
+// Requests an offer for the prop, and shows it when the reply arrives.
 void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
     Replies::Listen<&Toolbox::OnSearchBuyPropInfoResponse>(this);
     auto request = std::make_shared<CSMarketItemRequest>();
@@ -58,7 +59,7 @@ void Toolbox::OnRequestBuyPropInfo(int64_t propID) {
 }
 void Toolbox::OnSearchBuyPropInfoResponse(const std::shared_ptr<const SCMarketItemResponse>& reply) {
     Replies::StopListening<&Toolbox::OnSearchBuyPropInfoResponse>(this);
-    // Drops the offer if the player has paused the search before it arrived.
+    // Ignore the offer if the search was paused before it arrived.
     if (m_isPaused || MsgStatusCodeUtil::OnError(*reply)) return;
     m_gameInternalShopComponent->SetBuyItemInfo(reply);
     m_gameInternalShopComponent->SetVisible(true);

@@ -15,8 +15,9 @@ class Toolbox final : public GameUIComponent {
 public:
     SafeAction<> OnOffer;  // called when the panel that sells a prop has opened
 
-    void RefreshPlayerPropItems(const std::vector<int64_t>& props);
+    void RefreshPlayerPropItems(const std::vector<int64_t>& props);  // shows a button for each prop
     void SetEnable(bool enable);
+    // Whether the panel that sells a prop is open.
     bool IsOffering() const { return m_gameInternalShopComponent->Visible(); }
 
 private:
@@ -37,7 +38,7 @@ private:
         Make<GameInternalShopComponent>("Panel_Buy");
     std::vector<int64_t> m_props;
     int64_t m_autoUseItemAfterBuy = -1;  // the prop to use when the search continues; -1 for none
-    bool m_isPaused = false;             // The search is paused.
+    bool m_isPaused = false;             // whether the search is paused
 };
 
 }  // namespace QuarinGame::SearchDisplay

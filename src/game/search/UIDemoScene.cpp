@@ -15,7 +15,7 @@ namespace {
 class UIDemoScene final : public UILogicBase {
     class DemoSceneItemComponent final : public GameUIComponent {
     public:
-        SafeAction<> OnEntered;
+        SafeAction<> OnEntered;  // called when the player has chosen this search
 
         void SetSceneID(int64_t id) {
             auto* scene = ConfScene::Get(id);

@@ -4,10 +4,10 @@
 
 namespace QuarinGame {
 
-void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& datas, FriendReqType type) {
+void FriendDataManager::SetDatas(const Records<PlayerFriendMsg>& players, FriendReqType type) {
     auto& list = m_datas_dict[type];
     list.clear();
-    for (auto& data : datas) list[data.playerid()] = data;
+    for (auto& player : players) list[player.playerid()] = player;
 }
 const FriendDataManager::Friends& FriendDataManager::GetDatas(FriendReqType type) const {
     static const Friends emptyList;
@@ -20,13 +20,14 @@ const PlayerFriendMsg* FriendDataManager::GetData(int64_t id, FriendReqType type
     return entry == list.end() ? nullptr : &entry->second;
 }
 
-void FriendDataManager::SetGifts(const Records<FriendGift>& datas) {
+void FriendDataManager::SetGifts(const Records<FriendGift>& gifts) {
     RemoveAllGifts();
-    for (auto& gift : datas) m_gifts_dict[gift.giftid()] = gift;
+    for (auto& gift : gifts) m_gifts_dict[gift.giftid()] = gift;
 }
 std::vector<const FriendGift*> FriendDataManager::GiftsNewestFirst() const {
     std::vector<const FriendGift*> gifts;
     for (auto& [id, gift] : m_gifts_dict) gifts.push_back(&gift);
+    // playerfriends() is the sender, and its statustime() the time when the gift was sent.
     std::stable_sort(gifts.begin(), gifts.end(), [](auto* a, auto* b) {
         return a->playerfriends().statustime() > b->playerfriends().statustime();
     });
@@ -42,7 +43,7 @@ int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
     if (Send_gift_left_num < 1) return -1;  // Today's limit was reached before.
     auto& friends = m_datas_dict[ADDED];
     if (auto entry = friends.find(friendId); entry != friends.end())
-        entry->second.set_gift(false);  // can't get another gift today
+        entry->second.set_gift(false);  // This friend can't get another gift today.
     if (--Send_gift_left_num == 0) DiableSendGift();
     return Send_gift_left_num;
 }

@@ -22,8 +22,9 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& p
     picture->SetTextureName(player.icon());
 }
 
-// The names of built-in players are text keys that equal the English text. Names of other players are never
-// translated, even if they equal a text key.
+// Translates the names of built-in players: they are language keys that equal their English text. Other names
+// that equal a language key by chance stay unchanged. GetPlayerName() translates only the default name that
+// new players have.
 std::string NameOf(const std::string& name) {
     auto* row = ConfLanguage::Get(name);
     return row && row->English == name ? LocalizeModule::GetString(name) : CommonTools::GetPlayerName(name);
@@ -36,6 +37,7 @@ std::string TitleOf(const PlayerFriendMsg& player) {
 
 void FriendHead::Refresh(const PlayerFriendMsg& player) {
     const std::string defaultIcon = "image_player_size2_1.png";
+    // Pictures of the game are sprites. Those from the web need another widget.
     bool isFromWeb = CommonTools::IsNeedDownloadIcon(player.icon());
     m_head_icon->SetVisible(!isFromWeb);
     m_head_tex->SetVisible(isFromWeb);

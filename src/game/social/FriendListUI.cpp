@@ -23,9 +23,10 @@ namespace {
 
 FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
-// The rows below report taps by OnInfoChanged and OnApplicationChanged, which FriendUILogic handles.
+// Rows of the three lists. They report taps through the events OnInfoChanged (friends) and
+// OnApplicationChanged (friend requests), which FriendUILogic handles.
 
-// A friend.
+// A friend, with buttons to end the friendship and to send a gift.
 class FriendInfoItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
@@ -33,6 +34,7 @@ public:
         m_name_text->SetText(NameOf(info));
         m_title_text->SetText(TitleOf(info));
         m_head->Refresh(info);
+        // gift() is false if the player has sent this friend a gift today.
         m_gift_btn->SetGrayAndUnClick(/*enabled=*/Store().Send_gift_left_num >= 1 && info.gift());
     }
 
@@ -51,7 +53,7 @@ private:
     }
     void AskToDelete() {
         // Keep the id: the row can show another player when the dialog is answered.
-        auto remove = Bind(this, [player = m_player_id] {
+        auto deleteFriend = Bind(this, [player = m_player_id] {
             PlayEffectAudio(GameCustomAudioKey::friend_unfriend, {});
             OnInfoChanged(player, ENUM_INFO_CONTROL::E_DEL);
         });
@@ -59,7 +61,7 @@ private:
                                  .content = "friend_delete",
                                  .OneButtonText = "shop_no",
                                  .twoStr = "UI.OK",
-                                 .twoAction = remove});
+                                 .twoAction = deleteFriend});
     }
 
     int64_t m_player_id = 0;
@@ -99,7 +101,7 @@ private:
 class FriendConfirmItemUI final : public GameUIComponent {
 public:
     void Refresh(const PlayerFriendMsg& info) {
-        constexpr int64_t ticksPerMilli = 10000;
+        constexpr int64_t ticksPerMilli = 10000;  // TimeStampToDay() expects units of 100 ns.
         m_time_text->SetText(CommonTools::TimeStampToDay(info.statustime() * ticksPerMilli));
         m_detail_text->SetText(LocalizeModule::GetString("friend_invite_ok", {NameOf(info)}));
     }
@@ -131,7 +133,7 @@ void FriendListUI::OnInit() {
 }
 
 void FriendListUI::OnViewGiftClick() {
-    GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();
+    GameEvents::RedPointEvents::Sys_OnNewGiftReadedEvent();  // clears the badge
     ShowRedPoints();
     CurViewLogic()->SwitchUI(ENUM_FRIEND_VIEW_TYPE::E_GIFT_LIST);
     CurViewLogic()->RequestViewGift();
@@ -149,17 +151,17 @@ void FriendListUI::OnIgnoreAllClick() {
 void FriendListUI::OnShow(const Platform::Value&) {
     WhileShown(GameEvents::RedPointEvents::User_OnNewFriendEvent, Bind<&FriendListUI::ShowRedPoints>(this));
     for (auto& page : m_pages) {
-        page.tab->Refresh(page.type, LocalizeModule::GetString(page.title), page.type == ADDED,
+        page.tab->Refresh(page.type, LocalizeModule::GetString(page.title), /*checked=*/page.type == ADDED,
                           Bind<&FriendListUI::OnToggleClick>(this));
         Refresh(page.type);
     }
     SwitchUI(ADDED);
-    m_last_toggle_id = -1;  // The tab was selected above, not by the player.
+    m_last_toggle_id = -1;  // Refresh() may have called OnToggleClick(), but the player hasn't tapped a tab.
 }
 
 void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
     if (!isSelected) return;
-    // No sound for the tab that is selected when the window opens.
+    // The first selection after the window has opened is silent.
     if (m_last_toggle_id != -1) PlayEffectAudio(EngineCommonAudioKey::table_change, {});
     m_last_toggle_id = id;
     auto type = static_cast<FriendReqType>(id);
@@ -171,6 +173,7 @@ void FriendListUI::SwitchUI(FriendReqType type) {
     for (auto& page : m_pages) {
         page.root->SetVisible(page.type == type);
         if (page.type != type) continue;
+        // Move the highlight to the selected tab.
         m_toggle_seleted_effect->gameObject()->SetParent(page.tab->gameObject().Get());
         m_toggle_seleted_effect->Widget()->SetAnchoredPosition({0, 0});
         m_toggle_seleted_effect->ReplayEffect();

@@ -16,7 +16,7 @@ namespace QuarinGame {
 
 using namespace EngineCore;
 using namespace GameEvents;
-using MsgStatusCodeUtil::OnError;
+using MsgStatusCodeUtil::OnError;  // if the reply reports an error, shows its message and returns true
 using Platform::Bind;
 using View = ENUM_FRIEND_VIEW_TYPE;
 namespace Changes = UIEvents::UI_Friend_Event;
@@ -39,6 +39,7 @@ REGISTER_WINDOW(FriendUILogic, UIDefine::UI_FRIEND, [] {
 
 static FriendDataManager& Store() { return FriendDataManager::Instance(); }
 
+// OnScRequest() sends a request. The setter selects its type and its only field.
 void FriendUILogic::RequestFriendInfos() { OnScRequest(&CSFriendRequest::set_type, ADDED); }
 void FriendUILogic::RequestApplications() { OnScRequest(&CSFriendRequest::set_type, AGREEING); }
 void FriendUILogic::RequestConfirms() { OnScRequest(&CSFriendRequest::set_type, ADDINFO); }
@@ -54,7 +55,7 @@ void FriendUILogic::RequestAgreeApplication(int64_t player_id) {
 void FriendUILogic::RequestDelApplication(int64_t player_id) {
     OnScRequest(&CSFriendDelApplyRequest::set_friendid, player_id);
 }
-void FriendUILogic::RequestDelAllApplication() { RequestDelApplication(0); }
+void FriendUILogic::RequestDelAllApplication() { RequestDelApplication(/*all*/ 0); }
 void FriendUILogic::RequestViewGift() { OnScRequest(std::make_shared<CSFriendGiftRequest>()); }
 void FriendUILogic::RequestSendGift(int64_t player_id) {
     OnScRequest(&CSFriendGiftSendRequest::set_friendid, player_id);
@@ -62,7 +63,7 @@ void FriendUILogic::RequestSendGift(int64_t player_id) {
 void FriendUILogic::RequestReceiveGift(int64_t gift_id) {
     OnScRequest(&CSFriendGiftDrawRequest::set_giftid, gift_id);
 }
-void FriendUILogic::RequestReceiveAllGift() { RequestReceiveGift(0); }
+void FriendUILogic::RequestReceiveAllGift() { RequestReceiveGift(/*all*/ 0); }
 void FriendUILogic::RequestDetail(int64_t player_id) {
     OnScRequest(&CSFriendViewRequest::set_friendid, player_id);
 }
@@ -70,13 +71,13 @@ void FriendUILogic::RequestSwitchApplication() { OnScRequest(std::make_shared<CS
 
 void FriendUILogic::OnShow(const Value&) {
     Replies::ListenWhileShown<&FriendUILogic::OnFriends>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnAdded>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnRequestSent>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDeleted>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnAgreed>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnDeclined>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnRequestAccepted>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnRequestDeclined>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnGifts>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnGiftSent>(this);
-    Replies::ListenWhileShown<&FriendUILogic::OnGiftDrawn>(this);
+    Replies::ListenWhileShown<&FriendUILogic::OnGiftsAccepted>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnDetail>(this);
     Replies::ListenWhileShown<&FriendUILogic::OnSwitched>(this);
     WhileShown(Changes::OnRefreshFriendPage, Bind<&FriendUILogic::OnRefreshPage>(this));
@@ -113,7 +114,7 @@ void FriendUILogic::OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val) {
         bool isOverLimit = Store().SendGiftLeftNumReduceOne(player_id) < 0;
         m_friend_list_view->Refresh(ADDED);
         if (isOverLimit)
-            OnError(MsgStatusCodeUtil::FRIEND_GIFT_LIMIT);  // shows its message
+            OnError(MsgStatusCodeUtil::FRIEND_GIFT_LIMIT);  // only shows the message
         else
             RequestSendGift(player_id);
     }
@@ -155,7 +156,7 @@ void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
         store.Last_apply = reply->lastagree();
         store.Is_receive_application = !reply->addswitch();  // addswitch forbids friend requests.
     } else if (reply->type() == AGREEING) {
-        RedPointEvents::Sys_OnNewApplyReadedEvent();
+        RedPointEvents::Sys_OnNewApplyReadedEvent();  // clears the badge
     } else if (reply->type() == ADDINFO) {
         store.Last_apply = false;
         RedPointEvents::Sys_OnNewFriendReadedEvent();
@@ -163,11 +164,11 @@ void FriendUILogic::OnFriends(ReplyPtr<SCFriendResponse> reply) {
     m_friend_list_view->Refresh(reply->type());
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnAdded(ReplyPtr<SCFriendAddResponse> reply) {
+void FriendUILogic::OnRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     if (reply->status().code() == MsgStatusCodeUtil::FRIEND_ADDED) {
         m_add_friend_view->Clear();
-        // The server has this friend request already. The standard text of the code is about accepting one
-        // twice.
+        // Here the code means that the player has sent this friend request before. Its standard message is
+        // about accepting a request twice.
         return PopUpManager::OpenNormalOnePop("friend_asked");
     }
     if (OnError(*reply)) return;
@@ -175,20 +176,20 @@ void FriendUILogic::OnAdded(ReplyPtr<SCFriendAddResponse> reply) {
     FriendMsgCodeUtil::OnSuccess(*reply);
     m_add_friend_view->Clear();
 }
-// The functions below request the lists again after an error, because another player may have changed
-// something.
+// The client changes its lists when it sends the requests. So if the server reports an error, the functions
+// below request the list again.
 void FriendUILogic::OnDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     m_friend_list_view->Refresh(ADDED);
 }
-void FriendUILogic::OnAgreed(ReplyPtr<SCFriendAgreeResponse> reply) {
-    // FRIEND_ADDED: the players are friends already, so this counts as a success.
+void FriendUILogic::OnRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply) {
+    // FRIEND_ADDED: the request was accepted before. OnError() shows a message, but the list is correct.
     if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED)
         return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnDeclined(ReplyPtr<SCFriendDelApplyResponse> reply) {
+void FriendUILogic::OnRequestDeclined(ReplyPtr<SCFriendDelApplyResponse> reply) {
     if (OnError(*reply)) return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);
 }
@@ -196,7 +197,7 @@ void FriendUILogic::OnDeclined(ReplyPtr<SCFriendDelApplyResponse> reply) {
 void FriendUILogic::OnGifts(ReplyPtr<SCFriendGiftResponse> reply) {
     if (OnError(*reply) || !m_gift_list_view->Visible()) return;
     Store().Receive_gift_max_num = reply->limit();
-    Store().Receive_gift_left_num = reply->limit() - reply->count();
+    Store().Receive_gift_left_num = reply->limit() - reply->count();  // count(): accepted today
     Store().SetGifts(reply->friendgiftlists());
     m_gift_list_view->Refresh();
     RedPointEvents::Sys_OnNewGiftReadedEvent();
@@ -205,7 +206,7 @@ void FriendUILogic::OnGiftSent(ReplyPtr<SCFriendGiftSendResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     FriendMsgCodeUtil::OnSuccess(*reply);
 }
-void FriendUILogic::OnGiftDrawn(ReplyPtr<SCFriendGiftDrawResponse> reply) {
+void FriendUILogic::OnGiftsAccepted(ReplyPtr<SCFriendGiftDrawResponse> reply) {
     if (OnError(*reply)) return RequestViewGift();
     if (m_gift_list_view->Visible()) m_gift_list_view->Refresh();
     std::map<int64_t, int32_t> gifts;
@@ -215,7 +216,7 @@ void FriendUILogic::OnGiftDrawn(ReplyPtr<SCFriendGiftDrawResponse> reply) {
 
 void FriendUILogic::OnDetail(ReplyPtr<SCFriendViewResponse> reply) {
     if (OnError(*reply)) {
-        SwitchUI(View::E_FRIEND_INFO);  // The player doesn't exist any more.
+        SwitchUI(View::E_FRIEND_INFO);  // The other player has probably ended the friendship.
         return RequestFriendInfos();
     }
     if (m_friend_detail_view->Visible())

@@ -4,9 +4,10 @@
 
 namespace QuarinGame {
 
+// The views of the window. E_FRIEND_INFO: only the lists, without another view in front.
 enum class ENUM_FRIEND_VIEW_TYPE { E_NONE, E_ADD_FRIEND, E_FRIEND_DETAIL, E_FRIEND_INFO, E_GIFT_LIST };
 
-// What the player does with a friend, with received friend requests ("applications"), and with gifts.
+// What the player does with a friend, a received friend request ("application") or a received gift.
 enum class ENUM_INFO_CONTROL { E_DETAIL, E_DEL, E_GIFT };
 enum class ENUM_APPLICATION_CONTROL { E_OK, E_DEL, E_DEL_ALL };
 enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };
@@ -15,42 +16,44 @@ enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };
 // time. The views send their requests through this class.
 class FriendUILogic final : public BaseViewComponetLogic {
 public:
-    void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);  // E_FRIEND_INFO shows only the lists
+    void SwitchUI(ENUM_FRIEND_VIEW_TYPE type);
 
     void RequestFriendInfos();
-    void RequestApplications();  // received friend requests
-    void RequestConfirms();      // accepted friend requests
-    void RequestAddFriend(int64_t player_id);
+    void RequestApplications();                // received friend requests
+    void RequestConfirms();                    // players who accepted a friend request of this player
+    void RequestAddFriend(int64_t player_id);  // sends a friend request
     void RequestDelFriend(int64_t player_id);
     void RequestAgreeApplication(int64_t player_id);
-    void RequestDelApplication(int64_t player_id);
+    void RequestDelApplication(int64_t player_id);  // declines a friend request
     void RequestDelAllApplication();
-    void RequestViewGift();
+    void RequestViewGift();  // the list of received gifts
     void RequestSendGift(int64_t player_id);
     void RequestReceiveGift(int64_t gift_id);
-    void RequestReceiveAllGift();  // up to today's limit
-    void RequestDetail(int64_t player_id);
-    void RequestSwitchApplication();  // changes whether other players can send friend requests
+    void RequestReceiveAllGift();           // up to today's limit
+    void RequestDetail(int64_t player_id);  // a friend's profile
+    void RequestSwitchApplication();        // changes whether other players can send friend requests
 
 private:
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
 
+    // Handle the player's actions in the views.
     void OnRefreshPage(FriendReqType type);
     void OnInfoChanged(int64_t player_id, ENUM_INFO_CONTROL val);
     void OnApplicationChanged(int64_t player_id, ENUM_APPLICATION_CONTROL val);
     void OnGiftChanged(int64_t gift_id, ENUM_GIFT_CONTROL val);
 
+    // Handle the replies to the requests above.
     template <class Reply>
     using ReplyPtr = const std::shared_ptr<const Reply>&;
     void OnFriends(ReplyPtr<SCFriendResponse> reply);
-    void OnAdded(ReplyPtr<SCFriendAddResponse> reply);
+    void OnRequestSent(ReplyPtr<SCFriendAddResponse> reply);
     void OnDeleted(ReplyPtr<SCFriendDelResponse> reply);
-    void OnAgreed(ReplyPtr<SCFriendAgreeResponse> reply);
-    void OnDeclined(ReplyPtr<SCFriendDelApplyResponse> reply);
+    void OnRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply);
+    void OnRequestDeclined(ReplyPtr<SCFriendDelApplyResponse> reply);
     void OnGifts(ReplyPtr<SCFriendGiftResponse> reply);
     void OnGiftSent(ReplyPtr<SCFriendGiftSendResponse> reply);
-    void OnGiftDrawn(ReplyPtr<SCFriendGiftDrawResponse> reply);
+    void OnGiftsAccepted(ReplyPtr<SCFriendGiftDrawResponse> reply);
     void OnDetail(ReplyPtr<SCFriendViewResponse> reply);
     void OnSwitched(ReplyPtr<SCFriendSwitchResponse> reply);
 

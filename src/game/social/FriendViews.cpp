@@ -78,13 +78,13 @@ void FriendDetailUI::Refresh(const PlayerFriendMsg& info,
     m_lvl_text->SetText(LocalizeModule::GetString("UI_start_1.lvl", {int64_t{info.level()}}));
     m_player_id_text->SetText(info.playerid());
     if (CommonTools::IsNeedDownloadIcon(info.icon()))
-        ShowHead(m_head_tex, info, LargeHead(""));
+        ShowHead(m_head_tex, info, /*placeholder=*/LargeHead(""));
     else
         m_head_tex->SetTextureName(LargeHead(info.icon()));
 
-    // Shows up to four achievements, each with the highest stage whose reward was claimed. These are the bits
-    // of submitstatus for the three stages.
-    constexpr int firstStage = 2, secondStage = 4, thirdStage = 8, maxShown = 4;
+    // Show up to four achievements, each with the highest stage whose reward was claimed.
+    constexpr size_t maxShown = 4;
+    constexpr int firstStage = 2, secondStage = 4, thirdStage = 8;  // bits of submitstatus(): claimed rewards
     std::vector<const AchievementFriendMsg*> shown;
     for (auto& achievement : achievements)
         if (achievement.submitstatus() & (firstStage | secondStage | thirdStage) && shown.size() < maxShown &&
@@ -104,15 +104,16 @@ void AddFriendUI::OnInit() {
     SetCloseBtnID("Button_close");
     m_input->AddChangeCallBack(Bind(
         this, [this](const std::string& text) { m_add_btn->SetGrayAndUnClick(/*enabled=*/!text.empty()); }));
-    m_add_btn->ClickSound = "";
+    m_add_btn->ClickSound = "";  // FriendUILogic plays a sound when the server has accepted the request.
     m_add_btn->AddClickCallBack(Bind<&AddFriendUI::OnAddClick>(this));
     m_facebook_invite_btn->ClickSound = "";
     m_facebook_invite_btn->AddClickCallBack(Bind(this, [](const Weak<SceneObject>&) {
-        CommonHelper::FBShareLink(Platform::StorePage(),
-                                  Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("friend_no_share"); }));
+        auto onFailure = Bind(nullptr, [] { PopUpManager::OpenNormalOnePop("friend_no_share"); });
+        CommonHelper::FBShareLink(Platform::StorePage(), onFailure);
     }));
     bool canShare = Platform::SocialService::Get().IsAvailable();
     m_facebook_invite_btn->SetVisible(canShare);
+    // Instead of the invitation, explain where players find their id.
     if (!canShare) m_invite_text->SetText(LocalizeModule::GetString("friend_where_ID"));
 }
 void AddFriendUI::OnShow(const Platform::Value&) {
@@ -145,6 +146,7 @@ void GiftListUI::Refresh() {
     auto gifts = store.GiftsNewestFirst();
     m_receive_all_btn->SetGrayAndUnClick(/*enabled=*/store.Receive_gift_left_num >= 1 && !gifts.empty());
     m_noGifts->SetActive(gifts.empty());
+    // Accepted today / daily limit.
     m_gift_num_text->SetText(std::to_string(store.Receive_gift_max_num - store.Receive_gift_left_num) + "/" +
                              std::to_string(store.Receive_gift_max_num));
     m_gift_grid->EnsureSize<GiftItemUI>(static_cast<int>(gifts.size()));

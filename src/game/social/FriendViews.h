@@ -11,7 +11,7 @@ class FriendUILogic;
 
 // The views of the friends window.
 
-// Three pages with tabs: friends, received friend requests and accepted friend requests.
+// Three pages with tabs: friends, received friend requests, and the player's requests that were accepted.
 class FriendListUI final : public BaseViewComponet<FriendUILogic> {
 public:
     void Refresh(FriendReqType type);  // fills the page with the data from FriendDataManager
@@ -35,7 +35,7 @@ private:
     void OnApplicationToggleClicked();  // allows or forbids friend requests
     void OnIgnoreAllClick();            // declines all friend requests
     void SwitchUI(FriendReqType type);  // shows a page
-    void ShowRedPoints();               // marks tabs with news
+    void ShowRedPoints();               // shows badges where there is something new
     template <class Row>
     void Fill(const Page& page);
 
@@ -43,6 +43,7 @@ private:
                                  m_add_friend_btn = Make<EngineCore::GameButton>("Button_search"),
                                  m_ignore_all_btn =
                                      Make<EngineCore::GameButton>("Panel_application:btn_ignore");
+    // Highlights the selected tab.
     Weak<GameUIEffect> m_toggle_seleted_effect = Make<GameUIEffect>("leftBtn:UI_haoyou");
     Weak<EngineCore::GameUIComponent> m_apply_red_point =
                                           Make<EngineCore::GameUIComponent>("leftBtn:btn_2:Canvas:ImgWarn"),
@@ -83,7 +84,7 @@ private:
 // Sends friend requests by player id.
 class AddFriendUI final : public BaseViewComponet<FriendUILogic> {
 public:
-    void Clear();
+    void Clear();  // empties the input field
 
 private:
     void OnInit() override;
@@ -100,7 +101,7 @@ private:
 // Gifts from friends, which the player can accept.
 class GiftListUI final : public BaseViewComponet<FriendUILogic> {
 public:
-    void Refresh();
+    void Refresh();  // shows the gifts from FriendDataManager
 
 private:
     void OnInit() override;

@@ -72,8 +72,8 @@ MailSystem::MailSystem() {
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
 
 // Notices about new mails come with the reply to a ping, so a lost ping counts, too.
-void MailSystem::OnReconnected(const std::set<int32_t>& lost) {
-    if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lost))
+void MailSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
+    if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lostRequests))
         SyncPlayerMails();
 }
 
@@ -82,8 +82,8 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     for (auto& info : reply->emails()) {
         auto mail = Platform::Make<Mail>(info);
         if (auto existing = FindMailByID(info.id())) {
-            // If a reply was lost, the mail has a later status on the server. If the server doesn't know yet
-            // that the mail was read, its status here is the later one. The statuses are in their order.
+            // Keep the later status: the client's is outdated if a reply was lost, the server's if it hasn't
+            // received the latest request yet.
             hasChanged |= mail->MailStatus > existing->MailStatus;
             existing->MailStatus = std::max(existing->MailStatus, mail->MailStatus);
             continue;
@@ -92,12 +92,12 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
         m_mailList.emplace(MailSortKey{info.receivetime(), info.id()}, mail);
         hasChanged = true;
     }
-    // Updates the mailbox window if it is open.
+    // Updates the mailbox window if it is open. The window ignores the arguments.
     if (hasChanged) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
     ClearBadgeIfAllOpened();
 }
-// Also necessary after a new list: the server may have announced a mail that is expired or was read
-// elsewhere.
+// Also called for each new list: the badge may be about a mail that has expired or was read on another
+// device.
 void MailSystem::ClearBadgeIfAllOpened() const {
     if (Filter(IsUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
@@ -107,6 +107,7 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
     if (mail && reply->result() != 0 && mail->IsExpire())
         return PopUpManager::OpenNormalOnePop("mail_expired");
     if (MsgStatusCodeUtil::OnError(reply->result())) return;
+    // If the reply arrives twice, the rewards must be added only once.
     if (!mail || std::exchange(mail->MailStatus, MailStatus::Rewarded) == MailStatus::Rewarded) return;
     std::map<int64_t, int32_t> rewards;
     for (auto& item : mail->MailRewardItemList) rewards[item.ItemID] += item.ItemNum;
@@ -119,7 +120,8 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
 void MailSystem::OnReadMail(int64_t mailUUID) {
     auto mail = FindMailByID(mailUUID);
     if (!mail) return;
-    if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;  // but stays Rewarded
+    // A mail whose rewards have been taken stays Rewarded.
+    if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);
     // Without this object, the button that was tapped would ignore taps until the reply arrives.

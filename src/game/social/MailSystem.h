@@ -16,8 +16,8 @@ class SCEmailRewardResponse;
 
 namespace QuarinGame {
 
-enum class MailType { FRIEND = 1, SYSTEM = 2 };
-enum class MailStatus { Unread, Read, Rewarded };
+enum class MailType { FRIEND = 1, SYSTEM = 2 };    // SYSTEM: from the game
+enum class MailStatus { Unread, Read, Rewarded };  // in this order; Rewarded: the rewards have been taken
 
 // A mail from the game or from a friend. Its title and text are language keys, but the title of a friend's
 // mail is the friend's name.
@@ -47,13 +47,13 @@ public:
     using Mails = std::vector<Platform::Weak<Mail>>;
 
     MailSystem();
-    void Dispose() override { Retire(); }
+    void Dispose() override { Retire(); }  // Events and replies don't reach retired objects.
 
     void SyncPlayerMails();  // requests new mails
     void OnReadMail(int64_t mailUUID);
 
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
-    // These three lists begin with the newest mail.
+    // These three lists begin with the newest mail. Unread means that Mail::IsRead() is false.
     Mails FilterMailByMailType(MailType type) const;
     Mails FilterUnreadMail() const;
     Mails FilterUnreadMailByType(MailType type) const;
@@ -62,7 +62,7 @@ public:
 
 private:
     struct MailSortKey {
-        int64_t MailSendTime, MailUUID;
+        int64_t MailSendTime, MailUUID;                  // MailSendTime is in milliseconds here.
         bool operator<(const MailSortKey& other) const;  // later mails first
     };
 

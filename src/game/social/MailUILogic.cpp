@@ -26,6 +26,7 @@ using Platform::Bind;
 
 namespace {
 
+// Null if no player has logged in.
 Weak<MailSystem> PlayerMails() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     return player ? dynamic_cast<MailSystem*>(player->PlayerMailSystem().Get()) : nullptr;
@@ -37,7 +38,7 @@ std::string TitleOf(const Mail& mail) {
                                              : LocalizeModule::GetString(mail.MailTitle);
 }
 
-// A row of the mailbox.
+// A row of the mailbox. A tap opens the mail.
 class MailItemComponent final : public GameUIComponent {
 public:
     SafeAction<int /*index*/> OnBrowseDetailMail;
@@ -60,11 +61,12 @@ private:
 
     Weak<GameLabel> m_lbMailSendTime = Make<GameLabel>("Text_time"),
                     m_lbMailTitle = Make<GameLabel>("Text_title");
-    Weak<GameUIComponent> m_readMarkComponent = Make<GameUIComponent>("Image_unread");
+    Weak<GameUIComponent> m_readMarkComponent = Make<GameUIComponent>("Image_unread");  // marks unread mails
     Weak<GameImage> m_imgMailWithReward = Make<GameImage>("Image_bg");
     int m_mailIndex = 0;
 };
 
+// A reward in an open mail: icon, name and number.
 class MailRewardItemComponent final : public GameUIComponent {
 public:
     void SetRewardItemData(const ItemWrapper& reward) {
@@ -110,6 +112,7 @@ private:
     void OnShow(const Value&) override {
         Replies::ListenWhileShown<&MailDetailComponent::OnMailReward>(this);
     }
+    // MailSystem, which listens since the login, has handled the reply before.
     void OnMailReward(const std::shared_ptr<const SCEmailRewardResponse>&) {
         if (m_mailInfo && m_mailInfo->MailStatus == MailStatus::Rewarded) SetVisible(false);
     }
@@ -119,6 +122,7 @@ private:
         m_currentMainIndex = index;
         m_mailInfo = m_mails[index];
         RefreshMailInfo(*m_mailInfo);
+        // If this view is open already, SetVisible(true) would play its opening animation again.
         if (!CachedVisible()) SetVisible(true);
         if (auto mails = PlayerMails()) mails->OnReadMail(m_mailInfo->MailUUID);
     }
@@ -127,7 +131,7 @@ private:
         m_lbMailTitle->SetText(TitleOf(mail));
         m_lbMailContent->SetText(LocalizeModule::GetString(mail.MailDesc));
         int64_t ticksLeft = mail.MailExpireTime - ServerClock::UniversalMillis() * ticksPerMilli;
-        // The last day, which isn't complete, counts as a day.
+        // Rounded up: an incomplete day counts as a day.
         m_lbMailExpireTime->SetText(
             LocalizeModule::GetString("mail_days_left", {ticksLeft / ticksPerDay + 1}));
         m_scroll->ScrollToTop();
@@ -176,14 +180,15 @@ class MailUILogic final : public UILogicBase {
         RefreshMailList();
         m_gameScrollView->ScrollToTop();
         auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMailByType(MailType::SYSTEM).size() : 0;
+        // Analytics: the number of unread mails from the game, and that the mailbox was opened.
         LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
         LogEvent(UBSEventKeyName::post_in);
-        // Replaces the mail button in the banner by the quit button.
-        GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);
+        // Replaces the mail button at the top of the screen by a button that closes this window.
+        GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/true);
     }
     void OnHide() override {
         m_mailDetailComponent->SetVisible(false);
-        GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
+        GameEvents::UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/false);
     }
     void RefreshMailList() {
         m_currentMailDataList = m_mailSystem ? m_mailSystem->SortMailList() : MailSystem::Mails();

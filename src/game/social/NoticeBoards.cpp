@@ -1,4 +1,4 @@
-// Notice boards with the server's announcements: one on the login screen and one in the game.
+// Two windows with notices from the server: a board on the login screen and one in the game.
 #include "client/player/PlayerInfo.h"
 #include "client/services/BaseViewComponet.h"
 #include "client/services/CommonTools.h"
@@ -25,9 +25,10 @@ using Platform::Bind;
 
 namespace {
 
+// Values of NoticeInfo::type(). allTypes is only for requests.
 enum NoticeType { allTypes, picture, text };
 
-// An announcement with a title, a date and a text.
+// A notice with a title, a date and a text.
 class NoticTextPanel final : public GameUIComponent {
 public:
     void setData(const NoticeInfo& notice) {
@@ -43,7 +44,7 @@ private:
                     m_content_lab = Make<GameLabel>("Text_detail");
 };
 
-// An announcement that consists of a picture.
+// A notice that consists of a picture.
 class NoticImg final : public GameUIComponent {
 public:
     void setData(const NoticeInfo& notice) { m_img_netImg->SetTextureName(notice.picture()); }
@@ -56,6 +57,7 @@ private:
 // pair.
 class NoticImgPanel final : public GameUIComponent {
 public:
+    // right is null if the number of pictures is odd.
     void setData(const NoticeInfo* left, const NoticeInfo* right, bool usesFirstPair) {
         const NoticeInfo* slots[4] = {};
         slots[usesFirstPair ? 0 : 2] = left;
@@ -81,7 +83,7 @@ protected:
         OnScRequest(&CSNoticeListRequest::set_type, type);
     }
 
-    Weak<GameButton> CloseButton() {
+    Weak<GameButton> MakeCloseButton() {
         auto button = Make<GameButton>("Button_close");
         button->ClickSound = EngineCommonAudioKey::Close_Window;
         return button;
@@ -97,7 +99,8 @@ protected:
     virtual void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) = 0;
 
 private:
-    // Closes the empty board after a connection error. Another dialog reports the error.
+    // Closes the empty board if the request has failed, which is always reported as TIMEOUT. Another dialog
+    // tells the player.
     void OnRequestEnded(int request, NetworkStatus status) {
         if (request != MessageDefine::CSNoticeListRequest || status != NetworkStatus::TIMEOUT) return;
         CloseFrame();
@@ -105,10 +108,10 @@ private:
     }
 };
 
-// The board on the login screen. Shows only announcements for players of any level.
+// The board on the login screen. The player's level isn't known yet, so it shows only notices for all levels.
 class NoticUILogic final : public NoticeBoard {
     void OnInit() override {
-        CloseButton()->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
+        MakeCloseButton()->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
             CloseFrame();
             EngineCoreEvents::UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
         }));
@@ -118,6 +121,7 @@ class NoticUILogic final : public NoticeBoard {
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
         std::vector<const NoticeInfo*> pictures, texts;
         for (auto& notice : reply->notices()) {
+            // levellimit() is the lowest level of players who see the notice.
             if (notice.levellimit() != 0 || IsExpired(notice)) continue;
             if (notice.type() == picture) pictures.push_back(&notice);
             if (notice.type() == text) texts.push_back(&notice);
@@ -136,9 +140,9 @@ class NoticUILogic final : public NoticeBoard {
 };
 REGISTER_WINDOW(NoticUILogic, "UI_activities_1.prefab")
 
-// The board in the game. Shows texts for the player's level.
+// The board in the game. Shows the texts for the player's level, but no pictures.
 class NoticGameUILogic final : public NoticeBoard {
-    void OnInit() override { CloseButton()->AddClickCallBack(Bind<&NoticGameUILogic::CloseFrame>(this)); }
+    void OnInit() override { MakeCloseButton()->AddClickCallBack(Bind<&NoticGameUILogic::CloseFrame>(this)); }
     void OnShow(const Value&) override { RequestNotices(text); }
 
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {

@@ -8,28 +8,28 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// A panel has 8 doors, and there are 8 places around it. Both are numbered clockwise from 1 at the top left,
-// two on each side. Doors turn with the panel, places don't.
+// A panel has 8 doors, through which a figure enters and leaves. They are in 8 slots, two on each side of the
+// panel. Both are numbered clockwise from 1 at the top left. Doors turn with the panel, slots don't.
 constexpr int doorCount = 8;
 
-// By how many places the panel's doors have moved anticlockwise: two for each quarter turn.
-static int MovedPlaces(ENUM_ITEM_DIRECTION direction) { return 2 * static_cast<int>(direction); }
+// By how many slots the doors of a panel with this direction have moved anticlockwise: two per quarter turn.
+static int SlotsMoved(ENUM_ITEM_DIRECTION direction) { return 2 * static_cast<int>(direction); }
 
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation) {
     int anticlockwiseQuarters = rotation == ENUM_ROTATE_DIR::E_CLOCKWISE ? 3 : 1;
     return ENUM_ITEM_DIRECTION((static_cast<int>(direction) + anticlockwiseQuarters) % 4);
 }
 
-int CartoonFixed::GetEntrancePlace(int previousExit) {
-    // The place that lies opposite each exit: 6 (bottom left) for exit 1 (top left), and so on.
+int CartoonFixed::GetEntranceSlot(int previousExitSlot) {
+    // The slot opposite exit slot 1 (top left) is 6 (bottom left), and so on.
     constexpr int m_pre_exit_2_cur_entrance_dict[doorCount] = {6, 5, 8, 7, 2, 1, 4, 3};
-    return m_pre_exit_2_cur_entrance_dict[previousExit - 1];
+    return m_pre_exit_2_cur_entrance_dict[previousExitSlot - 1];
 }
-Vec2 CartoonFixed::GetDoorPosition(int place) {
+Vec2 CartoonFixed::GetSlotPosition(int slot) {
     constexpr float offset = 1 / 3.f;  // from the middle of a side
     const Vec2 positions[doorCount] = {{-offset, 1}, {offset, 1},   {1, offset},   {1, -offset},
                                        {offset, -1}, {-offset, -1}, {-1, -offset}, {-1, offset}};
-    return positions[place - 1];
+    return positions[slot - 1];
 }
 
 void CartoonFixed::Init() {
@@ -53,31 +53,32 @@ Ref<VideoClip> CartoonFixed::GetFirstClip() const {
     return m_videos.empty() ? Ref<VideoClip>() : m_videos.front();
 }
 
-// The door of a panel with this direction that touches the given place of the previous panel.
-int CartoonFixed::GetEnterDoor(int previousExit, ENUM_ITEM_DIRECTION direction) {
-    return (GetEntrancePlace(previousExit) - 1 + MovedPlaces(direction)) % doorCount + 1;
+// The door that lies opposite the given slot of the previous panel if this panel has the given direction.
+int CartoonFixed::GetEnterDoor(int previousExitSlot, ENUM_ITEM_DIRECTION direction) {
+    return (GetEntranceSlot(previousExitSlot) - 1 + SlotsMoved(direction)) % doorCount + 1;
 }
-// The place of a door. Works for entrances, too.
+// Returns the slot of a door, also of an entrance. C_FAIL_DOOR and C_WIN_DOOR stay as they are.
 int CartoonFixed::GetExitDoor(int door) const {
     if (door == C_FAIL_DOOR || door == C_WIN_DOOR) return door;
-    return (door - 1 + doorCount - MovedPlaces(direction)) % doorCount + 1;
+    return (door - 1 + doorCount - SlotsMoved(direction)) % doorCount + 1;
 }
 
-int CartoonFixed::GetFirstEntrancePlace() const {
+int CartoonFixed::GetFirstEntranceSlot() const {
     return m_entrance_2_video_dict.empty() ? 0 : GetExitDoor(m_entrance_2_video_dict.begin()->first);
 }
 
-std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExit) const {
-    auto entry = m_entrance_2_video_dict.find(GetEnterDoor(previousExit, direction));
+std::optional<CartoonFixed::VideoItem> CartoonFixed::GetVideo(int previousExitSlot) const {
+    auto entry = m_entrance_2_video_dict.find(GetEnterDoor(previousExitSlot, direction));
     if (entry == m_entrance_2_video_dict.end()) return {};
     return VideoItem{GetExitDoor(entry->second.m_exit), entry->second.m_video};
 }
 
 bool CartoonFixed::CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION newDirection) const {
     for (auto& [entrance, item] : previous.m_entrance_2_video_dict) {
-        int exit = previous.GetExitDoor(item.m_exit);
-        // Places 7 and 8 are on the left of the previous panel, where the next panel never is.
-        if (exit >= 1 && exit <= 6 && m_entrance_2_video_dict.contains(GetEnterDoor(exit, newDirection)))
+        int exitSlot = previous.GetExitDoor(item.m_exit);
+        // Slots 7 and 8 are on the left of the previous panel, where the next panel never is.
+        if (exitSlot >= 1 && exitSlot <= 6 &&
+            m_entrance_2_video_dict.contains(GetEnterDoor(exitSlot, newDirection)))
             return true;
     }
     return false;

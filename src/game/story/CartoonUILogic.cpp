@@ -34,17 +34,17 @@ constexpr int64_t firstComic = 30001, firstLevel = 1001, levelsPerComic = 2;
 
 class CartoonUILogic;
 
-// The board of a comic puzzle, a grid of cells with panels. The player swaps and turns panels until the video
-// clip of each panel leads into the next panel. Then the clips can be played from the first panel to the
-// last, which completes the level.
+// The board of a comic puzzle, a grid of cells with panels. Each panel has video clips of a figure that walks
+// through it. The player swaps and turns panels until each clip leads into the next panel. Then the clips can
+// be played from the first panel to the last, which completes the level.
 class CartoonUI final : public BaseViewComponet<CartoonUILogic> {
 public:
     void Refresh(int64_t level) {  // loads a level
         m_level_id = level;
         m_record = CartoonDataManager::Instance().GetData(level);
         if (!m_record) return DebugUtil::LogError("no comic puzzle: ", level);
-        m_isLoading = true;
-        auto levelGroup = level / 1000 * 1000;  // The levels 1000 to 1999 have the same template.
+        m_isRequestingAssets = true;
+        auto levelGroup = level / 1000 * 1000;  // The levels 1000 to 1999 share the template "cartoon-1000".
         m_template.Request("cartoon-" + std::to_string(levelGroup) + ".prefab");
         size_t count = 0;
         for (auto& clipNames : m_record->M_cartoons)  // of one panel
@@ -54,7 +54,7 @@ public:
             }
         for (size_t i = count; i < m_all_clips.size(); ++i) m_all_clips[i].asset.Release();
         m_clipCount = count;
-        m_isLoading = false;
+        m_isRequestingAssets = false;
         ClipLoadFinished();
     }
 
@@ -133,7 +133,7 @@ private:
     // Called when a clip or the template has loaded. Fills the board once all of them have.
     void ClipLoadFinished() {
         ResetControls();
-        if (m_isLoading || !m_cartoonTemplate || !m_record) return;
+        if (m_isRequestingAssets || !m_cartoonTemplate || !m_record) return;
         for (size_t i = 0; i < m_clipCount; ++i)
             if (!m_all_clips[i].clip) return;  // still loading
         m_cells.clear();
@@ -146,7 +146,7 @@ private:
                                        ": the size of Play_Rect is no multiple of the cell size");
         InitCartoonItemPosition();
     }
-    // Fills the cells with the panels, in their order.
+    // Gives each panel its clips, and puts the panels on the free cells in order.
     void InitCartoonItemPosition() {
         size_t clip = 0;
         for (size_t i = 0; i < m_cartoon_views.size(); ++i) {
@@ -154,9 +154,9 @@ private:
             model->Init();
             for (auto& name : m_record->M_cartoons[i]) model->Add(name, m_all_clips[clip++].clip);
             m_cartoon_views[i]->Reset();
-            auto free = std::find(m_cells.begin(), m_cells.end(), Weak<CartoonFixedView>());
-            if (free == m_cells.end() ||
-                !ChangeAnchorPos(*m_cartoon_views[i], static_cast<int>(free - m_cells.begin()))) {
+            auto freeCell = std::find(m_cells.begin(), m_cells.end(), Weak<CartoonFixedView>());
+            if (freeCell == m_cells.end() ||
+                !ChangeAnchorPos(*m_cartoon_views[i], static_cast<int>(freeCell - m_cells.begin()))) {
                 m_cells.clear();
                 return DebugUtil::LogError("comic puzzle ", m_level_id, " has no room for panel ", i + 1);
             }
@@ -185,6 +185,7 @@ private:
         for (int index : covered) m_cells[index] = &panel;
         return !covered.empty();
     }
+    // Whether the panel on the cell can be swapped. False for cell -1, which means "outside the board".
     bool CanBeExchanged(int cell) const { return cell >= 0 && m_cells[cell]->CanBeExchanged(); }
 
     // Swaps the dragged panel at once with each panel that it passes.
@@ -196,8 +197,8 @@ private:
         m_cells[cell] = &panel;
         panel.Item_index = cell;
     }
-    // The cell that contains the centre of the dragged panel; -1 if it is the panel's own, or can't be
-    // swapped.
+    // The cell that contains the centre of the dragged panel. -1 if that is still the panel's own cell, or if
+    // the panel there can't be swapped.
     int GetNearestNeighbour(const CartoonDragView& panel) const {
         auto position = panel.Widget()->AnchoredPosition(), halfCell = m_cartoonTemplate->Cell() / 2.f;
         for (int cell = 0; cell < static_cast<int>(m_cells.size()); ++cell) {
@@ -213,7 +214,7 @@ private:
         ShowHowToTurnNextPanel();
     }
 
-    // A panel can only be turned to directions in which the previous panel leads into it.
+    // A panel can only be turned to directions in which a clip of the previous panel leads into it.
     bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
     }
@@ -291,39 +292,40 @@ private:
         m_cells[cell] = &panel;
     }
 
-    // Plays the next panel. exit: the place on the edge of the previous panel where its clip ended, or
-    // C_FAIL_DOOR or C_WIN_DOOR. CartoonFixed explains the places.
-    void PlayNext(int exit) {
-        if (exit == CartoonFixed::C_FAIL_DOOR) return SetPlaying(false);
-        if (exit == CartoonFixed::C_WIN_DOOR) return GameFinished();
+    // Plays the first panel that hasn't been played yet. exitSlot: one of 8 points on the edge of the
+    // previous panel, where the figure left it (see CartoonFixed), or C_FAIL_DOOR or C_WIN_DOOR.
+    void PlayNext(int exitSlot) {
+        if (exitSlot == CartoonFixed::C_FAIL_DOOR) return SetPlaying(false);
+        if (exitSlot == CartoonFixed::C_WIN_DOOR) return GameFinished();
         for (size_t cell = 0; cell < m_cells.size(); ++cell) {
             auto& panel = m_cells[cell];
             if (std::find(m_played_views.begin(), m_played_views.end(), panel) != m_played_views.end())
                 continue;
             m_played_views.push_back(panel);
-            if (!panel->Play(exit)) ShowDeadEnd(static_cast<int>(cell), exit);
+            if (!panel->Play(exitSlot)) ShowDeadEnd(static_cast<int>(cell), exitSlot);
             return;
         }
     }
 
-    // Shows why no clip of a panel can continue the previous one: a cross marks the place where the previous
-    // clip leads, and an arrow a place where a clip of this panel begins.
-    void ShowDeadEnd(int cell, int exit) {
+    // Shows why no clip of the panel on this cell can continue the previous clip: a cross marks the slot to
+    // which the previous clip leads, and an arrow marks a slot where a clip of this panel begins.
+    void ShowDeadEnd(int cell, int previousExitSlot) {
         SetPlaying(false);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::error, {});
-        auto showAt = [&](const Weak<GameUIComponent>& sign, int place) {
-            if (place == 0) return;
+        auto showAt = [&](const Weak<GameUIComponent>& sign, int slot) {
+            if (slot == 0) return;  // The panel has no clips.
+
             constexpr float distance = 0.78f;  // from the centre; the edge is at 1
-            sign->Widget()->SetAnchoredPosition(CentreOfCell(cell) + CartoonFixed::GetDoorPosition(place) *
+            sign->Widget()->SetAnchoredPosition(CentreOfCell(cell) + CartoonFixed::GetSlotPosition(slot) *
                                                                          m_cartoonTemplate->Cell() / 2.f *
                                                                          distance);
             PutOnTop(sign);
         };
-        int entrance = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntrancePlace();
-        showAt(m_no_way, CartoonFixed::GetEntrancePlace(exit));
-        showAt(m_way_in, entrance);
-        // Turns the arrow so that it points into the panel. There are two places on each side.
-        int side = (entrance + 1) / 2;
+        int entranceSlot = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntranceSlot();
+        showAt(m_no_way, CartoonFixed::GetEntranceSlot(previousExitSlot));
+        showAt(m_way_in, entranceSlot);
+        // Turns the arrow so that it points into the panel. Each side has two slots, clockwise from the top.
+        int side = (entranceSlot + 1) / 2;  // 1 is the top, 4 the left
         m_way_in->gameObject()->GetTransform()->SetLocalEuler({0, 0, -90.f * static_cast<float>(side)});
     }
     void PutOnTop(const Weak<GameUIComponent>& sign) {
@@ -337,7 +339,7 @@ private:
         ShowInfo("comic.puzzle.info");
     }
 
-    // A clip that is being loaded. clip is null until then.
+    // A video clip and its request. clip is null until it has loaded.
     struct Clip {
         explicit Clip(CartoonUI* owner)
             : asset(Bind(owner, [this, owner](const Ref<Object>& object) {
@@ -347,27 +349,30 @@ private:
         KXGUI::LazyAsset asset;
         Ref<VideoClip> clip;
     };
-    // The clips of all panels, in the order of the panels. The next level reuses the objects.
+    // The clips of all panels, in the order of the panels. Unused ones are kept for later levels.
     std::deque<Clip> m_all_clips;
-    size_t m_clipCount = 0;  // number of clips in this level
+    size_t m_clipCount = 0;  // number of clips that this level uses
     KXGUI::LazyAsset m_template{Bind<&CartoonUI::OnTemplateLoaded>(this)};
     CartoonDataManager::Record m_record;
     int64_t m_level_id = 0;
-    bool m_isLoading = false;  // true while Refresh() requests the assets: some may load at once
+    bool m_isRequestingAssets = false;  // until Refresh() has requested all assets: some may load at once
 
     Weak<GameUIComponent> m_no_way = Make<GameUIComponent>("no_way"),  // a cross
         m_way_in = Make<GameUIComponent>("way_in"),                    // an arrow
         m_hand = Make<GameUIComponent>("hand");
     Weak<CartoonTemplate> m_cartoonTemplate;
     Weak<SceneObject> m_play_rect;
-    std::vector<Weak<CartoonFixedView>> m_cartoon_views, m_played_views;
-    std::vector<Weak<CartoonSquareRotateView>> m_turnablePanels;  // the panels that can be turned
-    // The panel on each cell, row by row from the top. Empty until the level has loaded.
+    std::vector<Weak<CartoonFixedView>> m_cartoon_views;  // all panels
+    std::vector<Weak<CartoonFixedView>> m_played_views;   // panels whose clips were played since PlayVideo()
+    std::vector<Weak<CartoonSquareRotateView>> m_turnablePanels;  // without long panels
+    // The panel on each cell, row by row from the top. A long panel is on two cells. Empty until the level
+    // has loaded.
     std::vector<Weak<CartoonFixedView>> m_cells;
     int m_columns = 0, m_rows = 0;
 };
 
-// The window of comic puzzles. The parameter is the id of a comic.
+// The window of comic puzzles. The parameter is the id of a comic, by default the first. The player solves
+// all levels of the comic, then gets one reward.
 class CartoonUILogic final : public BaseViewComponetLogic {
 public:
     // Shows the next level. After the last one, requests the reward.
@@ -389,8 +394,8 @@ private:
     void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
         WhileShown(GameEvents::NetWorkEvents::OnReconnected,
-                   Bind(this, [this](const std::set<int32_t>& lost) {
-                       if (Replies::HasAny<CSCartoonRewardRequest>(lost)) RequestReward();
+                   Bind(this, [this](const std::set<int32_t>& lostRequests) {
+                       if (Replies::HasAny<CSCartoonRewardRequest>(lostRequests)) RequestReward();
                    }));
         ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
         ContinueWithNextLevel();

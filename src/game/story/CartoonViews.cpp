@@ -46,15 +46,15 @@ std::vector<int> CartoonFixedView::SetAnchorPosAndReturnOccupyIndex(const Vec2& 
 }
 
 void CartoonFixedView::Rewind() { m_player->Reset(m_model->GetFirstClip()); }
-bool CartoonFixedView::Play(int previousExit) {
-    auto item = m_model->GetVideo(previousExit);
+bool CartoonFixedView::Play(int previousExitSlot) {
+    auto item = m_model->GetVideo(previousExitSlot);
     if (!item) return false;
     m_cur_exit = item->m_exit;
     m_player->Play(item->m_video);
     return true;
 }
 
-void CartoonFixedView::PutOnTop() {
+void CartoonFixedView::PutOnTop() {  // The last sibling is drawn above the others.
     gameObject()->SetSiblingIndex(static_cast<int>(gameObject()->Parent()->ChildCount()));
 }
 Vec2 CartoonFixedView::PointerToBoard(const Vec2& pointer) const {
@@ -101,16 +101,17 @@ void CartoonRotateView::StopAnimation() {
 void CartoonRotateView::Turn(const Vec2& delta, const Vec2& pointer) {
     auto centre = Widget()->AnchoredPosition();
     auto from = PointerToBoard(pointer - delta) - centre, to = PointerToBoard(pointer) - centre;
+    // The angle between both vectors; positive means anticlockwise.
     float degrees = glm::degrees(std::atan2(from.x * to.y - from.y * to.x, glm::dot(from, to)));
-    degrees = std::clamp(degrees, -quarterTurn / 2, quarterTurn / 2);  // Must not skip a direction.
+    degrees = std::clamp(degrees, -quarterTurn / 2, quarterTurn / 2);  // so that no direction is skipped
     auto rotation = degrees < 0 ? ENUM_ROTATE_DIR::E_CLOCKWISE : ENUM_ROTATE_DIR::E_ANTI_CLOCKWISE;
-    // The new angle, relative to that of the panel's direction.
-    float offset = std::remainder(Angle() + degrees - quarterTurn * static_cast<float>(direction), 360.f);
-    // Even if the next direction isn't allowed, the panel can turn back to its current one.
-    bool isTurningBack = offset * degrees <= 0;
+    // The new angle, relative to the angle at which the panel would rest in its current direction.
+    float newOffset = std::remainder(Angle() + degrees - quarterTurn * static_cast<float>(direction), 360.f);
+    // Turning back towards the current direction is always allowed.
+    bool isTurningBack = newOffset * degrees <= 0;
     if (!IsCanDrag(rotation) && !isTurningBack) return RefuseTurn(degrees);
     gameObject()->GetTransform()->SetLocalEuler({0, 0, Angle() + degrees});
-    if (std::abs(offset) > quarterTurn / 2) ChangeDir(rotation);
+    if (std::abs(newOffset) > quarterTurn / 2) ChangeDir(rotation);
 }
 void CartoonRotateView::ChangeDir(ENUM_ROTATE_DIR rotation) {
     direction = TurnedByQuarter(direction, rotation);
@@ -129,11 +130,13 @@ void CartoonRotateView::RefuseTurn(float degrees) {
 }
 
 void CartoonRotateView::SnapToDirection() {
-    CustomTweenRotation::Begin(gameObject(), 0.5f, Vec3(0, 0, quarterTurn * static_cast<float>(direction)));
+    constexpr float seconds = 0.5f;
+    CustomTweenRotation::Begin(gameObject(), seconds,
+                               Vec3(0, 0, quarterTurn * static_cast<float>(direction)));
 }
 
-// Only called at the start of a level. The panel points left then, so the cell about which it turns is the
-// right one of its two cells.
+// Only called at the start of a level. The panel points left then, so it turns about the right one of its two
+// cells. The panel's pivot is the centre of that cell.
 std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
                                                                          int columns) {
     if (index % columns == columns - 1) return {};

@@ -7,7 +7,8 @@
 
 namespace QuarinGame {
 
-// Widgets of comic puzzles. Each panel of a puzzle has one of the views below, by how the player can move it.
+// Widgets of the panels of a comic puzzle, which lie on a grid of cells. There is a class for each way in
+// which the player can move a panel. CartoonFixed explains the "doors" and "slots" of panels.
 
 // Plays the video clips of a panel.
 class CartoonPlayer final : public EngineCore::GameUIComponent {
@@ -30,36 +31,37 @@ private:
 // A panel that can't be moved, and the base class of the others.
 class CartoonFixedView : public EngineCore::GameUIComponent {
 public:
-    SafeAction<int /*exit place*/> OnVideoFinished;
+    SafeAction<int /*exitSlot*/> OnVideoFinished;
 
     const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();
-    int Item_index = 0;  // the panel's cell; for a long panel the one about which it turns
+    int Item_index = 0;  // the panel's cell; for a long panel the cell about which it turns
 
     virtual void Reset() { Rewind(); }  // call after the panel got new clips
     // Moves the panel to the cell with this index, whose centre is pos. Returns all cells that the panel
-    // covers, or none if it doesn't fit.
+    // covers, or none if it doesn't fit. columns: width of the board in cells.
     virtual std::vector<int> SetAnchorPosAndReturnOccupyIndex(const Platform::Vec2& pos, int index,
                                                               int columns);
     virtual bool CanBeExchanged() const { return false; }  // whether other panels can swap cells with it
 
-    void Rewind();
-    bool Play(int previousExit);  // see CartoonFixed::GetVideo(); false if no clip enters there
+    void Rewind();  // shows the first picture of the first clip
+    // Plays the clip that continues after the given exit of the previous panel. False if there is none.
+    bool Play(int previousExitSlot);
     void Stop() { m_player->Stop(); }
 
 protected:
     void OnInit() override;
     void PutOnTop();
-    Platform::Vec2 PointerToBoard(const Platform::Vec2& pointer) const;
+    Platform::Vec2 PointerToBoard(const Platform::Vec2& pointer) const;  // converts a screen point
 
 private:
     EngineCore::Weak<CartoonPlayer> m_player = Make<CartoonPlayer>(gameObject());
-    int m_cur_exit = 0;
+    int m_cur_exit = 0;  // exit slot of the current clip
 };
 
 // A panel that can be dragged onto another one, to swap them.
 class CartoonDragView final : public CartoonFixedView {
 public:
-    SafeAction<> Dragging, DragMoveEnd;
+    SafeAction<> Dragging, DragMoveEnd;  // called at each movement, and when the panel is released
 
     bool CanBeExchanged() const override { return true; }
 
@@ -69,14 +71,14 @@ private:
     Platform::Vec2 m_pointerOffset{0};  // from the pointer to the panel's centre
 };
 
-// A panel that can be turned by dragging, in quarters.
+// A panel that the player turns by dragging. When released, it snaps to a quarter turn.
 class CartoonRotateView : public CartoonFixedView {
 public:
-    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether the panel may turn to the next quarter
+    SafeFunc<ENUM_ROTATE_DIR, bool> IsCanDrag;  // whether the next quarter turn is allowed
     SafeAction<> OnDragging;                    // called when the panel has a new direction
     SafeAction<> OnTurnRefused;                 // called when the player tries a turn that isn't allowed
 
-    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
+    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;  // of the picture, not of the doors
 
     void Reset() override;
 
@@ -90,6 +92,7 @@ private:
     void ChangeDir(ENUM_ROTATE_DIR rotation);
     void RefuseTurn(float degrees);
     void SnapToDirection();
+    // In degrees, anticlockwise.
     float Angle() const { return gameObject()->GetTransform()->LocalEuler().z; }
 
     float m_refusedDegrees = 0;  // how far the current drag tried to turn beyond what is allowed
@@ -101,7 +104,7 @@ class CartoonSquareRotateView final : public CartoonRotateView {
     void DirChanged() override { m_model->direction = direction; }
 };
 
-// A panel of two cells, which turns about one of them. Its doors keep their places.
+// A panel that covers two cells and turns about one of them. Its doors don't turn with it.
 class CartoonLongRotateView final : public CartoonRotateView {
 public:
     int Tail_index = 0;  // the other cell

@@ -13,7 +13,7 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
-// A card of the carousel.
+// A card of the carousel: the cover of a chapter, grey while the chapter is locked.
 class ChapterListComponent::ChapterThumbComponent final : public GameUIComponent {
 public:
     void Show(const ChapterInfo& chapter) {
@@ -31,12 +31,12 @@ void ChapterListComponent::OnInit() {
     SetCloseBtnID("Button_close");
     moveByCurve->RegisterStopAction(Bind<&ChapterListComponent::Select>(this));
     moveByCurve->RegisterMovingAction(Bind<&ChapterListComponent::OnCarouselMoving>(this));
-    m_btnEnterChapter->ClickSound = "";  // OnEnterClicked() plays it.
+    m_btnEnterChapter->ClickSound = "";  // OnEnterClicked() plays the sound.
     m_btnEnterChapter->AddClickCallBack(Bind<&ChapterListComponent::OnEnterClicked>(this));
 }
 
-// Selects the given chapter. If it isn't in the list, selects the first unlocked chapter, or else the first
-// done one.
+// Selects the chapter with the given id. If it isn't in the list, selects the first unlocked chapter, or else
+// the first done one.
 void ChapterListComponent::OnShow(const Value& chapter) {
     auto chapters = ChapterSystem::Mine();
     m_allChapterInfoList = chapters ? chapters->PlayerChapterSet() : ChapterSet::List();
@@ -48,7 +48,7 @@ void ChapterListComponent::OnShow(const Value& chapter) {
         if (selected == all.end())
             selected = std::find_if(all.begin(), all.end(),
                                     [&](auto& info) { return info->ChapterStatus == status; });
-    Select(static_cast<int32_t>(selected - all.begin()));
+    Select(static_cast<int32_t>(selected - all.begin()));  // If none was found, the index is invalid.
 }
 void ChapterListComponent::FillCards() {
     auto count = static_cast<int>(m_allChapterInfoList.size());
@@ -64,6 +64,7 @@ void ChapterListComponent::FillCards() {
     moveByCurve->SetVisible(true);
 }
 
+// An invalid index selects no chapter.
 void ChapterListComponent::Select(int32_t index) {
     auto count = static_cast<int32_t>(m_allChapterInfoList.size());
     bool isValid = index >= 0 && index < count;

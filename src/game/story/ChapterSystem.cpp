@@ -77,19 +77,23 @@ void ChapterSystem::SyncChapterDetailInfo(int64_t playerChapterId) {
     request->set_playerchapterid(playerChapterId);
     NetWorkEvents::SendAsyncMsg(request);
 }
-// Also called for each new task, because a task can unlock scenes and people.
+// Also called when the player gets a new task, because a task can unlock scenes and people.
 void ChapterSystem::SyncCurrentChapter() {
     if (m_currentChapterInfo) SyncChapterDetailInfo(m_currentChapterInfo->PlayerChapterUUID);
 }
 
-// Notices about chapters come with the reply to a ping, so a lost ping counts, too.
-void ChapterSystem::OnReconnected(const std::set<int32_t>& lost) {
-    if (EngineCore::Replies::HasAny<CSPingRequest, CSChapterListRequest, CSChapterDetailRequest>(lost))
+// Requests the list again if a message about chapters may have been lost. Notices of status changes arrive
+// with the reply to a ping, so a lost ping counts, too.
+void ChapterSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
+    if (EngineCore::Replies::HasAny<CSPingRequest, CSChapterListRequest, CSChapterDetailRequest>(
+            lostRequests))
         InitPlayerChapterSystem();
 }
 
-// Finds the current chapter: the unlocked one. If all published chapters are done, the last of them. If the
-// next chapter is still locked, the latest one that the player has.
+// Updates all chapters, and chooses the current one:
+// - the unlocked chapter, of several the last in the list;
+// - if all published chapters are done, the last of them;
+// - otherwise (the next chapter is still locked) the previous choice, or at first the latest done chapter.
 void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply) {
     std::set<int64_t> listedIds;
     bool areAllDone = true;
@@ -107,7 +111,7 @@ void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListRespo
         SyncCurrentChapter();
         areAllDone = false;
     }
-    // The reply doesn't list locked chapters.
+    // The server doesn't list locked chapters. So add them, and if one is missing, not all are done.
     for (int64_t id = 1; id <= m_openChapterCount; ++id) {
         if (!ConfChapter::Get(id)) continue;
         areAllDone &= listedIds.contains(id);
@@ -119,7 +123,7 @@ void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListRespo
         m_currentChapterInfo = m_playerChapterSet.GetChapterInfoByID(m_openChapterCount);
         SyncCurrentChapter();
     }
-    if (m_currentChapterInfo) return;
+    if (m_currentChapterInfo) return;  // chosen above, or by an earlier list
     m_currentChapterInfo = m_playerChapterSet.GetLastestChapterInfo();
     SyncCurrentChapter();
 }
@@ -168,7 +172,7 @@ ChapterSet::List ChapterSystem::PlayerChapterSet() const {
     return all;
 }
 
-// Returns the chapter whose list contains the id.
+// Returns the chapter that contains the id in the given list, such as taskIds.
 static const ConfChapter* FindChapter(std::vector<int64_t> ConfChapter::*list, int64_t id) {
     for (auto* row : ConfChapter::Array())
         if (std::count((row->*list).begin(), (row->*list).end(), id)) return row;

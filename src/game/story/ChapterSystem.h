@@ -11,7 +11,7 @@ namespace QuarinGame {
 using Platform::Ref;
 using Platform::Weak;
 
-// A chapter is SYNCED once the server has sent its scenes, clues, people and tasks, and LOCAL before.
+// A chapter is LOCAL until the server has sent its scenes, clues, people and tasks, then SYNCED.
 enum class SyncStatus { LOCAL, SYNCED };
 
 // A chapter of the story, called "case" in the game, and the player's progress in it.
@@ -20,9 +20,10 @@ public:
     ChapterInfo(int64_t id, QuarinGame::ChapterStatus status, int64_t playerChapterId)
         : m_chapterID(id), ChapterStatus(status), PlayerChapterUUID(playerChapterId) {}
 
-    const int64_t m_chapterID;  // key of ConfChapter
+    const int64_t m_chapterID;  // key in ConfChapter, the table of all chapters; the same for every player
     QuarinGame::ChapterStatus ChapterStatus;
-    int64_t PlayerChapterUUID;  // identifies this player's chapter in requests; 0 while it is locked
+    // The server's id of this player's progress in the chapter, playerChapterId in messages. 0 while locked.
+    int64_t PlayerChapterUUID;
 
     void SetDetail(const std::shared_ptr<const SCChapterDetailResponse>& detail) { m_detail = detail; }
     SyncStatus ChapterSyncStatus() const { return m_detail ? SyncStatus::SYNCED : SyncStatus::LOCAL; }
@@ -41,7 +42,7 @@ private:
     std::shared_ptr<const SCChapterDetailResponse> m_detail;
 };
 
-// All chapters of the player. Their ids are keys of ConfChapter.
+// The chapters of a player, including locked ones. Ids are those of m_chapterID.
 class ChapterSet {
 public:
     using List = std::vector<Weak<ChapterInfo>>;
@@ -49,7 +50,8 @@ public:
     bool AddChapterInfo(const Ref<ChapterInfo>& info);  // false if its id exists already
     Weak<ChapterInfo> GetChapterInfoByID(int64_t id) const;
     bool IsExistChapterInfo(int64_t id) const { return m_chapterInfoDict.contains(id); }
-    Weak<ChapterInfo> UnLockNewChapter(int64_t playerChapterId, int64_t id);  // null if the id is unknown
+    // Marks a chapter of the set as unlocked. Returns null if the set doesn't contain it.
+    Weak<ChapterInfo> UnLockNewChapter(int64_t playerChapterId, int64_t id);
     // The unlocked or done chapter with the highest id. Also sorts UnlockedChapterList() by id.
     Weak<ChapterInfo> GetLastestChapterInfo();
 
@@ -77,7 +79,7 @@ public:
     // Returns a chapter. If it is done and not yet SYNCED, also requests its details.
     Weak<ChapterInfo> GetChapterLatestInfo(int64_t id);
     ChapterSet::List PlayerChapterSet() const;  // unlocked and done chapters, then locked ones
-    // The number of published chapters. Their ids start from 1.
+    // The number of published chapters, whose ids count up from 1. The table can contain more.
     int64_t OpenChapterCount() const { return m_openChapterCount; }
 
     Weak<ChapterInfo> FindChapterByTaskID(int64_t task) const;
@@ -89,6 +91,7 @@ private:
     void OnChapterDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply);
     void OnStatusChange(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice);
     void SetStatus(ChapterInfo& chapter, int64_t playerChapterId, ChapterStatus status);
+    // Also makes the chapter the current one.
     void UnLockChapter(int64_t playerChapterId, int64_t id);
     void SyncCurrentChapter();  // requests the details of the current chapter
     void OnReconnected(const std::set<int32_t>& lostRequests);

@@ -31,9 +31,9 @@ static auto Filter(const List& all, Predicate predicate) {
     std::copy_if(all.begin(), all.end(), std::back_inserter(filtered), predicate);
     return filtered;
 }
-// For scenes, clues and people.
-static constexpr auto isUnlocked = [](auto& entry) { return entry.status() == 1; };
-static constexpr int32_t inProgress = 1, done = 2;  // statuses of tasks
+// Statuses that the server sends. Scenes, clues and people have other ones than tasks.
+static constexpr auto isUnlocked = [](auto& sceneClueOrPerson) { return sceneClueOrPerson.status() == 1; };
+static constexpr int32_t inProgress = 1, done = 2;  // tasks
 
 // A scene on the map.
 class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
@@ -87,7 +87,7 @@ void ChapterSectionTagComponent::SetChapterInfo(const Weak<ChapterInfo>& chapter
     m_map.Request(row ? Format("Panel_case{0}.prefab", {row->id}) : "");
     PlaceScenes();
 }
-void ChapterSectionTagComponent::OnMap(const Ref<Platform::Object>& asset) {
+void ChapterSectionTagComponent::OnMapLoaded(const Ref<Platform::Object>& asset) {
     m_existMountObj = Mount(asset, *this);
     if (m_existMountObj) m_existMountObj->SetSiblingIndex(0);  // draws the map below the scenes
     PlaceScenes();
@@ -237,7 +237,8 @@ void NPCListTagComponent::SetNpcList(const Weak<ChapterInfo>& chapter) {
         cell->Show(people[i], *ConfNpc::Get(people[i].npcid()));
     }
     // Wait until the layout has updated the height of the list.
-    TimeModule::Instance().SetTimeout(Bind<&GameScrollView::ScrollToTop>(m_gameScrollView.Get()), 0.05f);
+    constexpr float seconds = 0.05f;
+    TimeModule::Instance().SetTimeout(Bind<&GameScrollView::ScrollToTop>(m_gameScrollView.Get()), seconds);
 }
 
 void NPCDetailComponent::OnInit() {
@@ -261,8 +262,9 @@ void NPCDetailComponent::SetNpcInfo(const ChapterNpcInfo& person) {
     m_lbNpcAge->SetText(row->age);
     m_lbNpcHeight->SetText(row->height);
 
-    // The more the player has found out about a person, the later is the dialogue that the server offers. The
-    // description has no paragraph at the first dialogue, and one more at each of the others.
+    // A person has four dialogues. The more the player has found out about them, the later is the dialogue
+    // that the server offers, and the longer the description: from no paragraph at the first to three at the
+    // fourth.
     std::string description;
     int paragraphs = 0;
     if (m_currentTalkID == row->dialogueId2) paragraphs = 1;

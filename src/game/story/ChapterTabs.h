@@ -7,10 +7,10 @@
 
 namespace QuarinGame {
 
-// The tabs ("tags" in names) of the case file, the window about a chapter, and its card about a single
-// person. Chapters are called cases in the game.
+// Parts of the case file, the window about one chapter of the story: its tabs ("tags" in names), and the card
+// about a single person. Players know chapters as "cases".
 
-// The chapter's map with its unlocked scenes.
+// Tab: the chapter's map with its unlocked scenes ("sections" in names).
 class ChapterSectionTagComponent final : public EngineCore::GameUIComponent {
 public:
     void SetChapterInfo(const Weak<ChapterInfo>& chapter);
@@ -20,19 +20,19 @@ private:
 
     void OnInit() override;
     void OnDispose() override { m_map.Release(); }
-    void OnMap(const Ref<Platform::Object>& asset);
+    void OnMapLoaded(const Ref<Platform::Object>& asset);
     void PlaceScenes();
-    void PlayIntro();
+    void PlayIntro();  // opens the comic that introduces the chapter
 
     Weak<ChapterInfo> m_chapterInfo;
     Weak<EngineCore::GameUIContainer> m_sectionListContainer = Make<EngineCore::GameUIContainer>("SceneGrid");
     Weak<EngineCore::GameButton> m_chapterIntroComic = Make<EngineCore::GameButton>("Button");
-    // The map. For each scene it has a marker: a child whose name is the scene's id.
+    // The map. It has a marker for each scene: a child whose name is the scene's id. Null until loaded.
     Weak<Platform::SceneObject> m_existMountObj;
-    KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::OnMap>(this)};
+    KXGUI::LazyAsset m_map{Platform::Bind<&ChapterSectionTagComponent::OnMapLoaded>(this)};
 };
 
-// The clues. Once all are found, a button leads to the chapter's last scene.
+// Tab: the clues. Once all are found, a button leads to the chapter's last scene.
 class ChapterClueListTagCompoment final : public EngineCore::GameUIComponent {
 public:
     void SetClueItemList(const Weak<ChapterInfo>& chapter);
@@ -40,7 +40,7 @@ public:
 private:
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
-    void EndCase();
+    void EndCase();  // opens the last scene
 
     Weak<ChapterInfo> m_currentChapterInfo;
     Weak<EngineCore::GameUIContainer> m_chapterItemsContainer =
@@ -49,10 +49,10 @@ private:
     Weak<EngineCore::GameButton> m_btnEndCase = Make<EngineCore::GameButton>("Button");
 };
 
-// The people ("NPCs") that the player has met in the chapter.
+// Tab: the people ("NPCs") that the player has met in the chapter.
 class NPCListTagComponent final : public EngineCore::GameUIComponent {
 public:
-    SafeAction<const ChapterNpcInfo&> OnShowNPCDetailInfo;
+    SafeAction<const ChapterNpcInfo&> OnShowNPCDetailInfo;  // called when the player taps a person
 
     void SetNpcList(const Weak<ChapterInfo>& chapter);
 
@@ -60,11 +60,11 @@ private:
     class NPCIntroComponent;
 
     Weak<EngineCore::GameUIContainer> m_npcIntroContailer = Make<EngineCore::GameUIContainer>("grid");
-    Weak<EngineCore::GameLabel> m_emptyNote = Make<EngineCore::GameLabel>("nobody");
+    Weak<EngineCore::GameLabel> m_emptyNote = Make<EngineCore::GameLabel>("nobody");  // if the list is empty
     Weak<EngineCore::GameScrollView> m_gameScrollView = Make<EngineCore::GameScrollView>(gameObject());
 };
 
-// Done tasks, and below them those in progress.
+// Tab: done tasks, and below them those in progress.
 class ChapterTaskListTagComponent final : public EngineCore::GameUIComponent {
 public:
     void SetTaskList(const Weak<ChapterInfo>& chapter);
@@ -77,7 +77,7 @@ private:
     Weak<EngineCore::GameScrollView> m_taskScrollView = Make<EngineCore::GameScrollView>(gameObject());
 };
 
-// The report, which only a done chapter has.
+// Tab: the written report about the case. Only done chapters have one.
 class ChapterDescTagComponent final : public EngineCore::GameUIComponent {
 public:
     void SetChapterDescData(const Weak<ChapterInfo>& chapter);
@@ -115,7 +115,7 @@ private:
                                 m_lbNpcDesc = Label("Text_2 (1)");
     Weak<EngineCore::GameTexture> m_lbNpcPicture = Make<EngineCore::GameTexture>("RawImage (1)");
     Weak<EngineCore::GameButton> m_btnChatWithNpc = Make<EngineCore::GameButton>("Button_converse");
-    int64_t m_currentTalkID = 0;
+    int64_t m_currentTalkID = 0;  // the dialogue that the button starts
 };
 
 }  // namespace QuarinGame

@@ -20,7 +20,7 @@ using Platform::Bind;
 
 namespace {
 
-// The case file of one chapter.
+// The "case file", a window with tabs about one chapter of the story.
 class ChapterUILogic final : public UILogicBase {
     void OnInit() override {
         for (size_t i = 0; i < m_tabs.size(); ++i)
@@ -40,6 +40,7 @@ class ChapterUILogic final : public UILogicBase {
             Refresh(chapter);
         else
             SetChapterID(param.Integer());
+        // Also switches to another chapter if that one is updated.
         WhileShown(ChapterEvents::OnChapterInfoUpdated, Bind<&ChapterUILogic::Refresh>(this));
         LogEvent(UBSEventKeyName::file_in);
         CommonHelper::UItween(m_tweenPos);
@@ -63,14 +64,15 @@ class ChapterUILogic final : public UILogicBase {
         m_chapterThumbTexture->SetTextureName(row ? row->cover : "");
         m_lbChapterName->SetText(row ? LocalizeModule::GetString(row->name) : "");
 
-        // Only a done chapter has a report. If the report is shown, selects the map instead, which
-        // OnTabChanged() then fills.
+        // Only a done chapter has a report. If the report is still open, selects the map instead.
+        // OnTabChanged() then fills the map.
         bool isDone = m_currentDisplayChapterInfo->ChapterStatus == ChapterStatus::DONE;
         chapterDescTag->SetVisible(isDone);
         if (!isDone && m_chapterDescTagComponent->Visible()) return localTagButton->SetChecked(true);
         for (auto& tab : m_tabs)
             if (tab.panel->Visible()) tab.fill(m_currentDisplayChapterInfo);
     }
+    // An empty chapter, so that m_currentDisplayChapterInfo is never null.
     static Ref<ChapterInfo> NoChapter() {
         return Platform::Make<ChapterInfo>(/*id=*/0, ChapterStatus::LOCK, /*playerChapterId=*/0);
     }
@@ -83,7 +85,7 @@ class ChapterUILogic final : public UILogicBase {
     struct Tab {
         Weak<GameCheckBox> button;  // checked while the tab is selected
         Weak<GameUIComponent> panel;
-        SafeAction<Weak<ChapterInfo>> fill;
+        SafeAction<Weak<ChapterInfo>> fill;  // shows the chapter's data on the panel
     };
     template <auto fill, class Panel>
     static Tab MakeTab(const Weak<GameCheckBox>& button, const Weak<Panel>& panel) {
@@ -105,7 +107,7 @@ class ChapterUILogic final : public UILogicBase {
     Weak<NPCDetailComponent> m_npcDetailComponent = Make<NPCDetailComponent>("Panel_detail");
     Weak<KXGUI::TweenPosition> m_tweenPos =
         Make<GameUIComponent>("Panel_down")->GetComponent<KXGUI::TweenPosition>();
-    // The tabs: the map, the clues, the people, the tasks and the report.
+    // The buttons of the tabs: the map, the clues, the people, the tasks and the report.
     Weak<GameCheckBox> localTagButton = Make<GameCheckBox>("leftBtn:LocalTag"),
                        clueTagButton = Make<GameCheckBox>("leftBtn:ClueTag"),
                        npcTagButton = Make<GameCheckBox>("leftBtn:NPCTag"),
@@ -130,10 +132,10 @@ class ChapterUILogic final : public UILogicBase {
 
 // A sample parameter, for the test that opens every window.
 Value MakeSampleChapter() {
-    auto chapter = Platform::Make<ChapterInfo>(1, ChapterStatus::DONE, 1);
+    auto chapter = Platform::Make<ChapterInfo>(/*id=*/1, ChapterStatus::DONE, /*playerChapterId=*/1);
     auto detail = std::make_shared<SCChapterDetailResponse>();
     auto* row = chapter->ChapterConfData();
-    constexpr int unlocked = 1, done = 2;
+    constexpr int unlocked = 1, done = 2;  // done: tasks only
     for (auto id : row->scenceIds) {
         auto* scene = detail->add_scenes();
         scene->set_sceneid(id);

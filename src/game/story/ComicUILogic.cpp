@@ -28,8 +28,8 @@ namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
-// Requests permission from the server to show the intro comic of a chapter ("start cartoon"), opens its
-// window, and requests the reward at its end.
+// Asks the server whether the player may read the intro comic of a chapter ("start cartoon"), then opens its
+// window. Requests the reward when the comic ends.
 class StartCartoonManager final : public Object {
 public:
     static StartCartoonManager& Instance() {
@@ -43,6 +43,7 @@ public:
         GameEvents::NetWorkEvents::OnReconnected += Bind<&StartCartoonManager::OnReconnected>(this);
     }
 
+    // id: a key of ConfCartoonScene
     void OpenStartCartoonForID(int64_t id) {
         contextId = id;
         if (GetAssetName(id).empty()) return;
@@ -57,7 +58,7 @@ public:
     }
 
 private:
-    // The prefab with the comic's pages; empty if there is none.
+    // The prefab with the comic's pages, which is the only entry of sceneInfoIds. Empty if there is none.
     static std::string GetAssetName(int64_t id) {
         auto* comic = ConfCartoonScene::Get(id);
         return comic && !comic->sceneInfoIds.empty() ? comic->sceneInfoIds[0] : "";
@@ -70,7 +71,7 @@ private:
     void OnResponse(const std::shared_ptr<const SCCartoonEnterResponse>& reply) {
         // Comic puzzles send the same request. Their replies must not open the comic.
         if (!std::exchange(m_isWaitingForEntry, false) || MsgStatusCodeUtil::OnError(reply->result())) return;
-        LogEvent(UBSEventKeyName::file_start, {},
+        LogEvent(UBSEventKeyName::file_start, /*value=*/{},
                  UBSParams{{UBSParamKeyName::EnterSceneFromChapter, contextId}});
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_COMICS_1, .Param = GetAssetName(contextId)});
     }
@@ -86,14 +87,14 @@ private:
     bool m_isWaitingForReward = false;  // for the reply to CSCartoonRewardRequest
 };
 
-// A page of a comic, with a button that leads to the next page or closes the comic.
+// A page of a comic. Its button shows the next page, or closes the comic on the last page.
 class StartCartoonPage final : public GameUIComponent {
 public:
     void SetIsEnd(bool isEnd) { m_IsEnd = isEnd; }  // whether this is the last page
 
 private:
     void OnInit() override {
-        m_NextBtn->ClickSound = "";
+        m_NextBtn->ClickSound = "";  // OnNextBtn() plays the sounds
         m_NextBtn->AddClickCallBack(Bind<&StartCartoonPage::OnNextBtn>(this));
     }
     void OnShow(const Value&) override {
@@ -105,13 +106,13 @@ private:
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             // Without this call, taps on the next page would be ignored for a moment.
             Platform::EventSystem::AllowNextTap();
-            return Comic::OnNext();
+            return Comic::OnNext();  // The window then shows the next page.
         }
         OnSkipCurrentCapter();
         // The comic may have completed a task.
-        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(/*taskType=*/1);
+        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(TaskSystem::afterTalkOrComic);
     }
-    // Ends the comic, after its last page or earlier.
+    // Ends the comic, after its last page or earlier. It counts as read either way.
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         StartCartoonManager::Instance().SendRewardRequest();
@@ -123,13 +124,13 @@ private:
     bool m_IsEnd = false;
 };
 
-// Loads a comic by the name of its prefab and shows one page at a time. Starts at the first page whenever it
-// becomes visible.
+// A whole comic ("chapter"): loads its prefab and shows one page at a time. Starts at the first page whenever
+// it becomes visible.
 class StartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*number of pages*/> OnPageShown;
 
-    void Open(const std::string& name) { m_comic.Request(name); }
+    void Open(const std::string& prefab) { m_comic.Request(prefab); }
     void ShowNextPage() {
         if (m_currentPage + 1 < static_cast<int>(m_pages.size())) ShowPage(m_currentPage + 1);
     }
@@ -151,7 +152,7 @@ private:
         ShowPage(0);
     }
 
-    void ShowPage(int page) {
+    void ShowPage(int page) {  // page counts from 0
         m_currentPage = page;
         int count = static_cast<int>(m_pages.size());
         for (int i = 0; i < count; ++i) {
@@ -175,13 +176,13 @@ class StartCartoonUILogic final : public UILogicBase {
     }
     void OnShow(const Value& param) override {
         WhileShown(Comic::OnNext, Bind<&StartCartoonCapter::ShowNextPage>(m_Capter.Get()));
-        if (param.HoldsText()) m_name = param.Text();
-        m_Capter->Open(m_name);
+        if (param.HoldsText()) m_prefab = param.Text();
+        m_Capter->Open(m_prefab);
     }
 
     Weak<StartCartoonCapter> m_Capter = Make<StartCartoonCapter>("Comic");
     Weak<GameLabel> m_pageLable = Make<GameLabel>("Text_pagenumber");
-    std::string m_name = "Comics_Panel_case1.prefab";  // shown if the window is opened without a parameter
+    std::string m_prefab = "Comics_Panel_case1.prefab";  // the default, if the window gets no parameter
 };
 REGISTER_WINDOW(StartCartoonUILogic, "UI_comics_1.prefab")
 

@@ -17,7 +17,7 @@ using Platform::Bind;
 
 namespace {
 
-// Shows the exhibits that the player gets at the end of a dialogue.
+// Shows the exhibits (things found as evidence) that the player gets at the end of a dialogue ("talk").
 class TalkRewardUILogic final : public UILogicBase {
     static constexpr size_t slotCount = 4;  // two rows of two
 
@@ -27,7 +27,7 @@ class TalkRewardUILogic final : public UILogicBase {
             m_slots[i] = {root, root->Make<GameImage>("Image"), root->Make<GameLabel>("Text"),
                           /*prefabPosition=*/root->Widget()->AnchoredPosition()};
         }
-        m_sure_btn->ClickSound = "";
+        m_sure_btn->ClickSound = "";  // silent
         m_sure_btn->AddClickCallBack(Bind<&TalkRewardUILogic::btnSure>(this));
     }
 
@@ -35,7 +35,7 @@ class TalkRewardUILogic final : public UILogicBase {
         if (auto data = param.Shared<TalkRewardData>()) m_reward_data = data;
         if (!m_reward_data) return DebugUtil::LogError("no reward");
         auto& ids = m_reward_data->ID;
-        if (ids.size() > slotCount) DebugUtil::LogError("more reward");
+        if (ids.size() > slotCount) DebugUtil::LogError("more reward");  // The window shows the first ones.
         Arrange(ids.size());
         for (size_t i = 0; i < slotCount; ++i) {
             auto* exhibit = i < ids.size() ? Confexhibit::Get(ids[i]) : nullptr;
@@ -46,8 +46,8 @@ class TalkRewardUILogic final : public UILogicBase {
         }
     }
 
-    // In the prefab, the slots are arranged for four rewards: 0 and 1 above, 2 and 3 below. Centres fewer
-    // rewards.
+    // Places the slots for this number of rewards. The prefab has the places for four: 0 and 1 in the upper
+    // row, 2 and 3 in the lower one. Fewer rewards are centred.
     void Arrange(size_t count) {
         std::array<Vec2, slotCount> positions;
         for (size_t i = 0; i < slotCount; ++i) positions[i] = m_slots[i].prefabPosition;
@@ -60,7 +60,7 @@ class TalkRewardUILogic final : public UILogicBase {
     }
 
     void btnSure() {
-        // Adds the exhibits to the client's copy of the bag.
+        // Adds the exhibits to the client's copy of the bag, which the server's next update replaces.
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (player && m_reward_data)
             for (int64_t id : m_reward_data->ID) player->AddSingleBagInfo(id, 1);

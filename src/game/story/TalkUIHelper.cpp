@@ -20,14 +20,16 @@ void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
     auto* chat = ConfChat::Get(id);
     if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
-    // Checks this before the dialogue's scene replaces the current one: there would be nothing to show in it.
+    // A dialogue without lines has nothing to show. Check that before its scene replaces the current one.
     if (ConfChatItem firstLine; !ConfChatItem::GetConfig("chatId", id, firstLine))
         return DebugUtil::LogError("talk has no lines : ", id);
+    // SceneTalk: the dialogue takes place in a scene of its own.
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
     OnStartTalkUI(id);
 }
 
 void TalkUIHelper::OnStartTalkUI(int64_t id) {
+    // The main screen with its top bar, and the tutorial's icon over a building.
     for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_BUILD_TOP})
         UIEvent::HideUIEvent(window);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SCENETALK, .Param = id});
@@ -38,6 +40,7 @@ void NormalTalkScene::LoadScene(const std::string& sceneName) {
 }
 
 void NormalTalkScene::OnLoadedScene() {
+    // The loading screen closes after stage 2, when the dialogue's window has loaded its pictures.
     GameEvents::UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/1, /*done=*/true);
     CameraManager::ResetMainCamera();
     GameEvents::SceneEvents::OnEnterScene();

@@ -34,11 +34,11 @@ namespace {
 
 using enum ConfChatItem::JumpType;
 
-// Arguments of OnTalkChoose that aren't ids of lines.
+// The event OnTalkChoose has the id of the next line (a key of ConfChatItem), or one of these.
 constexpr int64_t endOfDialogue = 0, nextLine = -1;
 
-// The speaker on the left or on the right, with what they say: plain text, or a question with up to four
-// answers.
+// One side of the window, left or right: a speaker with their current line, which is plain text or a question
+// with up to four answers.
 class TalkPartUIComponent final : public GameUIComponent {
 public:
     void setData(const ConfChatItem& line) {
@@ -55,10 +55,10 @@ public:
         }
         m_noContent_lab->SetText(content);  // the label of plain text
         auto bubble = m_textRoot_obj->Widget();
-        constexpr float frame = 45;  // above and below the text, together
-        bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + frame});
+        constexpr float padding = 45;  // above and below the text, together
+        bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + padding});
     }
-    // On a tap. A question continues only by an answer.
+    // Call when the player taps to continue. Has no effect on a question, which needs an answer.
     void NextPart() {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_next, {});
         if (m_partdata.jumptype == Plain) OnTalkChoose(nextLine);
@@ -77,7 +77,7 @@ private:
 
     void OnInit() override {
         auto next = Bind<&TalkPartUIComponent::NextPart>(this);
-        m_textRoot_obj->ClickSound = "";
+        m_textRoot_obj->ClickSound = "";  // NextPart() plays a sound
         m_textRoot_obj->AddClickCallBack(next);
         m_chooseRoot_obj->ClickSound = "";
         m_chooseRoot_obj->AddClickCallBack(next);
@@ -118,7 +118,7 @@ private:
 
     void Choose(size_t index) {
         if (m_partdata.jumptype == Plain || index >= m_partdata.jumpids.size()) return;
-        // A copy, because handlers replace m_partdata.
+        // A copy, because the handlers of the event replace m_partdata.
         int64_t line = m_partdata.jumpids[index];
         OnTalkChoose(line);
     }
@@ -131,7 +131,7 @@ private:
     Weak<GameUIComponent> m_textPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_text"),
                           m_imgPanel_obj = m_chooseRoot_obj->Make<GameUIComponent>("Panel_image");
     Answers m_text_toggle, m_img_toggle;
-    ConfChatItem m_partdata{};
+    ConfChatItem m_partdata{};  // the current line
 };
 
 struct TalkData {
@@ -139,8 +139,8 @@ struct TalkData {
     std::vector<ConfChatItem> partData;  // lines, in the order of the dialogue
 };
 
-// Plays a dialogue, whose id is the parameter. At its end, waits for the server's reply, shows the rewards
-// and closes.
+// The window of a dialogue ("talk" or "chat"); its parameter is a key of ConfChat. After the last line, waits
+// for the server's reply, shows the rewards and closes.
 class TalkSceneUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         for (int i = 0; i < 4; ++i) {
@@ -155,7 +155,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
 
     void OnShow(const Value& param) override {
         WhileShown(OnTalkChoose, Bind<&TalkSceneUILogic::EventChoose>(this));
-        // Only the current speaker's panel may handle this. If both panels did, a tap could skip a line.
+        // Only the current speaker's side may handle this event. If both did, a tap could skip a line.
         WhileShown(OnTalkNextPart, Bind(this, [this] {
                        if (m_speaker) m_speaker->NextPart();
                    }));
@@ -169,7 +169,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         m_currentIndex = -1;
         m_chooseID.clear();
         // The dialogue may have completed a task.
-        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(/*taskType=*/1);
+        if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(TaskSystem::afterTalkOrComic);
     }
 
     void InitData(int64_t id) {
@@ -182,8 +182,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
 
     // The loading screen stays until the pictures of all speakers have loaded.
     void PreLoad() {
-        // Starts at 1 more, for the call at the end: otherwise a picture that loads at once could already end
-        // the count.
+        // One more than the pictures, for the call at the end: the count must not reach 0 before all pictures
+        // are requested, even if each of them loads at once.
         auto pending = std::make_shared<size_t>(m_talkdata->partData.size() + 1);
         auto onLoaded = [pending] {
             if (--*pending == 0) UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/2, /*done=*/true);
@@ -196,13 +196,13 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         onLoaded();
     }
 
-    // Continues with the next line in the table.
+    // Shows the next line in the table, or ends the dialogue after the last one.
     void setPartData() {
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         size_t next = m_currentIndex + 1;
-        // In the table, a question is followed by the lines for each of its answers. After the line for the
-        // chosen answer, skip the others.
+        // In the table, a question is followed by the lines to which its answers lead. EventChoose() shows
+        // the one for the chosen answer. Skip the others.
         for (int64_t answerLine : m_chooseID)
             if (next < lines.size() && lines[next].id == answerLine) ++next;
         if (next >= lines.size()) return TalkOver();
@@ -210,10 +210,11 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         setPartData(lines[next]);
     }
 
+    // Shows this line.
     void setPartData(const ConfChatItem& line) {
-        for (int64_t answer : line.jumpids)
-            if (std::find(m_chooseID.begin(), m_chooseID.end(), answer) == m_chooseID.end())
-                m_chooseID.push_back(answer);
+        for (int64_t answerLine : line.jumpids)
+            if (std::find(m_chooseID.begin(), m_chooseID.end(), answerLine) == m_chooseID.end())
+                m_chooseID.push_back(answerLine);
         for (size_t i = 0; i < m_bg_img.size(); ++i) {
             if (i >= line.propids.size()) {
                 m_bg_img[i]->SetVisible(false);
@@ -223,11 +224,12 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
             }
         }
         m_speaker = line.iconPosition == 0 ? m_leftPartUI : m_rightPartUI;
-        auto listener = line.iconPosition == 0 ? m_rightPartUI : m_leftPartUI;
-        if (listener->CachedVisible()) listener->SetVisible(false);
+        auto otherSide = line.iconPosition == 0 ? m_rightPartUI : m_leftPartUI;
+        if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Players may tap quickly through plain lines. But such a tap must not answer a question.
+        // Allows quick taps through plain lines. But the second tap of a double tap must not answer a
+        // question that has just appeared.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowNextTap();
     }
 
@@ -250,6 +252,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
     }
 
     void OnRes(const std::shared_ptr<const SCChatFinishResponse>& reply) {
+        // A status means an error. Then the window stays open, and the next tap sends the request again.
         if (reply->has_status() || !m_talkdata) return;
         auto& rewards = m_talkdata->chatData->rewards;
         if (!rewards.empty())
@@ -261,13 +264,14 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
 
-    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;  // frames, and the speaker's props in them
+    // Up to four things that the line is about (its propids): their frames, and the pictures in them.
+    std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
                               m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");
     std::optional<TalkData> m_talkdata;
-    int m_currentIndex = -1;
-    std::vector<int64_t> m_chooseID;  // ids of the lines for all answers to the questions so far
+    int m_currentIndex = -1;          // of the current line in partData; -1 before the first
+    std::vector<int64_t> m_chooseID;  // ids of the lines for all answers, chosen or not, so far
 };
 // The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })

@@ -22,6 +22,11 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
+// In the server's messages, playertaskid is a taskUUID, and taskid a taskConfigID (see TaskSet).
+//
+// Two events are raised in many places: OnSyncedTaskList refreshes the list on the main screen, for any
+// number above 0. OnReceiveTask means that a request for a task's reward has ended, even with an error.
+
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateTasks = Bind(
         nullptr, [](PlayerInfo& player) -> Ref<PlayerSystem> { return Platform::Make<TaskSystem>(player); });
@@ -74,11 +79,13 @@ Weak<TaskSystem> TaskSystem::Mine() {
 }
 
 void TaskSystem::RetrievePlayerTaskList() {
-    // The reply may lack tasks that the server adds after the request. They must not count as rewarded.
+    // Tasks that are missing from the reply count as rewarded. That must not happen to tasks that arrive
+    // after this request, so remember which ones the player has now.
     m_tasksAtRequest = m_currentTaskList;
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
-// Notices about tasks come with the reply to a ping, so a lost ping counts, too.
+// If a message about tasks may have been lost, requests the list again. Notices about tasks come with the
+// reply to a ping, so that includes lost pings.
 void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
     if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lost))
         RetrievePlayerTaskList();
@@ -90,8 +97,8 @@ void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
             continue;
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         std::erase(m_currentTaskList, task);
-        TaskEvents::OnReceiveTask(task);  // The player has received its reward.
-        TaskEvents::OnSyncedTaskList(1);  // Any number above 0 refreshes the list on the main screen.
+        TaskEvents::OnReceiveTask(task);
+        TaskEvents::OnSyncedTaskList(1);
     }
 }
 
@@ -102,6 +109,8 @@ void TaskSystem::SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>
     NetWorkEvents::SendMsg(request);
 }
 
+// In the names of the next functions, "complete" means that the reward has been claimed.
+// TaskStatus::COMPLETED means that it can be claimed.
 bool TaskSystem::IsCompleteTask(int64_t taskUUID) const {
     auto task = m_playerTaskSet.GetTaskById(taskUUID);
     return task && task->TaskCurrentStatus == TaskStatus::REWARDED;
@@ -166,7 +175,7 @@ void TaskSystem::OnAcceptNewTasks(const std::shared_ptr<const SCAcceptTaskNotice
         task->TaskCurrentStatus = static_cast<TaskStatus>(info.status());
         task->SyncStatus = TaskSyncStatus::SYNCED;
         if (IsCurrent(task)) {
-            DebugUtil::LogWarning("accept new task duplicate task", info.playertaskid());
+            DebugUtil::LogWarning("accepted task is already in the list:", info.playertaskid());
             continue;
         }
         m_currentTaskList.emplace_back(task);
@@ -188,14 +197,13 @@ void TaskSystem::OnTaskStatusChanged(const std::shared_ptr<const SCTaskStatusCha
 
 // The reply to claiming a task's reward.
 void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>& reply) {
-    auto task = m_playerTaskSet.GetTaskById(reply->taskid());
-    // A reply with an error may have no task id.
-    if (!task && reply->taskid() != 0) DebugUtil::LogError("commit task :", reply->taskid(), " not found");
-    // Also raised after an error, because listeners wait for the end of the request.
+    int64_t taskUUID = reply->taskid();  // not a taskConfigID in this message; 0 after some errors
+    auto task = m_playerTaskSet.GetTaskById(taskUUID);
+    if (!task && taskUUID != 0) DebugUtil::LogError("commit task :", taskUUID, " not found");
     TaskEvents::OnReceiveTask(task);
     if (MsgStatusCodeUtil::OnError(reply->result())) return TaskEvents::OnSyncedTaskList(1);
 
-    PlayerEvents::OnExpChanged({}, reply->exp());
+    PlayerEvents::OnExpChanged(/*continuation=*/{}, reply->exp());
     if (task) {
         task->TaskCurrentStatus = TaskStatus::REWARDED;
         task->SyncStatus = TaskSyncStatus::SYNCED;
@@ -204,7 +212,8 @@ void TaskSystem::OnCommitTask(const std::shared_ptr<const SCTaskCommitResponse>&
     // Updates money and props.
     PlayerEvents::RequestLatestPlayerInfo();
     m_playerInfo.SyncPlayerBag();
-    BigWorldManager::Instance().EnterBigWorld();  // The task may have unlocked a building.
+    // Requests the list of buildings, because the task may have unlocked one.
+    BigWorldManager::Instance().EnterBigWorld();
     TaskEvents::OnCompletedTask(reply->result(), task);
     // The reply to the ping contains the next task.
     HttpPingModule::Instance()->SendPing();
@@ -251,7 +260,7 @@ std::vector<TaskCreaterParams> TaskSystem::ParseTaskRewardInfo(const ConfTask& r
             {static_cast<int>(TaskRewardMode::ITEM), std::make_shared<RewardItemDataWrap>(RewardItemDataWrap{
                                                          type, count, static_cast<int32_t>(prop)})});
     };
-    for (auto [type, count] : {std::pair(VIT, row.rewardVit), std::pair(COIN, row.rewardCoin),
+    for (auto [type, count] : {std::pair(VIT /*energy*/, row.rewardVit), std::pair(COIN, row.rewardCoin),
                                std::pair(CASH, row.rewardCash), std::pair(EXP, row.rewardExp)})
         if (count) add(type, count);
 

@@ -26,7 +26,8 @@ public:
     // If the player had the task several times, returns the latest one.
     Platform::Weak<TaskBase> GetTaskByTaskConfigID(int64_t taskConfigID) const;
 
-    std::set<int64_t> CompletedTaskIDSet;  // taskConfigIDs of rewarded tasks, from the server's last reply
+    // taskConfigIDs of the rewarded tasks in all replies to CSGetAllRewardedTasksRequest so far.
+    std::set<int64_t> CompletedTaskIDSet;
 
 private:
     std::map<int64_t, Platform::Ref<TaskBase>> m_taskDict;        // keys are taskUUIDs
@@ -42,8 +43,9 @@ public:
 
     // Requests the ids of all current tasks. A task that isn't in the reply any more was rewarded.
     void RetrievePlayerTaskList();
-    // Requests the progress of the given tasks, or of all if there are no ids. taskType is 1 after a dialogue
-    // or a comic, else 0.
+    static constexpr int32_t afterTalkOrComic = 1;  // a taskType
+    // Requests the progress of the given tasks, or of all if there are no ids. taskType tells the server the
+    // occasion: afterTalkOrComic, or 0 for any other.
     void SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs = {});
 
     bool IsCompleteTask(int64_t taskUUID) const;  // whether its reward was claimed
@@ -56,7 +58,9 @@ public:
     // it before a loop that raises events, because listeners can change it.
     std::vector<Platform::Ref<TaskBase>>& CurrentTaskList() { return m_currentTaskList; }
 
-    static Platform::Ref<TaskBase> CreateNormalTaskInstance(int64_t taskConfigID);  // null without a row
+    // Creates a task from its row in ConfTask; null if there is no such row.
+    static Platform::Ref<TaskBase> CreateNormalTaskInstance(int64_t taskConfigID);
+    // Parts of a row, as parameters for TaskFactory::CreateTask().
     static std::vector<TaskCreaterParams> ParseTaskTriggerConditions(const ConfTask& row);
     static std::vector<TaskCreaterParams> ParseTaskCompleteConditions(const ConfTask& row);
     static std::vector<TaskCreaterParams> ParseTaskRewardInfo(const ConfTask& row);
@@ -77,8 +81,9 @@ private:
     PlayerInfo& m_playerInfo;
     TaskSet m_playerTaskSet;
     std::vector<Platform::Ref<TaskBase>> m_currentTaskList;
-    std::vector<Platform::Ref<TaskBase>> m_tasksAtRequest;  // current tasks at the last request for the list
-    // The last call of IsCompleteTaskByConfigID().
+    // A copy of m_currentTaskList from the last call of RetrievePlayerTaskList(); empty after the reply.
+    std::vector<Platform::Ref<TaskBase>> m_tasksAtRequest;
+    // Arguments of the last call of IsCompleteTaskByConfigID().
     int64_t m_queryIsCompletedTaskID = -1;
     SafeAction<bool> QueryIsTaskCompletedCallback;
 };

@@ -16,8 +16,8 @@ using enum TaskCompleteMode;
 
 namespace {
 
-// getter: the value of the player that must reach TaskTriggerData. Without it, only the server can check the
-// condition.
+// A condition for getting a task. getter is a function of PlayerInfo whose result must be at least
+// TaskTriggerData. Without a getter, only the server can check the condition.
 template <TaskTriggerMode mode, auto getter = nullptr>
 class TaskTriggerBy final : public TaskTriggerCondition {
 public:
@@ -51,7 +51,8 @@ public:
     }
 };
 
-// Finish a dialogue, an incident or a scene. The server sends the progress.
+// The player must finish a dialogue, an incident ("event") or a scene. progress is the field of TaskInfo that
+// tells whether they have: 0 or 1.
 template <TaskCompleteMode mode, auto progress>
 class TaskCompleteByPlaying final : public TaskCompleteCondition {
 public:
@@ -80,14 +81,14 @@ using TaskRewardTitle = TaskReward<TaskRewardMode::TITLE>;
 const std::map<int, std::string> unhandledTriggers{{static_cast<int>(TriggerByAchieve), "TriggerByAchieve"},
                                                    {static_cast<int>(TriggerByPlayer), "TriggerByPlayer"}};
 
-// Creates an object for each of the params, of the class that handles its mode. The classes are derived from
-// Base. kind is a word for error texts. Throws if no class handles a mode.
+// For each of the params, creates an object of the class whose handledMode is the mode in the params. Throws
+// if there is none. Classes are derived from Base; kind is what they stand for, as a word for the error text.
 template <class... Classes, class Base>
 void CreateByMode(std::vector<std::unique_ptr<Base>>& created, const std::vector<TaskCreaterParams>& params,
                   const char* kind, const std::map<int, std::string>& unhandledNames = {}) {
     for (auto& [mode, data] : params) {
         auto countBefore = created.size();
-        // Tries each class.
+        // Runs once for each of the Classes.
         ((mode == static_cast<int>(Classes::handledMode)
               ? void(created.push_back(std::make_unique<Classes>(data)))
               : void()),
@@ -122,7 +123,7 @@ void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& info) {
     if (!m_items.empty())
         TaskCompleteConditionProgress =
             static_cast<float>(completeItems) / static_cast<float>(m_items.size());
-    // Exhibits only update their own counts, not the condition's progress.
+    // Exhibits only update their own counts. The server reports when all are found, by the task's status.
     for (auto& exhibit : info.exhibitprogress())
         if (auto* item = Find(exhibit.exhibitid())) item->CurrentItemNum = exhibit.count();
 }

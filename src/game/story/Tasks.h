@@ -11,19 +11,20 @@ class TaskInfo;
 
 namespace QuarinGame {
 
-enum class TaskSyncStatus { LOCAL, SYNCED };  // SYNCED once the server has sent the task's progress
+enum class TaskSyncStatus { LOCAL, SYNCED };  // SYNCED once the server has sent the task's status
 
 // What the player must do to complete a task.
 enum class TaskCompleteMode {
-    CompleteByLevel = 1,
-    CompletedByItem,
-    CompletedByDialog,
-    CompletedByEvents,
-    CompletedBySceneID,
+    CompleteByLevel = 1,  // reach a level
+    CompletedByItem,      // collect props or exhibits
+    CompletedByDialog,    // finish a dialogue
+    CompletedByEvents,    // win an incident ("event")
+    CompletedBySceneID,   // play a scene
 };
 enum class TaskRewardMode { ITEM, TITLE };
 
-enum class RewardItemType { COIN, EXP, VIT /*energy*/, CASH, ITEM /*a prop*/ };
+enum class RewardItemType { COIN, EXP, VIT /*energy*/, CASH /*diamonds*/, ITEM /*a prop*/ };
+// A reward of the mode ITEM, which is anything that can be counted.
 struct RewardItemDataWrap {
     RewardItemType ItemType = RewardItemType::COIN;
     int32_t ItemNum = 0;
@@ -36,9 +37,10 @@ public:
     explicit TaskTriggerCondition(const Platform::Value& data) : TaskTriggerData(data.Text()) {}
     virtual ~TaskTriggerCondition() = default;
     virtual TaskTriggerMode TriggerMode() const = 0;
-    virtual bool IsPassCondition() const { return true; }  // also true if only the server can check it
+    // Whether the player fulfils the condition. Also true if only the server can check that.
+    virtual bool IsPassCondition() const { return true; }
 
-    const std::string TaskTriggerData;
+    const std::string TaskTriggerData;  // ConfTask::triggerValue; its meaning depends on the mode
 };
 
 // A condition for completing a task, with the player's progress.
@@ -47,11 +49,12 @@ public:
     explicit TaskCompleteCondition(const Platform::Value& data) : TaskCompleteData(data.Integer()) {}
     virtual ~TaskCompleteCondition() = default;
     virtual TaskCompleteMode CompleteMode() const = 0;
-    virtual void SetCompleteProgressData(const TaskInfo& info) = 0;
+    virtual void SetCompleteProgressData(const TaskInfo& info) = 0;  // takes the progress from the server
     bool IsComplete() const { return TaskCompleteConditionProgress >= 1; }
 
-    const int64_t TaskCompleteData;           // the level, or the id of the dialogue, incident or scene
-    float TaskCompleteConditionProgress = 0;  // 1: complete
+    // The level, or the id of the dialogue, incident or scene. Not used for items.
+    const int64_t TaskCompleteData;
+    float TaskCompleteConditionProgress = 0;  // from 0 to 1, which means complete
 };
 
 // Collect props or exhibits. For exhibits the progress is 0 until the server reports the task as completed.
@@ -68,13 +71,14 @@ private:
     std::vector<ItemWrapper> m_items;
 };
 
+// One of the rewards of a task.
 class TaskRewardBase {
 public:
     explicit TaskRewardBase(const Platform::Value& data) : RewardData(data) {}
     virtual ~TaskRewardBase() = default;
     virtual TaskRewardMode RewardMode() const = 0;
 
-    const Platform::Value RewardData;  // a RewardItemDataWrap or a title id
+    const Platform::Value RewardData;  // a RewardItemDataWrap, or the id of a title
 };
 
 // A task of the player.
@@ -102,12 +106,12 @@ private:
 
 // The parameters of one trigger, condition or reward.
 struct TaskCreaterParams {
-    int Condition;  // a TaskTriggerMode, TaskCompleteMode or TaskRewardMode
-    Platform::Value Data;
+    int Condition;         // its mode: a TaskTriggerMode, TaskCompleteMode or TaskRewardMode
+    Platform::Value Data;  // for the constructor of its class
 };
 
 namespace TaskFactory {
-// Throws if a mode isn't implemented.
+// Throws std::runtime_error if a mode isn't implemented.
 Platform::Ref<TaskBase> CreateTask(const ConfTask& row, const std::vector<TaskCreaterParams>& triggers,
                                    const std::vector<TaskCreaterParams>& conditions,
                                    const std::vector<TaskCreaterParams>& rewards);

@@ -36,7 +36,8 @@ using EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam;
 namespace {
 
 const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", iconWindow = "UI_build_top",
-                  unlockWindow = "UI_unlockbuilding_animate";
+                  unlockWindow = "UI_unlockbuilding_animate", dailyReward = "UI_dailyattendance",
+                  messageWindow = "UI_popup_0";
 const Vec2 screenCentre{568, 320};
 
 Weak<SceneObject> City() { return Scenes::FindWithTag("sceneRoot"); }
@@ -80,7 +81,7 @@ struct CityMap : testing::Test {
     }
     void EnterCityAndCloseDailyReward() {
         stage.EnterCity();
-        HideUIEvent("UI_dailyattendance.prefab");
+        HideUIEvent(dailyReward + ".prefab");
         stage.Run(1);
     }
     static Vec2 ScreenPosition(const SceneObject& object) {
@@ -95,11 +96,11 @@ struct MissingObject {
     Weak<SceneObject> (*find)();
 };
 struct CityMapWithout : CityMap, testing::WithParamInterface<MissingObject> {};
-const char* const noFlight = "the camera can't fly to building 1";
+const char* const noFlightError = "the camera can't fly to building 1";
 INSTANTIATE_TEST_SUITE_P(
     , CityMapWithout,
-    testing::Values(MissingObject{"CameraTarget", noFlight, [] { return Building(1)->Find("center"); }},
-                    MissingObject{"Camera", noFlight, [] { return Camera::Main()->Owner(); }},
+    testing::Values(MissingObject{"CameraTarget", noFlightError, [] { return Building(1)->Find("center"); }},
+                    MissingObject{"Camera", noFlightError, [] { return Camera::Main()->Owner(); }},
                     MissingObject{"Building", "the city has no Group004", [] { return Building(4); }}),
     [](auto& info) { return info.param.name; });
 TEST_P(CityMapWithout, StillOpensTheMainScreen) {
@@ -120,7 +121,7 @@ TEST_F(CityMap, LoadsAndFliesInOnlyIfNecessary) {
     BigWorldManager::Instance().EnterBigWorld();
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(iconWindow, mainScreen, banner))
-        << "the map exists, so no loading screen opens";
+        << "the map exists, so no loading screen must open";
 
     BigWorldManager::Instance().ClearBigWorld();
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
@@ -151,8 +152,8 @@ TEST_F(CityMap, EnablesTapsWhenTheFirstFlightEnds) {
     BigWorld_Event::OnClick +=
         Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
     stage.TapAt(TapPosition(2));
-    stage.WaitFor("UI_dailyattendance", 10);
-    HideUIEvent("UI_dailyattendance.prefab");
+    stage.WaitFor(dailyReward, 10);
+    HideUIEvent(dailyReward + ".prefab");
     stage.Run(1);
     EXPECT_THAT(tapped, testing::IsEmpty());
     stage.TapAt(TapPosition(1));
@@ -164,12 +165,13 @@ TEST_F(CityMap, IgnoresABuildingThatMovesAwayBeforeTheFingerIsLifted) {
     BigWorld_Event::OnCameraMove(5);
     stage.Run(2.2f);  // in the middle of the flight
     std::vector<std::string> tapped;
+    // Replaces the handler of the city, so that taps open no windows.
     BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
     auto finger = TapPosition(5);
     stage.Press(finger);
     stage.Run(0.3f);
     auto underFinger = CastRay(Camera::Main()->ScreenToRay(finger)).object;
-    ASSERT_TRUE(!underFinger || underFinger->Parent() != Building(5)) << "the camera should have moved on";
+    ASSERT_TRUE(!underFinger || underFinger->Parent() != Building(5)) << "the camera must have moved on";
     stage.Release();
     stage.Frame();
     EXPECT_THAT(tapped, testing::Not(testing::Contains(Building(5)->Name())));
@@ -192,12 +194,13 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
         stage.Run(1);
     }
     // The last notch didn't move the camera.
-    EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8))) << "from far to near";
+    EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8)))
+        << "notches until the camera is nearest";
 
     start = CameraPosition();
     swipe({200, 30});
     EXPECT_LT(CameraPosition().x, start.x - 0.1f);
-    EXPECT_NEAR(CameraPosition().z, start.z, 0.01f) << "only moves along the main axis of the swipe";
+    EXPECT_NEAR(CameraPosition().z, start.z, 0.01f) << "must only move along the main axis of the swipe";
     start = CameraPosition();
     swipe({0, 100});
     EXPECT_LT(CameraPosition().z, start.z - 0.1f);
@@ -208,7 +211,7 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
     start = CameraPosition();
     stage.Pinch(screenCentre, -100);
     stage.Run(1);
-    EXPECT_TRUE(Near(CameraPosition(), start)) << "a step beyond the bounds isn't shortened but ignored";
+    EXPECT_TRUE(Near(CameraPosition(), start)) << "a step beyond the bounds must be ignored, not shortened";
 }
 
 TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
@@ -233,10 +236,10 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
         stage.Run(0.5f);
         EXPECT_TRUE(Near(CameraPosition(), start)) << window << " " << id;
     };
-    ASSERT_THAT(stage.Windows(), testing::Contains("UI_dailyattendance"));
-    tryGestures("UI_dailyattendance", "btn_buy", {900, 500});
-    tryGestures("UI_dailyattendance", "Image_3", {110, 290});
-    HideUIEvent("UI_dailyattendance.prefab");
+    ASSERT_THAT(stage.Windows(), testing::Contains(dailyReward));
+    tryGestures(dailyReward, "btn_buy", {900, 500});
+    tryGestures(dailyReward, "Image_3", {110, 290});
+    HideUIEvent(dailyReward + ".prefab");
     stage.Run(1);
     Vec2 tabBar = AutoPlayer::CentreOf(*stage.Find(mainScreen, "Panel_down:grid:Toggle_3"));
     for (int tab = 0; tab < 7; ++tab)
@@ -247,7 +250,7 @@ TEST_F(CityMap, IgnoresGesturesThatBeginOnAWindow) {
     EXPECT_EQ(tapped, 0);
     stage.Pinch(screenCentre, 1);
     stage.Run(0.5f);
-    EXPECT_FALSE(Near(CameraPosition(), start)) << "gestures between the windows still move it";
+    EXPECT_FALSE(Near(CameraPosition(), start)) << "gestures beside the windows must still move the camera";
 }
 
 // Taps each building from the camera position that belongs to it.
@@ -265,7 +268,7 @@ TEST_F(CityMap, ReportsTapsOnEveryBuilding) {
         EXPECT_EQ(tapped, row->lockResource);
         stage.Run(0.5f);
         for (auto& window : stage.Windows())
-            if (window == "UI_popup_0" || window == unlockWindow) HideUIEvent(window + ".prefab");
+            if (window == messageWindow || window == unlockWindow) HideUIEvent(window + ".prefab");
         stage.Run(0.5f);
     }
 }
@@ -288,17 +291,18 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
             stage.Run(1);
             return unlockWindow;
         }
-        if (windows.back() != "UI_popup_0") return "";
-        auto text = stage.Text("UI_popup_0", "Panel_use:content");
-        stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+        if (windows.back() != messageWindow) return "";
+        auto text = stage.Text(messageWindow, "Panel_use:content");
+        stage.Tap(messageWindow, "Panel_use:one:btn0");
         stage.Run(1);
         return text;
     };
-    EXPECT_EQ(tap(1), "") << "it is unlocked";
-    EXPECT_EQ(tap(2), unlockWindow) << "the player can unlock it";
+    EXPECT_EQ(tap(1), "") << "an unlocked building must not react";
+    EXPECT_EQ(tap(2), unlockWindow) << "the player can unlock this building";
     EXPECT_EQ(tap(5), "This door opens at level 5.");
     ReceiveStatus(7, ConfBuilding::unlocked);
-    EXPECT_EQ(tap(7), "There is a sign on the door: \"Back another season.\"") << "it has no content yet";
+    EXPECT_EQ(tap(7), "There is a sign on the door: \"Back another season.\"")
+        << "this building has no content yet";
 
     auto& row = const_cast<ConfBuilding&>(*ConfBuilding::Get(5));
     row.unlockTask = 1001;
@@ -310,7 +314,8 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
     EXPECT_EQ(tap(5), "");
 
     GuidNewManager::Instance().SyncProgress(0);
-    EXPECT_EQ(tap(2) + tap(5) + tap(7), "") << "before the tutorial has introduced the city";
+    EXPECT_EQ(tap(2) + tap(5) + tap(7), "")
+        << "no building must react before the tutorial has introduced the city";
 }
 
 // The "wall" marks a building that the player can unlock.
@@ -358,7 +363,7 @@ TEST_F(CityMap, ARejectedUnlockCostsNothing) {
     EXPECT_FALSE(stage.Find(unlockWindow, "btn_unlock:Image:cash_single")->IsActive());
     ExpectErrorLine("a parameter is wrong");
     stage.Tap(unlockWindow, "btn_unlock");
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(messageWindow);
     EXPECT_THAT(stage.Windows(), testing::Contains(unlockWindow));
     EXPECT_EQ(player->Coin(), coin);
     EXPECT_EQ(player->Cash(), cash);
@@ -402,7 +407,7 @@ struct CityIcons : CityMap {
 TEST_F(CityIcons, StayOverTheirBuildingWhileTheCameraMoves) {
     BigWorld_Event::OnShowBuildTopUI(2, "top");
     BigWorld_Event::OnShowBuildTopUI(1, "top");
-    ASSERT_EQ(Icons().size(), 1) << "a new icon replaces the previous one";
+    ASSERT_EQ(Icons().size(), 1) << "a new icon must replace the previous one";
     auto icon = Icons()[0], roof = Building(1)->Find("top");
     auto isOverRoof = [&] { return glm::distance(AutoPlayer::CentreOf(*icon), ScreenPosition(*roof)) < 1; };
     EXPECT_TRUE(isOverRoof());
@@ -417,7 +422,7 @@ TEST_F(CityIcons, StayOverTheirBuildingWhileTheCameraMoves) {
     int updates = 0;
     BigWorld_Event::OnReflashScreen += Bind(nullptr, [&] { ++updates; });
     stage.Run(1);
-    EXPECT_EQ(updates, 0) << "the camera has stopped";
+    EXPECT_EQ(updates, 0) << "no updates must follow after the camera has stopped";
 }
 
 TEST_F(CityIcons, DisappearWithTheirWindow) {
@@ -463,7 +468,8 @@ TEST_F(CityIcons, WaitForTheirWindowUntilTheCityIsCleared) {
         if (isCityCleared) BigWorldManager::Instance().ClearBigWorld();
         ShowUIEvent(iconWindow + ".prefab");
         stage.Run(1);
-        EXPECT_EQ(shownIcons, 1) << "the second icon must not be shown";
+        EXPECT_EQ(shownIcons, 1)
+            << "only the icon that was requested before the city was cleared must be shown";
     }
 }
 

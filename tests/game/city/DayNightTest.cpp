@@ -41,7 +41,7 @@ struct DayNight : testing::Test {
         stage.Serve("Lightmap-0_comp_light_night.exr", lightmaps[2]);
         system = Make<BigWorldDayNightSystem>(materials);
         system->LoadLightTex({});
-        stage.Run(0.05f);
+        stage.Run(0.05f);  // Loads the lightmaps. The first tick comes later.
     }
     void RunTicks(int count) {
         EXPECT_TRUE(stage.Until([&, last = ticks + count] { return ticks >= last; }));
@@ -93,7 +93,7 @@ TEST_F(DayNight, SetsTheColoursOfActiveEffects) {
     EXPECT_EQ(material->Vector("_NextColor"), Vec4(1, 0, 0, 1));
     effect->SetActive(false);
     RunTicks(5);
-    EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f) << "inactive effects aren't updated";
+    EXPECT_NEAR(material->Float("_lerp"), 0, 0.0001f) << "inactive effects must not be updated";
 }
 
 TEST_F(DayNight, StartsByTheClockInEachInstance) {
@@ -102,7 +102,7 @@ TEST_F(DayNight, StartsByTheClockInEachInstance) {
         RunTicks(1);
         EXPECT_EQ(Lightmap::Get(), lightmaps[1]) << "dusk";
         system->OnDestory();
-        stage.Run(300);
+        stage.Run(300);  // The cycle would reach night if it went on.
     }
 }
 
@@ -111,10 +111,10 @@ TEST_F(DayNight, KeepsTheLightmapIfTheNextOneIsMissing) {
     StartAt(8 * hour);
     RunTicks(2);
     EXPECT_EQ(Lightmap::Get(), lightmaps[0]);
-    EXPECT_GT(wall.Float("_lerp"), 0) << "materials are still updated";
+    EXPECT_GT(wall.Float("_lerp"), 0) << "materials must still be updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.assetsInUse, 1) << "only the request for the missing lightmap isn't released";
+    EXPECT_EQ(stage.assetsInUse, 1) << "all lightmaps but the missing one must be released";
 }
 
 }  // namespace

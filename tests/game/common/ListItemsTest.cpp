@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// This prefab has one widget of each kind. The game itself doesn't open it.
+// A window with list items of each kind, only for tests and for looking at them.
 const std::string testWindow = "kit_lists";
 class TestWindowLogic final : public UILogicBase {};
 REGISTER_WINDOW(TestWindowLogic, "kit_lists.prefab")
@@ -50,7 +50,7 @@ TEST_F(ListItems, APictureReportsSelectionsAndLongPresses) {
     EXPECT_FALSE(IsActive("Choice:Background:Checkmark"));
 
     stage.Press(*stage.Find(testWindow, "Choice:Background:Icon"));
-    stage.Run(0.6f);
+    stage.Run(0.6f);  // long enough for a long press
     stage.Release();
     EXPECT_THAT(events, ElementsAre("select true 4", "long press true 4", "long press false 4"));
 
@@ -78,7 +78,8 @@ TEST_F(ListItems, AHintCallsItsActionAndOpensItsTab) {
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel += record("open tab ");
     auto hint = window->Make<UpgradeTipsItem>("Hint");
     hint->Refresh("tab_officers.png", "no_such_key", "UI_bag_1.prefab", record("action "));
-    hint->Refresh("tab_officers.png", "no_such_key", "UI_Police.prefab", {});  // keeps the action
+    // Without a new action, the hint keeps the old one.
+    hint->Refresh("tab_officers.png", "no_such_key", "UI_Police.prefab", {});
     stage.Tap(testWindow, "Hint:Image");
     EXPECT_THAT(events, ElementsAre("action UI_Police.prefab", "open tab UI_Police.prefab"));
 }

@@ -48,7 +48,7 @@ protected:
     }
 
     Stage stage;
-    Ref<SceneObject> windowPrefab = stage.Window("test_window.prefab", 1);
+    Ref<SceneObject> windowPrefab = stage.Window("test_window.prefab", /*order=*/1);
 };
 
 // A picture with a web address. Other players choose the address, so it must not give access to files or
@@ -66,7 +66,7 @@ protected:
     std::string Respond(const std::string& requestHead) const {
         auto isFor = [&](const char* path) { return requestHead.find(path) != std::string::npos; };
         auto redirectTo = [](const std::string& address) {
-            return ScriptedServer::MakeResponse("Location: " + address + "\r\n", "", 302);
+            return ScriptedServer::MakeResponse("Location: " + address + "\r\n", "", /*status=*/302);
         };
         if (isFor("/width7")) return ScriptedServer::MakeResponse("", PngFile(7));
         if (isFor("/width9")) return ScriptedServer::MakeResponse("", PngFile(9));
@@ -74,10 +74,11 @@ protected:
         if (isFor("/to-local-file")) return redirectTo("file://" + localFile);
         if (isFor("/to-other-service")) return redirectTo(otherServiceByName);
         if (isFor("/no-picture")) return ScriptedServer::MakeResponse("", "<html>Sorry</html>");
-        if (isFor("/too-many-bytes"))
+        if (isFor("/too-many-bytes"))  // The limit is 4 MiB.
             return ScriptedServer::MakeResponse("", PngFile(6) + std::string(5 << 20, '-'));
-        if (isFor("/too-wide")) return ScriptedServer::MakeResponse("", PngFile(3000));
-        return ScriptedServer::MakeResponse("", PngFile(5), 404);
+        if (isFor("/too-wide"))  // The limit is 2048 pixels.
+            return ScriptedServer::MakeResponse("", PngFile(3000));
+        return ScriptedServer::MakeResponse("", PngFile(5), /*status=*/404);
     }
     void Show(const std::string& name) {
         picture->SetTextureName(name);
@@ -86,11 +87,13 @@ protected:
     int Width() const { return picture->RawImage()->GetTexture()->Width(); }
 
     const std::string localFile = Platform::Folders::Persistent().PathOf("picture.png");
+    // Another service of this machine, which must never get a request.
     std::atomic<int> requestsToOtherService = 0;
     ScriptedServer otherService{[this](const ScriptedServer::Request&) {
         ++requestsToOtherService;
         return ScriptedServer::MakeResponse("", PngFile(8));
     }};
+    // The same service as "localhost" instead of 127.0.0.1.
     const std::string otherServiceByName =
         "http://localhost" + otherService.Address().substr(otherService.Address().rfind(':'));
     ScriptedServer gameServer{
@@ -167,7 +170,7 @@ TEST_F(PictureWidgetsTest, AGreyPictureIsNotBlurred) {
 // appear at its edges.
 TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     Stage stage(/*draws=*/true);
-    auto windowPrefab = stage.Window("test_window.prefab", 1);
+    auto windowPrefab = stage.Window("test_window.prefab", /*order=*/1);
     constexpr int textureSize = 64;
     Platform::Pixels pixels{textureSize, textureSize, {}};
     for (int i = 0; i < textureSize * textureSize; ++i)
@@ -195,8 +198,8 @@ TEST(BlurTest, DoesNotMixPicturesOfOneTexture) {
     constexpr int nearEdge = sizeOnScreen / 2 - (blurRadius - 1);
     for (int x : {centre - nearEdge, centre, centre + nearEdge}) {
         auto* pixel = &screen.bytes[(row * screen.width + x) * bytesPerPixel];
-        EXPECT_EQ(pixel[0], 255) << "red at x = " << x;
-        EXPECT_EQ(pixel[2], 0) << "blue at x = " << x;
+        EXPECT_EQ(pixel[0], 255) << "must be red at x = " << x;
+        EXPECT_EQ(pixel[2], 0) << "must have no blue at x = " << x;
     }
 }
 
@@ -214,7 +217,7 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
     stage.Run(0.1f);
     auto effect = holder->gameObject()->Child(0);
     ASSERT_TRUE(effect);
-    EXPECT_EQ(effect->Get<Platform::ParticleSystem>()->startSize, 8) << "scaled by 2";
+    EXPECT_EQ(effect->Get<Platform::ParticleSystem>()->startSize, 8) << "must be scaled by 2";
     EXPECT_EQ(effect->Layer(), Platform::LayerDefine::UIHideLayer);
 
     Open();
@@ -222,7 +225,7 @@ TEST_F(PictureWidgetsTest, AnEffectFollowsTheVisibilityAndLifetimeOfItsWindow) {
     EXPECT_TRUE(effect->IsActive());
     int playsBefore = plays;
     holder->SetEffectPrefabName("effect.prefab");
-    EXPECT_EQ(plays, playsBefore + 1) << "setting the same effect plays it again";
+    EXPECT_EQ(plays, playsBefore + 1) << "setting the same effect must play it again";
     UIEvent::HideUIWithParamEvent(
         {.UIName = "test_window.prefab", .DestroyFrame = true, .DestoryFrameDelayTime = 0});
     EXPECT_EQ(stage.assetsInUse, 0) << "the assets of the effect must be released";
@@ -245,15 +248,17 @@ TEST_F(PictureWidgetsTest, ADraggedPictureMovesItsParentToTheFrontAndStaysOnTheS
     Platform::Vec2 start = position();
     stage.Press(*picture->gameObject());  // in the centre of the screen
     stage.Move(screenCentre + Platform::Vec2(100, 0), 0.1f);
-    EXPECT_NEAR(position().x - start.x, 100, 0.01f) << "the pixels before the drag was recognised count, too";
+    EXPECT_NEAR(position().x - start.x, 100, 0.01f)
+        << "must include the pixels before the drag was recognised";
     stage.Move(screenCentre + Platform::Vec2(200, 50));
     EXPECT_NEAR(position().x - start.x, 200, 0.01f);
     EXPECT_NEAR(position().y - start.y, 50, 0.01f);
     stage.Move({5000, 370});  // far outside the window
-    EXPECT_LT(position().x, 568) << "the right edge of the canvas, whose centre is at 0";
+    // In world coordinates, the centre of the screen is at 0.
+    EXPECT_LT(position().x, screenCentre.x) << "must not pass the right edge of the screen";
     stage.Release();
     EXPECT_EQ(events, "begin parent, end parent");
-    EXPECT_EQ(picture->gameObject()->Parent()->SiblingIndex(), 1) << "drawn above the other object";
+    EXPECT_EQ(picture->gameObject()->Parent()->SiblingIndex(), 1) << "must be drawn above the other object";
 }
 
 }  // namespace

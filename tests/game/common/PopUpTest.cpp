@@ -18,7 +18,7 @@ protected:
     void Open(const PopUpData& data) {
         PopUpManager::OpenPopUp(data);
         stage.WaitFor(dialog);
-        stage.Run(0.5f);
+        stage.Run(0.5f);  // It ignores taps right after it has switched to another question.
     }
     std::string Text(const char* id) { return stage.Text(dialog, id); }
     bool IsActive(const char* id) { return stage.Find(dialog, id)->IsActive(); }
@@ -51,7 +51,7 @@ TEST_F(PopUpTest, EachOfTwoButtonsRunsItsOwnActionAndTheCloseButtonNone) {
                    .oneAction = Stage::Count(first),
                    .twoAction = Stage::Count(second),
                    .order_in_layer = aboveOtherWindows,
-                   .isClose = true};
+                   .isClose = true};  // has a close button
     Open(data);
     EXPECT_EQ(Text("Panel_use:two:btn0"), "later");
     EXPECT_EQ(Text("Panel_use:two:btn1"), "now");
@@ -77,6 +77,7 @@ TEST_F(PopUpTest, ReturnsToTheEarlierQuestionAndShowsEqualOnesOnce) {
                              .order_in_layer = aboveOtherWindows});
     stage.WaitFor(dialog);
     stage.Run(0.5f);
+    // The same question again only replaces the action.
     for (int i = 0; i < 3; ++i)
         PopUpManager::OpenPopUp({.content = "disconnected", .oneAction = record("last retry ")});
     EXPECT_EQ(Text("Panel_use:content"), "disconnected");
@@ -103,9 +104,9 @@ TEST_F(PopUpTest, CancelsTheQuestionsOfAWindowThatCloses) {
     Open({.content = "disconnected"});
     shop.Close();
     stage.Run(0.5f);
-    EXPECT_EQ(Text("Panel_use:content"), "disconnected") << "this question isn't from the shop";
+    EXPECT_EQ(Text("Panel_use:content"), "disconnected") << "must stay open: it isn't from the shop";
     stage.Tap(dialog, "Panel_use:one:btn0");
-    stage.WaitUntilGone(dialog);
+    stage.WaitUntilGone(dialog);  // doesn't return to "buy?"
 }
 
 TEST_F(PopUpTest, ForgetsEarlierQuestionsWhenAllWindowsClose) {

@@ -24,7 +24,7 @@ struct ToolTips : testing::Test {
             reward->set_propid(id);
             reward->set_num(3);
         }
-        stage.Open(levelUp, std::make_shared<LevelUpData>(LevelUpData{notice, {}}));
+        stage.Open(levelUp, std::make_shared<LevelUpData>(LevelUpData{.msg = notice}));
         stage.Run(2);
     }
     Platform::Vec2 IconPosition(size_t index) {
@@ -33,17 +33,19 @@ struct ToolTips : testing::Test {
     }
 };
 
-// An address is a way to get the prop. Each has a line in the tool tip.
+// An address is a way to get a prop. The tool tip has a line for each.
 TEST_F(ToolTips, ShowTheCountAndGrowWithTheNumberOfAddresses) {
     const std::vector<int64_t> props{201, 1, 11};  // with 1, 2 and 3 addresses
     OpenWindowWith(props);
+    constexpr int heightWithoutLines = 145, lineHeight = 25;
     for (size_t i = 0; i < props.size(); ++i) {
         size_t addresses = i + 1;
         ASSERT_EQ(ConfProp::Get(props[i])->address.size(), addresses);
         stage.Press(IconPosition(i));
         stage.WaitFor(toolTip);
         stage.Run(0.1f);
-        EXPECT_EQ(stage.Find(toolTip, "BG")->GetRect()->Size().y, 145 + 25 * addresses);
+        EXPECT_EQ(stage.Find(toolTip, "BG")->GetRect()->Size().y,
+                  heightWithoutLines + lineHeight * addresses);
         EXPECT_EQ(stage.Text(toolTip, "Text_number"), "3");
         stage.Release();
         stage.WaitUntilGone(toolTip, 0.5f);

@@ -27,9 +27,11 @@ const std::string comic = "UI_comics_newhand_new", mainScreen = "UI_mainpanel_1"
                   officersWindow = "UI_Police", buildingIcon = "UI_build_top";
 // Tabs of the main screen.
 const std::string cityTab = "Toggle_0", officersTab = "Toggle_2", bagTab = "Toggle_3";
-// Tutorial progress: one bit for each completed group.
-const std::string untilFirstHouse = "7", untilSecondSearch = "31", untilFirstHire = "65599",
-                  untilBag = "65663";
+// Saved progress of players who do this part of the tutorial next: a number with one bit for each completed
+// group of guides.
+const std::string beforeFirstHouse = "7", beforeSecondSearch = "31", beforeFirstHire = "65599",
+                  beforeBag = "65663";
+const Vec2 besideControls{20, 20};  // a tap here counts for the comic page
 
 struct FirstPlay : testing::Test {
     ClientStage stage{"0"};  // nothing of the tutorial is done
@@ -38,9 +40,9 @@ struct FirstPlay : testing::Test {
         stage.ReachLogin();
         stage.Tap("UI_login_1", "btn_play");
     }
-    void LogInWithProgress(const std::string& mask) {
+    void LogInWithProgress(const std::string& progress) {
         auto save = std::make_shared<CSPlayerGuildUpdateRequest>();
-        save->set_guild(mask);
+        save->set_guild(progress);
         GameEvents::NetWorkEvents::SendAsyncMsg(save);
         stage.Run(1);
         LogOutAndIn();
@@ -55,11 +57,12 @@ struct FirstPlay : testing::Test {
     bool GuidePointsAt(const std::string& window, const std::string& id) {
         return stage.Find("UI_Guid", "guid:mask")->IsActive() && stage.CanTap(window, id);
     }
-    // For example "3/9".
+    // Number of the comic page and of all pages, such as "3/9".
     std::string Page() { return stage.Text(comic, "Text_pagenumber"); }
+    // Some taps only skip an animation, so a page takes several.
     void TurnPagesTo(const std::string& page) {
         for (int taps = 0; Page() != page && taps < 40; ++taps) {
-            stage.TapAt({20, 20});
+            stage.TapAt(besideControls);
             stage.Run(0.3f);
         }
         EXPECT_EQ(Page(), page);
@@ -85,7 +88,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicToTheMainScreen) {
     stage.Find(comic, "Panel_8:Panel (1):RawImage:InputField")->Get<InputField>()->SetText("Ada");
     TurnPagesTo("9/9");
     stage.Run(1);
-    stage.TapAt({20, 20});
+    stage.TapAt(besideControls);
     stage.WaitFor(mainScreen, 60);
     stage.Run(3);
     EXPECT_THAT(stage.Windows(), Not(Contains(comic)));
@@ -99,7 +102,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicToTheMainScreen) {
 // The player quits right after buying the café, before the guide has ended.
 TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
     stage.WaitFor(comic);
-    LogInWithProgress(untilFirstHouse);
+    LogInWithProgress(beforeFirstHouse);
     stage.WaitFor(buildingIcon, 60);
     stage.Run(2);
     stage.Tap(buildingIcon, "top");
@@ -112,7 +115,7 @@ TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
     LogOutAndIn();
     stage.WaitFor(buildingIcon, 60);
     stage.Run(5);
-    stage.TapAt({300, 300});
+    stage.TapAt({300, 300});  // closes the talk about the new café
     stage.Run(1);
     stage.Tap(buildingIcon, "top");
     stage.WaitFor("UI_start_1");
@@ -121,7 +124,7 @@ TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
 // The player leaves the officers' window before the guide has shown the next step there.
 TEST_F(FirstPlay, RestartsAfterThePlayerHasLeftTheOfficersWindow) {
     stage.WaitFor(comic);
-    LogInWithProgress(untilFirstHire);
+    LogInWithProgress(beforeFirstHire);
     stage.WaitFor(mainScreen, 60);
     auto pointsAtOfficers = [this] { return GuidePointsAt(mainScreen, officersTab); };
     ASSERT_TRUE(stage.Until(pointsAtOfficers));
@@ -131,13 +134,13 @@ TEST_F(FirstPlay, RestartsAfterThePlayerHasLeftTheOfficersWindow) {
     stage.TapAt(stage.CentreOf(*stage.Find(mainScreen, cityTab)));
     stage.WaitUntilGone(officersWindow);
     stage.Run(1);
-    EXPECT_FALSE(pointsAtOfficers()) << "the player has only just left";
+    EXPECT_FALSE(pointsAtOfficers()) << "the guide must wait some seconds before it restarts";
     EXPECT_TRUE(stage.Until(pointsAtOfficers, 15));
 }
 
 TEST_F(FirstPlay, RestartsAfterThePlayerHasClosedTheSearchPanel) {
     stage.WaitFor(comic);
-    LogInWithProgress(untilSecondSearch);
+    LogInWithProgress(beforeSecondSearch);
     stage.WaitFor(buildingIcon, 60);
     auto pointsAtStation = [this] { return GuidePointsAt(buildingIcon, "top"); };
     ASSERT_TRUE(stage.Until(pointsAtStation));
@@ -151,7 +154,7 @@ TEST_F(FirstPlay, RestartsAfterThePlayerHasClosedTheSearchPanel) {
 
 TEST_F(FirstPlay, RestartsAfterABuildingWasDraggedOutOfView) {
     stage.WaitFor(comic);
-    LogInWithProgress(untilSecondSearch);
+    LogInWithProgress(beforeSecondSearch);
     stage.WaitFor(buildingIcon, 60);
     auto pointsAtStation = [this] { return GuidePointsAt(buildingIcon, "top"); };
     ASSERT_TRUE(stage.Until(pointsAtStation));
@@ -164,7 +167,7 @@ TEST_F(FirstPlay, RestartsAfterABuildingWasDraggedOutOfView) {
 
 TEST_F(FirstPlay, WaitsWhileATaskRewardIsOpen) {
     stage.WaitFor(comic);
-    LogInWithProgress(untilBag);
+    LogInWithProgress(beforeBag);
     stage.WaitFor(mainScreen, 60);
     auto pointsAtBag = [this] { return GuidePointsAt(mainScreen, bagTab); };
     ASSERT_TRUE(stage.Until(pointsAtBag));
@@ -178,14 +181,16 @@ TEST_F(FirstPlay, WaitsWhileATaskRewardIsOpen) {
 
 struct Hiring {
     const char* testName;
-    std::vector<std::string> taps;  // select another officer before the guide's mask appears
-    bool quits = false;             // right after hiring
+    std::vector<std::string> taps;  // widgets that select another officer than the guide shows
+    bool quits = false;             // the player logs out right after hiring
 };
 struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
+    // Unlike stage.Tap(), doesn't wait: the guide's mask would appear and block the tap.
     void TapNow(const std::string& id) {
         stage.Run(0.1f);
         stage.TapAt(stage.CentreOf(*stage.Find(officersWindow, id)));
     }
+    // Taps the hole of the mask, or anywhere if the guide only shows a talk.
     void FollowTheGuide() {
         auto holes = stage.HolesOfGuide();
         if (!holes.empty() || stage.Find("UI_Guid", "maskBG")->IsActive())
@@ -194,11 +199,11 @@ struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
     }
 };
 
-// The player hires another officer than the guide shows, and has no props left for that one. The guide must
-// not point at the disabled button for ever.
+// The player hires another officer than the guide shows, and then lacks the props to hire the shown one. The
+// guide must not point at the disabled hire button for ever.
 TEST_P(FirstOfficer, CanBeAnotherOneThanTheGuideShows) {
     stage.WaitFor(comic);
-    LogInWithProgress(untilFirstHire);
+    LogInWithProgress(beforeFirstHire);
     stage.WaitFor(mainScreen, 60);
     ASSERT_TRUE(stage.Until([this] { return GuidePointsAt(mainScreen, officersTab); }));
     stage.Tap(mainScreen, officersTab);
@@ -206,7 +211,9 @@ TEST_P(FirstOfficer, CanBeAnotherOneThanTheGuideShows) {
     stage.Run(0.3f);  // until the window has slid in
     for (auto& id : GetParam().taps) TapNow("Panel_down:" + id);
     TapNow("Panel_down:Right_Root:Upgrade:btnEmploy");
-    ASSERT_TRUE(stage.Until([] { return GlobalInfo::MY_PLAYER_INFO()->Officer_infos().size() == 3; }, 5));
+    constexpr size_t officersAfterHiring = 3;  // new players have two
+    ASSERT_TRUE(stage.Until(
+        [] { return GlobalInfo::MY_PLAYER_INFO()->Officer_infos().size() == officersAfterHiring; }, 5));
     if (GetParam().quits) LogOutAndIn();
     auto isLessonDone = [] { return GuidNewManager::Instance().GetProgressByIndex(Lesson::Officers); };
     for (double start = Clock::UnscaledTime(); !isLessonDone() && Clock::UnscaledTime() < start + 60;) {

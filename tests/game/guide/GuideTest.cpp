@@ -1,5 +1,8 @@
 // Guides and their groups, from loading to the saved progress. The progress has a bit for each group that is
-// done: 8 for group 3, 16 for group 4, 32 for group 5.
+// done: 8 for group 3, 16 for group 4, 32 for group 5. It is saved whenever a guide ends.
+//
+// stage.Guide() creates a guide from its id, group, steps and preconditions. Of the steps, Mark() records a
+// name in stage.marks, and Wait() waits for stage.Signal() and then records its name, too.
 #include <gmock/gmock.h>
 
 #include "events/UIEvent.h"
@@ -21,7 +24,7 @@ struct Guides : testing::Test {
     std::vector<int64_t> next;       // nextId of each guide that has ended; 0 if it has none
 
     Guides() {
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent = {};
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent = {};  // The guide's window isn't needed.
         UI_Guid_Event::OnGuidNewComplete +=
             Bind(nullptr, [this](int64_t guide) { completed.push_back(guide); });
         UI_Guid_Event::OnGuidNewNext += Bind(nullptr, [this](int64_t guide) { next.push_back(guide); });
@@ -51,10 +54,10 @@ TEST_F(Guides, OfOneGroupEndTogether) {
     stage.Signal("first");
     EXPECT_FALSE(IsDone(3));
     EXPECT_THAT(completed, ElementsAre(1, 3));
-    EXPECT_THAT(stage.saved, ElementsAre("32")) << "guide 3 waited only for guide 1, not for its group";
+    EXPECT_THAT(stage.saved, ElementsAre("32")) << "guide 3 must wait only for guide 1, not for its group";
     GuidNewGroups::Instance().ReLoadGuid();
     stage.Try();
-    EXPECT_THAT(completed, ElementsAre(1, 3)) << "a completed guide doesn't restart";
+    EXPECT_THAT(completed, ElementsAre(1, 3)) << "a completed guide must not restart";
 
     stage.Signal("second");
     EXPECT_THAT(stage.saved, ElementsAre("32", "40", "40"));
@@ -102,7 +105,7 @@ TEST_F(Guides, RestartAfterALostSearch) {
     stage.marks.clear();
     stage.Try();
     EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
-    stage.Signal("more");  // also for the old run, as the new one hasn't reached this step
+    stage.Signal("more");  // Only the old run has reached this step.
     EXPECT_THAT(stage.saved, IsEmpty());
     stage.Signal("tip");
     stage.marks.clear();
@@ -138,11 +141,11 @@ TEST_F(Guides, EndWithTheSession) {
     GuidNewManager::Instance().SyncProgress(1);
     stage.marks.clear();
     stage.Signal("go");
-    stage.Frames(2);
+    stage.Frames(2);  // longer than the delays of the old steps
     EXPECT_THAT(stage.marks, ElementsAre("go"));
     EXPECT_THAT(stage.saved, IsEmpty());
-    EXPECT_EQ(GuidNewManager::Instance().GetProgressByIndex(3), false);
-    EXPECT_LT(Platform::Object::objectCount, before);
+    EXPECT_FALSE(IsDone(3));
+    EXPECT_LT(Platform::Object::objectCount, before) << "the old guides must be deleted";
 }
 
 TEST_F(Guides, SkipInvalidRows) {

@@ -1,4 +1,6 @@
-// The guide's steps during a real search.
+// The guide's steps during a real search. guides.Step() creates a step from its name, its parameters and the
+// steps that follow it. Mark() records a name in guides.marks, and Wait() waits for guides.Signal() and then
+// records its name, too.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -26,6 +28,9 @@ using namespace GameEvents;
 
 namespace {
 
+// Progress of the player: one bit for each group of guides that is done.
+constexpr int32_t groups0To2 = 7, groups0To3 = 15;
+
 // The tutorial is replaced by a guide that each test creates.
 class GuidedSearch : public testing::Test {
 public:
@@ -33,9 +38,11 @@ public:
         UI_Guid_Event::OnShowMask +=
             Bind(nullptr, [this](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>&,
                                  MaskAnimType, const std::string&, bool) {
+                // The middle between two opposite corners. World space begins at the centre of the screen.
                 hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f;
             });
     }
+    // Starts a search, with a team of officers if none was chosen yet.
     void Enter(int64_t scene) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
         stage.WaitFor(entryPanel);
@@ -79,10 +86,10 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
         guides.Step("SceneFindComplete", {}, {guides.Wait("read", {guides.Step("SceneShowResult")})});
     guides.Guide(1, 3, {guides.Step("SelectPoliceParam"), guides.Step("SceneInit"), start, result},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
-    guides.Load(7);
+    guides.Load(groups0To2);
 
     Enter(normalScene);
-    EXPECT_EQ(officers, "1/1") << "only one officer is offered";
+    EXPECT_EQ(officers, "1/1") << "the guide must offer only one officer";
     auto search = [] { return SceneModule::Instance()->CurrentGameScene(); };
     EXPECT_FALSE(stage.Find(hud, "Button_pause")->IsActive());
 
@@ -117,7 +124,7 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     stage.WaitFor(resultWindow);
     stage.Run(2);
     EXPECT_TRUE(GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch));
-    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide holds back the reward";
+    EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive()) << "the guide must hold back the reward";
     guides.Signal("read");
     stage.Run(1);
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
@@ -128,12 +135,12 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
     guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
-    guides.Load(7);
+    guides.Load(groups0To2);
     Enter(normalScene);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
     stage.Run(2);  // taps count once the hole is open
     stage.TapAt(Vec2(Camera::screenSize.x / 2, 4));
-    EXPECT_THAT(guides.marks, testing::IsEmpty()) << "there is no item";
+    EXPECT_THAT(guides.marks, testing::IsEmpty()) << "a tap beside all items must not count";
 
     auto camera = Camera::Main();
     for (auto& item : MainGameEvents::GetCurrentFindingEntities()) {
@@ -148,22 +155,22 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
         EXPECT_THAT(MainGameEvents::GetFoundTaskItemEntityList(), testing::ElementsAre(item));
         return;
     }
-    FAIL() << "no other item is in sight";
+    FAIL() << "another item must be in sight";
 }
 
-// Most items can't be seen from behind a door.
+// Most items can't be seen from the room behind a door. While that room is shown, the door is inactive.
 TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     auto hint = guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem")});
     guides.Guide(1, 3, {guides.Wait("asked", {hint})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
-    guides.Load(7);
+    guides.Load(groups0To2);
     Enter(sceneWithDoor);
     auto door = Scenes::FindWithTag("sceneDoor");
     auto handle = FindTapPoint(*door);
     ASSERT_TRUE(handle);
     stage.TapAt(*handle);
     MainGameEvents::TurnViewTo(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
-    EXPECT_FALSE(door->IsActive()) << "the point is visible from behind the door";
+    EXPECT_FALSE(door->IsActive()) << "the view must stay in the room, as it shows this point, too";
     MainGameEvents::TurnViewTo({0, 0, 0});
     EXPECT_TRUE(door->IsActive());
 
@@ -176,16 +183,17 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     EXPECT_TRUE(stage.Until([] { return MainGameEvents::GetFoundTaskItemEntityList().size() == 1; }));
 }
 
-// Otherwise the search would stay paused for ever, without its item list and props.
+// The player and the guide have both paused the search. If the guide's pause outlasted the player's, the
+// search would stay without its item list and props for ever.
 TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
-    guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("rests")})})},
+    guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("paused")})})},
                  {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
-    guides.Load(15);
+    guides.Load(groups0To3);
     Enter(normalScene);
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);
     guides.Signal("asked");
-    ASSERT_TRUE(stage.Until([&] { return guides.marks.size() == 2; }, 5));
+    ASSERT_TRUE(stage.Until([&] { return guides.marks.size() == 2; }, 5));  // "asked" and "paused"
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
     EXPECT_TRUE(stage.Until([this] { return stage.CanTap(hud, "Button_pause"); }, 5));

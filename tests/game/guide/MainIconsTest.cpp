@@ -15,6 +15,7 @@ namespace Guid = GameEvents::UI_Guid_Event;
 namespace {
 
 const std::string home = "UI_mainpanel_1";
+constexpr float unlockTime = 6;  // seconds, more than the unlock animation takes
 // Indices of the icons. Those up to friends are tabs, in this order from left to right.
 enum Icon : int32_t { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
@@ -46,7 +47,7 @@ struct MainIcons : testing::Test {
             EXPECT_EQ(tab->Find("Background")->IsActive(), isOpen);
             EXPECT_EQ(tab->Find("Guid")->IsActive(), !isOpen);
             EXPECT_EQ(tab->Get<Toggle>()->IsInteractable(), isOpen);
-            if (isOpen) tabs.push_back(tab->Name().substr(7));
+            if (isOpen) tabs.push_back(tab->Name().substr(std::string("Toggle_").size()));
         }
         return tabs;
     }
@@ -55,11 +56,12 @@ struct MainIcons : testing::Test {
 TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
     Load(1);
     EXPECT_THAT(Tabs(), ElementsAre("0"));
-    EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3) << "alone in the middle";
+    EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3)
+        << "must be in the middle of the seven tabs";
     for (Icon icon : {cases, officers, bag, bagPicture, coins, cash, back, friends, trophies, market}) {
         completed.clear();
         Guid::OnMainIconUnLock(icon);
-        stage.Run(6);
+        stage.Run(unlockTime);
         EXPECT_THAT(completed, ElementsAre(icon));
     }
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "5", "6"));
@@ -70,7 +72,7 @@ TEST_F(MainIcons, UnlockWhileAnotherTabHidesTheIcons) {
     Guid::OnMainIconUnLock(friends);
     stage.Run(0.5f);
     stage.Tap(home, "Panel_down:grid:Toggle_3");
-    stage.Run(6);
+    stage.Run(unlockTime);
     EXPECT_THAT(completed, ElementsAre(friends));
 }
 
@@ -80,14 +82,14 @@ TEST_F(MainIcons, RestoreUnlockedTabs) {
     Load(5);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "6"));
     Guid::OnMainIconUnLock(trophies);
-    stage.Run(6);
+    stage.Run(unlockTime);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "4", "6"));
 
     // The player quit before the progress was saved.
     completed.clear();
     Load(5);
     Guid::OnMainIconUnLock(trophies);
-    stage.Run(6);
+    stage.Run(unlockTime);
     EXPECT_THAT(completed, ElementsAre(trophies));
 }
 
@@ -100,13 +102,13 @@ TEST_F(MainIcons, ShowTheBadgeOfALockedTabOnceItIsUnlocked) {
     GameEvents::RedPointEvents::User_OnNewFriendEvent(true);
     EXPECT_FALSE(hasBadge());
     Guid::OnMainIconUnLock(friends);
-    stage.Run(6);
+    stage.Run(unlockTime);
     EXPECT_TRUE(hasBadge());
 }
 
 TEST_F(MainIcons, CompleteAtOnceWithoutIcons) {
     Guid::OnMainIconUnLock(officers);
-    EXPECT_THAT(completed, ElementsAre(officers)) << "no icons were loaded";
+    EXPECT_THAT(completed, ElementsAre(officers)) << "must complete although no icons were loaded";
 }
 
 }  // namespace

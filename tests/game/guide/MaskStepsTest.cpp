@@ -1,4 +1,8 @@
 // Steps that show masks, talks and effects, with the overlay window.
+//
+// stage.Guide(id, group, steps) creates a guide, and stage.Step(name, parameters, next steps) one of its
+// steps. stage.Mark() is a step that records its name in stage.marks. stage.Wait() is one that waits for
+// stage.Signal(), which also records its name.
 #include <gmock/gmock.h>
 
 #include "events/InputEvent.h"
@@ -19,21 +23,29 @@ using testing::IsEmpty;
 
 namespace {
 
-const std::string game = "test_guided.prefab", notice = "test_notice.prefab";
+const std::string game = "test_guided.prefab", notice = "test_notice.prefab";  // windows
+const std::string hand = "20000";  // id of the effect that points at the target of a hole
 struct NoticeLogic final : EngineCore::UILogicBase {};
 REGISTER_WINDOW(NoticeLogic, "test_notice.prefab")
+
+// Values of the parameters of steps with masks.
+const std::string circle = "1", rectangle = "2", opensFromCentre = "1", plainMode = "0", tapsSceneToo = "1";
 
 // Parameters of "LoadSingleMask": a rectangular hole over a button, and a hand that points at it. The hole
 // appears after the delay, in seconds.
 std::vector<std::string> HoleOver(const std::string& button, const std::string& delay = "0") {
-    const std::string rectangle = "2", opensFromCentre = "1", plainMode = "0", inset = "0",
-                      handRotation = "30";
+    const std::string inset = "0", handRotation = "30";
     return {game, button, rectangle, opensFromCentre, button, plainMode, inset, delay, handRotation};
 }
-// Parameters of "LoadTalk": a talk on the left side. The last one tells what ends the step: 1 a tap in the
-// hole, 2 any tap, 3 that the talk is hidden. With 0 the step doesn't wait.
-std::vector<std::string> Talk(const std::string& delay, const std::string& endsWith) {
-    return {delay, "login.play", "0", "-400", "0", "0", "0", endsWith};
+
+// What ends a "LoadTalk" step. With doesntWait it ends at once, and the talk stays.
+const std::string doesntWait = "0", tapInHole = "1", anyTap = "2", talkHidden = "3";
+
+// Parameters of "LoadTalk": a talk on the left side, which appears after the delay, in seconds.
+std::vector<std::string> Talk(const std::string& delay, const std::string& endedBy) {
+    const std::string text = "login.play", leftSide = "0", startX = "-400", startY = "0", endX = "0",
+                      endY = "0";
+    return {delay, text, leftSide, startX, startY, endX, endY, endedBy};
 }
 
 struct MaskSteps : testing::Test {
@@ -54,6 +66,11 @@ struct MaskSteps : testing::Test {
         stage.Load();
         stage.WaitFor("UI_Guid");
     }
+    // On the main screen, a guide restarts if it shows no hint for some seconds.
+    void OpenMainScreen() {
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
+        stage.WaitFor("UI_mainpanel_1");
+    }
     // Opens the window with the buttons.
     void Open() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
@@ -71,45 +88,45 @@ struct MaskSteps : testing::Test {
         stage.TapAt(at);
         stage.Frames(0.1f);
     }
-    // Whether the overlay shows its mask, or an effect such as the hand with the id 20000.
+    // Whether the overlay shows its "mask", or the effect with this id.
     bool Shows(const std::string& id) {
         auto part = EngineCore::KXEGuiExtensions::GetUIObjectByID(stage.Find("UI_Guid", "guid"), id);
         return part && part->IsActive();
     }
-    const Vec2 inButton{768, 220}, beside{300, 500};
+    const Vec2 inButton{768, 220}, besideButton{300, 500};  // screen points; the button is "play"
 };
 
 TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     int sceneTaps = 0;
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
         Bind(nullptr, [&](const Platform::Gesture& tap) { sceneTaps += tap.position == inButton; });
-    // Mode 1 also sends the tap to the scene. The button "next" gets a hole, too, which only shows it.
-    Play("LoadSingleMask", {game, "play", "2", "1", "play", "1", "-4", "0", "30", "next"});
-    EXPECT_FALSE(Shows("mask")) << "the button's window isn't open yet";
+    // The button "next" gets a hole, too, which only shows it.
+    Play("LoadSingleMask", {game, "play", rectangle, opensFromCentre, "play", tapsSceneToo, /*inset=*/"-4",
+                            /*delay=*/"0", /*handRotation=*/"30", "next"});
+    EXPECT_FALSE(Shows("mask")) << "must wait for the button's window";
     Open();
-    EXPECT_TRUE(Shows("mask") && Shows("20000"));
-    auto hand = stage.Find("UI_Guid", "guid:art:20000")->GetRect();
-    EXPECT_TRUE(Platform::Near(hand->AnchoredPosition(), {200, -100}))
-        << "it points at the centre of the button";
-    EXPECT_NEAR(hand->LocalEuler().z, 30, 0.01f);
-    Tap(beside);
+    EXPECT_TRUE(Shows("mask") && Shows(hand));
+    auto handRect = stage.Find("UI_Guid", "guid:art:" + hand)->GetRect();
+    EXPECT_TRUE(Platform::Near(handRect->AnchoredPosition(), {200, -100}))
+        << "the hand must point at the centre of the button";
+    EXPECT_NEAR(handRect->LocalEuler().z, 30, 0.01f);
+    Tap(besideButton);
     EXPECT_THAT(stage.marks, IsEmpty());
     Tap(inButton);
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
     EXPECT_EQ(presses, 1);
-    EXPECT_EQ(sceneTaps, 1) << "the scene below gets the tap too";
-    EXPECT_FALSE(Shows("20000"));
+    EXPECT_EQ(sceneTaps, 1) << "the scene below must get the tap, too";
+    EXPECT_FALSE(Shows(hand));
 }
 
-// If the hole followed the icon, it would block taps each time it opens.
+// If a new hole opened with each pulse, the icon could hardly be tapped: holes block taps while they open.
 TEST_F(MaskSteps, KeepTheHoleOverAPulsingIcon) {
     int holes = 0;
     UI_Guid_Event::OnShowMask +=
         Bind(nullptr, [&](const std::vector<Corners>&, const std::vector<MaskEmptyType>&, MaskAnimType,
                           const std::string&, bool) { ++holes; });
     Play("LoadSingleMask", HoleOver("play"));
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
-    stage.WaitFor("UI_mainpanel_1");
+    OpenMainScreen();
     Open();
     auto icon = stage.Find("test_guided", "play")->GetTransform();
     for (int frame = 0; frame < 80; ++frame) {
@@ -123,11 +140,11 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
     auto cover = stage.Window(notice, 60);
     Put<Platform::Image, Platform::Button>(*cover, "read", {150, -80, 400, 300});
     auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", Talk("0.5", "1"));
+    auto talk = stage.Step("LoadTalk", Talk("0.5", tapInHole));
     stage.Guide(1, 3, {mask, talk});
     Load();
     stage.Frames(1);
-    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "the hole isn't shown yet";
+    EXPECT_FALSE(stage.Find("UI_Guid", "talk:left")->IsActive()) << "the talk must wait for the hole";
     Open();
     for (bool isCovered : {true, false}) {
         if (isCovered) {
@@ -139,8 +156,9 @@ TEST_F(MaskSteps, HideWhileAnotherWindowCoversTheTarget) {
         stage.Frames(1);
         EXPECT_EQ(stage.CanTap("test_guided", "play"), !isCovered);
         EXPECT_EQ(stage.Find("UI_Guid", "talk:left")->IsActive(), !isCovered);
-        if (!isCovered) continue;
-        EXPECT_TRUE(stage.CanTap("test_notice", "read"));
+        if (isCovered) {
+            EXPECT_TRUE(stage.CanTap("test_notice", "read"));
+        }
     }
     stage.Tap("test_guided", "play");
     EXPECT_THAT(stage.marks, ElementsAre("pressed"));
@@ -150,18 +168,19 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
     Play("LoadSingleMask", HoleOver("play"));
     Open();
     auto button = stage.Find("test_guided", "play");
-    std::function<void(bool)> changes[] = {
-        [&](bool answers) { button->SetActive(answers); },
-        [&](bool answers) { button->Get<Platform::Button>()->SetInteractable(answers); },
-        [&](bool answers) {
-            button->GetRect()->SetAnchoredPosition({answers ? 200 : 2000, -100});
+    std::function<void(bool)> waysToDisable[] = {
+        [&](bool isTappable) { button->SetActive(isTappable); },
+        [&](bool isTappable) { button->Get<Platform::Button>()->SetInteractable(isTappable); },
+        [&](bool isTappable) {
+            const float onScreen = 200, offScreen = 2000;
+            button->GetRect()->SetAnchoredPosition({isTappable ? onScreen : offScreen, -100});
         }};
-    for (auto& change : changes)
-        for (bool answers : {false, true}) {
-            change(answers);
+    for (auto& setTappable : waysToDisable)
+        for (bool isTappable : {false, true}) {
+            setTappable(isTappable);
             stage.Frames(0.8f);
-            EXPECT_EQ(Shows("mask"), answers);
-            EXPECT_EQ(Shows("20000"), answers);
+            EXPECT_EQ(Shows("mask"), isTappable);
+            EXPECT_EQ(Shows(hand), isTappable);
         }
     Tap(inButton);
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
@@ -169,7 +188,7 @@ TEST_F(MaskSteps, HideWhileTheTargetCantBeTapped) {
 
 TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
     auto button = stage.Step("LoadSingleMask", HoleOver("play", /*delay=*/"1"), {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", Talk("0", "1"), {stage.Mark("answered")});
+    auto talk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
     auto tab = stage.Step("LoadSingleMask", HoleOver("tab"), {stage.Mark("chosen")});
     stage.Guide(1, 3, {button, talk, stage.Wait("tabs", {tab})});
     Load();
@@ -178,8 +197,9 @@ TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
     EXPECT_EQ(presses, 1);
     EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
     Tap(inButton);
-    EXPECT_EQ(stage.marks.size(), 2u);
+    EXPECT_EQ(stage.marks.size(), 2u) << "the second tap must have no effect";
 
+    // This tab is already selected, so the player doesn't need to tap it.
     stage.Signal("tabs");
     stage.Frames(1);
     EXPECT_FALSE(Shows("mask"));
@@ -204,25 +224,24 @@ TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
 // Icons over buildings move while the camera flies over the city.
 TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     Play("LoadSingleMask", HoleOver("play"));
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
-    stage.WaitFor("UI_mainpanel_1");
+    OpenMainScreen();
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
     stage.WaitFor("test_guided");
     auto button = stage.Find("test_guided", "play")->GetRect();
-    auto fly = [&](float from, float by) {
+    auto moveButton = [&](float startX, float step) {
         for (int i = 0; i < 20; ++i) {
-            button->SetAnchoredPosition({from + by * static_cast<float>(i), -100});
+            button->SetAnchoredPosition({startX + step * static_cast<float>(i), -100});
             stage.Frames(0.05f);
         }
     };
-    fly(-200, 20);
-    EXPECT_FALSE(Shows("mask"));
+    moveButton(-200, 20);
+    EXPECT_FALSE(Shows("mask")) << "the hole must wait until the button rests";
     Open();
     EXPECT_TRUE(Shows("mask"));
-    fly(200, -20);
+    moveButton(200, -20);
     stage.Frames(1.5f);
     Tap(inButton);
-    EXPECT_THAT(stage.marks, IsEmpty()) << "the button has moved away";
+    EXPECT_THAT(stage.marks, IsEmpty()) << "a tap on the button's old position must not count";
     Tap(stage.CentreOf(*button->Owner()));
     EXPECT_THAT(stage.marks, ElementsAre("LoadSingleMask"));
     EXPECT_EQ(presses, 1);
@@ -230,7 +249,7 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
 
 TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
     auto mask = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("pressed")});
-    auto talk = stage.Step("LoadTalk", Talk("0", "1"), {stage.Mark("answered")});
+    auto talk = stage.Step("LoadTalk", Talk("0", tapInHole), {stage.Mark("answered")});
     stage.Guide(1, 3, {mask, talk});
     Load();
     Open();
@@ -239,62 +258,64 @@ TEST_F(MaskSteps, AcceptTapsOnATargetThatHasLeftItsHole) {
     Tap(stage.CentreOf(*button));
     EXPECT_THAT(stage.marks, testing::UnorderedElementsAre("pressed", "answered"));
     EXPECT_EQ(presses, 1);
-    EXPECT_FALSE(Shows("20000"));
+    EXPECT_FALSE(Shows(hand));
 }
 
 TEST_F(MaskSteps, ShowSeveralHolesAndSkipMissingObjects) {
     std::vector<MaskEmptyType> shapes;
     UI_Guid_Event::OnShowMask +=
-        Bind(nullptr, [&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& given,
+        Bind(nullptr, [&](const std::vector<Corners>& holes, const std::vector<MaskEmptyType>& newShapes,
                           MaskAnimType, const std::string&, bool) {
-            EXPECT_EQ(holes.size(), given.size());
-            shapes = given;
+            EXPECT_EQ(holes.size(), newShapes.size());
+            shapes = newShapes;
         });
-    auto all =
-        stage.Step("LoadMutilMask", {game, "none", "2", "0", game, "play", "1", "0"}, {stage.Mark("seen")});
-    auto none = stage.Step("LoadMutilMask", {game, "none", "2", "0"}, {stage.Mark("nothing to see")});
-    stage.Guide(1, 3, {stage.Wait("go", {none, all})});
+    // Each hole has four parameters: window, object, shape and inset. There is no object "missing".
+    auto oneExists = stage.Step("LoadMutilMask", {game, "missing", rectangle, "0", game, "play", circle, "0"},
+                                {stage.Mark("seen")});
+    auto noneExists =
+        stage.Step("LoadMutilMask", {game, "missing", rectangle, "0"}, {stage.Mark("nothing to see")});
+    stage.Guide(1, 3, {stage.Wait("go", {noneExists, oneExists})});
     Load();
     Open();
-    ExpectErrorLine("guid mask itemName error  none");
-    ExpectErrorLine("guid mask itemName error  none");
+    ExpectErrorLine("guid mask itemName error  missing");
+    ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
     EXPECT_THAT(shapes, ElementsAre(MaskEmptyType::Circle));
     stage.Frames(0.6f);
-    Tap(beside);
+    Tap(besideButton);
     EXPECT_THAT(stage.marks, ElementsAre("go", "nothing to see", "seen"));
 }
 
 TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
     struct Case {
-        std::string click;  // its type
+        std::string endedBy;
         std::function<void()> answer;
         bool hidesTalk = true;
-    } cases[] = {{"1",
+    } cases[] = {{tapInHole,
                   [] {
                       UI_Guid_Event::OnClearMaskEffect(false);
-                      UI_Guid_Event::OnMaskClick({}, true);
+                      UI_Guid_Event::OnMaskClick({}, /*isInHole=*/true);
                   }},
-                 {"2", [this] { Tap(beside); }},
-                 {"2", [] { UI_Guid_Event::OnEnableClick(true); }},
-                 {"3", [] { UI_Guid_Event::OnMaskTalkVisible(false); }},
-                 {"0", [] {}, false}};
+                 {anyTap, [this] { Tap(besideButton); }},
+                 {anyTap, [] { UI_Guid_Event::OnEnableClick(true); }},
+                 {talkHidden, [] { UI_Guid_Event::OnMaskTalkVisible(false); }},
+                 {doesntWait, [] {}, /*hidesTalk=*/false}};
     std::vector<int64_t> talks;
     for (size_t i = 0; i < std::size(cases); ++i)
         talks.push_back(
             stage.Wait("talk" + std::to_string(i),
-                       {stage.Step("LoadTalk", Talk("0.5", cases[i].click), {stage.Mark("answered")})}));
+                       {stage.Step("LoadTalk", Talk("0.5", cases[i].endedBy), {stage.Mark("answered")})}));
     stage.Guide(1, 3, talks);
     Load();
     auto isTalkShown = [this] { return stage.Find("UI_Guid", "talk:left")->IsActive(); };
     for (size_t i = 0; i < std::size(cases); ++i) {
         stage.marks.clear();
         stage.Signal("talk" + std::to_string(i));
-        bool waits = cases[i].click != "0";
-        EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;
+        bool waits = cases[i].endedBy != doesntWait;
+        EXPECT_EQ(stage.marks.size(), waits ? 1u : 2u) << i;  // the signal, and "answered" if it doesn't wait
         stage.Frames(0.3f);
         EXPECT_FALSE(isTalkShown());
-        if (cases[i].click == "1")
+        if (cases[i].endedBy == tapInHole)  // Such a talk is only shown while there is a hole.
             UI_Guid_Event::OnShowMask({{{0, 0}, {0, 90}, {90, 90}, {90, 0}}}, {MaskEmptyType::Rect},
                                       MaskAnimType::ToOut, "", false);
         stage.Frames(1.5f);
@@ -307,18 +328,19 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
     }
 }
 
-// Otherwise the talk's touch blocker would appear after the step has ended, and stay for ever.
+// Otherwise "maskBG", the layer that blocks touches during a talk, would appear after the step has ended and
+// stay for ever.
 TEST_F(MaskSteps, DontShowATalkThatHasBeenAnswered) {
-    Play("LoadTalk", Talk("1", "2"));
-    UI_Guid_Event::OnEnableClick(true);
+    Play("LoadTalk", Talk("1", anyTap));
+    UI_Guid_Event::OnEnableClick(true);  // counts as an answer
     EXPECT_THAT(stage.marks, ElementsAre("LoadTalk"));
     stage.Frames(3);
     EXPECT_FALSE(stage.Find("UI_Guid", "maskBG")->IsActive());
 }
 
 TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
-    auto talk = [&](const char* click) { return stage.Step("LoadTalk", Talk("1", click)); };
-    stage.Guide(1, 3, {talk("1"), talk("2")});
+    stage.Guide(1, 3,
+                {stage.Step("LoadTalk", Talk("1", tapInHole)), stage.Step("LoadTalk", Talk("1", anyTap))});
     Load();
     stage.Run(0.5f);
     UI_Guid_Event::OnGuidNewEnd(1);
@@ -327,7 +349,7 @@ TEST_F(MaskSteps, DontShowATalkAfterTheGuideHasEnded) {
 }
 
 TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
-    Play("LoadTalk", Talk("0.5", "2"));
+    Play("LoadTalk", Talk("0.5", anyTap));
     stage.Run(1.4f);
     UI_Guid_Event::OnTalkClick();
     stage.Run(1);
@@ -337,26 +359,26 @@ TEST_F(MaskSteps, IgnoreTapsOnATalkUntilOneSecondAfterItsDelay) {
 }
 
 TEST_F(MaskSteps, ShowAndRemoveEffects) {
-    const char* hand = "UI_xinshouyindao_shou.prefab";
+    const std::string asset = "UI_xinshouyindao_shou.prefab", isTemporary = "true", seconds = "1";
     stage.Guide(
         1, 3,
-        {stage.Wait(
-             "go",
-             {stage.Step("LoadEffect", {"5", hand, "10", "20"}),
-              stage.Step("LoadEffectByFrame", {"6", hand, game, "play", "true", "1"}, {stage.Mark("gone")}),
-              stage.Step("LoadEffectByFrame", {"7", hand, game, "none"}, {stage.Mark("never there")})}),
+        {stage.Wait("go", {stage.Step("LoadEffect", {"5", asset, /*x=*/"10", /*y=*/"20"}),
+                           stage.Step("LoadEffectByFrame", {"6", asset, game, "play", isTemporary, seconds},
+                                      {stage.Mark("gone")}),
+                           stage.Step("LoadEffectByFrame", {"7", asset, game, "missing"},
+                                      {stage.Mark("no target")})}),
          stage.Wait("end", {stage.Step("RemoveEffect", {"5"})})});
     Load();
     Open();
-    ExpectErrorLine("guid mask itemName error  none");
+    ExpectErrorLine("guid mask itemName error  missing");
     stage.Signal("go");
-    EXPECT_THAT(stage.marks, ElementsAre("go", "never there"));
+    EXPECT_THAT(stage.marks, ElementsAre("go", "no target"));
     EXPECT_TRUE(Shows("art:5") && Shows("art:6"));
-    auto place = stage.Find("UI_Guid", "guid:art:6")->GetRect()->AnchoredPosition();
-    EXPECT_NEAR(place.x, 200, 1);
-    EXPECT_NEAR(place.y, -100, 1);
+    auto position = stage.Find("UI_Guid", "guid:art:6")->GetRect()->AnchoredPosition();
+    EXPECT_NEAR(position.x, 200, 1);
+    EXPECT_NEAR(position.y, -100, 1);
     stage.Frames(1.1f);
-    EXPECT_THAT(stage.marks, ElementsAre("go", "never there", "gone"));
+    EXPECT_THAT(stage.marks, ElementsAre("go", "no target", "gone"));
     EXPECT_FALSE(Shows("art:6"));
     stage.Signal("end");
     EXPECT_FALSE(Shows("art:5"));
@@ -364,7 +386,7 @@ TEST_F(MaskSteps, ShowAndRemoveEffects) {
 
 TEST_F(MaskSteps, BlockTouchesOnTheGame) {
     struct {
-        const char *step, *sheet;
+        const char *step, *blockingLayer;
     } cases[] = {{"EnableClick", "maskEvent"}, {"EnableUIClick", "maskBG"}};
     std::vector<int64_t> steps;
     for (auto& c : cases)
@@ -376,10 +398,10 @@ TEST_F(MaskSteps, BlockTouchesOnTheGame) {
     stage.Frames(0.1f);
     EXPECT_THAT(stage.marks, ElementsAre("closed"));
     for (auto& c : cases) {
-        EXPECT_TRUE(stage.Find("UI_Guid", c.sheet)->IsActive());
+        EXPECT_TRUE(stage.Find("UI_Guid", c.blockingLayer)->IsActive());
         stage.Signal(c.step);
         stage.Frames(0.1f);
-        EXPECT_FALSE(stage.Find("UI_Guid", c.sheet)->IsActive());
+        EXPECT_FALSE(stage.Find("UI_Guid", c.blockingLayer)->IsActive());
     }
 }
 

@@ -1,4 +1,5 @@
-// The comic in which a new player chooses a portrait and a name. Its pages belong to guides 10000 to 10002.
+// The comic in which a new player chooses a portrait and a name. Pages 1 to 3 belong to guide 10000, pages 4
+// to 8 to guide 10001, and page 9 to guide 10002.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -21,17 +22,20 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-const std::string comic = "UI_comics_newhand_new", dialog = "UI_popup_0";
+const std::string comic = "UI_comics_newhand_new", dialog = "UI_popup_0";  // windows
+const std::string nameField = "Panel_8:Panel (1):RawImage:InputField";
 
 struct NewcomerComic : testing::Test {
     ClientStage stage;
-    std::vector<int64_t> ended;
+    std::vector<int64_t> endedGuides;
 
     NewcomerComic() {
         stage.EnterCityAndCollectReward();
+        // Replaces the guide module: when a guide ends, starts the next one.
         Guid::OnGuidNewEnd = Bind(nullptr, [this](int64_t guide) {
-            ended.push_back(guide);
-            Guid::OnGuidNewNext(guide == 10002 ? 0 : guide + 1);
+            endedGuides.push_back(guide);
+            constexpr int64_t lastGuide = 10002, none = 0;
+            Guid::OnGuidNewNext(guide == lastGuide ? none : guide + 1);
         });
     }
     void Open(int64_t guide) {
@@ -39,24 +43,22 @@ struct NewcomerComic : testing::Test {
         stage.WaitFor(comic);
         stage.Run(0.2f);
     }
+    // The number of the current page, such as "1/9".
     std::string Page() { return stage.Text(comic, "Text_pagenumber"); }
-    static std::string On(int page, const std::string& id) {
-        return "Panel_" + std::to_string(page) + ":" + id;
-    }
-    void Tap() {
+    // Taps the page beside its controls. This skips an animation or turns the page.
+    void TapPage() {
         stage.TapAt({20, 20});
         stage.Run(0.3f);
     }
     // Skips all animations of the page and turns it.
-    void Turn() {
+    void TurnPage() {
         auto page = Page();
-        for (int taps = 0; Page() == page && taps < 5; ++taps) Tap();
+        for (int taps = 0; Page() == page && taps < 5; ++taps) TapPage();
     }
-    // Expects a message and closes it.
-    void Dismiss(const std::string& notice) {
+    void ExpectAndCloseMessage(const std::string& message) {
         stage.WaitFor(dialog);
         stage.Run(0.5f);
-        EXPECT_EQ(stage.Text(dialog, "Panel_use:content"), notice);
+        EXPECT_EQ(stage.Text(dialog, "Panel_use:content"), message);
         stage.Tap(dialog, "Panel_use:one:btn0");
         stage.WaitUntilGone(dialog);
         stage.Run(0.5f);
@@ -66,38 +68,39 @@ struct NewcomerComic : testing::Test {
 TEST_F(NewcomerComic, SavesThePortraitAndTheName) {
     Open(10000);
     EXPECT_EQ(Page(), "1/9");
-    Turn();
-    Turn();
+    TurnPage();
+    TurnPage();
     EXPECT_EQ(Page(), "3/9");
-    Tap();
-    EXPECT_EQ(Page(), "3/9") << "no portrait is chosen yet";
+    TapPage();
+    EXPECT_EQ(Page(), "3/9") << "the page must not turn until a portrait is chosen";
     stage.Run(1);
-    stage.Tap(comic, On(3, "Panel:grid[1]"));
-    stage.Tap(comic, On(3, "Panel:grid[1]:sure"));
+    stage.Tap(comic, "Panel_3:Panel:grid[1]");  // the second portrait
+    stage.Tap(comic, "Panel_3:Panel:grid[1]:sure");
     stage.Run(1);
-    Tap();
+    TapPage();
     ASSERT_TRUE(stage.Until([this] { return Page() == "4/9"; }, 5));
-    EXPECT_THAT(ended, ElementsAre(10000));
-    while (Page() != "8/9") Turn();
+    EXPECT_THAT(endedGuides, ElementsAre(10000));
+    while (Page() != "8/9") TurnPage();
 
-    Tap();
-    EXPECT_THAT(stage.Windows(), Not(Contains(dialog))) << "the first tap only ends the page's animations";
+    TapPage();
+    EXPECT_THAT(stage.Windows(), Not(Contains(dialog)))
+        << "the first tap must only end the page's animations";
     stage.Run(1);
-    Tap();
-    Dismiss("A badge needs a name.");
-    stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
-    stage.Type("十一个字的名字实在太长了");  // Chinese characters count twice.
-    Tap();
-    Dismiss("That name does not fit on the badge.");
-    stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("");
-    stage.Tap(comic, On(8, "Panel (1):RawImage:InputField"));
+    TapPage();
+    ExpectAndCloseMessage("A badge needs a name.");
+    stage.Tap(comic, nameField);
+    stage.Type("十一个字的名字实在太长了");  // too long, as Chinese characters count twice
+    TapPage();
+    ExpectAndCloseMessage("That name does not fit on the badge.");
+    stage.Find(comic, nameField)->Get<InputField>()->SetText("");
+    stage.Tap(comic, nameField);
     stage.Type("Ada");
-    Tap();
+    TapPage();
     ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));
-    EXPECT_THAT(ended, ElementsAre(10000, 10001));
+    EXPECT_THAT(endedGuides, ElementsAre(10000, 10001));
     stage.Run(2);
-    Tap();
-    EXPECT_THAT(ended, ElementsAre(10000, 10001, 10002));
+    TapPage();
+    EXPECT_THAT(endedGuides, ElementsAre(10000, 10001, 10002));
 
     auto player = GlobalInfo::MY_PLAYER_INFO();
     EXPECT_EQ(player->PlayerNickName(), "Ada");
@@ -111,7 +114,7 @@ TEST_F(NewcomerComic, ContinuesAtTheFirstPageOfTheGuide) {
     stage.WaitUntilGone(comic);
     Open(10002);
     EXPECT_EQ(Page(), "9/9");
-    EXPECT_THAT(ended, IsEmpty());
+    EXPECT_THAT(endedGuides, IsEmpty());
 }
 
 TEST_F(NewcomerComic, DoesntRenameAPlayerWhoKeepsTheirName) {
@@ -124,11 +127,10 @@ TEST_F(NewcomerComic, DoesntRenameAPlayerWhoKeepsTheirName) {
         });
     for (bool isFirstTime : {true, false}) {
         Open(10001);
-        while (Page() != "8/9") Turn();
+        while (Page() != "8/9") TurnPage();
         stage.Run(1);
-        if (isFirstTime)
-            stage.Find(comic, On(8, "Panel (1):RawImage:InputField"))->Get<InputField>()->SetText("Ada");
-        Tap();
+        if (isFirstTime) stage.Find(comic, nameField)->Get<InputField>()->SetText("Ada");
+        TapPage();
         ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(comic);

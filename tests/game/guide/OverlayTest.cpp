@@ -1,4 +1,5 @@
-// The guide's overlay window, controlled by the events that steps raise.
+// The overlay window of the tutorial's guide, controlled by the events that the guide's steps raise. It shows
+// a dark mask with holes over what the player should tap, talk bubbles, and effects such as a pointing hand.
 #include <gmock/gmock.h>
 
 #include "client/services/PopUpManager.h"
@@ -22,6 +23,15 @@ namespace {
 
 const std::string overlay = "UI_Guid", game = "test_game";  // windows; the second one stands for the game
 
+// The arguments of OnTalkEvent that choose the side of the screen, and the tap that the talk waits for.
+constexpr int32_t leftSide = 0, rightSide = 1, noTap = 0, tapInHole = 1, anyTap = 2;
+
+// Whether two rectangles overlap. Corners are in the order bottom left, top left, top right, bottom right.
+bool DoOverlap(const auto& one, const auto& other) {
+    return one[0].x <= other[2].x && other[0].x <= one[2].x && one[0].y <= other[2].y &&
+           other[0].y <= one[2].y;
+}
+
 // A window with a button "play".
 struct GameLogic final : EngineCore::UILogicBase {
     Weak<EngineCore::GameButton> play = Make<EngineCore::GameButton>("play");
@@ -39,7 +49,7 @@ struct Overlay : testing::Test {
         Open(overlay);
         PlayButton().onClick = Bind(nullptr, [this](Weak<SceneObject>) { ++presses; });
         Guid::OnMaskClick +=
-            Bind(nullptr, [this](const Vec2&, bool passed) { maskClicks.push_back(passed); });
+            Bind(nullptr, [this](const Vec2&, bool isInHole) { maskClicks.push_back(isInHole); });
     }
     void Open(const std::string& window) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(window + ".prefab");
@@ -48,7 +58,7 @@ struct Overlay : testing::Test {
     KXGUI::EventTriggerListener& PlayButton() {
         return *KXGUI::EventTriggerListener::Get(stage.Find(game, "play"));
     }
-    // A hole over the button. A negative inset makes it larger.
+    // Corners of a hole over the button. A negative inset makes it larger.
     Corners ButtonCorners(float inset = 0) {
         return GuidTools::getCornPos(*stage.Find(game, "play")->GetRect(), inset);
     }
@@ -64,34 +74,34 @@ struct Overlay : testing::Test {
     }
     bool Shows(const std::string& id) { return stage.Find(overlay, id)->IsActive(); }
 
-    const Vec2 inButton{768, 220}, beside{300, 500};
+    const Vec2 inButton{768, 220}, besideButton{300, 500};  // screen points
     Stage stage;
     int presses = 0;
-    std::vector<bool> maskClicks;  // for each OnMaskClick event: whether the touch reached the target
+    std::vector<bool> maskClicks;  // for each OnMaskClick event: whether the touch was in the hole
 };
 
 TEST_F(Overlay, OnlyTapsInTheHoleReachTheGame) {
     for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
         presses = 0;
         maskClicks.clear();
-        ShowMask({ButtonCorners()}, "play", false, shape);
+        ShowMask({ButtonCorners()}, "play", /*needsLongPress=*/false, shape);
         stage.Run(0.1f);
-        stage.TapAt(beside);
+        stage.TapAt(besideButton);
         TapButton();
-        EXPECT_THAT(maskClicks, IsEmpty()) << "taps are ignored while the hole opens";
+        EXPECT_THAT(maskClicks, IsEmpty()) << "taps must be ignored while the hole opens";
         EXPECT_EQ(presses, 0);
         stage.Run(0.5f);
-        stage.TapAt(beside);
+        stage.TapAt(besideButton);
         EXPECT_THAT(maskClicks, ElementsAre(false));
         EXPECT_EQ(presses, 0);
         TapButton();
         EXPECT_THAT(maskClicks, ElementsAre(false, true));
         EXPECT_EQ(presses, 1);
         TapButton();
-        EXPECT_EQ(presses, 1) << "the second tap of a double tap is ignored";
+        EXPECT_EQ(presses, 1) << "the second tap of a double tap must be ignored";
         stage.Run(0.3f);
         TapButton();
-        EXPECT_EQ(presses, 2) << "the mask no longer blocks it";
+        EXPECT_EQ(presses, 2) << "the mask must no longer block the button";
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
     }
@@ -108,8 +118,9 @@ TEST_F(Overlay, TapsOnTheRimOfTheHoleHitTheTarget) {
 
     int longPresses = 0;
     PlayButton().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { ++longPresses; });
+    // Long presses are received by the layer that blocks touches on the game.
     Guid::OnUIEnableClick(false);
-    ShowMask({ButtonCorners(-10)}, "play", true);
+    ShowMask({ButtonCorners(-10)}, "play", /*needsLongPress=*/true);
     stage.Run(0.5f);
     stage.Press(onTheRim);
     stage.Run(0.7f);
@@ -132,7 +143,7 @@ TEST_F(Overlay, HolesOverSmallTargetsAreLargeEnoughForAFinger) {
 TEST_F(Overlay, UnblocksTheGameIfTheMaskIsClearedWhileOpening) {
     ShowMask({ButtonCorners()});
     stage.Run(0.1f);
-    Guid::OnClearMaskEffect(false);  // another guide has ended
+    Guid::OnClearMaskEffect(/*destroy=*/false);  // as if another guide had ended
     stage.Run(0.5f);
     TapButton();
     EXPECT_EQ(presses, 1);
@@ -143,7 +154,7 @@ TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
     PlayButton().onClick = Bind(nullptr, [&](Weak<SceneObject>) {
         ShowMask({ButtonCorners()});
         Guid::OnMaskClick +=
-            Bind(nullptr, [&](const Vec2&, bool passed) { nextStepClicks.push_back(passed); });
+            Bind(nullptr, [&](const Vec2&, bool isInHole) { nextStepClicks.push_back(isInHole); });
     });
     ShowMask({ButtonCorners()});
     stage.Run(0.5f);
@@ -151,25 +162,26 @@ TEST_F(Overlay, KeepsAMaskThatTheTappedButtonShows) {
     stage.Run(0.5f);
     EXPECT_TRUE(Shows("guid:mask"));
     EXPECT_THAT(maskClicks, ElementsAre(true));
-    EXPECT_THAT(nextStepClicks, IsEmpty()) << "the tap that started the step doesn't count for it";
+    EXPECT_THAT(nextStepClicks, IsEmpty()) << "the tap that started a step must not count for it";
     TapButton();
     EXPECT_THAT(nextStepClicks, ElementsAre(true));
 }
 
-TEST_F(Overlay, AnyTapClearsAMaskWithoutOneTarget) {
+// Otherwise a mask without a hole would block the game for ever.
+TEST_F(Overlay, AnyTapClearsAMaskWithoutAHoleOrTarget) {
     struct {
         std::vector<Corners> holes;
         const char* target;
     } const cases[] = {{{ButtonCorners()}, ""},
                        {{ButtonCorners(), ButtonCorners(-50), ButtonCorners(-90)}, ""},
                        {{}, "play"},
-                       {{Corners{{1, 1}}}, "play"}};
+                       {{Corners{{1, 1}}}, "play"}};  // Holes without four corners are ignored.
     for (auto& [holes, target] : cases) {
         maskClicks.clear();
         ShowMask(holes, target);
         stage.Run(0.5f);
         EXPECT_TRUE(Shows("guid:mask"));
-        stage.TapAt(beside);
+        stage.TapAt(besideButton);
         stage.Run(0.5f);
         EXPECT_FALSE(Shows("guid:mask"));
         EXPECT_THAT(maskClicks, ElementsAre(false));
@@ -181,12 +193,12 @@ TEST_F(Overlay, PassesOnLongPressesInTheHole) {
     std::string events;
     PlayButton().OnLongPress = Bind(nullptr, [&](Weak<SceneObject>, const Vec2&) { events += "begin "; });
     PlayButton().OnLongPressEnd = Bind(nullptr, [&](Weak<SceneObject>) { events += "end"; });
-    Guid::OnUIEnableClick(false);
-    ShowMask({ButtonCorners()}, "play", true);
+    Guid::OnUIEnableClick(false);  // shows the layer that receives long presses
+    ShowMask({ButtonCorners()}, "play", /*needsLongPress=*/true);
     stage.Run(0.5f);
 
     TapButton();
-    stage.Press(beside);
+    stage.Press(besideButton);
     stage.Run(0.7f);
     stage.Release();
     stage.Run(0.1f);
@@ -220,7 +232,7 @@ TEST_F(Overlay, DialogsTakeTouchesBeforeTheMask) {
 TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
     auto window = stage.Window("test_search.prefab", 100);
     Open("test_search");
-    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
+    Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     stage.Run(0.5f);
     EXPECT_FALSE(Shows("talk:left") || Shows("maskBG"));
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("test_search.prefab");
@@ -230,19 +242,17 @@ TEST_F(Overlay, HidesTalksWhileAnotherWindowCoversTheMainScreen) {
 }
 
 TEST_F(Overlay, TalksDontCoverTheHole) {
-    for (bool speaksFirst : {true, false})
-        for (Vec2 wanted : {Vec2(250, -130), Vec2(200, -250), Vec2(-300, 110)}) {
-            if (!speaksFirst) ShowMask({ButtonCorners()});
-            Guid::OnTalkEvent("here", 0, {-900, wanted.y}, wanted, 1);
-            if (speaksFirst) ShowMask({ButtonCorners()});
+    for (bool isTalkFirst : {true, false})
+        for (Vec2 position : {Vec2(250, -130), Vec2(200, -250), Vec2(-300, 110)}) {
+            if (!isTalkFirst) ShowMask({ButtonCorners()});
+            Guid::OnTalkEvent("here", leftSide, {-900, position.y}, position, tapInHole);
+            if (isTalkFirst) ShowMask({ButtonCorners()});
             stage.Run(1);
             auto hole = ButtonCorners();
             for (auto* part : {"talk:left:TextGroup", "talk:left:Image_1"}) {
-                auto own = stage.Find(overlay, part)->GetRect()->WorldCorners();
-                bool isApart = own[2].x < hole[0].x || own[0].x > hole[2].x || own[2].y < hole[0].y ||
-                               own[0].y > hole[2].y;
-                EXPECT_TRUE(isApart) << part << " at " << wanted.x << " " << wanted.y;
-                EXPECT_TRUE(own[0].y > -320 && own[2].y < 320) << part;
+                auto corners = stage.Find(overlay, part)->GetRect()->WorldCorners();
+                EXPECT_FALSE(DoOverlap(corners, hole)) << part << " at " << position.x << " " << position.y;
+                EXPECT_TRUE(corners[0].y > -320 && corners[2].y < 320) << part << " must be on the screen";
             }
             Guid::OnClearGuid();
             stage.Run(1);
@@ -252,42 +262,41 @@ TEST_F(Overlay, TalksDontCoverTheHole) {
 TEST_F(Overlay, TalksDontCoverText) {
     auto price = Put<Text>(*stage.Find(game, "play")->Parent(), "price", {250, -130, 300, 60});
     price->Get<Text>()->SetText("250 coins, and a herring");
-    Guid::OnTalkEvent("look at that", 1, {900, -130}, {250, -130}, 2);
+    Guid::OnTalkEvent("look at that", rightSide, {900, -130}, {250, -130}, anyTap);
     stage.Run(1);
-    auto words = stage.Find(overlay, "talk:right:TextGroup")->GetRect()->WorldCorners();
-    auto read = price->GetRect()->WorldCorners();
-    EXPECT_TRUE(words[0].y > read[1].y || words[1].y < read[0].y || words[2].x < read[0].x);
+    auto bubble = stage.Find(overlay, "talk:right:TextGroup")->GetRect()->WorldCorners();
+    EXPECT_FALSE(DoOverlap(bubble, price->GetRect()->WorldCorners()));
 }
 
 TEST_F(Overlay, TalksDontCoverDialogs) {
     auto dialog = Put(*stage.Find(game, "play")->Parent(), "dialog", {0, 0, 1136, 640});
-    Put<Image, KXGUI::Shade>(*dialog, "darkness", {0, 0, 1136, 640});
+    Put<Image, KXGUI::Shade>(*dialog, "darkness", {0, 0, 1136, 640});  // marks the window as a dialog
     auto page = Put<Image>(*dialog, "page", {0, 20, 640, 320});
     Put<Image, Button>(*page, "take", {0, 0, 240, 68});
-    Guid::OnTalkEvent("well done", 0, {-900, -130}, {-250, -130}, 2);
+    Guid::OnTalkEvent("well done", leftSide, {-900, -130}, {-250, -130}, anyTap);
     stage.Run(1);
-    auto words = stage.Find(overlay, "talk:left:TextGroup")->GetRect()->WorldCorners();
-    EXPECT_LE(words[2].y, page->GetRect()->WorldCorners()[0].y);
-    EXPECT_GT(words[0].y, -320);
+    auto bubble = stage.Find(overlay, "talk:left:TextGroup")->GetRect()->WorldCorners();
+    EXPECT_LE(bubble[2].y, page->GetRect()->WorldCorners()[0].y) << "the talk must be below the dialog";
+    EXPECT_GT(bubble[0].y, -320) << "the talk must be on the screen";
 }
 
-// The player may have moved on before the talk appeared.
+// The player may have moved on before the talk appeared. Such a talk would cover the new text.
 TEST_F(Overlay, HidesATalkAboutAHoleIfTheNextOneHasTextToRead) {
     auto page = Put<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
-    auto read = GuidTools::getCornPos(*page->GetRect(), 0);
-    Guid::OnTalkEvent("tap that", 1, {900, -130}, {250, -130}, 1);
-    for (bool hasPage : {false, true, false}) {
+    auto textHole = GuidTools::getCornPos(*page->GetRect(), 0);
+    Guid::OnTalkEvent("tap that", rightSide, {900, -130}, {250, -130}, tapInHole);
+    for (bool hasText : {false, true, false}) {
         std::vector<Corners> holes{ButtonCorners()};
-        if (hasPage) holes.push_back(read);
+        if (hasText) holes.push_back(textHole);
         ShowMask(holes);
         stage.Run(1);
-        EXPECT_NE(Shows("talk:right"), hasPage);
+        EXPECT_NE(Shows("talk:right"), hasText);
     }
 }
 
 TEST_F(Overlay, ClearingTheGuideUnblocksTheGame) {
     Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {0, 0}, {1, 1}, 0);
-    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0}, 2);
+    Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
     Guid::OnUIEnableClick(false);
     ShowMask({ButtonCorners()});
     stage.Run(0.1f);
@@ -306,18 +315,20 @@ TEST_F(Overlay, ClearingTheGuideUnblocksTheGame) {
 TEST_F(Overlay, ShowsTalksOnEitherSide) {
     int taps = 0;
     Guid::OnTalkClick += Stage::Count(taps);
-    Guid::OnTalkEvent("UI.OK", 7, {0, 0}, {0, 0}, 0);
-    EXPECT_FALSE(Shows("talk:left") || Shows("talk:right"));
+    constexpr int32_t sameSide = 7;  // any other number means the side of the last talk
+    Guid::OnTalkEvent("UI.OK", sameSide, {0, 0}, {0, 0}, noTap);
+    EXPECT_FALSE(Shows("talk:left") || Shows("talk:right")) << "without an earlier talk, no side is known";
 
-    Guid::OnTalkEvent("no such key", 1, {900, -200}, {250, -180}, 2);
+    Guid::OnTalkEvent("no such key", rightSide, {900, -200}, {250, -180}, anyTap);
     stage.Run(0.6f);
-    EXPECT_EQ(stage.Text(overlay, "talk:right:TextGroup:Text_detail"), "no such key");
+    EXPECT_EQ(stage.Text(overlay, "talk:right:TextGroup:Text_detail"), "no such key")
+        << "a text without a translation must be shown as it is";
     EXPECT_TRUE(Near(stage.Find(overlay, "talk:right")->GetRect()->AnchoredPosition(), {250, -180}));
     TapButton();
     EXPECT_EQ(presses, 0);
     EXPECT_EQ(taps, 1);
 
-    Guid::OnTalkEvent("again", 7, {900, 0}, {250, 0}, 2);
+    Guid::OnTalkEvent("again", sameSide, {900, 0}, {250, 0}, anyTap);
     Guid::OnMaskTalkVisible(false);
     stage.Run(0.5f);
     EXPECT_FALSE(Shows("talk:right"));
@@ -328,55 +339,59 @@ TEST_F(Overlay, ShowsTalksOnEitherSide) {
     Guid::OnMaskTalkVisible(true);
     stage.Frame();
     TapButton();
-    EXPECT_EQ(presses, 1) << "the game is blocked until OnUIEnableClick(true), also without a talk";
+    EXPECT_EQ(presses, 1) << "the game must stay blocked until OnUIEnableClick(true), also without a talk";
 }
 
 TEST_F(Overlay, FindsEffectsByTheirIds) {
-    auto shown = [&](int id) { return Shows("guid:art:" + std::to_string(id)); };
-    Guid::OnLoadEffect(500, "UI_xuanzhong.prefab", {10, 20}, {2, 1}, 90);
-    Guid::OnLoadEffect(500, "UI_tili.prefab", {30, 40}, {1, 1}, 0);
-    Guid::OnLoadEffect(20000, "", {50, 60}, {1, 1}, 0);
+    constexpr int marker = 500, missing = 501;
+    constexpr int hand = 20000;  // always exists; ids from 10000 belong to the mask and are cleared with it
+    auto isShown = [&](int id) { return Shows("guid:art:" + std::to_string(id)); };
+    Guid::OnLoadEffect(marker, "UI_xuanzhong.prefab", {10, 20}, {2, 1}, 90);
+    Guid::OnLoadEffect(marker, "UI_tili.prefab", {30, 40}, {1, 1}, 0);
+    Guid::OnLoadEffect(hand, "", {50, 60}, {1, 1}, 0);
     stage.Run(0.1f);
-    EXPECT_TRUE(PartOfEffect(500, "frame")) << "the effect keeps its first asset";
-    EXPECT_EQ(stage.Find(overlay, "guid:art:500")->GetRect()->AnchoredPosition(), Vec2(30, 40));
-    EXPECT_TRUE(PartOfEffect(20000, "hand")->IsActive());
-    Guid::OnClearMaskEffect(false);
-    EXPECT_TRUE(shown(500) && !shown(20000));
-    Guid::OnRemoveEffect(500, true);
-    Guid::OnRemoveEffect(501, true);
-    Guid::OnRemoveEffect(20000, true);
-    Guid::OnTalkEvent("hello", 0, {-900, 0}, {-250, 0},
-                      2);  // The talk also finds its position without a hand.
-    Guid::OnLoadEffect(500, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
+    EXPECT_TRUE(PartOfEffect(marker, "frame")) << "the effect must keep its first asset";
+    EXPECT_EQ(stage.Find(overlay, "guid:art:" + std::to_string(marker))->GetRect()->AnchoredPosition(),
+              Vec2(30, 40));
+    EXPECT_TRUE(PartOfEffect(hand, "hand")->IsActive());
+    Guid::OnClearMaskEffect(/*destroy=*/false);
+    EXPECT_TRUE(isShown(marker) && !isShown(hand));
+    for (int id : {marker, missing, hand}) Guid::OnRemoveEffect(id, /*destroy=*/true);
+    // The position of a talk depends on the hand, but must also be found without it.
+    Guid::OnTalkEvent("hello", leftSide, {-900, 0}, {-250, 0}, anyTap);
+    Guid::OnLoadEffect(marker, "UI_xunzhao02.prefab", {0, 0}, {1, 1}, 0);
     stage.Run(0.1f);
-    EXPECT_TRUE(PartOfEffect(500, "ring"));
+    EXPECT_TRUE(PartOfEffect(marker, "ring"));
 }
 
+// Each kind of frame is made for other sizes.
 TEST_F(Overlay, FramesFitTheirHoles) {
+    constexpr float margin = 4;  // between the button and the edges of its hole
     const Vec2 sizes[] = {{200, 40}, {300, 300}, {250, 260}, {820, 80}, {200, 90}, {100, 300}, {60, 60}};
     for (auto& size : sizes) {
         stage.Find(game, "play")->GetRect()->SetSizeDelta(size);
-        ShowMask({ButtonCorners(-4)});
+        ShowMask({ButtonCorners(-margin)});
         stage.Run(1);
         int frames = 0;
         for (auto& frame : stage.Find(overlay, "guid:art")->GetAllBelow<GuidFrame>(false)) {
             ++frames;
             auto corners = frame->GetRect()->WorldCorners();
             Vec2 drawn(corners[2] - corners[0]);
-            EXPECT_NEAR(drawn.x, size.x + 8, 0.1f);
-            EXPECT_NEAR(drawn.y, size.y + 8, 0.1f);
+            EXPECT_NEAR(drawn.x, size.x + 2 * margin, 0.1f);
+            EXPECT_NEAR(drawn.y, size.y + 2 * margin, 0.1f);
         }
         EXPECT_EQ(frames, 1) << size.x << " x " << size.y;
     }
 }
 
+// Draws the overlay over a white button that fills the screen.
 struct DrawnOverlay : Overlay {
-    DrawnOverlay() : Overlay(true) {
+    DrawnOverlay() : Overlay(/*draws=*/true) {
         stage.Find(game, "play")->GetRect()->SetSizeDelta({1136, 640});
         stage.Find(game, "play")->GetRect()->SetAnchoredPosition({0, 0});
         stage.Run(0.1f);
     }
-    int Brightness(int x, int y) {
+    int Brightness(int x, int y) {  // of one pixel, 0 to 255
         auto picture = stage.Picture();
         return picture.bytes[(y * picture.width + x) * 4];
     }
@@ -385,7 +400,8 @@ struct DrawnOverlay : Overlay {
 TEST_F(DrawnOverlay, DarkensEverythingButTheHole) {
     EXPECT_EQ(Brightness(568, 320), 255);
     for (auto shape : {MaskEmptyType::Rect, MaskEmptyType::Circle}) {
-        ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}}}, "play", false, shape);
+        ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}}}, "play", /*needsLongPress=*/false,
+                 shape);
         stage.Run(1);
         EXPECT_EQ(Brightness(568, 320), 255);
         EXPECT_LT(Brightness(200, 320), 120);
@@ -393,6 +409,7 @@ TEST_F(DrawnOverlay, DarkensEverythingButTheHole) {
     }
 }
 
+// Only the first hole takes taps. The others show something to read.
 TEST_F(DrawnOverlay, TextHolesAreBrightButTakeNoTaps) {
     ShowMask({{{-100, -100}, {-100, 100}, {100, 100}, {100, -100}},
               {{200, -100}, {200, 100}, {400, 100}, {400, -100}}});

@@ -1,4 +1,9 @@
-// Steps and preconditions of guides.
+// Steps and preconditions of the tutorial's guides.
+//
+// stage.Guide(id, group, steps, preconditions) creates a guide, and stage.Step(name, parameters, next steps)
+// one of its steps or preconditions. stage.Mark() is a step that records its name in stage.marks.
+// stage.Wait() is one that waits for stage.Signal(), which also records its name. stage.Load() starts the
+// guides, and stage.Try() checks their preconditions again.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfoManager.h"
@@ -66,8 +71,10 @@ struct Steps : testing::Test {
         stage.Load();
     }
     bool IsDone() const { return !stage.marks.empty(); }
+    // What the server saves once all guides of group 3 are done: bit 3 of the progress.
+    const std::string group3Done = "8";
     template <class Request>
-    int Sent() const {
+    int CountSent() const {
         return static_cast<int>(std::count_if(
             stage.requests.begin(), stage.requests.end(),
             [](auto& request) { return dynamic_cast<const Request*>(request.get()) != nullptr; }));
@@ -191,35 +198,39 @@ TEST_F(Steps, NeedAllConditionsInOneTry) {
 TEST_F(Steps, UpdateTheMainScreen) {
     std::vector<std::string> events;
     auto record = [&](auto... values) { events.push_back(Platform::Join(values...)); };
-    BigWorld_Event::OnShowBuildTopUI =
-        Bind(nullptr, [&](int64_t building, const std::string& node) { record("show ", building, node); });
-    BigWorld_Event::OnHideBuidTopUI =
-        Bind(nullptr, [&](int64_t building, const std::string& node) { record("hide ", building, node); });
+    BigWorld_Event::OnShowBuildTopUI = Bind(
+        nullptr, [&](int64_t building, const std::string& node) { record("show ", building, " ", node); });
+    BigWorld_Event::OnHideBuidTopUI = Bind(
+        nullptr, [&](int64_t building, const std::string& node) { record("hide ", building, " ", node); });
     UI_Guid_Event::OnMainIcon = Bind(nullptr, [&](const std::vector<GuidNewMainIconData>& icons) {
-        for (auto& icon : icons) record(icon.IconName, " ", icon.IconIndex, icon.IsUnLock, icon.IconType);
+        for (auto& icon : icons)
+            record(icon.IconName, " ", icon.IconIndex, icon.IsUnLock ? " unlocked " : " locked ",
+                   icon.IconType);
     });
+    // Each icon has three parameters: name, index and type.
     stage.Guide(
         1, 3,
         {stage.Step("ShowBuildTop", {"2", "harbour", "1"}), stage.Step("ShowBuildTop", {"2", "harbour", "0"}),
          stage.Step("LoadMainIcon",
                     {"city", "0", "0", "bag.png", "3", "0", "coins", "8", "1", "x", "11", "0"})});
-    stage.Load(1 << static_cast<int>(Lesson::Bag));  // unlocks the bag
-    EXPECT_THAT(events, ElementsAre("show 2harbour", "hide 2harbour", "city.png 0true0", "bag.png 3true0",
-                                    "coins.png 8false1", "x.png 11false0"));
+    stage.Load(1 << static_cast<int>(Lesson::Bag));  // The lesson about the bag is done.
+    EXPECT_THAT(events, ElementsAre("show 2 harbour", "hide 2 harbour", "city.png 0 unlocked 0",
+                                    "bag.png 3 unlocked 0", "coins.png 8 locked 1", "x.png 11 locked 0"));
 }
 
-// Steps that show parts of a window: "root" with tweens of "drop" and "mask", then "picture" and "plain".
+// A guide whose steps all start when the window opens. "BannerOpen" shows "root" with an animation of "drop",
+// followed by one of "mask". "OpenByAlpha" fades in "picture" and shows "plain", which has no image to fade.
 struct Reveal : Steps {
     Reveal() {
-        auto tween = [](const Weak<SceneObject>& part) {
-            auto scale = part->Add<KXGUI::TweenScale>();
-            scale->duration = 0.5f;
-            scale->SetEnabled(false);
+        auto addAnimation = [](const Weak<SceneObject>& part) {
+            auto tween = part->Add<KXGUI::TweenScale>();
+            tween->duration = 0.5f;
+            tween->SetEnabled(false);
         };
         auto root = Put(*window, "root"), drop = Put(*root, "drop"), mask = Put(*root, "mask");
         auto picture = Put<Platform::Image>(*window, "picture"), plain = Put(*window, "plain");
         for (auto& part : {root, drop, mask, picture, plain}) part->SetActive(false);
-        tween(drop), tween(mask);
+        addAnimation(drop), addAnimation(mask);
         stage.Guide(
             1, 3,
             {stage.Step("BannerOpen", {guidedWindow, "root", "root:drop", "root:mask"}, {stage.Mark("open")}),
@@ -238,7 +249,7 @@ TEST_F(Reveal, ShowsPartsOfAWindow) {
     auto shows = [this](const char* id) { return stage.Find("test_guided", id)->IsActive(); };
     EXPECT_TRUE(shows("root:mask") && shows("picture") && shows("plain"));
     stage.Frames(0.8f);
-    EXPECT_TRUE(shows("root:mask")) << "its tween starts only now";
+    EXPECT_TRUE(shows("root:mask")) << "its animation must follow that of \"drop\"";
     stage.Frames(0.4f);
     EXPECT_TRUE(shows("root:drop") && !shows("root:mask"));
     EXPECT_THAT(stage.marks, ElementsAre("no such part", "hidden", "open", "faded"));
@@ -263,7 +274,8 @@ TEST_F(Steps, HoldBackTheRewardUntilSceneShowResult) {
     stage.Load();
     EXPECT_FALSE(nodes.sceneShowResult);
     UI_Guid_Event::OnFindSceneResult(true);
-    EXPECT_THAT(stage.saved, ElementsAre("8")) << "although \"SceneInit\" never ends";
+    EXPECT_THAT(stage.saved, ElementsAre(group3Done))
+        << "the guide must be complete although \"SceneInit\" never ends";
     EXPECT_FALSE(nodes.sceneShowResult || shown);
     stage.Signal("read");
     EXPECT_TRUE(nodes.sceneShowResult);
@@ -278,7 +290,7 @@ TEST_F(Steps, ControlTheOfficersWindow) {
                 {stage.Step("SelectPoliceDrag", {"0.3", "2"}, {stage.Mark("turned")}),
                  stage.Step("ResetSelectPolice", {}, {stage.Mark("cleared")})});
     stage.Load();
-    EXPECT_EQ(nodes.first_delta_pos, 0.3f);
+    EXPECT_EQ(nodes.first_delta_pos, 0.3f) << "this is the initial offset of the officers' carousel";
     UI_Guid_Event::OnSelectPolice(0);
     stage.Frames(0.1f);
     EXPECT_THAT(stage.marks, IsEmpty());
@@ -306,7 +318,7 @@ TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
     auto player = Platform::Make<PlayerInfo>(7);
     PlayerInfoManager::Instance().AddPlayerInfo(player);
     struct {
-        int32_t letters;
+        int32_t letters;  // that the player has
         bool isHired, canHire;
     } cases[] = {{2, false, true}, {1, false, false}, {2, true, false}};
     std::vector<int64_t> steps;
@@ -333,7 +345,7 @@ TEST_F(Steps, CompleteTheirGuideWhileOthersWait) {
     stage.Load();
     Open();
     EXPECT_THAT(stage.marks, ElementsAre("after"));
-    EXPECT_THAT(stage.saved, ElementsAre("8"));
+    EXPECT_THAT(stage.saved, ElementsAre(group3Done));
 }
 
 TEST_F(Steps, WaitForTheFirstAchievement) {
@@ -344,7 +356,7 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
     NetWorkEvents::SendMsg = Bind(nullptr, [&] { ++requests; });
     stage.Load();
     NetWorkEvents::OnReconnected({});
-    EXPECT_EQ(requests, 2) << "the request is repeated after a reconnect";
+    EXPECT_EQ(requests, 2) << "the request must be repeated after a reconnect";
     SCAchievementResponse reply;
     auto* achievement = reply.add_achievements();
     achievement->set_id(7);
@@ -359,6 +371,8 @@ TEST_F(Steps, WaitForTheFirstAchievement) {
     EXPECT_THAT(stage.marks, ElementsAre("had one", "go", "got one"));
 }
 
+// Steps that control a search. The server stops its clock for a CSSceneSuspendRequest until a
+// CSSceneResumeRequest.
 struct SearchSteps : Steps {
     std::vector<bool> pauses;  // arguments of all SetSearchPaused() calls: true pauses the search
     SearchSteps() {
@@ -373,28 +387,29 @@ TEST_F(SearchSteps, PauseAndResumeTheSearch) {
     auto resume = stage.Step("ScenePause", {"false"}, {stage.Mark("resumed")});
     stage.Guide(1, 3, {stage.Step("ScenePause", {"true"}, {stage.Mark("paused", {resume})})});
     stage.Load();
-    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 1);
+    EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 1);
     // The reply was lost with the connection, which has now been restored.
     Receive(SCSceneReconnectResponse());
-    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 2);
+    EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 2);
     Receive(SCSceneSuspendResponse());
     EXPECT_THAT(stage.marks, ElementsAre("paused"));
     EXPECT_THAT(pauses, ElementsAre(true));
+    // Until the reply arrives, a request is repeated after each ping. Only the resume request still waits.
     Receive(SCPingResponse());
-    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 2);
-    EXPECT_EQ(Sent<CSSceneResumeRequest>(), 2);
+    EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 2);
+    EXPECT_EQ(CountSent<CSSceneResumeRequest>(), 2);
     Receive(SCSceneResumeResponse());
     EXPECT_THAT(stage.marks, ElementsAre("paused", "resumed"));
     EXPECT_THAT(pauses, ElementsAre(true, false));
 }
 
 TEST_F(SearchSteps, DontPauseAWonSearch) {
-    stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"}, {stage.Mark("on")})})});
+    stage.Guide(1, 3, {stage.Wait("go", {stage.Step("ScenePause", {"true"}, {stage.Mark("step done")})})});
     stage.Load();
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
     stage.Signal("go");
-    EXPECT_THAT(stage.marks, ElementsAre("go", "on"));
-    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 0);
+    EXPECT_THAT(stage.marks, ElementsAre("go", "step done"));
+    EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 0);
 }
 
 TEST_F(SearchSteps, PauseTheNextSearchAfterAWonOne) {
@@ -403,16 +418,16 @@ TEST_F(SearchSteps, PauseTheNextSearchAfterAWonOne) {
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
     MainGameEvents::OnStartGame();
     stage.Signal("go");
-    EXPECT_EQ(Sent<CSSceneSuspendRequest>(), 1);
+    EXPECT_EQ(CountSent<CSSceneSuspendRequest>(), 1);
 }
 
-// Otherwise the server's clock would run on while the player pauses.
+// Otherwise the server's clock would run on while the player's pause window is open.
 TEST_F(SearchSteps, DontResumeWhileThePlayerPauses) {
-    auto pause = Platform::Make<Frame>("UI_sence_pause.prefab");
-    UI_Guid_Event::OnOpenUI(pause);
+    auto pauseWindow = Platform::Make<Frame>("UI_sence_pause.prefab");
+    UI_Guid_Event::OnOpenUI(pauseWindow);
     Play("ScenePause", {"false"});
     EXPECT_TRUE(IsDone());
-    EXPECT_EQ(Sent<CSSceneResumeRequest>(), 0);
+    EXPECT_EQ(CountSent<CSSceneResumeRequest>(), 0);
     EXPECT_THAT(pauses, ElementsAre(false));
 }
 
@@ -427,6 +442,7 @@ TEST_F(SearchSteps, WaitUntilThePlayerHasFoundItems) {
 TEST_F(SearchSteps, EndAfterSomeSecondsWithoutATouch) {
     Play("SceneTips", {"3"});
     using namespace EngineCoreEvents::InputEvent;
+    // Each touch restarts the time, and so does the end of a pause.
     for (auto* touch : {&OnOneFingerTouchup, &OnSwipe, &OnPinOut}) {
         stage.Frames(2.9f);
         (*touch)({});
@@ -437,7 +453,7 @@ TEST_F(SearchSteps, EndAfterSomeSecondsWithoutATouch) {
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     MainGameEvents::OnGameOver(GameResult::TIME_OUT);
     stage.Frames(5);
-    EXPECT_FALSE(IsDone()) << "no tip is needed after the end of the search";
+    EXPECT_FALSE(IsDone()) << "the step must not end after the search, when no tip is needed";
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
     stage.Frames(2.9f);
     EXPECT_FALSE(IsDone());

@@ -1,4 +1,5 @@
-// The whole tutorial, from the comic until all features are unlocked.
+// The whole tutorial, from the comic until all features are unlocked. It consists of numbered groups of
+// steps; Lesson names those that unlock features.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -21,7 +22,8 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-// A new player who does what the tutorial shows.
+// A new player who does what the tutorial shows. Names such as "UI_mainpanel_1" are windows, followed by the
+// path of a button.
 class Newcomer {
 public:
     Newcomer() {
@@ -31,9 +33,10 @@ public:
                                  bool) { m_holeCentre = (holes[0][0] + holes[0][2]) / 2.0f; });
     }
 
+    // Plays until the tutorial is finished.
     void Finish(const std::function<void()>& afterEachStep = {}) {
         constexpr double timeLimit = 4000;  // in seconds
-        constexpr int maxWaits = 30;        // of half a second, without a hint from the guide
+        constexpr int maxWaits = 30;        // half seconds without a hint, after which the player acts alone
         int waits = 0;
         while (!GuidNewManager::Instance().IsFinish()) {
             ASSERT_LT(Clock::UnscaledTime(), timeLimit)
@@ -66,13 +69,14 @@ public:
     // Acts like a player whom the guide doesn't lead: presses the next button, or returns to the main screen.
     // After the second search the guide continues only there.
     bool ActWithoutGuide() {
-        const char* next = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
+        // In the entry panel of a search: starts it, or first chooses an officer.
+        const char* startOrOfficer = random() % 2 ? "Button_action" : "Panel_role_1:RawImage_1";
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::SecondSearch))
             return TapOneOf({{"UI_mainpanel_1", "Panel_Task:Panel_TaskReward:page:Button"}}) ||
                    CloseWindow() ||
                    TapOneOf({{"UI_mainpanel_toparea", "Button_quit"}, {"UI_mainpanel_1", "Toggle_0"}});
         return TapOneOf({{"UI_select_police2", "Button_send"},
-                         {"UI_start_1", next},
+                         {"UI_start_1", startOrOfficer},
                          {"UI_unlockbuilding_animate", "btn_unlock"}}) ||
                CloseWindow() ||
                TapOneOf({{"UI_mainpanel_toparea", "Button_quit"},
@@ -80,6 +84,7 @@ public:
                          {"UI_mainpanel_1", "Toggle_0"}});
     }
 
+    // Turns the page of an open comic, or presses the escape key. False if that changed nothing.
     bool CloseWindow() {
         if (TapOneOf({{"UI_comics_1", "Panel_1:Button_next"},
                       {"UI_comics_1", "Panel_2:Button_next"},
@@ -92,7 +97,7 @@ public:
         return stage.Windows() != before;
     }
 
-    ClientStage stage{"0"};
+    ClientStage stage{/*guide=*/"0"};  // no group is done yet
     std::mt19937 random{1};
     bool expectsHints = false;  // The test fails if the guide gives no hint on the main screen.
 
@@ -144,12 +149,13 @@ private:
                          {"UI_sence_win", "Panel_win:Button_continue"},
                          {"UI_sence_win", "Panel_lose:Button_continue"}});
     }
+    // Does one step in the comic: enters a name, chooses a portrait or turns the page.
     bool ReadComic() {
         const std::string comic = "UI_comics_newhand_new";
         if (!Shows(comic)) return false;
         if (TapIfThere(comic, "Panel_8:Panel (1):RawImage:InputField")) stage.Type("A");
         if (!TapIfThere(comic, "Panel_3:Panel:grid:Template(Clone):sure")) stage.Run(1);
-        stage.TapAt({20, 20});
+        stage.TapAt({20, 20});  // turns the page
         stage.Run(1);
         return true;
     }
@@ -157,6 +163,7 @@ private:
         auto part = Part("UI_Guid", layer);
         return part && part->IsActive();
     }
+    // Taps where the guide points. False if it gives no hint.
     bool FollowTheGuide() {
         if (IsGuideLayerActive("guid:mask"))  // There is a hole to tap.
             stage.TapAt(Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen({m_holeCentre, 0})));
@@ -167,6 +174,7 @@ private:
         stage.Run(0.6f);
         return true;
     }
+    // Finds one item. False if no search is running.
     bool Search() {
         auto scenes = SceneModule::Instance();
         auto search = scenes ? scenes->CurrentGameScene() : Weak<GameSceneBase>();
@@ -180,7 +188,7 @@ private:
         return true;
     }
 
-    Vec2 m_holeCentre{0};
+    Vec2 m_holeCentre{0};  // of the hole in the guide's dark mask, in world space
 };
 
 TEST(Tutorial, UnlocksEverythingWithinTenMinutes) {
@@ -205,7 +213,8 @@ TEST(Tutorial, EndsForPlayersWhoActAheadOfIt) {
     newcomer.Finish([&] { newcomer.ActWithoutGuide(); });
 }
 
-// The guide waits while the player reads the case file that it has just unlocked.
+// The guide waits while the player reads the case files ("archives"), whose tab has just been unlocked. It
+// unlocks the next tab only when the player is back on the first one.
 TEST(Tutorial, WaitsWhileThePlayerReadsTheCaseFile) {
     Newcomer newcomer;
     auto& stage = newcomer.stage;
@@ -214,10 +223,11 @@ TEST(Tutorial, WaitsWhileThePlayerReadsTheCaseFile) {
         if (hasRead || !GuidNewManager::Instance().GetProgressByIndex(Lesson::Cases)) return;
         hasRead = true;
         stage.Run(1);
-        stage.Tap("UI_mainpanel_1", "Toggle_1");
+        stage.Tap("UI_mainpanel_1", "Toggle_1");  // the tab of the case files
         stage.Run(20);
         EXPECT_THAT(stage.Windows(), testing::Contains("UI_archives_1"));
-        EXPECT_FALSE(stage.Find("UI_mainpanel_1", "Toggle_2:Label")->IsActive());
+        EXPECT_FALSE(stage.Find("UI_mainpanel_1", "Toggle_2:Label")->IsActive())
+            << "the next tab must still be locked";
         stage.Tap("UI_mainpanel_1", "Toggle_0");
     });
     EXPECT_TRUE(hasRead);
@@ -227,10 +237,10 @@ TEST(Tutorial, WaitsWhileThePlayerReadsTheCaseFile) {
 TEST(Tutorial, EndsForPlayersWhoCloseEachWindow) {
     Newcomer newcomer;
     newcomer.expectsHints = true;
-    std::set<std::string> seen;
+    std::set<std::string> closed;  // progress and open windows
     newcomer.Finish([&] {
-        auto windows = newcomer.Progress() + testing::PrintToString(newcomer.stage.Windows());
-        if (seen.insert(windows).second) newcomer.CloseWindow();
+        auto situation = newcomer.Progress() + testing::PrintToString(newcomer.stage.Windows());
+        if (closed.insert(situation).second) newcomer.CloseWindow();
     });
 }
 

@@ -34,7 +34,8 @@ struct Belongings {
 };
 
 // A button to test. The script starts on the main screen. Its commands are "tap WINDOW WIDGET", "wait WINDOW"
-// (until it opens), "gone WINDOW", "run SECONDS" and others. "list[1]" is the second row of a list.
+// (until it opens), "gone WINDOW" (until it has closed), "open WINDOW", "run SECONDS", "type TEXT", and
+// "house NUMBER", which taps a building of the city. "list[1]" is the second row of a list.
 struct Payment {
     const char* name;                  // of the test
     const char* request;               // HTTP path of the request that pays, uses or collects something
@@ -44,10 +45,13 @@ struct Payment {
     int64_t completedTask = 0;         // a task that is completed first
 };
 
-// Props that employ and promote officers.
+constexpr int64_t pizza = 11, notebook = 201, parcel = 301;  // ids of props
+// Props with which the player can employ an officer and promote another.
 const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204, 1},
                                              {205, 1}, {211, 9}, {212, 9}};
-// Makes friends with player 100001, who is built in and accepts every friend request.
+
+// Scripts that open tabs of the main screen: Toggle_0 is the city, Toggle_6 the friends' tab.
+// This one also makes friends with player 100001, who is built in and accepts every friend request.
 const std::string addAFriend = R"(
 tap UI_mainpanel_1 Panel_down:grid:Toggle_6
 wait UI_friend_1
@@ -85,20 +89,25 @@ const Payment payments[] = {
      "Upgrade:btnEmploy"},
     {"Meal",
      "skill/emit",
-     {{11, 2}},
+     {{pizza, 2}},
      openBag + "tap UI_bag_1 miaosu:btnMultiFunc\n",
      "UI_bag_useprop",
      "Button_continue"},
-    {"MealInTheShop", "skill/emit", {{11, 2}}, "open UI_store_energy\n", "UI_store_energy", "grid[0]:btnUse"},
+    {"MealInTheShop",
+     "skill/emit",
+     {{pizza, 2}},
+     "open UI_store_energy\n",
+     "UI_store_energy",
+     "grid[0]:btnUse"},
     {"GiftBox",
      "player/prop/drop",
-     {{301, 2}},
+     {{parcel, 2}},
      openBag + "tap UI_bag_1 leftBtn:btnGiffBox\nrun 1\ntap UI_bag_1 miaosu:btnUse\n",
      "UI_bag_useprop",
      "Button_continue"},
     {"Sale",
      "player/prop/sell",
-     {{201, 3}},
+     {{notebook, 3}},
      openBag + "tap UI_bag_1 leftBtn:btnPieces\nrun 1\ntap UI_bag_1 miaosu:btnMultiFunc\n",
      "UI_bag_useprop",
      "Button_continue"},
@@ -109,7 +118,7 @@ const Payment payments[] = {
      "run 5\ntap UI_mainpanel_1 ScrollView:Viewport:Content[0]:Button_gift\n",
      "UI_mainpanel_1",
      "Panel_TaskReward:page:Button",
-     1001},
+     /*completedTask=*/1001},
     {"Mail",
      "email/reward",
      {},
@@ -125,7 +134,7 @@ const Payment payments[] = {
      "UI_friend_1",
      "table:Panel_friend:Content[0]:btn_1"},
     {"Achievement",
-     "/player/achievement/submit",
+     "/player/achievement/submit",  // the protocol has this slash
      {},
      addAFriend + "tap UI_mainpanel_1 Panel_down:grid:Toggle_4\nwait UI_achievement_1\nrun 5\n" +
          "tap UI_achievement_1 Panel:grid[0]:icon\n",
@@ -152,6 +161,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         };
         GameConst::SetServerIP(interceptor.Address());
         GlobalInfo::SERVER_ADDRESS = interceptor.Address();
+        // EnterCityAndCollectReward() would close the window of the daily reward, which opens by itself.
         if (payment.script.empty())
             stage.EnterCity();
         else
@@ -178,10 +188,10 @@ struct PaymentTest : testing::TestWithParam<Payment> {
         Tap(2);
         stage.Run(8);
         EXPECT_EQ(requests, 1);
-        EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap causes no error";
-        auto inClient = Count(), onServer = CountOnServer();
-        // The client hasn't shown the lottery's prize yet. If it is experience, only the server has a new
-        // level.
+        // Shops confirm a purchase with this text.
+        EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap must cause no error";
+        auto inClient = Count(), onServer = SyncAndCount();
+        // If the lottery's prize is experience, the client learns of a new level later than the server.
         if (GetParam().request == std::string(lotteryRequest)) inClient.level = onServer.level;
         EXPECT_EQ(inClient, onServer);
     }
@@ -199,7 +209,8 @@ struct PaymentTest : testing::TestWithParam<Payment> {
             has.officerLevels[officer->officerid()] = officer->level();
         return has;
     }
-    Belongings CountOnServer() {  // also updates the client
+    // Updates the client from the server first.
+    Belongings SyncAndCount() {
         PlayerInfoManager::Instance().SyncLatestPlayerInfo();
         GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
         stage.Run(1);
@@ -224,16 +235,16 @@ TEST_P(PaymentTest, AgreesWithTheServerAfterALostReply) {
     Tap(1);
     stage.WaitFor("UI_popup_0");  // asks whether to reconnect
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");  // reconnects
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
-    EXPECT_EQ(requests, 1) << "payments aren't repeated automatically";
+    EXPECT_EQ(requests, 1) << "payments must not be repeated automatically";
     // These windows close after an outage, because their contents are outdated.
     for (auto* window : {"UI_bag_useprop", "UI_store_energy", "UI_store_coin", "UI_slots_1",
                          "UI_achievement_2", "UI_unlockbuilding_animate"})
         EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(window)));
     auto inClient = Count();
-    EXPECT_EQ(inClient, CountOnServer());
+    EXPECT_EQ(inClient, SyncAndCount());
 }
 
 INSTANTIATE_TEST_SUITE_P(Payment, PaymentTest, testing::ValuesIn(payments),

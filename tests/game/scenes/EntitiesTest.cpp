@@ -18,48 +18,52 @@ struct Entities : testing::Test {
     EntityManager& manager = EntityManager::Instance();
 
     Entities() {
-        auto cup = SceneObject::CreateTemplate("cup", false);
+        auto cup = SceneObject::CreateTemplate("cup", /*hasRect=*/false);
         cup->GetTransform()->SetLocalPosition({5, 0, 0});
         auto renderer = cup->Add<MeshRenderer>();
         renderer->SetMesh(Mesh::Cube());
         renderer->SetSharedMaterial(Platform::Make<Material>(Shader::Find("Unlit/Mesh")));
         stage.Serve("cup.prefab", cup);
     }
-    Weak<EntityBase> AddEntity(EntityType type, std::shared_ptr<ItemInfoJson> positions = nullptr) {
+    Weak<EntityBase> AddLoadedCup(EntityType type, std::shared_ptr<ItemInfoJson> places) {
         auto entity = manager.AllocEntity(type, "cup.prefab");
-        entity->EntityData = std::move(positions);
+        entity->EntityData = std::move(places);
         entity->Load();
-        stage.Run(0.1f);
+        stage.Run(0.1f);  // until the asset has loaded
         return entity;
     }
 };
 
-TEST_F(Entities, ItemsTakeTheirPositionsAndDecorationsLeaveThemFree) {
-    auto positions = std::make_shared<ItemInfoJson>();
-    positions->itemID = 10001;
-    for (float x : {1, 2, 3}) positions->itemPos.push_back({.pos = {x, 0, 0}});
-    ExpectErrorLine("no item :10001");  // The tables are empty.
+TEST_F(Entities, ItemsReserveTheirPlacesButDecorationsDont) {
+    auto places = std::make_shared<ItemInfoJson>();
+    places->itemID = 10001;
+    for (float x : {1, 2, 3}) places->itemPos.push_back({.pos = {x, 0, 0}});
+    // One error for each of the two items, as the configuration tables are empty in this test.
     ExpectErrorLine("no item :10001");
-    auto first = AddEntity(EntityType::Scene_Object, positions),
-         second = AddEntity(EntityType::Scene_Object, positions);
-    ASSERT_EQ(positions->itemPos.size(), 1u);
+    ExpectErrorLine("no item :10001");
+    auto first = AddLoadedCup(EntityType::Scene_Object, places),
+         second = AddLoadedCup(EntityType::Scene_Object, places);
+    ASSERT_EQ(places->itemPos.size(), 1u) << "two of the three places must be reserved";
     EXPECT_THAT(
-        (std::vector{first->EntityPosition().x, second->EntityPosition().x, positions->itemPos[0].pos.x}),
+        (std::vector{first->EntityPosition().x, second->EntityPosition().x, places->itemPos[0].pos.x}),
         UnorderedElementsAre(1, 2, 3));
-    AddEntity(EntityType::Scene_Decoration, positions);
-    EXPECT_EQ(positions->itemPos.size(), 1u);
-    EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Raw(), first.Raw());
+    AddLoadedCup(EntityType::Scene_Decoration, places);
+    EXPECT_EQ(places->itemPos.size(), 1u) << "a decoration must not reserve its place";
+    EXPECT_EQ(manager.GetEntityByEntityId(first->EntityObject()->Owner()->Name()).Raw(), first.Raw())
+        << "the object's name must be the entity's id";
 }
 
 TEST_F(Entities, ItemsCanBeMadePickableBeforeTheyHaveLoaded) {
     auto entity = manager.AllocEntity(EntityType::Scene_Object, "cup.prefab");
     dynamic_cast<SceneItemEntity*>(entity.Raw())->SetCanBePicked(true);
+    // This entity has no EntityData, and so neither places nor an item id.
     ExpectErrorLine("no position data");
     ExpectErrorLine("no item :0");
     entity->Load();
     stage.Run(0.1f);
     EXPECT_TRUE(entity->EntityObject()->Owner()->GetBelow<BoxCollider>()->IsEnabled());
-    EXPECT_EQ(entity->EntityPosition().x, 5) << "keeps the position of its asset";
+    EXPECT_EQ(entity->EntityPosition().x, 5)
+        << "without position data, the asset's own position must be kept";
 }
 
 TEST_F(Entities, CanBeHiddenAndMovedBeforeTheyHaveLoaded) {
@@ -74,7 +78,7 @@ TEST_F(Entities, CanBeHiddenAndMovedBeforeTheyHaveLoaded) {
     EXPECT_TRUE(Near(transform->LocalScale(), Vec3(2)));
     scene->DestoryEntityFromScene(effect);
     EXPECT_TRUE(scene->AllSceneEntities().empty());
-    EXPECT_EQ(stage.assetsInUse, 0) << "the asset is released";
+    EXPECT_EQ(stage.assetsInUse, 0) << "the asset must be released";
 }
 
 TEST_F(Entities, ReportAMissingAsset) {

@@ -11,8 +11,8 @@ namespace InputEvent = EngineCore::EngineCoreEvents::InputEvent;
 
 namespace {
 
-// A camera in front of a wall of 20 x 15 units, which stands for a search scene. Its edges are the objects at
-// which the camera stops.
+// A camera in front of an imagined wall of 20 x 15 units at z = 0, in place of a search scene. The camera
+// must stop turning when one of the wall's edges, which are invisible boxes, comes into view.
 struct GameCameraTest : testing::Test {
     Stage stage;
     Ref<SceneObject> cameraObject = SceneObject::Create("camera");
@@ -33,9 +33,9 @@ struct GameCameraTest : testing::Test {
         cameraObject->SetActive(true);
         CameraManager::EnableGameCameraController(true);
     }
-    static Weak<SceneObject> Edge(const Vec3& at, const Vec3& size) {
+    static Weak<SceneObject> Edge(const Vec3& position, const Vec3& size) {
         auto edge = SceneObject::Create("edge");
-        edge->GetTransform()->SetPosition(at);
+        edge->GetTransform()->SetPosition(position);
         edge->Add<BoxCollider>()->size = size;
         return edge;
     }
@@ -44,14 +44,14 @@ struct GameCameraTest : testing::Test {
         InputEvent::OnSwipe(Gesture{.swipeVector = {x, y}});
         stage.Run(0.3f);
     }
-    // Raises OnPinOut, which zooms in, or OnPinIn.
+    // Raises OnPinOut, which zooms in, or OnPinIn, which zooms out.
     void Pinch(InputEvent::GestureAction& event, int times) {
         while (times--) {
             event(Gesture{.deltaPinch = 4});
             stage.Run(0.15f);
         }
     }
-    // To the right and down.
+    // How far the camera is turned to the right (x) and down (y).
     Vec2 TurnedDegrees() const {
         Vec3 angles = cameraObject->GetTransform()->Euler();
         return {std::remainder(angles.y, 360.0f), std::remainder(angles.x, 360.0f)};
@@ -72,13 +72,14 @@ TEST_F(GameCameraTest, TurnsBySwipesUntilAnEdgeIsVisible) {
     }
     cameraObject->GetTransform()->SetEuler(Vec3(0));
     for (int i = 0; i < 10; ++i) Swipe(50, 0);
-    EXPECT_NEAR(TurnedDegrees().x, -8.5f, 1) << "stops at the edge";
+    constexpr float degreesAtEdge = -8.5f;
+    EXPECT_NEAR(TurnedDegrees().x, degreesAtEdge, 1) << "the camera must stop at the edge";
     CameraManager::EnableGameCameraController(false);
     Swipe(-50, 0);
-    EXPECT_NEAR(TurnedDegrees().x, -8.5f, 1) << "ignores swipes while disabled";
+    EXPECT_NEAR(TurnedDegrees().x, degreesAtEdge, 1) << "swipes must be ignored while disabled";
 }
 
-TEST_F(GameCameraTest, StopsAtTheSamePlaceAfterFastAndSlowSwipes) {
+TEST_F(GameCameraTest, StopsAtTheSameAngleAfterFastAndSlowSwipes) {
     auto turnWithSwipesOf = [this](float pixels) {
         cameraObject->GetTransform()->SetEuler(Vec3(0));
         for (float sum = 0; sum < 200; sum += std::abs(pixels)) Swipe(pixels, 0);
@@ -90,25 +91,25 @@ TEST_F(GameCameraTest, StopsAtTheSamePlaceAfterFastAndSlowSwipes) {
 
 TEST_F(GameCameraTest, TurnsOnlyAlongTheLongerAxisOfASwipe) {
     for (int i = 0; i < 10; ++i) Swipe(-500, 60);
-    float atTheEdge = TurnedDegrees().x;
+    float degreesAtEdge = TurnedDegrees().x;
     Swipe(-69, 35);
-    EXPECT_EQ(TurnedDegrees().x, atTheEdge);
-    EXPECT_EQ(TurnedDegrees().y, 0);
+    EXPECT_EQ(TurnedDegrees().x, degreesAtEdge);
+    EXPECT_EQ(TurnedDegrees().y, 0) << "must not turn down instead, although the edge blocks the longer axis";
 }
 
 TEST_F(GameCameraTest, LookAtTurnsUntilThePointIsInClearViewOrAnEdgeIsVisible) {
     auto camera = cameraObject->Get<GameCamera>();
     struct {
         Vec3 point;
-        bool isVisible;
+        bool isWithinEdges;
     } cases[]{{{5, 3, 0}, true}, {{-5, -3, 0}, true}, {{30, 0, 0}, false}};
     for (auto& c : cases) {
         cameraObject->GetTransform()->SetPosition({0, 0, -6});
         camera->LookAt(c.point);
         stage.Run(0.5f);
-        EXPECT_EQ(GameCamera::IsInClearView(c.point), c.isVisible) << c.point.x;
+        EXPECT_EQ(GameCamera::IsInClearView(c.point), c.isWithinEdges) << c.point.x;
         EXPECT_NEAR(Depth(), start.z, 0.001f);
-        EXPECT_LT(std::abs(TurnedDegrees().x), 9.5f);
+        EXPECT_LT(std::abs(TurnedDegrees().x), 9.5f) << "must stop at the edge";
     }
 }
 
@@ -117,7 +118,7 @@ TEST_F(GameCameraTest, ZoomsWithinItsLimitsAndTurnsBackWhenZoomedOut) {
     Pinch(InputEvent::OnPinOut, 100);  // Each pinch alone is shorter than a zoom step.
     EXPECT_NEAR(Depth(), -5, 0.001f);
     Swipe(50, 0);
-    EXPECT_NEAR(TurnedDegrees().x, -4, 0.01f) << "swipes are ignored until the fingers are lifted";
+    EXPECT_NEAR(TurnedDegrees().x, -4, 0.01f) << "swipes must be ignored until the fingers are lifted";
     InputEvent::OnTouchup(Gesture());
     Pinch(InputEvent::OnPinIn, 100);
     EXPECT_TRUE(glm::distance(cameraObject->GetTransform()->Position(), start) < 0.001f);
@@ -132,8 +133,9 @@ TEST_F(GameCameraTest, ShowsNothingBeyondTheWallAfterASwipeWhileZoomingOut) {
     InputEvent::OnTouchup(Gesture());
     stage.Frame();
     Swipe(-3, 0);
-    Ray right = Camera::Main()->ScreenToRay(Camera::screenSize * Vec2(1, 0.5f));
-    EXPECT_LT(right.At(-right.origin.z / right.direction.z).x, 10) << "where the wall ends";
+    Ray rightBorder = Camera::Main()->ScreenToRay(Camera::screenSize * Vec2(1, 0.5f));
+    Vec3 pointOnWall = rightBorder.At(-rightBorder.origin.z / rightBorder.direction.z);
+    EXPECT_LT(pointOnWall.x, 10) << "the wall ends at x = 10, and nothing beyond may be visible";
 }
 
 // The camera is disabled while the player looks through a door.

@@ -19,6 +19,9 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
+// Parts of the team's first slot. The portrait is hidden while the slot is empty.
+const std::string portrait = "Panel_role_1:RawImage_2", removeButton = portrait + ":Button";
+
 TEST(Search, CanBeStartedAfterReconnecting) {
     SearchStage stage;
     // The requests for the cost of the team and to enter the scene get lost.
@@ -30,7 +33,7 @@ TEST(Search, CanBeStartedAfterReconnecting) {
     NetWorkEvents::SendAsyncMsg = sendAsync;
     NetWorkEvents::OnReconnected({1101, 1113});  // the ids of these requests
     stage.Run(1);
-    EXPECT_NE(stage.Text(entryPanel, "Panel_time:Text_1"), "00:00");
+    EXPECT_NE(stage.Text(entryPanel, "Panel_time:Text_1"), "00:00") << "must request the cost again";
     stage.Tap(entryPanel, startButton);
     stage.WaitFor(hud);
 }
@@ -52,7 +55,7 @@ TEST(Search, TeamWithoutOfficersCostsNothing) {
     stage.ChooseTeam(normalScene);
     stage.Run(1);
     ASSERT_NE(stage.Text(entryPanel, energy), "0");
-    stage.Tap(entryPanel, "Panel_role_1:RawImage_2:Button");
+    stage.Tap(entryPanel, removeButton);
     SCSearchSceneSelectOfficerResp lateReply;  // to the request with the officer
     lateReply.set_costseconds(135);
     lateReply.set_vitconsume(8);
@@ -101,21 +104,21 @@ TEST(Search, TeamIsKeptForTheNextSearchAfterTheTutorial) {
     stage.Leave();
     open();
     EXPECT_EQ(team.GetAll().size(), 1u);
-    EXPECT_TRUE(stage.Find(entryPanel, "Panel_role_1:RawImage_2")->IsActive());
+    EXPECT_TRUE(stage.Find(entryPanel, portrait)->IsActive());
     stage.Tap(banner, "Panel_top:Button_quit");
     stage.WaitUntilGone(entryPanel);
 
-    constexpr int32_t allLessons = 131071;
+    constexpr int32_t allLessons = 131071;  // one bit for each lesson
     GuidNewManager::Instance().SyncProgress(allLessons & ~(1 << static_cast<int>(Lesson::SecondSearch)));
     open();
     EXPECT_TRUE(team.GetAll().empty());
-    EXPECT_FALSE(stage.Find(entryPanel, "Panel_role_1:RawImage_2")->IsActive());
+    EXPECT_FALSE(stage.Find(entryPanel, portrait)->IsActive());
 }
 
 TEST(Search, OfficersAreChosenOnACarousel) {
     SearchStage stage;
     stage.ChooseTeam(normalScene);
-    stage.Tap(entryPanel, "Panel_role_2:RawImage_1");
+    stage.Tap(entryPanel, "Panel_role_2:RawImage_1");  // the empty second slot
     stage.WaitFor(officersWindow);
     stage.Run(1);
     auto send = stage.Find(officersWindow, "Button_send")->Get<Button>();
@@ -124,14 +127,14 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     auto at = [&](float x) { return stage.CentreOf(*curve) + Vec2(x * Canvas::ScaleFactor(), 0); };
     constexpr float next = 180;  // distance of the next card from the centre
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "1/");
-    EXPECT_FALSE(send->IsInteractable()) << "already in the team";
+    EXPECT_FALSE(send->IsInteractable()) << "the first officer is already in the team";
 
     stage.TapAt(at(next));
     stage.Run(0.1f);
-    EXPECT_FALSE(name->IsActive()) << "hidden while the cards move";
+    EXPECT_FALSE(name->IsActive()) << "must be hidden while the cards move";
     stage.TapAt(at(-480));  // beside the cards
     stage.Run(1);
-    EXPECT_FALSE(name->IsActive()) << "the press has stopped the cards between two officers";
+    EXPECT_FALSE(name->IsActive()) << "must stay hidden: the tap stops the cards between two officers";
     stage.TapAt(at(next / 2));  // where the second card has stopped
     stage.Run(1);
     EXPECT_TRUE(name->IsActive());

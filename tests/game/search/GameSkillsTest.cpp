@@ -39,9 +39,9 @@ TEST(Search, APropIsUsedCoolsDownAndCanBeBoughtWhenNoneIsLeft) {
     for (int left = 3; left > 0; --left) {
         EXPECT_EQ(stage.Text(hud, firstProp + countLabel), std::to_string(left));
         stage.Tap(hud, firstProp);
-        EXPECT_TRUE(stage.Until(showsHint, 1)) << left;
+        EXPECT_TRUE(stage.Until(showsHint, 1)) << left << " left";
         stage.Tap(hud, firstProp);  // has no effect during the cool-down
-        stage.Run(11);
+        stage.Run(11);              // until the cool-down has ended
     }
     EXPECT_EQ(stage.Text(hud, firstProp + countLabel), "+");
 
@@ -52,16 +52,16 @@ TEST(Search, APropIsUsedCoolsDownAndCanBeBoughtWhenNoneIsLeft) {
     stage.Run(5);
     stage.Tap(hud, "btn_buy");
     stage.WaitUntilGone(pauseWindow);
-    EXPECT_NEAR(stage.RemainingTime(), before, 1) << "the clock stops while the offer is open";
-    EXPECT_TRUE(stage.Until(showsHint, 1)) << "a bought prop is used at once";
+    EXPECT_NEAR(stage.RemainingTime(), before, 1) << "the clock must stop while the offer is open";
+    EXPECT_TRUE(stage.Until(showsHint, 1)) << "a bought prop must be used at once";
 }
 
 TEST(Search, EachPropHasItsSound) {
     SearchStage stage;
     stage.Enter(foggyScene);
-    std::string last;
+    std::string lastSound;
     AudioEvents::PlayEffectAudio = Bind(nullptr, [&](const std::string& sound, Weak<SceneObject>) {
-        last = sound;
+        lastSound = sound;
         return Weak<AudioSource>();
     });
     int64_t prop = 0;
@@ -72,7 +72,7 @@ TEST(Search, EachPropHasItsSound) {
         reply.set_skillid(ConfProp::Get(prop)->skillId);
         reply.set_result(1);
         Receive(reply);
-        EXPECT_EQ(last, sound);
+        EXPECT_EQ(lastSound, sound);
     }
 }
 
@@ -87,7 +87,7 @@ TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
     Skill_Event::OnSkillCDOver(magnifier);
     EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "1");
     stage.Tap(hud, fourthProp);
-    EXPECT_EQ(stage.Windows().back(), hud) << "a prop in the bag is used, not offered";
+    EXPECT_EQ(stage.Windows().back(), hud) << "a prop in the bag must be used, not offered";
 }
 
 TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
@@ -95,15 +95,15 @@ TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
     stage.Enter(reversedNamesScene);
     stage.Run(1);
     auto send = NetWorkEvents::SendMsg;
-    NetWorkEvents::Request late;
-    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) { late = request; });
+    NetWorkEvents::Request delayed;
+    NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) { delayed = request; });
     stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
-    ASSERT_TRUE(dynamic_cast<const CSMarketItemRequest*>(late.get()));
+    ASSERT_TRUE(dynamic_cast<const CSMarketItemRequest*>(delayed.get()));
     // The search ends before the offer arrives.
     stage.SetRemainingTime(1);
     stage.WaitFor(resultWindow, 5);
     stage.WaitUntilGone(hud);
-    send(late);
+    send(delayed);
     stage.Run(2);
     for (auto& window : stage.Windows()) EXPECT_NE(window, pauseWindow);
 }
@@ -111,32 +111,35 @@ TEST(Search, IgnoresAnOfferThatArrivesAfterTheEnd) {
 TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     SearchStage stage;
     auto send = NetWorkEvents::SendAsyncMsg;
-    NetWorkEvents::Request late;
+    NetWorkEvents::Request delayed;
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(late = request) : send(request);
+        dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(delayed = request) : send(request);
     });
     auto useTheStopwatch = [&] {
         stage.Enter(normalScene);
         stage.Run(1);
         stage.SetRemainingTime(3);
         stage.Tap(hud, fourthProp);
-        stage.Run(6);
+        stage.Run(6);  // The countdown reaches 0 while the request is delayed.
         EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
         EXPECT_EQ(stage.RemainingTime(), 0);
     };
     useTheStopwatch();
-    send(late);
+    send(delayed);
     stage.Run(1);
     EXPECT_NEAR(stage.RemainingTime(), 29, 1) << "the stopwatch gives 30 s";
     stage.Leave();
 
     useTheStopwatch();
-    stage.WaitFor(resultWindow, 12);  // The request has timed out.
+    stage.WaitFor(resultWindow, 12);  // The search ends when the request times out, after 15 s.
 }
 
 TEST(Search, ClosesTheOfferWhenTheBagContainsThePropAfterALostReply) {
-    std::atomic<int> bought = 0;
-    SearchStage stage([&](const std::string& path) { return path == "player/market/buy" && ++bought == 1; });
+    std::atomic<int> purchases = 0;
+    auto losesResponse = [&](const std::string& path) {
+        return path == "player/market/buy" && ++purchases == 1;
+    };
+    SearchStage stage(losesResponse);
     stage.Enter(reversedNamesScene);
     stage.Run(1);
     stage.Tap(hud, fourthProp);
@@ -150,8 +153,8 @@ TEST(Search, ClosesTheOfferWhenTheBagContainsThePropAfterALostReply) {
     stage.WaitUntilGone(pauseWindow);
     stage.Run(1);
     EXPECT_FALSE(stage.Find(hud, "Panel_Buy")->IsActive());
-    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "0") << "the prop was used at once";
-    EXPECT_EQ(bought, 1);
+    EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "0") << "the prop must be used at once";
+    EXPECT_EQ(purchases, 1) << "must not buy the prop again";
 }
 
 TEST(Search, BuyingZeroPropsDoesNothing) {
@@ -164,7 +167,7 @@ TEST(Search, BuyingZeroPropsDoesNothing) {
     stage.Tap(hud, "btnReduce");
     stage.Tap(hud, "btn_buy");
     stage.Run(1);
-    EXPECT_EQ(stage.Windows().back(), pauseWindow) << "no message opens";
+    EXPECT_EQ(stage.Windows().back(), pauseWindow) << "no message must open";
     EXPECT_TRUE(stage.Find(hud, "Panel_Buy")->IsActive());
 }
 
@@ -195,13 +198,14 @@ TEST(Search, APropButtonCatchesTapsOnlyWithinItsCircleAlsoWhileDisabled) {
     auto first = stage.Find(hud, firstProp), second = stage.Find(hud, secondProp);
     Vec2 middle = SearchStage::CentreOf(*first), next = SearchStage::CentreOf(*second);
     for (bool isDisabled : {false, true}) {
+        SCOPED_TRACE(isDisabled ? "disabled" : "enabled");
         // The buttons are disabled during the last second.
         if (isDisabled) stage.SetRemainingTime(0.5f);
         stage.Frame();
-        EXPECT_TRUE(catches(middle)) << isDisabled;
-        EXPECT_TRUE(catches(middle + Vec2(-35, 0))) << isDisabled;
-        EXPECT_FALSE(catches(middle + Vec2(-33, 33))) << isDisabled;
-        EXPECT_FALSE(catches((middle + next) * 0.5f)) << isDisabled;
+        EXPECT_TRUE(catches(middle));
+        EXPECT_TRUE(catches(middle + Vec2(-35, 0))) << "inside the circle";
+        EXPECT_FALSE(catches(middle + Vec2(-33, 33))) << "outside the circle";
+        EXPECT_FALSE(catches((middle + next) * 0.5f)) << "between two buttons";
     }
 }
 
@@ -222,8 +226,12 @@ static void ExpectSkillRequests(int32_t coolDown, int expectedRequests) {
     EXPECT_NEAR(stage.RemainingTime(), before - 80 + 10, 1)
         << "the server allows the skill once in this time, and it adds 10 s";
 }
-TEST(Search, AnOfficerAsksToUseTheSkillEvery18Seconds) { ExpectSkillRequests(10, 4); }
-TEST(Search, AnOfficerDoesntAskDuringTheCoolDown) { ExpectSkillRequests(40, 2); }
+TEST(Search, AnOfficerAsksToUseTheSkillEvery18Seconds) {
+    ExpectSkillRequests(/*coolDown=*/10, /*expectedRequests=*/4);
+}
+TEST(Search, AnOfficerDoesntAskDuringTheCoolDown) {
+    ExpectSkillRequests(/*coolDown=*/40, /*expectedRequests=*/2);
+}
 
 TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
     SearchStage stage;
@@ -262,8 +270,8 @@ TEST(Search, AnOfficersLostRequestIsRepeatedAfterTheReconnect) {
     int requests = 0;
     auto send = NetWorkEvents::SendAsyncMsg;
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
-        bool isOfficers = dynamic_cast<const CSSkillTimerEmitReq*>(request.get());
-        bool isLost = isOfficers && ++requests == 1;
+        bool isForOfficer = dynamic_cast<const CSSkillTimerEmitReq*>(request.get());
+        bool isLost = isForOfficer && ++requests == 1;
         if (!isLost) send(request);
     });
     ASSERT_TRUE(stage.Until([&] { return requests == 1; }));

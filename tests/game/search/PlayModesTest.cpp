@@ -62,6 +62,7 @@ TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
     EXPECT_FALSE(blur->IsApply);
     MainGameEvents::EnableSceneSpecialEffect(true);
     EXPECT_TRUE(blur->IsApply);
+    // The drawing board gets a new texture each time the fog returns.
     EXPECT_NE(blur->m_MaskTexture, mask);
     EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
 
@@ -87,11 +88,11 @@ TEST(Search, FogReturnsAfterTheLongestOfSeveralSkills) {
     stage.Run(2);
     cloth->OnStart();
     stage.Run(seconds(officersLight));
-    EXPECT_TRUE(isClear()) << "only the shorter skill has ended";
+    EXPECT_TRUE(isClear()) << "must stay clear until the longer skill ends";
     MainGameEvents::OnGameStatusChange(GameStatus::PAUSE);
     stage.Run(30);
     MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
-    EXPECT_TRUE(isClear()) << "the pause doesn't count";
+    EXPECT_TRUE(isClear()) << "the pause must not count";
     stage.Run(seconds(lensCloth) - seconds(officersLight) + 1);
     EXPECT_FALSE(isClear());
 }
@@ -132,7 +133,7 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
             auto name = "Container[" + std::to_string(slot) + "]";
             EXPECT_THAT(stage.Text(hud, name + ":Text"), testing::HasSubstr("2\u00a0/"));
             EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find(hud, name)), list), 30)
-                << "the equal names lie on each other";
+                << "the equal names must lie on each other";
         }
     }
     EXPECT_EQ(misses, 0);
@@ -150,7 +151,7 @@ TEST(Search, RevertingNamesNeverReversesThemAgain) {
         }
         return normal;
     };
-    for (int normal : {0, 3, 6, 6}) {
+    for (int normal : {0, 3, 6, 6}) {  // six names are listed
         EXPECT_EQ(countNormalNames(), normal);
         MainGameEvents::RevertItemNameToNormal(3);
     }
@@ -158,7 +159,7 @@ TEST(Search, RevertingNamesNeverReversesThemAgain) {
 
 TEST(Search, RevertingANameKeepsTheCountBehindIt) {
     SearchStage stage;
-    constexpr int32_t reversedNamesAndRepeatedItem = 2100;
+    constexpr int32_t reversedNamesAndRepeatedItem = 2100;  // digits of PlayMode
     const_cast<ConfScene*>(ConfScene::Get(repeatedItemScene))->playMode = reversedNamesAndRepeatedItem;
     stage.Enter(repeatedItemScene);
     auto item = MainGameEvents::GetCurrentFindingEntities().front()->ItemInfo()->itemID;
@@ -170,6 +171,7 @@ TEST(Search, RevertingANameKeepsTheCountBehindIt) {
         return slots;
     };
     MainGameEvents::RevertItemNameToNormal(6);
+    // The number of found items follows after two spaces.
     EXPECT_EQ(countNamesWith(name + "  0"), 6);
     FindItem(stage);
     stage.Run(3);
@@ -192,7 +194,7 @@ TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
     stage.Enter(foggyScene);
     stage.Run(1);
     auto isClear = [] { return !CameraManager::GetPostFX<BlurWithMask>(EffectType::BlurWithMask)->IsApply; };
-    constexpr int64_t lensCloth = 5;
+    constexpr int64_t lensCloth = 5;  // a prop that switches the fog off
     auto* skill = ConfSkill::Get(ConfProp::Get(lensCloth)->skillId);
     int coolDownsEnded = 0;
     Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++coolDownsEnded; });

@@ -24,6 +24,7 @@ protected:
         stage.Release();
         stage.Run(0.25f);
     }
+    // Drags until the view turns no further.
     void TurnToCorner() {
         auto camera = Camera::Main()->GetTransform();
         Vec3 before;
@@ -62,11 +63,11 @@ INSTANTIATE_TEST_SUITE_P(Each, Corner, testing::Values(Vec2(-1, -1), Vec2(1, -1)
                                     (corner.param.x > 0 ? "Right" : "Left");
                          });
 
-TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromThere) {
+TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromTheCorner) {
     for (auto* scene : ConfScene::Array()) {
         SCOPED_TRACE(scene->id);
         stage.Enter(scene->id);
-        MainGameEvents::AddGameTime(/*isTime=*/true, 1e6f);
+        MainGameEvents::AddGameTime(/*isTime=*/true, 1e6f);  // so that the search doesn't end
         // One item moves through all positions. The others must not get in its way.
         for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
             static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);
@@ -83,6 +84,7 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromThere) {
                 movedItem->SetEntityEulerRotation(position.rotate);
                 EXPECT_TRUE(BringIntoView(stage, *movedItem))
                     << item->itemName << " at " << position.pos.x << ", " << position.pos.y;
+                // LookFor() may have gone through a door.
                 if (stage.Find(hud, "btnback")->IsActive()) stage.Tap(hud, "btnback");
                 camera.SetRotation(rotation);
             }

@@ -37,7 +37,7 @@ using EngineCore::LoadPriority;
 
 namespace {
 
-// A search scene with every exhibit at all of its positions at once, which come from a file.
+// A search scene with every exhibit at all of its positions at once. The positions come from a file.
 class Room {
 public:
     explicit Room(const std::string& positionFile, bool draws = false) : stage(draws) {
@@ -65,7 +65,7 @@ public:
         stage.Until([&] { return bool(light); });
         auto& manager = EntityManager::Instance();
         for (auto& [id, item] : file.items)
-            // Each entity takes another position.
+            // Each entity reserves one position when it loads.
             for (size_t positions = item->itemPos.size(); positions > 0; --positions) {
                 auto entity = manager.AllocEntity(EntityType::Scene_Object);
                 entity->AssetName = Confexhibit::Get(id)->assetName;
@@ -80,7 +80,7 @@ public:
         }));
     }
 
-    // False if the scene has no door.
+    // Switches to the camera of the room behind the door. False if the scene has no door.
     static bool GoThroughTheDoor() {
         auto door = Scenes::FindWithTag("sceneDoor");
         if (!door) return false;
@@ -88,10 +88,11 @@ public:
         door->Get<SceneDoorCamera>()->m_camera->Owner()->SetActive(true);
         return true;
     }
+    // The wall with the door is at z = 0, and the main camera in front of it.
     bool IsBehindTheDoor(const EntityBase& exhibit) const { return exhibit.EntityPosition().z > 0; }
 
     Stage stage;
-    std::vector<const ConfScene*> searches;  // rows of this scene
+    std::vector<const ConfScene*> searches;  // all searches in this scene
     std::string text;                        // content of the file with the positions
     std::vector<Weak<EntityBase>> exhibits;
 };
@@ -101,6 +102,7 @@ testing::Message Describe(const EntityBase& exhibit) {
                               << exhibit.EntityPosition().y;
 }
 
+// The position files of all scenes, from the column exhibitGroupId of the scene table.
 std::vector<std::string> PositionFiles() {
     std::set<std::string> files;
     for (auto& named : Pack::AssetsNamedIn(std::filesystem::path(CONTENT) / "tables"))
@@ -140,11 +142,11 @@ TEST_P(Rooms, HideNoExhibitCompletely) {
             EXPECT_GT(changedPixels, 100) << Describe(*exhibit);
         }
     };
-    // With a wide angle of view, turned to the side.
+    // A wide view, turned to the side as players do.
     auto camera = Camera::Main();
     camera->viewAngle = 70;
     camera->GetTransform()->SetEuler({0, 8, 0});
-    expectAllShown(false);
+    expectAllShown(/*behindTheDoor=*/false);
 
     auto door = Scenes::FindWithTag("sceneDoor");
     if (!door) return;
@@ -152,19 +154,21 @@ TEST_P(Rooms, HideNoExhibitCompletely) {
     for (auto& exhibit : room.exhibits) {
         if (!room.IsBehindTheDoor(*exhibit)) continue;
         Ray ray{start, glm::normalize(exhibit->EntityPosition() - start)};
-        EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "the closed door hides what is behind it";
+        EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "the closed door must hide what is behind it";
     }
     room.GoThroughTheDoor();
-    expectAllShown(true);
+    expectAllShown(/*behindTheDoor=*/true);
 }
 
-// Chooses random exhibits for one search, as the server does. Those to find come first.
+// Chooses random exhibits for one search, as the server does. The first ones are to be found, as many as
+// exhibitTask says. The others only fill the room.
 std::vector<std::shared_ptr<ItemInfoJson>> ChooseRandomExhibits(const ConfScene& search,
                                                                 const SceneItemJson& file) {
     std::vector<std::shared_ptr<ItemInfoJson>> kinds, chosen;
     for (auto& [id, kind] : file.items) kinds.push_back(kind);
     EngineCore::ListUtil::Shuffle(kinds);
     if (PlayMode(search.playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime) {
+        // The player finds the same exhibit several times: take the one with the most positions.
         auto most = std::max_element(kinds.begin(), kinds.end(),
                                      [](auto& a, auto& b) { return a->itemPos.size() < b->itemPos.size(); });
         std::iter_swap(kinds.begin(), most);
@@ -207,8 +211,8 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
         pixelCount += room.stage.Picture().bytes.size() / 4;
     };
     Camera::Main()->viewAngle = 70;  // wide enough for almost the whole room
-    collectPixels(false);
-    if (room.GoThroughTheDoor()) collectPixels(true);
+    collectPixels(/*behindTheDoor=*/false);
+    if (room.GoThroughTheDoor()) collectPixels(/*behindTheDoor=*/true);
 
     Random::Seed(1);
     for (auto* search : room.searches)
@@ -217,7 +221,7 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
             std::vector<std::pair<std::string, Vec3>> placed;
             for (auto& kind : ChooseRandomExhibits(*search, file)) {
                 bool isToFind = placed.size() < static_cast<size_t>(search->exhibitTask);
-                placed.emplace_back(kind->itemName, kind->PickPlace(/*keep=*/isToFind)->pos);
+                placed.emplace_back(kind->itemName, kind->PickPlace(/*reserve=*/isToFind)->pos);
             }
             // Paint from back to front. `top` is the index of the front-most exhibit at each pixel.
             std::vector<size_t> order(placed.size()), top(pixelCount, placed.size());
@@ -237,9 +241,10 @@ TEST_P(Rooms, LayNothingOverItemsToFind) {
         }
 }
 
-// Turns the camera from its initial direction until it shows the scene's edges in the given direction. x is
-// -1 for left, 1 for right, y is -1 for down, 1 for up, and 0 doesn't turn. The order matters for the result.
+// How the camera turns first on its way to a corner. The final view depends on it.
 enum class First { Sideways, UpOrDown };
+// Turns the camera from its initial direction until it shows the scene's edges in the given direction. x is
+// -1 for left, 1 for right, y is -1 for down, 1 for up, and 0 doesn't turn.
 void LookToTheEdge(const Vec2& direction, First first = First::Sideways) {
     auto camera = Camera::Main();
     auto& transform = *camera->GetTransform();
@@ -263,6 +268,7 @@ constexpr float itemListHeight = 112;  // of the list of items at the bottom, in
 void OpenHud(Room& room) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
     room.stage.WaitFor(hud);
+    room.stage.Find(hud, "Button_pause")->SetActive(true);  // hidden until the player has won a search
 }
 
 // Screen points in the middle of an exhibit and around it.
@@ -279,7 +285,6 @@ std::vector<Vec2> MiddleAndRim(const EntityBase& exhibit) {
 TEST_P(Rooms, StartWithoutExhibitsUnderButtons) {
     Room room(GetParam());
     OpenHud(room);
-    room.stage.Find(hud, "Button_pause")->SetActive(true);
     room.stage.Frame();
     for (auto& exhibit : room.exhibits) {
         if (room.IsBehindTheDoor(*exhibit)) continue;
@@ -294,7 +299,6 @@ TEST_P(Rooms, StartWithoutExhibitsUnderButtons) {
 TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheLeftOrRight) {
     Room room(GetParam());
     OpenHud(room);
-    room.stage.Find(hud, "Button_pause")->SetActive(true);
     std::set<const EntityBase*> covered, open;
     for (float x : {-1, 0, 1}) {
         LookToTheEdge({x, 0});
@@ -313,32 +317,32 @@ void OpenHudWithAllButtons(Room& room) {
     OpenHud(room);
     for (auto* officer : {"1", "2", "3", "4"})
         room.stage.Find(hud, std::string("Panel_1:Image_bufficon_") + officer)->SetActive(true);
-    room.stage.Find(hud, "Button_pause")->SetActive(true);
 }
 
 // The share of each exhibit, 0 to 1, that no button covers in the best of several views. These look to the
 // left, ahead and to the right at each height, from -1 at the bottom edge to 1 at the top edge.
 std::map<EntityBase*, float> UncoveredShares(Room& room, std::initializer_list<First> orders,
                                              std::initializer_list<float> heights) {
-    std::map<EntityBase*, float> shown;
+    std::map<EntityBase*, float> shares;
     for (First first : orders)
         for (float y : heights)
             for (float x : {-1, 0, 1}) {
                 LookToTheEdge({x, y}, first);
+                // For heights between the edges, turn back to this part of the angle.
                 auto& transform = *Camera::Main()->GetTransform();
                 transform.SetEuler(transform.Euler() * Vec3(std::abs(y), 1, 1));
                 room.stage.Frame();
                 for (auto& exhibit : room.exhibits) {
                     if (room.IsBehindTheDoor(*exhibit)) continue;
                     auto rim = MiddleAndRim(*exhibit);
-                    auto open = std::ranges::count_if(rim, [](auto& at) {
+                    auto uncovered = std::ranges::count_if(rim, [](auto& at) {
                         return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
                     });
-                    float share = static_cast<float>(open) / static_cast<float>(rim.size());
-                    shown[exhibit.Get()] = std::max(shown[exhibit.Get()], share);
+                    float share = static_cast<float>(uncovered) / static_cast<float>(rim.size());
+                    shares[exhibit.Get()] = std::max(shares[exhibit.Get()], share);
                 }
             }
-    return shown;
+    return shares;
 }
 
 TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheCorners) {
@@ -364,21 +368,22 @@ TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenZoomedIn) {
 TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
     Room room(GetParam());
     OpenHudWithAllButtons(room);
-    std::set<const EntityBase*> reached;
-    auto reach = [&] {
+    std::set<const EntityBase*> tappable;
+    // Adds the exhibits that are completely uncovered in the current view and take a tap.
+    auto addTappable = [&] {
         room.stage.Frame();
         for (auto& exhibit : room.exhibits) {
             auto& item = dynamic_cast<SceneItemEntity&>(*exhibit);
-            item.SetCanBePicked(true);
+            item.SetCanBePicked(true);  // only this one, so that no other exhibit takes its tap
             auto rim = MiddleAndRim(item);
             bool isOpen = std::all_of(rim.begin(), rim.end(), [](auto& at) {
                 return AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty();
             });
-            if (isOpen && FindTapPoint(item)) reached.insert(&item);
+            if (isOpen && FindTapPoint(item)) tappable.insert(&item);
             item.SetCanBePicked(false);
         }
     };
-    reach();
+    addTappable();
     // In fog and darkness swipes don't turn the camera.
     bool hasFixedCamera = std::any_of(room.searches.begin(), room.searches.end(), [](auto* search) {
         return PlayMode(search->playMode).scene != SceneMode::NORMALGAME;
@@ -387,29 +392,28 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
         for (float y : {-1, 0, 1})
             if (!hasFixedCamera) {
                 LookToTheEdge({x, y});
-                reach();
+                addTappable();
             }
     auto controller = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
     for (auto& exhibit : room.exhibits)
-        if (!hasFixedCamera && !reached.contains(exhibit.Get()) && !room.IsBehindTheDoor(*exhibit)) {
+        if (!hasFixedCamera && !tappable.contains(exhibit.Get()) && !room.IsBehindTheDoor(*exhibit)) {
             controller->LookAt(exhibit->EntityPosition());
             room.stage.Run(0.5f);
-            reach();
+            addTappable();
         }
     if (auto door = Scenes::FindWithTag("sceneDoor")) {
-        auto behind = door->Get<SceneDoorCamera>()->m_camera->Owner();
+        auto cameraBehindDoor = door->Get<SceneDoorCamera>()->m_camera->Owner();
         Camera::Main()->Owner()->SetTag("Untagged");
-        behind->SetTag("MainCamera");
-        behind->SetActive(true);
-        reach();
+        cameraBehindDoor->SetTag("MainCamera");
+        cameraBehindDoor->SetActive(true);
+        addTappable();
     }
-    for (auto& exhibit : room.exhibits) EXPECT_TRUE(reached.contains(exhibit.Get())) << Describe(*exhibit);
+    for (auto& exhibit : room.exhibits) EXPECT_TRUE(tappable.contains(exhibit.Get())) << Describe(*exhibit);
 }
 
 TEST_P(Rooms, ShowEachExhibitAfterTurningToIt) {
     Room room(GetParam());
     OpenHud(room);
-    room.stage.Find(hud, "Button_pause")->SetActive(true);
     room.stage.Frame();
     auto controller = EngineCore::GameObjectUtil::GetOrAddComponent<GameCamera>(Camera::Main()->Owner());
     for (auto& exhibit : room.exhibits) {
@@ -428,7 +432,7 @@ TEST(Room, ShowsNothingBeyondItsWallWhereTheCameraStops) {
     auto limits = camera->Get<SceneCameraParams>();
     auto& transform = *camera->GetTransform();
     struct {
-        Vec3 turn;
+        Vec3 step;  // turns the camera towards the edge, in degrees
         Box edge;
     } sides[]{{{0, -0.1f, 0}, limits->SceneLeftBounds()},
               {{0, 0.1f, 0}, limits->SceneRightBounds()},
@@ -445,11 +449,12 @@ TEST(Room, ShowsNothingBeyondItsWallWhereTheCameraStops) {
     for (float z : {limits->ZFar(), limits->ZNear})
         for (auto& side : sides) {
             transform.SetPosition({0, 0, z});
-            Vec3 turn(0);
-            transform.SetEuler(turn);
+            Vec3 angles(0);
+            transform.SetEuler(angles);
             EXPECT_FALSE(camera->Sees(side.edge));
-            while (!camera->Sees(side.edge) && glm::length(turn) < 60) transform.SetEuler(turn += side.turn);
-            EXPECT_GT(glm::length(turn), 5) << "the player can look around";
+            while (!camera->Sees(side.edge) && glm::length(angles) < 60)
+                transform.SetEuler(angles += side.step);
+            EXPECT_GT(glm::length(angles), 5) << "the player must be able to look around";
             expectOnlyTheWall();
         }
     for (float z : {limits->ZFar(), limits->ZNear})

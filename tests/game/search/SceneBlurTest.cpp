@@ -27,6 +27,7 @@ struct SceneBlurTest : testing::Test {
 
 TEST_F(SceneBlurTest, RestoresTheCamerasSettingsWhenTheWindowCloses) {
     blur->blurSize = 7;
+    // The second window must not replace the saved settings by those of the blur.
     for (int windows = 0; windows < 2; ++windows) sceneBlur.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);
     EXPECT_FALSE(blur->masked);
@@ -44,14 +45,15 @@ TEST_F(SceneBlurTest, KeepsTheFogsMaskBehindAWindow) {
         EXPECT_TRUE(blur->IsApply);
         EXPECT_TRUE(blur->masked);
         EXPECT_EQ(blur->m_MaskTexture, mask);
-        EXPECT_EQ(blur->blurIterations, hasWindow ? 2 : 3) << "fog is blurred more strongly";
+        EXPECT_EQ(blur->blurIterations, hasWindow ? 2 : 3)
+            << "fog must be blurred more strongly than the background of a window";
     }
 }
 
 TEST_F(SceneBlurTest, LeavesFogOffWhenTheWindowCloses) {
     sceneBlur.ReplacementMaskTexture = Make<Texture>(1, 1);
     sceneBlur.HandleBlurScene(true);
-    sceneBlur.ReplacementMaskTexture = nullptr;  // ScreenDrawer has no texture while it is disabled.
+    sceneBlur.ReplacementMaskTexture = nullptr;  // as when the fog ends and its mask is released
     sceneBlur.HandleBlurScene(false);
     sceneBlur.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);

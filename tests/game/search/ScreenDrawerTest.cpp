@@ -27,6 +27,7 @@ struct ScreenDrawerTest : testing::Test, SmallScreen {
             Frames(1, 0.1f);
         }
     }
+    size_t BrushCount() { return drawer->Owner()->ChildCount(); }  // Each brush is a child object.
     // Brightness of the drawing, from 0 to 255.
     int BrightnessAt(int x, int y) { return At(Read(*drawer->DrawingTexture()), x, y)[0]; }
 };
@@ -39,7 +40,7 @@ TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPausesAndItsBrushIsReused) {
     EXPECT_GT(BrightnessAt(60, 30), 230);
     EXPECT_EQ(BrightnessAt(60, 60), 0);
     EXPECT_EQ(BrightnessAt(120, 30), 0);
-    Frames(1, 9);
+    Frames(1, 9);  // With the swipe this is half of the 20 s in which a trail fades.
     EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
     drawer->PauseAllBrush();
     Frames(3, 100);
@@ -48,10 +49,10 @@ TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPausesAndItsBrushIsReused) {
     EXPECT_NEAR(BrightnessAt(60, 30), 128, 13);
     Frames(2, 10);
     EXPECT_EQ(BrightnessAt(60, 30), 0);
-    // The brush is reused, without a line from its last position.
-    size_t brushes = drawer->Owner()->ChildCount();
+    // The next trail reuses the brush, without a line from its last position.
+    size_t brushes = BrushCount();
     Swipe(100, 120, 60);
-    EXPECT_EQ(drawer->Owner()->ChildCount(), brushes);
+    EXPECT_EQ(BrushCount(), brushes);
     EXPECT_GT(BrightnessAt(110, 60), 230);
     EXPECT_EQ(BrightnessAt(80, 40), 0);
 }
@@ -59,34 +60,34 @@ TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPausesAndItsBrushIsReused) {
 TEST_F(ScreenDrawerTest, ALongSwipeTakesANewBrushEveryThreeSeconds) {
     drawer->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
     for (int i = 0; i < 5; ++i) Swipe(20, 72, 10 + 15.f * static_cast<float>(i));  // 7 s
-    EXPECT_EQ(drawer->Owner()->ChildCount(), 3);
+    EXPECT_EQ(BrushCount(), 3u);
 }
 
 TEST_F(ScreenDrawerTest, TheTorchFollowsSwipesOnlyAndFadesAfterThem) {
     drawer->Begin(ScreenDrawer::PaintBrushMode::SINGLE);
     Frames(1, 60);
-    EXPECT_EQ(BrightnessAt(80, 45), 255) << "lit before the first swipe";
+    EXPECT_EQ(BrightnessAt(80, 45), 255) << "the torch must light the middle before the first swipe";
     EXPECT_EQ(BrightnessAt(40, 45), 0);
     Swipe(40, 80, 45);
     EXPECT_EQ(BrightnessAt(80, 45), 255);
-    EXPECT_GT(BrightnessAt(100, 45), 200) << "its diameter is 70 % of the screen's height";
-    EXPECT_EQ(BrightnessAt(40, 45), 0) << "it leaves no trail";
+    EXPECT_GT(BrightnessAt(100, 45), 200) << "its diameter must be 70 % of the screen's height";
+    EXPECT_EQ(BrightnessAt(40, 45), 0) << "the torch must leave no trail";
     InputEvent::OnTouchDown(Gesture{.position = {140, 45}});
     InputEvent::OnOneFingerTouchup(Gesture{.position = {140, 45}});
     Frames(1, 10);
-    EXPECT_EQ(BrightnessAt(80, 45), 255) << "a tap neither moves nor ends it";
+    EXPECT_EQ(BrightnessAt(80, 45), 255) << "a tap must neither move nor end the torch";
     InputEvent::OnSwipeEnd({});
-    Frames(1, 1.5f);
+    Frames(1, 1.5f);  // half of the time in which the torch fades
     EXPECT_NEAR(BrightnessAt(80, 45), 128, 2);
     Swipe(120, 124, 45);
-    EXPECT_EQ(BrightnessAt(120, 45), 255) << "a new swipe takes over the fading torch";
+    EXPECT_EQ(BrightnessAt(120, 45), 255) << "a new swipe must take over the fading torch";
     EXPECT_EQ(BrightnessAt(60, 45), 0);
     InputEvent::OnSwipeEnd({});
     Frames(2, 2);
     EXPECT_EQ(BrightnessAt(120, 45), 0);
     Swipe(40, 44, 45);
     EXPECT_EQ(BrightnessAt(40, 45), 255);
-    EXPECT_EQ(drawer->Owner()->ChildCount(), 1u);
+    EXPECT_EQ(BrushCount(), 1u);
 }
 
 TEST_F(ScreenDrawerTest, DrawsNothingWhileDisabledAndGetsANewTextureAfterwards) {
@@ -100,5 +101,5 @@ TEST_F(ScreenDrawerTest, DrawsNothingWhileDisabledAndGetsANewTextureAfterwards) 
     drawer->SetEnabled(true);
     EXPECT_NE(drawer->DrawingTexture(), before);
     Frames(2);
-    EXPECT_EQ(BrightnessAt(20, 45), 255) << "the torch is where it was";
+    EXPECT_EQ(BrightnessAt(20, 45), 255) << "the torch must stay where it was";
 }

@@ -12,7 +12,8 @@ using namespace QuarinGame;
 using namespace Platform;
 using namespace GameEvents;
 
-// Shows hints for some items, as the skill of an officer does, or a prop if the view turns to the first item.
+// Requests hints for some items. Props do this with turnsView, which turns the camera to the first item, and
+// skills of officers without.
 static void Hint(int count, bool turnsView = false) {
     MainGameEvents::RequestHintSceneItemList(count, turnsView);
 }
@@ -21,8 +22,8 @@ TEST(Search, HintsInTheMainRoomAreHiddenWhileThePlayerLooksBehindTheDoor) {
     SearchStage stage;
     stage.Enter(sceneWithDoor);
     for (auto& item : MainGameEvents::GetSceneTaskItemEntityList()) {
-        item->SetEntityPosition({0, 2, -0.45f});  // in the main room
-        static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);
+        item->SetEntityPosition({0, 2, -0.45f});                     // in the main room
+        static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);  // The tap below is for the door.
     }
     Hint(1);
     stage.Run(0.1f);
@@ -64,7 +65,7 @@ TEST(Search, TheMarkOfAMissIsShownAlsoAfterSeveralQuickMisses) {
     auto mark = stage.Find(hud, "UI_dianjishibai");
     for (int miss = 0; miss < 3; ++miss) {
         MainGameEvents::OnErrorTouch(0, {300, 300});
-        stage.Run(0.35f);
+        stage.Run(0.35f);  // The mark is shown for 0.5 s.
     }
     EXPECT_TRUE(mark->IsActive());
     stage.Run(0.3f);
@@ -74,7 +75,7 @@ TEST(Search, TheMarkOfAMissIsShownAlsoAfterSeveralQuickMisses) {
 // The indices of the visible hints.
 static std::vector<int> ShownHints(SearchStage& stage) {
     std::vector<int> shown;
-    for (int i = 0; i < 6; ++i)
+    for (int i = 0; i < GameConst::MAX_HINT_ITEM_COUNT; ++i)
         if (stage.Find(hud, "HintEffect[" + std::to_string(i) + "]")->IsActive()) shown.push_back(i);
     return shown;
 }
@@ -84,7 +85,7 @@ static void Pause(SearchStage& stage) {
     stage.WaitFor(pauseWindow);
 }
 static void Continue(SearchStage& stage) {
-    stage.Run(5);
+    stage.Run(5);  // longer than a hint is shown
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
 }
@@ -138,7 +139,7 @@ TEST(Search, HintsOfPropsTurnTheViewAndThoseOfOfficersDont) {
         Vec3 before = camera->Forward();
         Hint(1);
         stage.Run(1);
-        EXPECT_TRUE(Near(camera->Forward(), before)) << "an officer's hint doesn't turn the view";
+        EXPECT_TRUE(Near(camera->Forward(), before)) << "an officer's hint must not turn the view";
         Hint(1, /*turnsView=*/true);
         stage.Run(1);
         EXPECT_TRUE(isVisible()) << position.x << ", " << position.y;
@@ -163,7 +164,7 @@ TEST(Search, AScanShowsHintsFromLeftToRightWhileTheCameraIsFixed) {
     stage.TapAt(Vec2(Camera::Main()->WorldToScreen(items[1]->EntityPosition())));
     ASSERT_TRUE(MainGameEvents::IsSceneItemFound(items[1]->EntityId));
     stage.Run(0.9f);
-    EXPECT_EQ(ShownHints(stage).size(), 1u) << "a found item gets no hint";
+    EXPECT_EQ(ShownHints(stage).size(), 1u) << "a found item must get no hint";
     stage.Run(1);
     EXPECT_EQ(ShownHints(stage).size(), 2u);
     stage.Run(0.3f);

@@ -1,4 +1,4 @@
-// Searches from the first find to the result.
+// Complete searches: finding items, pauses, lost connections, the result and the way back.
 #include <SDL2/SDL_keycode.h>
 #include <gmock/gmock.h>
 
@@ -50,7 +50,7 @@ TEST(Search, FindingAllItemsWins) {
         ASSERT_GT(all, 6u);
         EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
         while (all--) FindItem(stage);
-        FindItem(stage);  // Returns at once if nothing is left to find.
+        FindItem(stage);  // must return at once, as nothing is left to find
         stage.WaitFor(resultWindow);
         stage.WaitUntilGone(hud);
         stage.ReturnToMainScreen("Panel_win:Button_continue");
@@ -70,7 +70,7 @@ TEST(Search, TheProgressEffectIsShownUntilTheListHasANewItem) {
 
 TEST(Search, StartsEvenIfItsWindowsLoadLate) {
     SearchStage stage;
-    auto get = ResourceEvent::GetAssetEvent;
+    auto getAsset = ResourceEvent::GetAssetEvent;
     std::string lateWindow;
     bool hadHud = false;  // when the search started
     MainGameEvents::OnStartGame +=
@@ -78,7 +78,7 @@ TEST(Search, StartsEvenIfItsWindowsLoadLate) {
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
                           EngineCore::LoadPriority priority) {
-            auto load = Bind(nullptr, [=] { get(name, loaded, priority); });
+            auto load = Bind(nullptr, [=] { getAsset(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, name == lateWindow ? 15 : 0);
         });
     for (auto* window : {"UI_sence_ready.prefab", "UI_sence_1.prefab"}) {
@@ -133,7 +133,7 @@ TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
     stage.Move({500 + swipe, 300}, 0.3f);
     stage.Release();
     stage.Run(0.3f);
-    EXPECT_GT(glm::distance(itemOnScreen(), before), 50) << "the view has turned";
+    EXPECT_GT(glm::distance(itemOnScreen(), before), 50) << "the view must have turned";
     EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
 }
 
@@ -159,15 +159,16 @@ TEST(Search, RepeatsALostRewardRequest) {
         MainGameEvents::AutoPickSceneItems(6);
         return SearchStage::Search()->CurGameStatus() == GameStatus::GAMEOVER;
     }));
-    while (rewardRequests < 2) {  // The request is repeated at the next ping, every 4 s.
+    // The client sends a ping every 4 s. The reply to the next one makes it repeat the request.
+    while (rewardRequests < 2) {
         stage.Frame();
-        ASSERT_THAT(stage.Windows(), testing::ElementsAre(hud)) << "the HUD stays until the result opens";
+        ASSERT_THAT(stage.Windows(), testing::ElementsAre(hud)) << "the HUD must stay until the result opens";
     }
     stage.WaitFor(resultWindow, 4);
     stage.ReturnToMainScreen("Panel_win:Button_continue");
 }
 
-// The server's disk is full, so it refuses the first two requests.
+// Simulates a server whose disk is full: it only accepts the third request.
 TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     SearchStage stage;
     stage.Enter(normalScene);
@@ -191,7 +192,7 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
     const std::string giveUp = leftButton, retry = rightButton;
     auto answer = [&](const std::string& button) {
         stage.WaitFor(dialog);
-        stage.Run(10);
+        stage.Run(10);  // The client must not repeat the request while the dialog is open.
         stage.Tap(dialog, button);
     };
     win();
@@ -214,6 +215,7 @@ TEST(Search, TheClockSubtractsPenaltiesStopsInAPauseAndEndsTheSearch) {
     SearchStage stage;
     stage.Enter(normalScene);
     float before = stage.RemainingTime();
+    // Every sixth miss costs 5 s.
     for (int i = 0; i < 5; ++i) MainGameEvents::OnErrorTouch(0, {300, 300});
     EXPECT_EQ(stage.RemainingTime(), before);
     MainGameEvents::OnErrorTouch(0, {300, 300});
@@ -234,7 +236,7 @@ TEST(Search, TheClockSubtractsPenaltiesStopsInAPauseAndEndsTheSearch) {
     stage.ReturnToMainScreen("Panel_lose:Button_continue");
 }
 
-// Minimising the game presses the pause button. Before the first search is won there is none.
+// Minimising the game presses the pause button, which is hidden until the player has won a search.
 TEST(Search, DoesntCountTheTimeWhileMinimisedWithoutAPauseButton) {
     SearchStage stage;
     stage.Enter(normalScene);
@@ -286,7 +288,8 @@ TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     using UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI;
     lose("Panel_lose:Button_continue");
     EXPECT_EQ(GetCurrentGameEntryUI(), "UI_city.prefab");
-    lose("Panel_lose:Panel_2:Scroll View:Viewport[0]");
+    const std::string firstTip = "Panel_lose:Panel_2:Scroll View:Viewport[0]";
+    lose(firstTip);
     EXPECT_EQ(GetCurrentGameEntryUI(), "UI_Police.prefab");
     EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1"));
 }
@@ -298,25 +301,27 @@ TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
     stage.Enter(normalScene);
     stage.AddProp(caseFile, 4);
     PlayerEvents::OnExpChanged({}, 800);  // Each case file gives 200 experience.
+    // Neither this nor the use of a prop may open another window.
     GameSkillManager::Instance().OnStartSkill(midnightCoffee, 1);
     stage.Run(5);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
     stage.WaitFor("UI_levelup", 5);
-    EXPECT_FALSE(stage.Find("UI_levelup", "btnSure")->IsActive()) << "the window has just opened";
+    EXPECT_FALSE(stage.Find("UI_levelup", "btnSure")->IsActive())
+        << "the window must have just opened: its button appears later";
 }
 
 TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
     SearchStage stage;
     constexpr int64_t caseFile = 402;
-    auto get = ResourceEvent::GetAssetEvent;
+    auto getAsset = ResourceEvent::GetAssetEvent;
     bool isRequested = false;
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
                           EngineCore::LoadPriority priority) {
             bool isLate = name == "UI_levelup.prefab";
             isRequested |= isLate;
-            auto load = Bind(nullptr, [=] { get(name, loaded, priority); });
+            auto load = Bind(nullptr, [=] { getAsset(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, isLate ? 10 : 0);
         });
     stage.AddProp(caseFile, 4);
@@ -333,12 +338,12 @@ TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
 TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch) {
     SearchStage stage;
     constexpr int64_t caseFile = 402;
-    auto get = ResourceEvent::GetAssetEvent;
+    auto getAsset = ResourceEvent::GetAssetEvent;
     std::function<void()> loadLevelUpWindow;  // set once the window is requested
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& loaded,
                           EngineCore::LoadPriority priority) {
-            auto load = [=] { get(name, loaded, priority); };
+            auto load = [=] { getAsset(name, loaded, priority); };
             if (name == "UI_levelup.prefab")
                 loadLevelUpWindow = load;
             else
@@ -401,7 +406,7 @@ TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
     stage.Run(1);
     EXPECT_LT(stage.RemainingTime(), before);
 
-    // Without a pause of the player the search continues after the reconnect.
+    // If the player hasn't paused the search, it continues after the reconnect.
     loseConnection();
     EXPECT_LT(stage.RemainingTime(), before - 3);
 }
@@ -455,7 +460,7 @@ TEST(Search, TapsThatFindNothingAreMissesExceptASecondClickOnAFind) {
     ASSERT_TRUE(at);
     for (auto& other : MainGameEvents::GetCurrentFindingEntities()) other->SetCanBePicked(other == item);
     stage.TapAt(*at);
-    stage.TapAt(*at + Vec2(3, 0));
+    stage.TapAt(*at + Vec2(3, 0));  // the second click of a double click
     EXPECT_TRUE(MainGameEvents::IsSceneItemFound(item->EntityId));
     EXPECT_EQ(misses, 0);
     stage.Run(0.5f);

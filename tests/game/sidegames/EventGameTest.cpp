@@ -26,15 +26,18 @@ namespace {
 // The windows of an incident, in their order.
 const std::string startPanel = "UI_event_start", phaseWindow = "UI_event_ingame_1",
                   scoreWindow = "UI_event_ingame_2", resultWindow = "UI_sence_win";
-const std::string continueButton = "btnSale";  // in the score window
-constexpr int coinReward = 120;                // of incident 1
+// In the score window.
+const std::string continueButton = "btnSale", totalScore = "Panel_top:Text (1)";
+
+constexpr int coinReward = 120;                           // of incident 1
+constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
 
 // The player sends one officer to each phase of an incident. Incident 1 has two phases.
 struct Incident : testing::Test {
     ClientStage stage;
 
     void Begin(int64_t incident) {
-        stage.UnlockAllScenes();
+        stage.UnlockAllScenes();  // or else the server demands a task for the incident
         EventGameUIAssist::BeginEventGame(incident);
         stage.WaitFor(startPanel);
         stage.Tap(startPanel, "Panel_down:Button_action");
@@ -50,9 +53,18 @@ struct Incident : testing::Test {
         stage.Tap(phaseWindow, "Panel_left:btn_ok");
         stage.WaitFor(scoreWindow);
         stage.WaitUntilGone(phaseWindow);
-        stage.Run(3);
+        stage.Run(3);  // until the score has been counted up
     }
-    // Whether the selected officer has a trait that the phase asks for. The traits are listed as toggles.
+    // The result has two pages.
+    void CloseResult() {
+        for (int page = 0; page < 2; ++page) {
+            stage.Run(1);
+            stage.Tap(resultWindow, "Panel_win:Button_continue");
+        }
+        stage.WaitUntilGone(scoreWindow);
+    }
+    // Whether the selected officer has the first or second trait that the phase asks for. The toggle of a
+    // trait is on if the officer has it.
     enum Trait { First, Second };
     bool HasTrait(Trait trait) const {
         std::string toggle = trait == First ? "Toggle" : "Toggle (1)";
@@ -69,6 +81,7 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     for (float secondsBefore : {0, 40}) {  // After 40 s, closed windows have been unloaded.
         stage.Run(secondsBefore);
+        // The reward of the first round can raise the player's level.
         if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
         auto coins = player->Coin();
         auto energy = player->Vit();
@@ -82,25 +95,22 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
         EXPECT_TRUE(HasTrait(Second));
         SendOfficer(1);
         EXPECT_LT(player->Vit(), energy);
-        EXPECT_EQ(stage.Text(scoreWindow, "Panel_top:Text (1)"), "50");
+        EXPECT_EQ(stage.Text(scoreWindow, totalScore), "50");
         EXPECT_THAT(stage.Text(scoreWindow, "Text"), Not(testing::HasSubstr("<policename>")))
             << "the placeholder must be replaced";
 
         stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(phaseWindow);
-        EXPECT_ANY_THROW(stage.Find(phaseWindow, "Image:Panel:grid:1"))
-            << "the officer was sent in the first phase";
+        EXPECT_ANY_THROW(stage.Find(phaseWindow, "Image:Panel:grid:1")) << "an officer can only be sent once";
         SendOfficer(2);
-        EXPECT_EQ(stage.Text(scoreWindow, "Panel_top:Text (1)"), "100");
+        EXPECT_EQ(stage.Text(scoreWindow, totalScore), "100");
 
         stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(resultWindow);
         EXPECT_EQ(stage.Text(resultWindow, "Panel_win:Text_score:Text_1"), "100");
-        EXPECT_NE(stage.Text(resultWindow, "Panel_win:Panel_1:Text"), "");
-        stage.Tap(resultWindow, "Panel_win:Button_continue");
-        stage.Run(1);
-        stage.Tap(resultWindow, "Panel_win:Button_continue");
-        stage.WaitUntilGone(scoreWindow);
+        EXPECT_NE(stage.Text(resultWindow, "Panel_win:Panel_1:Text"), "")
+            << "the result must tell how it ended";
+        CloseResult();
         EXPECT_TRUE(stage.Until([&] { return player->Coin() >= coins + coinReward; }));
     }
 }
@@ -163,17 +173,13 @@ TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
         }
         stage.Tap("UI_sence_pause", "Button_quit");
         if (losesConnection) {
-            stage.WaitFor("UI_popup_0", 40);
+            stage.WaitFor("UI_popup_0", /*seconds=*/40);  // opens when the request has failed
             stage.server.Start();
             stage.Tap("UI_popup_0", "Panel_use:two:btn0");  // retry
         }
         stage.WaitFor(resultWindow);
         EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());
-        for (int page = 0; page < 2; ++page) {
-            stage.Run(1);
-            stage.Tap(resultWindow, "Panel_win:Button_continue");
-        }
-        stage.WaitUntilGone(scoreWindow);
+        CloseResult();
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() >= coins + coinReward; }));
     }
 }
@@ -203,10 +209,15 @@ struct IncidentWithoutServer : Incident {
              .Param = std::vector<int64_t>{phaseId, phaseScore, isPerfect}});
         stage.WaitFor(scoreWindow);
     }
+    // No phase of incident 1 is left, so the button for the next phase requests the reward.
+    void OpenScoreOfLastPhase() {
+        EventGameManager::Instance().Event_id = 1;
+        OpenScore(/*phaseId=*/1, /*phaseScore=*/100, /*isPerfect=*/true);
+    }
 };
 
 TEST_F(IncidentWithoutServer, DoesNotStartWithoutOfficers) {
-    EventGameUIAssist::BeginEventGame(1);
+    EventGameUIAssist::BeginEventGame(1);  // Without a login, the player has no officers.
     stage.WaitFor(startPanel);
     EXPECT_EQ(stage.Text(startPanel, "Image_event:Image_title:Text"), "The Marmalade Run");
     stage.Tap(startPanel, "Panel_down:Button_action");
@@ -219,7 +230,7 @@ TEST_F(IncidentWithoutServer, DoesNotStartIfTablesLackItOrAPhase) {
     EventGameUIAssist::BeginEventGame(999);
     auto& incident = const_cast<ConfEvent&>(*ConfEvent::Get(1));
     incident.phases.push_back(998);
-    ExpectErrorLine("incident 1 has no phase 998");
+    ExpectErrorLine("incident 1: no such phase: 998");
     EventGameUIAssist::BeginEventGame(1);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), testing::IsEmpty());
@@ -242,13 +253,12 @@ TEST_F(IncidentWithoutServer, PerfectPhasesHaveAnotherTextAndColour) {
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(scoreWindow);
     }
-    EXPECT_EQ(texts.size(), 2u);
+    EXPECT_EQ(texts.size(), 2u) << "one for perfect phases, one for all others";
     EXPECT_EQ(colours.size(), 2u);
 }
 
 TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
-    EventGameManager::Instance().Event_id = 1;
-    OpenScore(/*phaseId=*/1, 100, true);
+    OpenScoreOfLastPhase();
     stage.Tap(scoreWindow, continueButton);
     stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 1);
@@ -258,16 +268,15 @@ TEST_F(IncidentWithoutServer, RequestsTheRewardAtMostOnceInTenSeconds) {
     NetWorkEvents::OnReconnected({});
     stage.Tap(scoreWindow, continueButton);
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 3)
-        << "after a reconnect it can be requested at once, because the reply may have been lost";
+        << "after a reconnect, the player must not have to wait";
 }
 
 TEST_F(IncidentWithoutServer, IsLostIfTheServerRejectsTheRequestForTheReward) {
-    EventGameManager::Instance().Event_id = 1;
-    OpenScore(/*phaseId=*/1, 100, true);
+    OpenScoreOfLastPhase();
     stage.Tap(scoreWindow, continueButton);
     SCEventRewardResponse reply;
-    reply.set_valuation(2);
-    reply.mutable_responsestatus()->set_code(1);  // an error
+    reply.set_valuation(2);  // won with the full score
+    reply.mutable_responsestatus()->set_code(invalidParameter);
     reply.add_rewards()->set_propid(1);
     ExpectErrorLine("a parameter is wrong");
     Receive(reply);
@@ -277,11 +286,10 @@ TEST_F(IncidentWithoutServer, IsLostIfTheServerRejectsTheRequestForTheReward) {
 }
 
 TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
-    EventGameManager::Instance().Event_id = 1;
-    OpenScore(/*phaseId=*/1, 100, true);
+    OpenScoreOfLastPhase();
     stage.Tap(scoreWindow, continueButton);
     SCEventRewardResponse reply;
-    reply.mutable_responsestatus()->set_code(98);  // can't save
+    reply.mutable_responsestatus()->set_code(cannotSave);
     ExpectErrorLine("can't save the reward");
     Receive(reply);
     stage.WaitFor("UI_popup_0");
@@ -290,7 +298,7 @@ TEST_F(IncidentWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
     EXPECT_EQ(CountRequests<CSEventRewardRequest>(), 2);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
     reply.clear_responsestatus();
-    reply.set_valuation(1);
+    reply.set_valuation(1);  // won
     Receive(reply);
     stage.WaitFor(resultWindow);
     EXPECT_TRUE(stage.Find(resultWindow, "Panel_win")->IsActive());

@@ -34,9 +34,11 @@ using testing::Not;
 
 namespace {
 
-constexpr int64_t scene = 20001, ticket = 501;
+constexpr int64_t scene = 20001;  // a jigsaw
+constexpr int timeLimit = 240;    // of the jigsaw, in seconds
+constexpr int64_t ticket = 501;   // the prop that it costs
 const std::string startPanel = "UI_jigsaws_start", instructions = "UI_jigsaws_2", board = "UI_jigsaws_1",
-                  resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause";
+                  resultWindow = "UI_sence_win", pauseWindow = "UI_sence_pause", caseFile = "UI_archives_1";
 constexpr int32_t invalidParameter = 1, cannotSave = 98;  // error codes in replies
 
 class JigsawStage : public ClientStage {
@@ -47,7 +49,7 @@ public:
             if (piece->Name() == name) return piece;
         return {};
     }
-    // When a piece joins another one, its picture moves to the other piece's object.
+    // The dropped piece takes over the picture of the piece that it joins, whose object stays empty.
     bool HasJoinedAnother(const std::string& piece) const { return Piece(piece)->ChildCount() == 0; }
     // Picks a piece up and drops it at the same position.
     void PickUpAndDrop(const std::string& piece) {
@@ -81,7 +83,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
 
     stage.UnlockAllScenes();
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
-    stage.WaitFor("UI_archives_1");
+    stage.WaitFor(caseFile);
     for (int ticketsBefore : {2, 1}) {
         CommonHelper::OpenEnterGameSceneUI(scene, {});
         stage.WaitFor(startPanel);
@@ -92,7 +94,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         stage.Tap(instructions, "Button_continue");
         stage.WaitFor(board);
         stage.WaitUntilGone(startPanel);
-        stage.WaitUntilGone("UI_archives_1");
+        stage.WaitUntilGone(caseFile);
         EXPECT_EQ(tickets(), ticketsBefore - 1);
         stage.Run(3);  // until the pieces have arrived
 
@@ -100,7 +102,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         stage.Tap(board, "Button_pause");
         stage.WaitFor(pauseWindow);
         int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
-        EXPECT_LT(secondsLeft, 240) << "the time limit";
+        EXPECT_LT(secondsLeft, timeLimit) << "the clock must run";
         stage.Run(60);
         stage.Tap(pauseWindow, "Button_continue");
         stage.WaitUntilGone(pauseWindow);
@@ -114,8 +116,8 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
         stage.Tap(resultWindow, "Panel_win:Button_continue");
         stage.WaitUntilGone(board);
         EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() > coins; }))
-            << "the reward for a short time is coins";
-        EXPECT_EQ(tickets(), ticketsBefore - 1) << "the server has the same count";
+            << "a fast player must get coins";
+        EXPECT_EQ(tickets(), ticketsBefore - 1) << "the server must have taken one ticket, too";
         EXPECT_EQ(UIEvents::UI_GameEntry_Event::GetCurrentGameEntryUI(), "UI_city.prefab");
         stage.Run(40);  // until the closed windows are unloaded
     }
@@ -128,7 +130,7 @@ TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
     stage.AddProp(ticket, 1);
     stage.Run(1);
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
-    stage.WaitFor("UI_archives_1");  // the case file
+    stage.WaitFor(caseFile);
     CommonHelper::OpenEnterGameSceneUI(scene, {});
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(instructions);
@@ -165,12 +167,12 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     int before = secondsLeft();
     stage.Run(20);
     EXPECT_EQ(secondsLeft(), before);
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap("UI_popup_0", "Panel_use:two:btn0");  // retry
     stage.Run(10);
     EXPECT_LT(secondsLeft(), before);
 }
 
-// Starts with the board of a jigsaw, whose time limit is 240 s. The test takes the place of the game server.
+// Starts with the board of a jigsaw. The test takes the place of the game server.
 struct JigsawWithoutServer : testing::Test {
     JigsawStage stage;
     std::vector<std::string> requests;  // message names, in order
@@ -195,8 +197,9 @@ struct JigsawWithoutServer : testing::Test {
         OpenBoard();
     }
     void OpenBoard() {
+        constexpr int64_t jigsaw = 1;
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
-            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, 1}});
+            {.UIName = board + ".prefab", .Param = std::vector<int64_t>{scene, jigsaw}});
         stage.WaitFor(board);
         stage.Run(3);  // until the pieces have arrived
     }
@@ -248,7 +251,7 @@ TEST_F(JigsawWithoutServer, JoinsNeighboursThatAreDroppedCloseEnough) {
     }
 }
 
-// Piece 01 is close to three neighbours.
+// Piece 01 is close to three neighbours. Each tap joins one of them.
 TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
     SetPosition("00", {0, 0});
     SetPosition("02", {247, 0});
@@ -264,7 +267,7 @@ TEST_F(JigsawWithoutServer, ATapOnAPieceJoinsOneNeighbour) {
         stage.Run(0.5f);
     }
     tap();
-    EXPECT_EQ(lastSound, "jigsaw_put") << "no neighbour is left";
+    EXPECT_EQ(lastSound, "jigsaw_put") << "no neighbour is left to join";
 }
 
 TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
@@ -275,9 +278,9 @@ TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
     Receive(SCJigsawReconnectResponse());
     EXPECT_THAT(requests, ElementsAre("CSStartRequest", "CSFinishRequest", "CSFinishRequest"));
-    stage.Run(250);
+    stage.Run(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)))
-        << "the jigsaw is complete, so the clock stands";
+        << "the clock must stop when the jigsaw is complete";
 
     SCFinishResponse reply;
     reply.set_propid(ticket);  // the reward
@@ -292,7 +295,7 @@ TEST_F(JigsawWithoutServer, SendsUnansweredRequestsAgainAfterAReconnect) {
 TEST_F(JigsawWithoutServer, EnlargesTheCompletePictureBeforeTheResultOpens) {
     stage.PutTogether();
     Receive(SCFinishResponse());
-    stage.Run(1.4f);
+    stage.Run(1.4f);  // The picture grows for 1.5 s.
     EXPECT_THAT(stage.Windows(), ElementsAre(board));
     EXPECT_FALSE(stage.Find(board, "Button_pause")->IsActive());
     stage.Run(0.4f);
@@ -323,10 +326,10 @@ TEST_F(JigsawWithoutServer, OffersToRetryIfTheServerCannotSaveTheReward) {
 
 TEST_F(JigsawWithoutServer, IsLostWhenItsTimeIsOverButNotWhileDisconnected) {
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/true);
-    stage.Run(250);
+    stage.Run(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
     UIEvents::UI_Jigsaw_Event::OnPause(/*isConnectionLost=*/false);
-    stage.Run(250);
+    stage.Run(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Contains(resultWindow));
     EXPECT_FALSE(stage.Find(resultWindow, "Panel_win")->IsActive());
     EXPECT_THAT(requests, Not(Contains("CSFinishRequest")));
@@ -358,7 +361,8 @@ TEST_F(JigsawWithoutServer, PausesWhenTheGameIsMinimised) {
     EXPECT_EQ(stage.Text(board, "Text_time"), timeLeft);
 }
 
-// If the computer is too busy to draw frames, the player can't play either.
+// If the computer is too busy to draw frames, the player can't play either. So a frame counts as at most 1 s,
+// and the clock shows whole seconds.
 TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
     int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
     stage.Frame(/*seconds=*/9);
@@ -369,7 +373,7 @@ TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
 TEST_F(JigsawWithoutServer, ClosesWithoutAResultWhenThePlayerQuits) {
     Receive(SCQuitResponse());
     stage.WaitUntilGone(board);
-    stage.Run(250);
+    stage.Run(timeLimit + 10);
     EXPECT_THAT(stage.Windows(), Not(Contains(resultWindow)));
 }
 

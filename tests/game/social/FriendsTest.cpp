@@ -16,10 +16,17 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string friendsWindow = "UI_friend_1", popUp = "UI_popup_0", firstRow = "Panel_friend:Content[0]:";
-// In the list of friend requests.
+const std::string friendsWindow = "UI_friend_1", popUp = "UI_popup_0";
+// Tabs for friends, for received friend requests, and for the player's requests that were accepted.
+const std::string friendsTab = "leftBtn:btn_1", requestsTab = "leftBtn:btn_2", acceptedTab = "leftBtn:btn_3";
+// The first row in the list of friends, with its buttons.
+const std::string firstFriend = "Panel_friend:Content[0]:", openProfile = firstFriend + "Icon_Root",
+                  sendGift = firstFriend + "Buttongift", deleteFriend = firstFriend + "Button";
+// Buttons of the first row in the list of friend requests.
 const std::string acceptFirst = "Panel_application:Content[0]:Buttongift",
                   declineFirst = "Panel_application:Content[0]:Button";
+// Views in front of the lists.
+const std::string addFriendView = "card:", giftsView = "table:";
 
 std::string Translated(const char* key, const std::string& value = "") {
     return LocalizeModule::GetString(key, {value});
@@ -47,48 +54,50 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
         stage.Tap(friendsWindow, "Button_search");
         stage.Run(0.5f);
     };
-    // Returns the message that follows.
+    // Sends a friend request and returns the message that the client shows.
     auto addFriend = [&](const std::string& playerId) {
-        stage.Tap(friendsWindow, "card:InputField");
+        stage.Tap(friendsWindow, addFriendView + "InputField");
         stage.Type(playerId);
         stage.Run(0.2f);
-        stage.Tap(friendsWindow, "card:btn_1");
+        stage.Tap(friendsWindow, addFriendView + "btn_1");
         return CloseDialog(stage);
     };
     openAddFriend();
     EXPECT_EQ(addFriend(std::to_string(GlobalInfo::MY_PLAYER_ID)), Translated("friend_number_self_ID"));
-    stage.Tap(friendsWindow, "card:Button_close");
+    stage.Tap(friendsWindow, addFriendView + "Button_close");
     stage.Run(0.5f);
     openAddFriend();
-    EXPECT_EQ(stage.Find(friendsWindow, "card:InputField")->Get<Platform::InputField>()->GetText(), "");
+    EXPECT_EQ(stage.Find(friendsWindow, addFriendView + "InputField")->Get<Platform::InputField>()->GetText(),
+              "");
     EXPECT_EQ(addFriend("１００００１ "), Translated("friend_ask_for")) << "full-width digits are accepted";
-    stage.Tap(friendsWindow, "card:Button_close");
+    stage.Tap(friendsWindow, addFriendView + "Button_close");
     stage.Run(0.5f);
-    stage.Tap(friendsWindow, "leftBtn:btn_3");
+    // Selecting a tab requests its list again.
+    stage.Tap(friendsWindow, acceptedTab);
     stage.Run(0.5f);
-    stage.Tap(friendsWindow, "leftBtn:btn_1");
+    stage.Tap(friendsWindow, friendsTab);
     ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "Panel_friend:Text_1") == "1/50"; }));
-    EXPECT_EQ(stage.Text(friendsWindow, firstRow + "Text_name"), "Marlowe");
+    EXPECT_EQ(stage.Text(friendsWindow, firstFriend + "Text_name"), "Marlowe");
 
-    stage.Tap(friendsWindow, firstRow + "Icon_Root");
+    stage.Tap(friendsWindow, openProfile);
     stage.Run(1);
     EXPECT_EQ(stage.Text(friendsWindow, "Image_id:Text (1)"), "100001");
     stage.Tap(friendsWindow, "Panel_lift:Button_close");
     stage.Run(0.5f);
 
-    stage.Tap(friendsWindow, firstRow + "Buttongift");
-    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9"));
-    EXPECT_FALSE(
-        stage.Find(friendsWindow, firstRow + "Buttongift")->Get<Platform::Button>()->IsInteractable());
+    stage.Tap(friendsWindow, sendGift);
+    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9")) << "nine gifts are left for today";
+    EXPECT_FALSE(stage.Find(friendsWindow, sendGift)->Get<Platform::Button>()->IsInteractable());
     stage.Tap(friendsWindow, "Button_gift");
-    ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "table:Text_detail") == "0/10"; }));
-    stage.Tap(friendsWindow, "table:Panel_friend:Content[0]:btn_1");
+    ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, giftsView + "Text_detail") == "0/10"; }))
+        << "the player can accept ten gifts a day";
+    stage.Tap(friendsWindow, giftsView + "Panel_friend:Content[0]:btn_1");
     stage.WaitFor("UI_GiftResult");
     stage.Run(0.5f);
     stage.Tap("UI_GiftResult", "btnSure");
     stage.WaitUntilGone("UI_GiftResult");
-    EXPECT_EQ(stage.Text(friendsWindow, "table:Text_detail"), "1/10");
-    EXPECT_TRUE(stage.Find(friendsWindow, "table:Text_nobody")->IsActive());
+    EXPECT_EQ(stage.Text(friendsWindow, giftsView + "Text_detail"), "1/10");
+    EXPECT_TRUE(stage.Find(friendsWindow, giftsView + "Text_nobody")->IsActive());
 }
 
 // The test takes the place of the game server.
@@ -118,16 +127,17 @@ struct FriendsWindow : testing::Test {
 };
 
 TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
-    stage.Tap(friendsWindow, "leftBtn:btn_2");
+    stage.Tap(friendsWindow, requestsTab);
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     CloseDialog(stage);  // the reminder that requests expire
+    // The reminder must not appear again. It would block the following taps.
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     stage.Run(0.5f);
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>11") << "newest first";
 
     stage.Tap(friendsWindow, acceptFirst);
     SCFriendAgreeResponse reply;
-    reply.mutable_status()->set_code(FRIEND_ADDED);
+    reply.mutable_status()->set_code(FRIEND_ADDED);  // "accepted before", which counts as a success
     ExpectErrorLine("added already");
     stage.Receive(reply);
     stage.Run(1);
@@ -144,7 +154,8 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_application:Text_nobody")->IsActive());
     EXPECT_THAT(stage.requests,
                 ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
-                            "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "));
+                            "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "))
+        << "the last request has no id, which declines all";
 }
 
 TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
@@ -158,7 +169,7 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
     stage.Receive(Players(ADDED, {12, 30}));
     stage.Run(0.5f);
     EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>30") << "highest level first";
-    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Buttongift");
+    stage.Tap(friendsWindow, sendGift);
     stage.Receive(SCFriendGiftSendResponse());
     EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "0")) << "no gifts are left for today";
     auto canGive = [&](int row) {
@@ -173,11 +184,12 @@ TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
 TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
     stage.Receive(Players(ADDED, {12, 30}));
     stage.Run(0.5f);
-    for (std::string answer : {"two:btn0", "two:btn1"}) {
-        stage.Tap(friendsWindow, "Panel_friend:Content[0]:Button");
+    const std::string noButton = "two:btn0", yesButton = "two:btn1";
+    for (auto& answer : {noButton, yesButton}) {
+        stage.Tap(friendsWindow, deleteFriend);
         stage.WaitFor(popUp);
         stage.Run(0.5f);
-        EXPECT_EQ(stage.Text(popUp, answer + ":Text"), answer == "two:btn1" ? "OK" : "No, thank you");
+        EXPECT_EQ(stage.Text(popUp, answer + ":Text"), answer == yesButton ? "OK" : "No, thank you");
         stage.Tap(popUp, answer);
         stage.WaitUntilGone(popUp);
     }
@@ -189,14 +201,14 @@ TEST_F(FriendsWindow, DeletesAFriendOnlyAfterConfirmation) {
 TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
-    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Icon_Root");
+    stage.Tap(friendsWindow, openProfile);
     SCFriendViewResponse viewReply;  // The other player has ended the friendship.
     viewReply.mutable_status()->set_code(FRIEND_NO);
     ExpectErrorLine("friend");
     stage.Receive(viewReply);
     CloseDialog(stage);
     EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive());
-    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Buttongift");
+    stage.Tap(friendsWindow, sendGift);
     SCFriendGiftSendResponse giftReply;
     giftReply.mutable_status()->set_code(FRIEND_NO);
     ExpectErrorLine("friend");
@@ -204,7 +216,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     CloseDialog(stage);
     EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: ADDED");
 
-    stage.Tap(friendsWindow, "leftBtn:btn_2");
+    stage.Tap(friendsWindow, requestsTab);
     stage.Receive(Players(AGREEING, {12}));
     CloseDialog(stage);
     stage.Tap(friendsWindow, declineFirst);
@@ -224,7 +236,7 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
         CloseDialog(stage);
     };
     stage.Receive(Players(ADDED, {12}));
-    stage.Tap(friendsWindow, "leftBtn:btn_2");
+    stage.Tap(friendsWindow, requestsTab);
     stage.Receive(Players(AGREEING, {12}));
     CloseDialog(stage);
     auto acceptsRequests = [&] {
@@ -241,7 +253,7 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
     gifts.add_friendgiftlists()->set_giftid(1);
     stage.Receive(gifts);
     stage.Run(0.5f);
-    stage.Tap(friendsWindow, "table:btn_1");  // accepts all gifts
+    stage.Tap(friendsWindow, giftsView + "btn_1");  // accepts all gifts
     reject(SCFriendGiftDrawResponse());
     EXPECT_EQ(stage.requests.back(), "CSFriendGiftRequest ")
         << "the client has removed the gifts from its list already, so it requests them again";
@@ -259,7 +271,7 @@ TEST_F(FriendsWindow, DoesNotTranslateANameThatEqualsALanguageKey) {
 TEST_F(FriendsWindow, ShowsFourAchievementsWithTheirHighestClaimedStage) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
-    stage.Tap(friendsWindow, "Panel_friend:Content[0]:Icon_Root");
+    stage.Tap(friendsWindow, openProfile);
     SCFriendViewResponse view;
     view.mutable_playerfriendmsg()->set_playerid(12);
     constexpr int bronze = 2, silver = 4, gold = 8, unknownId = 999;

@@ -23,6 +23,7 @@ using testing::ElementsAre;
 
 namespace {
 
+// The banner is at the top of the main screen.
 const std::string mailbox = "UI_mail_1", banner = "UI_mainpanel_toparea";
 
 // How many of a prop the player has.
@@ -44,7 +45,7 @@ TEST(Mail, GivesItsRewardAndThenDisappears) {
     stage.Run(1);
     int32_t countBefore = CountInBag(reward.ItemID);
 
-    stage.Tap(banner, "Panel_top:Button_back");
+    stage.Tap(banner, "Panel_top:Button_back");  // the mail button, in spite of its name
     stage.WaitFor(mailbox);
     stage.Tap(mailbox, "Viewport:Content[0]");
     stage.Run(0.5f);
@@ -116,8 +117,10 @@ TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
     Add(7, Unread, 4, 5, WithoutReward);
     Add(6, Unread, 4, 5, WithReward);
     Deliver();
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 7, 5, 2, 1));
-    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(6, 7, 2, 1));
+    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 7, 5, 2, 1))
+        << "unopened mails, newest first; then the others by expiry date";
+    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(6, 7, 2, 1))
+        << "mails count as unread until their rewards have been taken";
     EXPECT_THAT(Ids(Mails().FilterUnreadMailByType(MailType::FRIEND)), ElementsAre(7, 1));
 
     Mails().OnReadMail(7);
@@ -134,8 +137,8 @@ TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
 
 TEST_F(Mailbox, GivesNoRewardIfTheServerRejectsTheRequest) {
     constexpr int64_t mail = 1, expiredMail = 2;
-    Add(mail, MailStatus::Unread, 1, 5, WithReward);
-    Add(expiredMail, MailStatus::Read, 1, -1, WithReward);
+    Add(mail, MailStatus::Unread, /*hoursAgo=*/1, /*daysLeft=*/5, WithReward);
+    Add(expiredMail, MailStatus::Read, /*hoursAgo=*/1, /*daysLeft=*/-1, WithReward);
     Deliver();
     constexpr int64_t rewardProp = 1;
     int32_t countBefore = CountInBag(rewardProp);
@@ -181,7 +184,7 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
         stage.Tap(mailbox, "letter:Button_right");
     }
     EXPECT_THAT(titles, ElementsAre("letter 2", "letter 4", "letter 6", "letter 8"));
-    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6)) << "mails with rewards";
+    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6)) << "only mails with rewards stay unread";
 
     stage.Tap(mailbox, "letter:Button_close");
     stage.Run(0.5f);
@@ -191,9 +194,9 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
 }
 
 TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
-    Add(1, MailStatus::Unread, 1, 5, WithoutReward);  // from a friend, whose name equals a language key
-    list.mutable_emails(0)->set_title("UI.OK");
-    Add(2, MailStatus::Unread, 2, 5, WithoutReward);
+    Add(1, MailStatus::Unread, /*hoursAgo=*/1, /*daysLeft=*/5, WithoutReward);
+    list.mutable_emails(0)->set_title("UI.OK");  // the friend's name, which equals a language key
+    Add(2, MailStatus::Unread, /*hoursAgo=*/2, /*daysLeft=*/5, WithoutReward);
     Deliver();
     auto listedTitles = [&] {
         std::vector<std::string> titles;
@@ -203,6 +206,7 @@ TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
             titles.push_back(stage.Text(mailbox, "Viewport:Content[" + std::to_string(i) + "]:Text_title"));
         return titles;
     };
+    // The mailbox always opens with the system tab, even if the other one was selected last.
     for (int visit = 0; visit < 2; ++visit) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
         stage.WaitFor(mailbox);

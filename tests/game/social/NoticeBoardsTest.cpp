@@ -20,7 +20,8 @@ namespace {
 const std::string loginBoard = "UI_activities_1", gameBoard = "UI_activities_2";
 constexpr int picture = 1, text = 2, unknownType = 3;  // types of notices
 
-// Two boards show the server's notices. The test takes the place of the server.
+// Two boards show the server's notices: one on the login screen, and one in the game. The test takes the
+// place of the server.
 struct NoticeBoards : testing::Test {
     Stage stage;
     SCNoticeListResponse reply;
@@ -32,6 +33,7 @@ struct NoticeBoards : testing::Test {
         notice->set_levellimit(minimumLevel);
         notice->set_endtime(Platform::Clock::UniversalMillis() + daysLeft * 86'400'000);
     }
+    // Opens a board, which then receives the reply.
     void Open(const std::string& board) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(board + ".prefab");
         stage.WaitFor(board);
@@ -49,9 +51,9 @@ struct NoticeBoards : testing::Test {
 
 TEST_F(NoticeBoards, ShowCurrentTextsForThePlayersLevel) {
     Add(text, "for all");
-    Add(text, "from level 5", 5);
-    Add(text, "from level 6", 6);
-    Add(text, "expired", 0, -1);
+    Add(text, "from level 5", /*minimumLevel=*/5);
+    Add(text, "from level 6", /*minimumLevel=*/6);
+    Add(text, "expired", /*minimumLevel=*/0, /*daysLeft=*/-1);
     Add(unknownType, "unknown");
     Add(picture, "a picture");
     Open(loginBoard);
@@ -66,7 +68,7 @@ TEST_F(NoticeBoards, ShowCurrentTextsForThePlayersLevel) {
     EXPECT_THAT(Titles(gameBoard, "Panel_scroll:grid"), ElementsAre("for all", "from level 5"));
 }
 
-// Each row has four slots. The first row uses the first two of them, the second row the last two.
+// Each row has four slots for pictures. The first row uses the first two, the second row the last two.
 TEST_F(NoticeBoards, ShowTwoPicturesPerRow) {
     for (int i = 0; i < 3; ++i) Add(picture, "");
     Open(loginBoard);
@@ -78,7 +80,7 @@ TEST_F(NoticeBoards, ShowTwoPicturesPerRow) {
                                  ->IsActive()
                              ? "#"
                              : ".";
-    EXPECT_EQ(usedSlots, "##....#.");
+    EXPECT_EQ(usedSlots, "##....#.") << "slots of both rows: # is used, . is hidden";
 }
 
 TEST_F(NoticeBoards, CloseAfterAConnectionError) {

@@ -31,10 +31,10 @@ namespace {
 
 constexpr int locked = 0, unlocked = 1, done = 2;  // status of a chapter
 
-// Requests identify a chapter by another id than events and tables.
+// Detail requests don't contain the chapter's id, but the server's id of the player's progress in it.
 int64_t PlayerChapterId(int64_t chapter) { return chapter + 100; }
 
-// The first status is that of chapter 1.
+// Receives the list of chapters from the server. The first status is that of chapter 1.
 void ReceiveChapters(const std::vector<int>& statuses) {
     SCChapterListResponse reply;
     for (int status : statuses) {
@@ -57,7 +57,7 @@ void ReceiveStatus(int64_t chapter, int status) {
 struct Chapters : testing::Test {
     TablesFile tables;
     std::vector<int64_t> requestedDetails;  // playerChapterIds in the requests
-    std::vector<std::string> events;
+    std::vector<std::string> events;        // such as "done1" for chapter 1
     Platform::Ref<ChapterSystem> chapters;
 
     Chapters() {
@@ -76,7 +76,7 @@ struct Chapters : testing::Test {
             });
         chapters = Platform::Make<ChapterSystem>();
     }
-    int64_t CurrentChapter() const {
+    int64_t CurrentChapter() const {  // 0 if there is none
         auto current = chapters->CurrentChapterInfo();
         return current ? current->m_chapterID : 0;
     }
@@ -92,7 +92,7 @@ TEST_F(Chapters, TheListFromTheServerDeterminesTheCurrentChapter) {
                  {{unlocked, unlocked}, 2, {101, 102}},
                  {{done, done, done}, 3, {103}},
                  {{done, done, done, done, done}, 5, {105}},
-                 // No chapter is unlocked, and none is missing: so the story is complete.
+                 // The server doesn't list locked chapters. If it did, they would count as done.
                  {{done, locked, locked, locked, locked}, 5, {105}}};
     for (auto& c : cases) {
         chapters->Dispose();
@@ -101,7 +101,8 @@ TEST_F(Chapters, TheListFromTheServerDeterminesTheCurrentChapter) {
         ReceiveChapters(c.statuses);
         EXPECT_EQ(CurrentChapter(), c.currentChapter);
         EXPECT_EQ(requestedDetails, c.requestedDetails);
-        EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u) << "includes chapters that the server didn't list";
+        EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u)
+            << "must include chapters that the server didn't list";
     }
 }
 
@@ -116,17 +117,18 @@ TEST_F(Chapters, FollowStatusNoticesAndNewTasksUntilDisposed) {
 
     ReceiveStatus(2, unlocked);
     EXPECT_THAT(events, ElementsAre("done1", "updated1", "unlocked2", "updated2", "updated2"))
-        << "it was unlocked already";
+        << "chapter 2 must not be reported as unlocked twice";
     ReceiveStatus(9, unlocked);
-    EXPECT_EQ(events.size(), 5u) << "chapter 9 doesn't exist";
+    EXPECT_EQ(events.size(), 5u) << "a notice about an unknown chapter must be ignored";
     TaskEvents::OnAcceptNewTask(1002);
-    EXPECT_THAT(requestedDetails, ElementsAre(101, 102, 102)) << "a new task can unlock people and scenes";
+    EXPECT_THAT(requestedDetails, ElementsAre(101, 102, 102))
+        << "must request the details again: a new task can unlock people and scenes";
 
     chapters->Dispose();
     ReceiveStatus(3, unlocked);
     TaskEvents::OnAcceptNewTask(1003);
-    EXPECT_EQ(events.size(), 5u);
-    EXPECT_EQ(requestedDetails.size(), 3u);
+    EXPECT_EQ(events.size(), 5u) << "must ignore notices once disposed";
+    EXPECT_EQ(requestedDetails.size(), 3u) << "must ignore new tasks once disposed";
 }
 
 TEST_F(Chapters, ALaterListMakesUpForLostNotices) {
@@ -137,7 +139,7 @@ TEST_F(Chapters, ALaterListMakesUpForLostNotices) {
     EXPECT_THAT(events, ElementsAre("done2", "updated2", "unlocked3", "updated3"));
     EXPECT_EQ(CurrentChapter(), 3);
     ReceiveChapters({done, done, done});
-    EXPECT_EQ(CurrentChapter(), 3) << "chapter 4 is still locked";
+    EXPECT_EQ(CurrentChapter(), 3) << "must stay the current chapter while chapter 4 is locked";
     EXPECT_EQ(chapters->PlayerChapterSet().size(), 5u);
 }
 
@@ -151,12 +153,12 @@ TEST_F(Chapters, RequestTheDetailsOfADoneChapterOnceWhenNeeded) {
     detail.set_playerchapterid(101);
     detail.add_clues()->set_clueid("soot");
     Receive(detail);
-    EXPECT_TRUE(chapter->ClueInfoLIst().empty()) << "a reply without a chapter id is ignored";
+    EXPECT_TRUE(chapter->ClueInfoLIst().empty()) << "must ignore a reply without a chapter id";
     detail.set_chapterid(1);
     Receive(detail);
     EXPECT_EQ(chapter->ClueInfoLIst().size(), 1);
     chapters->GetChapterLatestInfo(1);
-    EXPECT_EQ(requestedDetails.size(), 1u);
+    EXPECT_EQ(requestedDetails.size(), 1u) << "must not request known details again";
 }
 
 TEST_F(Chapters, AreFoundByIdAndByTask) {
@@ -175,7 +177,7 @@ const std::string caseFile = "UI_archives_1",
 struct CaseFile : testing::Test {
     ClientStage stage;
     SCChapterDetailResponse detail;  // a reply about chapter 1; tests call Receive(detail)
-    // Each start panel of a scene that was opened adds the ids of the scene and of its chapter (0: none).
+    // Two numbers for each scene that was opened: its id, and the id of the chapter passed with it (0: none).
     std::vector<int64_t> openedScenes;
 
     CaseFile() {
@@ -195,7 +197,7 @@ struct CaseFile : testing::Test {
 
         detail.set_chapterid(1);
         detail.set_playerchapterid(101);
-        constexpr int unknownStatus = 2;  // counts as locked
+        constexpr int unknownStatus = 2;  // must count as locked
         for (auto [id, status] :
              {std::pair(10141, unlocked), {10101, locked}, {10102, unknownStatus}, {20001, unlocked}}) {
             detail.add_scenes()->set_sceneid(id);
@@ -237,7 +239,7 @@ struct CaseFile : testing::Test {
 
 TEST_F(CaseFile, ShowsTheUnlockedScenesOnAMapAndOpensThem) {
     Open();
-    EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 0) << "the details haven't arrived yet";
+    EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 0) << "must be empty until the details arrive";
     Receive(detail);
     stage.Run(0.5f);
     EXPECT_EQ(CountRows(mapTab + "SceneGrid"), 2);
@@ -245,7 +247,7 @@ TEST_F(CaseFile, ShowsTheUnlockedScenesOnAMapAndOpensThem) {
         return stage.Find(caseFile, id)->GetTransform()->Position();
     };
     EXPECT_TRUE(Platform::Near(position(mapTab + "SceneGrid[1]"), position("20001")))
-        << "the map has a marker with the scene's id";
+        << "must lie on the map's marker, whose name is the scene's id";
     EXPECT_EQ(stage.Text(caseFile, mapTab + "SceneGrid[0]:Text"), "The Evidence Room");
     stage.Tap(caseFile, mapTab + "SceneGrid[0]:RawImage");
     EXPECT_THAT(openedScenes, ElementsAre(10141, 1));
@@ -265,7 +267,7 @@ TEST_F(CaseFile, OffersTheLastSceneOnceAllCluesAreFound) {
     EXPECT_EQ(stage.Text(caseFile, cluesTab + "Text"), "3 / 3");
     stage.Run(0.1f);
     stage.Tap(caseFile, cluesTab + "Button");
-    EXPECT_THAT(openedScenes, ElementsAre(10103, 0)) << "it opens without a chapter";
+    EXPECT_THAT(openedScenes, ElementsAre(10103, 0)) << "must open the last scene, without a chapter";
 }
 
 TEST_F(CaseFile, ListsDoneTasksFirst) {
@@ -276,6 +278,7 @@ TEST_F(CaseFile, ListsDoneTasksFirst) {
     for (int i = 0; i < CountRows(tasksTab + "TaskScrollView:grid"); ++i)
         names.push_back(
             stage.Text(caseFile, tasksTab + "TaskScrollView:grid[" + std::to_string(i) + "]:Toggle:Label"));
+    // Tasks 1001 and 1004 are done, 1002 is in progress.
     EXPECT_THAT(names, ElementsAre("A Desk of Your Own", "Sticky Footprints", "The Man Who Counts Steps"));
 }
 
@@ -283,7 +286,7 @@ TEST_F(CaseFile, DescribesAPersonAndStartsTheirDialogue) {
     Receive(detail);
     Open();
     SelectTab("NPCTag");
-    EXPECT_EQ(CountRows(peopleTab + "grid"), 2);
+    EXPECT_EQ(CountRows(peopleTab + "grid"), 2) << "must list only unlocked people";
     stage.Tap(caseFile, peopleTab + "grid[1]:RawImage");
     stage.Run(0.5f);
     EXPECT_EQ(stage.Text(caseFile, "Panel_detail:Image:Panel:Text"), "Silas Farthing");
@@ -310,7 +313,8 @@ TEST_F(CaseFile, HasRoomForTheCompleteDescriptionOfEachPerson) {
         LocalizeModule::InitLocalizeLanguage();
         for (auto* person : ConfNpc::Array()) {
             info->set_npcid(person->id);
-            info->set_dialogueid(person->dialogueId4);  // With this one, the description is complete.
+            // The description is complete once this dialogue is offered.
+            info->set_dialogueid(person->dialogueId4);
             Receive(detail);
             stage.Tap(caseFile, peopleTab + "grid[0]:RawImage");
             stage.Run(0.5f);
@@ -330,7 +334,7 @@ TEST_F(CaseFile, HasAReportOnlyForDoneChapters) {
     EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
     ReceiveStatus(1, unlocked);
     stage.Run(0.5f);
-    EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the report has closed, and the map is shown instead";
+    EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map must replace the report";
 }
 
 TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilItIsClosed) {
@@ -339,15 +343,16 @@ TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilItIsClosed) {
     ReceiveStatus(1, done);
     ReceiveStatus(2, unlocked);
     EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker");
-    EXPECT_TRUE(IsActive("Panel_down:Panel_2")) << "the selected tab stays";
+    EXPECT_TRUE(IsActive("Panel_down:Panel_2")) << "the selected tab must stay";
     Receive(detail);
     EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "Eleven Minutes of Dark");
 
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(caseFile + ".prefab");
     stage.WaitUntilGone(caseFile);
     Open();
-    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker") << "the current chapter";
-    EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map is selected again";
+    EXPECT_EQ(stage.Text(caseFile, "RawImage_case:Text"), "The Midnight Baker")
+        << "must show the current chapter";
+    EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map must be selected again";
 }
 
 TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
@@ -356,7 +361,8 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
         stage.Tap(caseFile, "RawImage_case:Button_list");
         stage.Run(0.5f);
     };
-    auto dragCards = [&](float deltaX) {  // to the left, the next chapter comes to the centre
+    // A drag to the left (negative) selects the next chapter, a drag to the right the previous one.
+    auto dragCards = [&](float deltaX) {
         Platform::Vec2 firstCard{568, 340};
         stage.Press(firstCard);
         stage.Move(firstCard + Platform::Vec2(deltaX, 0), 0.3f);
@@ -372,7 +378,7 @@ TEST_F(CaseFile, OpensUnlockedChaptersFromTheChapterList) {
               Platform::Join("2 / ", ConfChapter::Array().size()));
     stage.Tap(caseFile, "Panel_caselist:Button_send");
     stage.Run(0.5f);
-    EXPECT_TRUE(IsActive("Panel_caselist")) << "the chapter is locked";
+    EXPECT_TRUE(IsActive("Panel_caselist")) << "a locked chapter must not open";
     stage.Tap(caseFile, "Panel_caselist:cabinet:Button_close");
     stage.Run(0.5f);
 

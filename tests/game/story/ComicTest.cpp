@@ -1,4 +1,4 @@
-// Intro comics and comic puzzles.
+// Intro comics, which have pages to read, and comic puzzles, in which the player swaps and turns panels.
 #include <gmock/gmock.h>
 
 #include "client/GameHooks.h"
@@ -50,12 +50,12 @@ struct Comic : testing::Test {
         stage.Tap(comicWindow, "Panel_" + std::to_string(page) + ":Button_next");
         stage.Run(0.5f);
     }
-    enum class Connection { Stable, LostBeforeReward };
+    enum class Connection { Stable, LostBeforeReward };  // during the puzzle
     void SolvePuzzle(Connection connection);
 };
 
 TEST_F(Comic, ShowsOnePageAtATimeAndRestarts) {
-    // After 40 s, closed windows have been unloaded.
+    // The third time, the window must load again: closed windows are unloaded within 40 s.
     for (float secondsBefore : {0, 0, 40}) {
         stage.Run(secondsBefore);
         requests.clear();
@@ -106,8 +106,8 @@ TEST_F(Comic, SendsALostRewardRequestAgain) {
 }
 
 TEST_F(Comic, SendsNoRequestWithoutPages) {
-    GameHooks::Story::OpenStartCartoon(firstPuzzle);
-    GameHooks::Story::OpenStartCartoon(1);  // doesn't exist
+    GameHooks::Story::OpenStartCartoon(firstPuzzle);  // not an intro comic
+    GameHooks::Story::OpenStartCartoon(1);            // doesn't exist
     EXPECT_TRUE(requests.empty());
 }
 
@@ -130,31 +130,32 @@ void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
     player.Release();
     player.Run(0.6f);
 }
-// Centre of a panel on the screen. The panels are named "1" to "6".
+// Centre of a panel on the screen. The panels are named "1" to "6". At first 1 to 3 are in the upper row, and
+// 4 to 6 in the lower one.
 Platform::Vec2 PanelCentre(const AutoPlayer& player, const std::string& panel) {
     return AutoPlayer::CentreOf(*player.Find(puzzleWindow, "Play_Rect:" + panel));
 }
 
 void Comic::SolvePuzzle(Connection connection) {
     requests.clear();
-    stage.UnlockAllScenes();
+    stage.UnlockAllScenes();  // also this puzzle
     CommonHelper::OpenEnterGameSceneUI(firstPuzzle, {});
     stage.WaitFor(startPanel);
-    EXPECT_FALSE(stage.Find(startPanel, "Panel_cost")->IsActive()) << "comic puzzles cost no energy";
+    EXPECT_FALSE(stage.Find(startPanel, "Panel_cost")->IsActive()) << "comic puzzles must cost no energy";
     stage.Tap(startPanel, "Button_action");
     stage.WaitFor(puzzleWindow);
-    EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "only intro comics have pages";
+    EXPECT_THAT(stage.Windows(), Not(Contains(comicWindow))) << "the window of intro comics must not open";
     for (int level : {1, 2}) {
         stage.Run(1);
-        // Plays the clips of the unsolved puzzle. They stop at a panel that doesn't fit, and a cross marks
-        // it.
+        // The button plays the clips. They stop at a panel that doesn't fit, which a cross ("no_way") marks.
         stage.Tap(puzzleWindow, "Button");
         stage.Run(8);
         EXPECT_TRUE(stage.Find(puzzleWindow, "no_way")->IsActive());
-        EXPECT_TRUE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive());
+        EXPECT_TRUE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive())
+            << "arrows must show that panel 5 can be turned";
 
-        // Solves it. The first drag puts all panels in order: the dragged panel swaps with each one that it
-        // passes. The second drag turns panel 5.
+        // Solves the puzzle. The first drag puts all panels in order: the dragged panel swaps with each
+        // movable panel that it passes. The second drag turns panel 5.
         auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
         if (level == 1)
             Drag(stage, {centre("2"), centre("3"), centre("6"), centre("5"), centre("4")});
@@ -163,14 +164,14 @@ void Comic::SolvePuzzle(Connection connection) {
         Drag(stage,
              {centre("5") + Platform::Vec2(40, 0), centre("5") + Platform::Vec2(0, level == 1 ? 40 : -40)});
         EXPECT_FALSE(stage.Find(puzzleWindow, "no_way")->IsActive())
-            << "the cross is outdated once a panel has moved";
+            << "the cross must disappear once a panel has moved";
         EXPECT_THAT(requests, Not(Contains("CSCartoonRewardRequest")));
 
         stage.Tap(puzzleWindow, "Button");
         if (connection == Connection::LostBeforeReward && level == 2) stage.server.Stop();
         stage.Run(1);
         EXPECT_FALSE(stage.Find(puzzleWindow, "Play_Rect:5:turn")->IsActive())
-            << "panels can't be turned while the clips are played";
+            << "the arrows must be hidden while the clips are played";
         stage.Run(7);
     }
     EXPECT_THAT(requests, Contains("CSCartoonRewardRequest"));
@@ -192,21 +193,22 @@ TEST_F(Comic, PuzzlesGiveARewardEvenIfTheConnectionIsLost) {
     SolvePuzzle(Connection::LostBeforeReward);
 }
 
-// Panels 2, 3 and 4 can be swapped. Panel 5 can only be turned, and only while panel 2 is before it.
+// Panels 2, 3 and 4 can be swapped. Panel 5 can only be turned, and only while panel 2 is on the cell before
+// it. A tap on panel 5 explains how to turn it, or why that isn't possible or needed.
 TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(puzzleWindow + ".prefab");
     stage.WaitFor(puzzleWindow);
     stage.Run(1);
-    auto isInfo = [&](const char* textKey) {
+    auto showsInfo = [&](const char* textKey) {
         return stage.Text(puzzleWindow, "info") == LocalizeModule::GetString(textKey);
     };
     auto centre = [&](const char* panel) { return PanelCentre(stage, panel); };
-    // What the moving hand shows.
+    // A picture of a moving hand shows what to do next.
     enum Hint { None, Swap, Turn };
     auto hint = [&] {
         auto hand = stage.Find(puzzleWindow, "hand");
         if (!hand->IsActive()) return None;
-        // Only panel 5 can be turned.
+        // To show a turn, the hand moves around panel 5.
         return glm::distance(AutoPlayer::CentreOf(*hand), centre("5")) < 100 ? Turn : Swap;
     };
     EXPECT_EQ(hint(), Swap);
@@ -214,7 +216,7 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     auto first = centre("2"), second = centre("3"), third = centre("4");
     Drag(stage, {first, second, centre("6"), centre("5"), third});
     EXPECT_TRUE(Platform::Near(centre("2"), third));
-    EXPECT_TRUE(Platform::Near(centre("3"), first)) << "it keeps its new cell when the drag continues";
+    EXPECT_TRUE(Platform::Near(centre("3"), first)) << "must keep its new cell when the drag continues";
     EXPECT_TRUE(Platform::Near(centre("4"), second));
 
     // Drags from the right of panel 5 to above it (positive y) or below it. Returns the panel's rotation.
@@ -224,39 +226,42 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
         return std::lround(stage.Find(puzzleWindow, "Play_Rect:5")->GetTransform()->LocalEuler().z) % 360;
     };
     EXPECT_EQ(hint(), Turn);
-    EXPECT_EQ(turn(-40), 0) << "it can't be turned clockwise";
-    EXPECT_TRUE(isInfo("comic.puzzle.turn"));
+    EXPECT_EQ(turn(-40), 0) << "must not turn clockwise";
+    EXPECT_TRUE(showsInfo("comic.puzzle.turn"));
 
     Drag(stage, {centre("2"), centre("3")});  // now the wrong panel is before panel 5
     EXPECT_EQ(hint(), None);
     stage.TapAt(centre("5"));
-    EXPECT_TRUE(isInfo("comic.puzzle.early"));
+    EXPECT_TRUE(showsInfo("comic.puzzle.early"));
     EXPECT_EQ(hint(), Swap);
 
     Drag(stage, {centre("2"), centre("3")});  // swaps them back
     stage.TapAt(centre("5"));
-    EXPECT_TRUE(isInfo("comic.puzzle.turn"));
-    EXPECT_EQ(turn(0), 0) << "a drag to the centre doesn't turn it";
+    EXPECT_TRUE(showsInfo("comic.puzzle.turn"));
+    EXPECT_EQ(turn(0), 0) << "a drag to the centre must not turn the panel";
 
+    // Turns panel 5 anticlockwise, so that the figure can enter it.
     auto middle = centre("5");
     Drag(stage,
          {middle + Platform::Vec2(40, 0), middle + Platform::Vec2(0, 40), middle + Platform::Vec2(-40, 20)});
-    EXPECT_FALSE(isInfo("comic.puzzle.fits")) << "no explanation is needed after a successful turn";
+    EXPECT_FALSE(showsInfo("comic.puzzle.fits")) << "a successful turn must not be explained";
     stage.TapAt(centre("5"));
-    EXPECT_TRUE(isInfo("comic.puzzle.fits"));
+    EXPECT_TRUE(showsInfo("comic.puzzle.fits"));
 }
 
 // Names of clips end with the doors through which a figure enters and leaves the panel, such as 7 and 3.
-// There are 8 doors, clockwise from 1 at the top left, which turn with the panel. The figure comes from the
-// opposite side of the previous panel: from exit 4 (lower right) to entrance 7 (lower left).
+// There are 8 doors, two on each side, clockwise from 1 at the top left. They turn with the panel; it isn't
+// turned while its direction is E_LEFT. Exits are counted in the same way, but don't turn. A figure that
+// leaves the previous panel at exit 4 (lower right) enters this one on the lower left, at door 7 if it isn't
+// turned.
 TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
     using Direction = ENUM_ITEM_DIRECTION;
     constexpr int noClip = -1;
     struct {
         std::vector<std::string> clips;
         Direction direction;
-        int previousExit;  // where the previous panel was left
-        int exit;          // where the chosen clip leaves this panel; 0 and 9 end the game
+        int previousExit;  // where the figure left the previous panel
+        int exit;          // where it leaves this panel in the chosen clip; 0 (lost) and 9 (won) end the game
     } cases[] = {
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 4, 3},
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 3, 9},
@@ -315,6 +320,7 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
     stage.WaitFor(puzzleWindow);
     stage.Run(1);
 
+    // The cell on which the panel is; for the long panel the cell about which it turns.
     auto cellOf = [&](const std::string& panel) {
         auto position = stage.Find(puzzleWindow, "Play_Rect:" + panel)->GetRect()->AnchoredPosition();
         return 3 * std::lround((cell / 2 - position.y) / cell) + std::lround((position.x + cell) / cell);
@@ -325,7 +331,8 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
     auto turn = [&](Side from, Side to) {
         auto panel = stage.Find(puzzleWindow, "Play_Rect:1");
         auto screenPoint = [&](Side side) {
-            auto point = panel->GetRect()->AnchoredPosition() + side * 110.f;
+            constexpr float distance = 110;  // from the centre of cell 1 into the neighbouring cell
+            auto point = panel->GetRect()->AnchoredPosition() + side * distance;
             auto world = panel->Parent()->GetTransform()->ToWorld(Platform::Vec3(point, 0));
             return Platform::WorldToScreen(world, KXGUI::KXGUITools::UICamera.Get());
         };
@@ -333,11 +340,11 @@ TEST(ComicPuzzle, ALongPanelTurnsAndSwapsCellsWithPanelsThatCanMove) {
         return std::lround(panel->GetTransform()->LocalEuler().z) % 360;
     };
     EXPECT_EQ(cellOf("1"), 1);
-    EXPECT_EQ(turn(left, above), 0) << "there are no cells above";
+    EXPECT_EQ(turn(left, above), 0) << "must not turn out of the board";
     EXPECT_EQ(turn(left, below), 90);
-    EXPECT_EQ(cellOf("4"), 0) << "the panel from below moves to the cell that became free";
+    EXPECT_EQ(cellOf("4"), 0) << "the panel from below must move to the cell that became free";
     EXPECT_EQ(turn(below, right), 180);
-    EXPECT_EQ(cellOf("2"), 4);
+    EXPECT_EQ(cellOf("2"), 4) << "the panel from the right must move to the cell that became free";
     EXPECT_EQ(cellOf("1"), 1);
 }
 

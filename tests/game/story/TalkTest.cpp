@@ -1,4 +1,4 @@
-// Dialogues, with the real game server. Texts of lines have language keys such as "talk.10204".
+// Dialogues ("talks"), with the real game server. "talk.10204" is the language key of line 10204.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -27,54 +27,57 @@ using testing::Not;
 
 namespace {
 
-const std::string talk = "UI_castchat_1", rewardWindow = "UI_castchat_2", mainScreen = "UI_mainpanel_1";
+const std::string talkWindow = "UI_castchat_1", rewardWindow = "UI_castchat_2", mainScreen = "UI_mainpanel_1";
+// Dialogues, as keys of ConfChat. The one with the reward has plain lines and questions.
+constexpr int64_t withReward = 102, startsWithQuestion = 103, threePlainLines = 113;
 
 struct Talk : testing::Test {
     ClientStage stage;
 
-    void Begin(int64_t id) {
+    void EnterCityAndStart(int64_t id) {
         stage.EnterCityAndCollectReward();
         Start(id);
     }
     void Start(int64_t id) {
         TalkUIHelper::OnStartTalk(id);
-        stage.WaitFor(talk);
+        stage.WaitFor(talkWindow);
         stage.WaitUntilGone("UI_Loading_1");
     }
-    bool IsShown(const std::string& id) { return stage.Find(talk, id)->IsActive(); }
+    // id: the path of a widget in the dialogue's window
+    bool IsShown(const std::string& id) { return stage.Find(talkWindow, id)->IsActive(); }
     // The text of the current line.
     std::string Line() {
         std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
-        return stage.Text(talk, side + (IsShown(side + ":Text") ? ":Text:content" : ":Image:content"));
+        return stage.Text(talkWindow, side + (IsShown(side + ":Text") ? ":Text:content" : ":Image:content"));
     }
     void Next() {
-        stage.Tap(talk, "Button_skip");
+        stage.Tap(talkWindow, "Button_skip");
         stage.Run(0.5f);
     }
     // From the first line, in a dialogue without questions. Lines count from 1.
     void SkipTo(int line) {
         for (int i = 1; i < line; ++i) Next();
     }
-    void Answer(int index) {
+    void Answer(int index) {  // from 0
         std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
-        stage.Tap(talk, side + ":Image:Panel_text:Toggle_" + std::to_string(index));
+        stage.Tap(talkWindow, side + ":Image:Panel_text:Toggle_" + std::to_string(index));
         stage.Run(0.5f);
     }
 };
 
 TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     stage.EnterCityAndCollectReward();
-    stage.Tap(mainScreen, "Panel_down:grid:Toggle_1");
+    stage.Tap(mainScreen, "Panel_down:grid:Toggle_1");  // the tab with the case files
     stage.WaitFor("UI_archives_1");
-    Start(102);
-    EXPECT_THAT(stage.Windows(), ElementsAre(talk));
+    Start(withReward);
+    EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));
     EXPECT_THAT(Line(), testing::HasSubstr("I saw nothing"));
-    stage.Tap(talk, "Panel_right:Text");
+    stage.Tap(talkWindow, "Panel_right:Text");
     stage.Run(0.5f);
     EXPECT_EQ(Line(), "You did not see a long coat?");
     EXPECT_FALSE(IsShown("Panel_right"));
     Next();
-    EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_2")) << "there are two answers";
+    EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_2")) << "must show only two answers";
 
     Answer(0);
     EXPECT_THAT(Line(), testing::StartsWith("A sugar jar"));
@@ -85,14 +88,14 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     Answer(0);
     EXPECT_THAT(Line(), testing::StartsWith("Sugar, more sugar"));
     Next();
-    EXPECT_EQ(Line(), "So that is what I did not see.") << "the line after the other answer is skipped";
+    EXPECT_EQ(Line(), "So that is what I did not see.") << "must skip the line for the other answer";
     Next();
     stage.WaitFor(mainScreen);
     stage.WaitUntilGone("UI_Loading_1");
-    EXPECT_THAT(stage.Windows(), Not(Contains(talk)));
+    EXPECT_THAT(stage.Windows(), Not(Contains(talkWindow)));
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_archives_1")))
-        << "the city is shown, not the tab from which the dialogue started";
+        << "must show the city, not the tab from which the dialogue started";
     stage.Tap(rewardWindow, "Button");
     stage.WaitUntilGone(rewardWindow);
     for (int64_t exhibit : {10102, 10101}) {
@@ -103,7 +106,7 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
 }
 
 TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
-    Begin(103);
+    EnterCityAndStart(startsWithQuestion);
     auto question = Line();
     std::vector<std::string> sounds;
     EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio =
@@ -112,30 +115,31 @@ TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
             return Platform::Weak<Platform::AudioSource>();
         });
     Next();
-    stage.Tap(talk, "Panel_left:Image:content");
+    stage.Tap(talkWindow, "Panel_left:Image:content");
     stage.Run(0.5f);
     EXPECT_EQ(Line(), question);
-    EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "the taps are still heard";
+    EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "each tap must still play its sound";
 }
 
 TEST_F(Talk, ATapAnswersANewQuestionAtOnceButADoubleTapDoesNotAnswerTwo) {
-    Begin(102);
+    EnterCityAndStart(withReward);
     Next();
-    stage.Tap(talk, "Button_skip");
-    stage.Run(0.1f);
-    auto answer = AutoPlayer::CentreOf(*stage.Find(talk, "Panel_right:Image:Panel_text:Toggle_0"));
+    constexpr float withinDoubleTap = 0.1f;  // seconds; a second tap so soon counts as a double tap
+    stage.Tap(talkWindow, "Button_skip");    // shows the first question
+    stage.Run(withinDoubleTap);
+    auto answer = AutoPlayer::CentreOf(*stage.Find(talkWindow, "Panel_right:Image:Panel_text:Toggle_0"));
     stage.TapAt(answer);
-    stage.Run(0.1f);
+    stage.Run(withinDoubleTap);
     const auto nextQuestion = LocalizeModule::GetString("talk.10204");
     EXPECT_EQ(Line(), nextQuestion);
     stage.TapAt(answer);
     stage.Run(0.5f);
-    EXPECT_EQ(Line(), nextQuestion);
+    EXPECT_EQ(Line(), nextQuestion) << "must ignore the second tap of the double tap";
 }
 
 // The dialogue begins with a question. After a wrong answer, it asks again and leaves out that answer.
 TEST_F(Talk, RepeatsAQuestionUntilTheAnswerIsRight) {
-    Begin(103);
+    EnterCityAndStart(startsWithQuestion);
     struct {
         int answer;
         const char* nextLine;
@@ -145,36 +149,36 @@ TEST_F(Talk, RepeatsAQuestionUntilTheAnswerIsRight) {
         EXPECT_EQ(Line(), LocalizeModule::GetString(nextLine));
     }
     Next();
-    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301"))
-        << "the lines for the wrong answers are skipped";
+    EXPECT_EQ(Line(), LocalizeModule::GetString("talk.10301")) << "must skip the lines for the wrong answers";
 }
 
-// Scripts and tests use ReturnToMainScreen(). It has to find the right answer.
+// Scripts and tests use ReturnToMainScreen(), which taps through all windows. Here it has to find the right
+// answer.
 TEST_F(Talk, CanBeLeftByReturnToMainScreen) {
-    Begin(103);
+    EnterCityAndStart(startsWithQuestion);
     ReturnToMainScreen(stage);
-    EXPECT_THAT(stage.Windows(), Not(Contains(talk)));
+    EXPECT_THAT(stage.Windows(), Not(Contains(talkWindow)));
 }
 
 // The end of the dialogue opens the main screen, whose mail button lies where the player has just tapped.
 TEST_F(Talk, IgnoresATapOnTheMainScreenRightAfterTheLastLine) {
-    Begin(113);
+    EnterCityAndStart(threePlainLines);
     SkipTo(3);  // the last line
-    auto nextButton = AutoPlayer::CentreOf(*stage.Find(talk, "Button_skip"));
+    auto nextButton = AutoPlayer::CentreOf(*stage.Find(talkWindow, "Button_skip"));
     Next();
     stage.WaitFor("UI_Loading_1");
     ASSERT_TRUE(stage.Until([] { return !EngineCore::FrameMgr::Instance().IsOpen(UIDefine::UI_Loading); }));
-    stage.Run(0.4f);
+    stage.Run(0.4f);  // Players who tap quickly through the lines may tap once too often.
     stage.TapAt(nextButton);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), Not(Contains("UI_mail_1")));
     stage.TapAt(nextButton);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Contains("UI_mail_1")) << "a later tap counts";
+    EXPECT_THAT(stage.Windows(), Contains("UI_mail_1")) << "must accept a later tap";
 }
 
 TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
-    Begin(100);
+    EnterCityAndStart(threePlainLines);
     SkipTo(3);  // the last line
     std::vector<std::string> requests;
     NetWorkEvents::SendMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
@@ -186,11 +190,11 @@ TEST_F(Talk, StaysOpenUntilTheServerConfirmsItsEnd) {
     rejection.mutable_status()->set_code(1);  // any status means an error
     Receive(rejection);
     stage.Run(0.5f);
-    EXPECT_THAT(stage.Windows(), ElementsAre(talk));
+    EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));
     Next();
     EXPECT_THAT(requests, ElementsAre("CSChatFinishRequest", "CSChatFinishRequest"));
     Receive(SCChatFinishResponse());
-    stage.WaitUntilGone(talk);
+    stage.WaitUntilGone(talkWindow);
 }
 
 TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
@@ -211,7 +215,7 @@ TEST_F(Talk, CentresItsRewardsAndSkipsUnknownOnes) {
     constexpr int64_t unknown = 999;
     struct {
         std::vector<int64_t> rewards;
-        std::vector<Platform::Vec2> positions;  // one for each reward
+        std::vector<Platform::Vec2> positions;  // one for each reward; {} for the unknown one
     } cases[] = {
         {{10101}, {{0, 38}}},
         {{10101, 10102, 10103}, {{-106, 130}, {106, 130}, {0, -54}}},

@@ -1,4 +1,4 @@
-// The player's tasks. In most tests, the test itself sends the server's messages.
+// The player's tasks. Most tests send the server's messages themselves, with Receive().
 #include <gmock/gmock.h>
 
 #include "client/GameHooks.h"
@@ -38,7 +38,7 @@ Platform::Ref<TaskBase> CreateTask(const ConfTask& row) {
 // A task without conditions and rewards.
 ConfTask EmptyRow() {
     ConfTask row{};
-    row.triggerKey = 1;  // any valid trigger
+    row.triggerKey = 1;  // a valid trigger, without which no task can be created
     return row;
 }
 
@@ -101,12 +101,13 @@ TEST(Tasks, ParseTheirRewards) {
 }
 
 TEST(Tasks, ThrowForUnknownTriggers) {
+    // 7 has a name, but isn't implemented. 11 doesn't exist.
     for (auto [key, name] : {std::pair(7, "TriggerByPlayer"), std::pair(11, "11")}) {
         auto row = EmptyRow();
         row.triggerKey = key;
         try {
             CreateTask(row);
-            ADD_FAILURE() << "no exception for trigger " << key;
+            ADD_FAILURE() << "must throw for trigger " << key;
         } catch (const std::runtime_error& error) {
             EXPECT_EQ(error.what(), "trigger mode :" + std::string(name) + " not implement");
         }
@@ -134,11 +135,11 @@ TEST(Tasks, TakeTheirProgressFromTheServer) {
         propProgress->set_count(count);
     }
     task->SyncTaskInfo(info);
-    EXPECT_THAT(progress(), ElementsAre(0, 0, 0)) << "the task isn't in progress";
+    EXPECT_THAT(progress(), ElementsAre(0, 0, 0)) << "must stay at 0 until the task is in progress";
     info.set_status(static_cast<int>(TaskStatus::PROGRESSING));
     task->SyncTaskInfo(info);
     EXPECT_THAT(progress(), ElementsAre(1, 0, testing::FloatEq(2 / 3.0f)))
-        << "the level, no dialogue, and two of three props";
+        << "must have reached the level, finished no dialogue, and collected two of three props";
     info.set_level(9);
     task->SyncTaskInfo(info);
     EXPECT_EQ(progress()[0], 0);
@@ -156,8 +157,9 @@ constexpr int inProgress = 1, completed = 2, rewarded = 3;
 // The tasks of a player. The test takes the place of the game server.
 struct TaskList : testing::Test {
     ClientStage stage;
-    // Names of sent requests, and events such as "accepted 1" with the id of the task. "list 1" means that
-    // the list of tasks must be refreshed.
+    // In order: names of sent requests, and raised events with their number. For example, "accepted 1" is
+    // about the player's task 1. "received 1" means that the request for its reward has ended, "list 1" that
+    // the main screen must refresh its list, and "player" that the client updates the player's data.
     std::vector<std::string> events;
     Platform::Weak<TaskSystem> tasks;
 
@@ -248,10 +250,10 @@ TEST_F(TaskList, AppliesNoticesUntilItIsDisposed) {
     ReceiveTask(2, croissants);
     EXPECT_THAT(TakeEvents(), ElementsAre("accepted 1", "list 1", "accepted 2", "list 1"));
     ReceiveTask(1, desk, completed);
-    EXPECT_THAT(TakeEvents(), IsEmpty()) << "the player has this task already";
+    EXPECT_THAT(TakeEvents(), IsEmpty()) << "must raise no event for a task that the player has already";
     EXPECT_EQ(tasks->CurrentTaskList()[0]->TaskCurrentStatus, TaskStatus::COMPLETED);
     ReceiveStatus(99, rewarded);
-    EXPECT_THAT(TakeEvents(), IsEmpty()) << "the task is unknown";
+    EXPECT_THAT(TakeEvents(), IsEmpty()) << "must ignore an unknown task";
     ReceiveStatus(1, rewarded);
     EXPECT_THAT(TakeEvents(), ElementsAre("received 1", "list 1"));
     EXPECT_THAT(CurrentTasks(), ElementsAre(2));
@@ -268,7 +270,7 @@ TEST_F(TaskList, RemovesTasksThatTheServerNoLongerLists) {
     NetWorkEvents::OnReconnected({EngineCore::MessageDefine::CSPingRequest});
     ReceiveTask(3, keeper);  // arrives before the list that was requested earlier
     TakeEvents();
-    SCTaskIdListResponse list;
+    SCTaskIdListResponse list;  // without task 1
     list.add_taskidinfos()->set_playertaskid(2);
     list.mutable_taskidinfos(0)->set_taskid(croissants);
     Receive(list);
@@ -310,7 +312,7 @@ TEST_F(TaskList, AnswersOnlyTheLastQuery) {
     query(keeper);
     query(desk);
     Receive(reply);
-    Receive(reply);
+    Receive(reply);  // There is one reply for each query.
     EXPECT_THAT(answers, ElementsAre("1001 complete"));
     query(keeper);
     Receive(reply);
@@ -323,7 +325,7 @@ struct TaskPanel : TaskList {
     std::vector<int64_t> openedSearches;  // ids of scenes whose start panel was opened
 
     TaskPanel() {
-        GuidNewManager::Instance().SyncProgress(131071);  // completes the tutorial
+        GuidNewManager::Instance().SyncProgress(131071);  // a bit for each part of the tutorial: all done
         GameHooks::Story::OpenSearchStart = Bind(
             nullptr,
             [this](int64_t scene, const Platform::Weak<ChapterInfo>&) { openedSearches.push_back(scene); });
@@ -336,6 +338,7 @@ struct TaskPanel : TaskList {
         stage.Run(1);
         TakeEvents();
     }
+    // The path of a row's widget in the main screen.
     std::string Row(int index) { return list + "[" + std::to_string(index) + "]"; }
     // The reply to the request whether the player can start a task.
     static void ReceivePermission(int64_t task, bool canStart) {
@@ -365,7 +368,7 @@ TEST_F(TaskPanel, StartsATaskWhenTheServerAllowsIt) {
     ReceiveTask(5, croissants);
     ReceivePermission(croissants, true);
     EXPECT_THAT(openedSearches, ElementsAre(10141, 10104))
-        << "the scene in which the items of the task can be found";
+        << "must open the scene in which the items of the task can be found";
     ReceivePermission(breakfast, false);
     EXPECT_EQ(openedSearches.size(), 2);
 }
@@ -380,6 +383,7 @@ TEST_F(TaskPanel, OpensTheRewardIfTheTaskIsCompletedBeforeTheReply) {
 
 TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
     constexpr int64_t band = 1111;  // a key of ConfTask
+    // The temporary table hides the original one.
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
     ReceiveTask(5, band);
@@ -387,7 +391,8 @@ TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
     stage.Run(1);
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
-              "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>");
+              "<color=#ff5a5a>0</color><color=#ffffff> / 1</color>")
+        << "must show that the player has none of the one required item";
 }
 
 // The task requires a level, so there is no scene to open.
@@ -425,7 +430,7 @@ TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
     stage.WaitUntilGone("UI_dailyattendance");
     const std::string mainScreen = "UI_mainpanel_1", row = "ScrollView:Viewport:Content[0]";
     auto finish = std::make_shared<GmFinishTask>();  // a request for tests
-    finish->set_taskid(desk);
+    finish->set_taskid(desk);                        // the first task of a new player
     NetWorkEvents::SendMsg(finish);
     ASSERT_TRUE(stage.Until([&] { return stage.Find(mainScreen, row + ":Button_gift")->IsActive(); }));
     auto name = stage.Text(mainScreen, row + ":Text");
@@ -433,9 +438,10 @@ TEST(TasksWithRealServer, GiveTheirRewardAndTheNextTask) {
 
     stage.Tap(mainScreen, row + ":Button_gift");
     stage.Run(1);
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), "100") << "coins";
-    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Scroll View:Viewport[0]:Text"), "x2") << "props";
-    EXPECT_FALSE(stage.Find(mainScreen, "Panel_1:Image_3")->IsActive()) << "an unused place for a reward";
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Image_1:Image_:Text"), "100") << "must show the coins";
+    EXPECT_EQ(stage.Text(mainScreen, "Panel_1:Scroll View:Viewport[0]:Text"), "x2") << "must show the props";
+    EXPECT_FALSE(stage.Find(mainScreen, "Panel_1:Image_3")->IsActive())
+        << "must hide an unused place for a reward";
     stage.Tap(mainScreen, "Panel_TaskReward:page:Button");
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_INFO()->Coin() == coins + 100; }));
     EXPECT_TRUE(stage.Until([&] {

@@ -19,7 +19,7 @@ using Platform::Bind;
 
 namespace {
 
-// An item to collect.
+// An item to collect, with the player's progress, such as "3/5".
 class CollectItemComponent final : public GameUIComponent {
 public:
     void SetData(const ConfProp& prop, int32_t found, int32_t needed) {
@@ -30,7 +30,7 @@ public:
 
 private:
     Weak<GameImage> m_imgCollectItemIcon = Make<GameImage>("Background:Image"),
-                    m_isArchieveFlag = Make<GameImage>("Image_received");
+                    m_isArchieveFlag = Make<GameImage>("Image_received");  // shown when enough are found
     Weak<GameLabel> m_lbCurrentCollectNum = Make<GameLabel>("Text");
 };
 
@@ -122,7 +122,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         StaysOpenAfterOutage = false;
         SetCloseBtnID("Button_close");
-        m_activityDetailComponent->OnChosen = Bind<&ActivityCollectionUILogic::GoTo>(this);
+        m_activityDetailComponent->OnChosen = Bind<&ActivityCollectionUILogic::OpenScene>(this);
         m_activityReardComponent->OnClaimed = Bind<&ActivityCollectionUILogic::Claim>(this);
     }
     void OnShow(const Value& param) override {
@@ -147,8 +147,8 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
         m_activityReardComponent->SetData(*details, isComplete);
     }
 
-    void GoTo(int64_t scene) {
-        CommonHelper::OpenEnterGameSceneUI(scene, {});
+    void OpenScene(int64_t scene) {
+        CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
         CloseFrame();
     }
     void Claim() {

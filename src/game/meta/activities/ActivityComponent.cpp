@@ -49,7 +49,9 @@ void ActivityComponent::PlayTween(float notifyDelay) {
     m_tween->ResetAndPlayForward();
     TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), notifyDelay);
 }
+// Despite its name, the event only says that the next card may start. This one can still be moving.
 void ActivityComponent::RaiseTweenFinish() { OnTweenFinish(m_Index); }
+// When the card has disappeared, OnChooseFinish is raised, see OnInit().
 void ActivityComponent::FadeOut() {
     m_tweenScale->ResetAndPlayForward();
     m_tweenAlpha->ResetAndPlayForward();

@@ -26,7 +26,7 @@ namespace {
 
 void Sound(const std::string& key) { AudioEvents::PlayEffectAudio(key, {}); }
 
-// The last animation: the cards enter, they leave, or all but the chosen one leave.
+// The animation that was started last: the cards enter, they leave, or all but the chosen one leave.
 enum class ActivityUIType { Start, Quit, Choose, None };
 
 // The list of current activities: a scrolling row of cards, each of which opens a window.
@@ -76,7 +76,7 @@ class ActivityUILogic final : public UILogicBase {
             card->SetX(IsInView(i) ? RightOfScreen() : XInRow(i));
         }
         m_uiType = ActivityUIType::Start;
-        MoveCards(InView(0, count), {}, moveTime);
+        MoveCards(InView(0, count), /*x=*/{}, moveTime);
     }
     // A card's x position in the row when it isn't moving.
     float XInRow(int card) const {
@@ -110,7 +110,7 @@ class ActivityUILogic final : public UILogicBase {
                                       i + 1 < cards.size() ? cards[i + 1] : -1);
         if (!cards.empty()) Card(cards[0])->PlayTween(m_gridValue->m_delayTime);
     }
-    // Called some time after a card has started to move. If no other card follows, the animation is over.
+    // Called m_delayTime after a card has started to move. If no other card follows, the animation is over.
     void StartNextCard(int32_t card) {
         int next = Card(card)->NextIndex();
         if (next >= 0) return Card(next)->PlayTween(m_gridValue->m_delayTime);
@@ -118,7 +118,8 @@ class ActivityUILogic final : public UILogicBase {
         if (m_uiType == ActivityUIType::Choose && card == m_chosen) Card(card)->FadeOut();
     }
 
-    // The other cards leave to both sides, and the chosen one moves to the middle.
+    // The other cards leave to both sides. The chosen one moves to the middle and fades out; then
+    // OpenTarget() is called.
     void OnCardTapped(int32_t chosen) {
         if (m_uiType != ActivityUIType::Start) return;
         m_uiType = ActivityUIType::Choose;
@@ -157,7 +158,7 @@ class ActivityUILogic final : public UILogicBase {
     }
 
     static constexpr float moveTime = 0.35f;  // duration of a card's move, in seconds
-    Weak<GameUIContainer> m_grid_con = Make<GameUIContainer>("Panel:grid");
+    Weak<GameUIContainer> m_grid_con = Make<GameUIContainer>("Panel:grid");  // the row of cards
     Weak<GridValue> m_gridValue = m_grid_con->gameObject()->Get<GridValue>();
     Weak<GameUIComponent> m_leftPoint_tran = Make<GameUIComponent>("leftPoint"),
                           m_emptyListText = Make<GameUIComponent>("nothing");

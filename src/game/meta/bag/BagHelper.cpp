@@ -19,7 +19,7 @@ std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<Playe
         auto* prop = ConfProp::Get(entry.propid());
         if (!prop) continue;
         int32_t remaining = entry.count();
-        if (prop->heapSize > 0)
+        if (prop->heapSize > 0)  // the largest stack of this prop; 0: any size
             for (; remaining > prop->heapSize && stacks.size() < maxStacks; remaining -= prop->heapSize)
                 stacks.push_back({prop, prop->heapSize});
         stacks.push_back({prop, remaining});
@@ -27,8 +27,10 @@ std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<Playe
     return stacks;
 }
 
+// Whether stack a comes before b.
 static bool SortPropData(const PropData& a, const PropData& b) {
-    constexpr std::array order{GiftBoxProp, EnergyProp, FunctionProp, PiecesProp};  // then all others
+    // These types come first, in this order. All others follow as one group.
+    constexpr std::array order{GiftBoxProp, EnergyProp, FunctionProp, PiecesProp};
     auto sortKey = [&](const PropData& stack) {
         auto group = std::find(order.begin(), order.end(), stack.prop->type);
         return std::tuple(group, stack.prop->id);

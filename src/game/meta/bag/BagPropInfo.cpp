@@ -27,6 +27,7 @@ static int32_t LimitOf(const ConfProp& prop) {
 }
 
 static void OpenMarket() {
+    // The market stays locked until the tutorial has introduced all tabs.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs))
         return PopUpManager::OpenNormalOnePop("guid_shop_no");
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_SHOP);

@@ -9,7 +9,8 @@ class UIBagPropInfo final : public EngineCore::GameUIComponent {
 public:
     void setInfoData(const PropData& stack);
     void setNoInfoData();  // for an empty page: shows a button that opens the market
-    void RecentlyInfoEnable(bool enable) { m_miaoShu->SetVisible(enable); }  // shows or hides all buttons
+    // Shows or hides all buttons. The page of recently received props has none.
+    void RecentlyInfoEnable(bool enable) { m_miaoShu->SetVisible(enable); }
 
 private:
     template <class T>
@@ -27,10 +28,10 @@ private:
     Weak<GameLabel> m_Title_lab = Make<GameLabel>("Image:title"), m_Sum_lab = Make<GameLabel>("Image:sum"),
                     m_Content_lab = Make<GameLabel>("Image:content"),
                     m_Money_lab = Make<GameLabel>("miaosu:saleUse:labMoney");
-    Weak<Component> m_MsgNode_obj = Make<Component>("Image"), m_miaoShu = Make<Component>("miaosu"),
-                    m_SaleUseNode_obj = Make<Component>("miaosu:saleUse"),
-                    m_NoSaleTip_lab = Make<Component>("miaosu:noSaleTips"),
-                    m_ShopTips_lab = Make<Component>("shopTip");
+    Weak<Component> m_MsgNode_obj = Make<Component>("Image"),   // picture and texts of the stack
+        m_miaoShu = Make<Component>("miaosu"),                  // price and buttons
+        m_SaleUseNode_obj = Make<Component>("miaosu:saleUse"),  // price
+        m_NoSaleTip_lab = Make<Component>("miaosu:noSaleTips"), m_ShopTips_lab = Make<Component>("shopTip");
     Weak<GameButton> m_MultiFunc_btn = Make<GameButton>("miaosu:btnMultiFunc"),
                      m_Sale_btn = Make<GameButton>("miaosu:btnSale"),
                      m_Use_btn = Make<GameButton>("miaosu:btnUse");

@@ -63,7 +63,7 @@ const Platform::Colour m_destColor{1, 1, 1, 1}, m_oriColor{173 / 255.f, 226 / 25
 
 // The bag window: a page for each kind of prop, one for all props, and one for those received recently.
 class BagUILogic final : public UILogicBase {
-    struct Page {
+    struct Page {  // the widgets that select a page
         Weak<GameCheckBox> toggle;
         Weak<GameUIComponent> arrow;
         Weak<GameLabel> label;
@@ -110,6 +110,7 @@ class BagUILogic final : public UILogicBase {
         if (stacks != mCurPropData) m_LastBagType = BagTypeEnum::None;  // so that the page is filled again
         mCurPropData = std::move(stacks);
         mRecentPropData = BagHelper::getPropData(reply->recentprops());
+        // SetChecked() calls changePageType(), but not if the toggle is checked already.
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
         toggle->Checked() ? changePageType(m_CurrentBagType, true) : toggle->SetChecked(true);
     }
@@ -132,6 +133,7 @@ class BagUILogic final : public UILogicBase {
         }
         ChangePage(type, on);
     }
+    // Updates the page's toggle. If the page is selected now, also fills the grid.
     void ChangePage(BagTypeEnum type, bool on) {
         auto& page = m_pages[static_cast<size_t>(type)];
         page.arrow->SetVisible(on);
@@ -176,7 +178,7 @@ class BagUILogic final : public UILogicBase {
                           m_NothingTip_lab = Make<GameUIComponent>("Panel_down:nothingTips");
     Weak<KXGUI::TweenPosition> m_tweenPos = m_panelDown_Img->gameObject()->Get<KXGUI::TweenPosition>();
     Weak<GameUIContainer> m_Prop_grid = Make<GameUIContainer>("Panel_down:Panel:grid");
-    Weak<GameUIEffect> m_chooseUIEffect = Make<GameUIEffect>("Panel_down:UI_xuanzhong");
+    Weak<GameUIEffect> m_chooseUIEffect = Make<GameUIEffect>("Panel_down:UI_xuanzhong");  // the marker
     Weak<UIBagPropInfo> m_propInfo_panel = Make<UIBagPropInfo>("Panel_down:detail");
     std::vector<Page> m_pages;  // indexed by BagTypeEnum
     std::vector<PropData> mCurPropData, mRecentPropData;

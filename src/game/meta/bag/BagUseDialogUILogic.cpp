@@ -103,6 +103,8 @@ class BagUseDialogUILogic final : public UILogicBase {
             return NetWorkEvents::SendMsg(request);
         }
         Sound(GameCustomAudioKey::item_use);
+        // All other props that can be used have a skill. The server applies it; then OnSkillFinish() is
+        // called.
         if (prop.skillId <= 0) return PopUpManager::OpenNormalOnePop("skill not exits");
         GameSkillManager::Instance().OnStartSkill(prop.id, m_curNum);
     }
@@ -136,7 +138,8 @@ class BagUseDialogUILogic final : public UILogicBase {
     void OnSkillFinish(int64_t prop) {
         if (prop == m_bagData.prop.prop->id) Finish();
     }
-    void Finish() {  // the props have left the bag
+    // The props have left the bag: refreshes the bag window.
+    void Finish() {
         UIEvents::UI_Bag_Event::OnPropCost(m_bagData.prop.prop->id);
         CloseFrame();
     }

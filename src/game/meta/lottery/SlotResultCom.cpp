@@ -21,7 +21,7 @@ void SlotResultCom::OnInit() {
     m_again_btn->ClickSound = GameCustomAudioKey::shop_buycoin;
     m_again_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         SetVisible(false);
-        OnAgain();
+        OnAgain();  // starts another spin
     }));
     m_sure_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         SetVisible(false);

@@ -18,7 +18,8 @@ public:
     bool IsRunning() const { return m_isRunning; }
     int LitCell() const { return m_litCell; }
 
-    // Call every frame. Returns true if the light has moved to the next cell.
+    // Call every frame, with the seconds since the last one. Returns true if the light has moved to the next
+    // cell.
     bool Step(const SlotValue& value, float seconds) {
         bool isTimeOver = m_elapsed >= value.m_totalTime;
         m_elapsed += seconds;
@@ -28,7 +29,7 @@ public:
             return false;
         }
         m_sinceMove += seconds;
-        // The curve has the seconds for a full turn.
+        // Despite its name, m_speedCure has the seconds for a full turn, not the speed.
         float secondsPerCell = value.m_speedCure.At(m_elapsed / value.m_totalTime) / ITEMMAXSIZE;
         if (m_sinceMove < secondsPerCell) return false;
         m_sinceMove = 0;

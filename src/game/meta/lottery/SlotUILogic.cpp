@@ -130,7 +130,7 @@ private:
     static void SyncBag() {
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->SyncPlayerBag();
     }
-    void Reset() {
+    void Reset() {  // makes the wheel ready for the next spin
         m_state = State::Idle;
         m_buy_btn->SetVisible(true);
         for (auto& effect : m_effects) effect->SetVisible(true);
@@ -230,7 +230,8 @@ private:
     }
     void OnRefused(int32_t code) {
         using namespace MsgStatusCodeUtil;
-        // OnError() shows a dialog for known errors, and returns false for all others.
+        // OnError() shows a dialog for known errors, and returns false for all others. Those are treated as
+        // if the player had too little money.
         if (code == COIN_ERROR || code == CASH_ERROR || !OnError(code))
             return CostsCoins() ? PopUpManager::OpenGoToCoinShop() : PopUpManager::OpenGoToCashShop();
         RequestPrizes(m_CurrentPage);  // the shown prizes are outdated
@@ -286,7 +287,7 @@ private:
     std::shared_ptr<const LottoResponse> m_lottoRes;  // the shown prizes; null until they have arrived
     SlotSpin m_spin;
     LottoItemProto m_prize;  // of the last spin
-    int32_t m_curLucky = 0;
+    int32_t m_curLucky = 0;  // when it is full, the next spin wins the special prize
     Weak<Platform::AudioSource> m_playingAudio;
 };
 REGISTER_WINDOW(SlotUILogic, "UI_slots_1.prefab")

@@ -44,6 +44,7 @@ void Open(const char* window, const std::string& sound) {
 void TweenBar(const Weak<GameProgressBar>& bar, float value, const Weak<GameUIEffect>& effect) {
     auto animation = bar->gameObject()->Get<KXGUI::TweenProgressBarValue>();
     bool isMoving = animation && animation->IsEnabled();
+    // The bar shows this value already, or is moving to it.
     if (value == (isMoving ? animation->to : bar->Value())) return;
     constexpr float duration = 0.5f;  // in seconds
     KXGUI::TweenProgressBarValue::Begin(bar->gameObject(), duration, bar->Value(), value);
@@ -107,6 +108,7 @@ private:
         };
         makeShopButton("Panel_top:Image_energy:Button_add", UIDefine::UI_SHOPENERGY);
         makeShopButton("Panel_top:Image_cash:Button_add", UIDefine::UI_IAPCASH);
+        // The button for coins is never shown.
         makeShopButton("Panel_top:Image_coin:Button_add", UIDefine::UI_SHOPCOIN)->SetVisible(false);
         m_mail_btn->ClickSound = "";
         m_mail_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {

@@ -42,7 +42,7 @@ void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR
     m_CurrentBtn = window;
     S_TWEEN_DIR = direction;
     if (window == UIDefine::UI_CITY) {
-        SignInManager::Check();
+        SignInManager::Check();  // opens the daily reward if it hasn't been collected
         // The first call comes when the main screen appears. The city is loaded already then.
         if (!std::exchange(m_IsFirst, false)) BigWorldManager::Instance().EnterBigWorld();
     } else if (window == UIDefine::UI_POLICE || window == UIDefine::UI_BAG) {
@@ -70,8 +70,8 @@ void GameEntryHelper::OnMarket(const std::shared_ptr<const MarketResponse>& repl
 }
 
 void ReturnToCity() {
-    // All windows but these. UI_POPUP is the common dialog. It may be asking whether to reconnect, and the
-    // game stays paused until the player answers.
+    // All windows but these. UI_GAMEENTRY is the main screen. UI_POPUP is the common dialog: it may be asking
+    // whether to reconnect, and the game stays paused until the player answers.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_BANNER, UIDefine::UI_GAMEENTRY, UIDefine::UI_GM,
                                         UIDefine::UI_BUILD_TOP, UIDefine::UI_GUID, UIDefine::UI_POPUP});
     GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);

@@ -50,13 +50,14 @@ constexpr int officersTab = 2, achievementsTab = 4, friendsTab = 6;
 // Label colours: of the chosen tab (m_pressColor) and of the others.
 const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
 
-struct Tab {
+struct Tab {  // its widgets
     Weak<GameCheckBox> toggle;
     Weak<GameImage> highlight, background, badge;
     Weak<GameLabel> label;
 };
 
-// The main screen, over the city map: a bar of tabs, the task list, and the button for activities.
+// The main screen ("game entry" in names), over the city map: a bar of tabs, the task list, and the button
+// for activities.
 class GameEntryUILogic final : public UILogicBase {
     void OnInit() override {
         for (int i = 0; i < static_cast<int>(m_tabs.size()); ++i) {
@@ -183,6 +184,7 @@ class GameEntryUILogic final : public UILogicBase {
             return;
         }
         if (i == m_currentIndex) return;
+        // The new window slides in from the side on which its tab is.
         auto direction = m_currentIndex >= i ? ENUM_UI_TWEEN_DIR::E_RIGHT : ENUM_UI_TWEEN_DIR::E_LEFT;
         MainScreenEvents::OnGameEntryOpen(window);
         AudioEvents::PlayEffectAudio(gameEntryTabs[i].sound, {});
@@ -227,7 +229,8 @@ class GameEntryUILogic final : public UILogicBase {
     Weak<GameUIEffect> m_Effect = Make<GameUIEffect>("Panel_down:UI_xinshouyindao_01");
     Weak<KXGUI::TweenPosition> m_tweenPos = m_bar->gameObject()->Get<KXGUI::TweenPosition>(),
                                m_Effect_tween = m_Effect->gameObject()->Get<KXGUI::TweenPosition>(),
-                               m_entrySlider_tween;
+                               m_entrySlider_tween;  // moves the highlight
+
     int m_currentIndex = -1;  // the chosen tab; -1 while the main screen is hidden
 };
 REGISTER_WINDOW(GameEntryUILogic, "UI_mainpanel_1.prefab")

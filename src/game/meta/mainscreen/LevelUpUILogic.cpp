@@ -45,7 +45,7 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
         for (auto& reward : m_data->msg->rewards()) rewards.push_back({reward.propid(), reward.num()});
         ShowDrops(m_grid, rewards);
         SetPartsVisible(/*level=*/false, /*rewards=*/false);
-        constexpr float titleTime = 1.5f;  // in seconds
+        constexpr float titleTime = 1.5f;  // seconds until the level follows the title
         TimeModule::Instance().SetTimeout(Bind<&LevelUpView::ShowLevel>(this), titleTime);
     }
     void OnHide() override {
@@ -60,7 +60,7 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     }
     void ShowLevel() {
         SetPartsVisible(/*level=*/true, /*rewards=*/false);
-        constexpr float barTime = 0.5f;  // in seconds
+        constexpr float barTime = 0.5f;  // seconds in which the energy bar and its number rise
         KXGUI::TweenProgressBarValue::Begin(m_lvl_slider->gameObject(), barTime, 0, 1);
         CommonHelper::UpdateEffectPosByProgressbar(m_lvl_slider, m_lvl_bar_effect, /*interval=*/0.01f,
                                                    barTime);
@@ -80,6 +80,7 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
                     m_to_lvl_txt = Make<GameLabel>("Lvl_Root:Panel:Text (2)"),
                     m_cur_vit_txt = Make<GameLabel>("Lvl_Root:Image_energy:Text_number"),
                     m_max_vit_txt = Make<GameLabel>("Lvl_Root:Image_energy:Text_number_max");
+    // The energy bar.
     Weak<GameProgressBar> m_lvl_slider = Make<GameProgressBar>("Lvl_Root:Image_energy:Slider");
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Scroll View:Viewport");
     Weak<GameButton> m_ok_btn = Make<GameButton>("btnSure");
@@ -87,19 +88,20 @@ class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
 };
 
 // The window that opens when the player has reached a new level. If they have reached several, it opens once
-// for each. Its parameter has two callbacks: m_onClosed() for each level, and m_click_act() only after the
-// last one, to continue what the player was doing.
+// for each. Its parameter has two callbacks: m_onClosed() is called for each level, and m_click_act() only
+// after the last one, to continue what the player was doing.
 class LevelUpUILogic final : public BaseViewComponetLogic {
 public:
     void CloseAndContinue(const std::shared_ptr<const LevelUpData>& data) {
         CloseFrame();
-        if (data) data->m_onClosed();
-        // DoShowLevelUp() opens the window for the next level, and returns false if there is none.
-        if (!data || PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act)) return;
+        if (!data) return;
+        data->m_onClosed();
+        bool hasNextLevel = PlayerInfoManager::Instance().DoShowLevelUp(data->m_click_act);
+        if (hasNextLevel) return;  // the window opens again
         auto building = data->msg->unlockbuildid();
         if (building == 0) return data->m_click_act();
-        // The level unlocks a building: show it in the city instead of calling m_click_act(). That function
-        // would also have left the scene of a search that has ended, so leave it here.
+        // The level unlocks a building: show it in the city instead of calling m_click_act(). After a search,
+        // m_click_act() would also have closed the scene, so do that here.
         ReturnToCity();
         SceneModule::Instance()->EndSearchOrTalk();
         BigWorldManager::Instance().LoadBigWorld(/*openUIName=*/"", /*needShowMainUI=*/true, building);

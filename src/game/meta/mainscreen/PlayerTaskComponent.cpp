@@ -34,7 +34,8 @@ using Platform::Bind;
 
 namespace {
 
-// Raised by the rows of the list, to show the panel with the rewards or with the required items.
+// The rows of the list raise these events to open a panel: the first with the rewards of a completed task,
+// the second with the items that a task requires.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
 using enum ConfTask::Kind;
@@ -77,7 +78,7 @@ private:
 class TaskRewardItemsComponent final : public GameUIComponent {
 public:
     void SetRewards(const std::vector<RewardItemDataWrap>& rewards) {
-        std::vector<RewardItemDataWrap> basics, props;
+        std::vector<RewardItemDataWrap> basics, props;  // basics: coins, experience, energy and cash
         for (auto& reward : rewards)
             (reward.ItemType == RewardItemType::ITEM ? props : basics).push_back(reward);
         std::stable_sort(basics.begin(), basics.end(),
@@ -116,8 +117,7 @@ private:
 class CollectItemComponent final : public TaskRewardSpecialItemComponent {
 public:
     void Show(const ItemWrapper& item) {
-        // Exhibits are the things that players find in searches. All their ids are higher than those of
-        // props.
+        // The item is a prop or an exhibit (a thing that players find in searches). Exhibits have higher ids.
         constexpr int64_t firstExhibit = 9999;
         std::string icon, name;
         if (auto* prop = item.ItemID < firstExhibit ? ConfProp::Get(item.ItemID) : nullptr)
@@ -137,7 +137,7 @@ private:
 
 }  // namespace
 
-// A row of the list.
+// A row of the list: one task. Completed tasks have a button that shows their rewards.
 class PlayerTaskComponent::TaskItemComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
@@ -229,7 +229,7 @@ private:
                        m_mainTaskEffect = Make<GameUIEffect>("UIEffect");
 };
 
-// For a completed task: shows what the player has found out, the rewards, and a button that collects them.
+// The panel of a completed task: what the player has found out, the rewards, and a button to collect them.
 class PlayerTaskComponent::TaskRewardComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
@@ -254,22 +254,22 @@ private:
         auto request = std::make_shared<CSTaskCommitRequest>();
         request->set_playertaskid(m_rewardTask->TaskUUID);
         NetWorkEvents::SendMsg(request);
-        TaskEvents::OnReceiveTask(m_rewardTask);  // for steps of the tutorial that wait for this task
+        TaskEvents::OnReceiveTask(m_rewardTask);  // steps of the tutorial wait for this event
     }
 
     Weak<TaskBase> m_rewardTask;
     Weak<TaskRewardItemsComponent> m_rewardItemComponent = Make<TaskRewardItemsComponent>("Panel_1");
-    Weak<GameLabel> m_note = Make<GameLabel>("note:Text");
+    Weak<GameLabel> m_note = Make<GameLabel>("note:Text");  // what the player has found out
     Weak<GameButton> m_btnReward = Make<GameButton>("Button");
 };
 
-// Lists the items that a task requires, and how many of them the player has.
+// The panel that lists the items that a task requires, and how many of them the player has.
 class PlayerTaskComponent::CollectionTaskDetailComponent final : public GameUIComponent {
 public:
     void SetTask(const Weak<TaskBase>& task) {
         m_lbTaskName->SetText(LocalizeModule::GetString(task->TaskData().name));
         m_lbTaskDesc->SetText(LocalizeModule::GetString(task->TaskData().descs));
-        m_lbCollectText->SetText(LocalizeModule::GetString("activity_drop_taskdec_1"));
+        m_lbCollectText->SetText(LocalizeModule::GetString("activity_drop_taskdec_1"));  // "To collect"
         if (auto* condition = dynamic_cast<TaskCompleteItems*>(task->CompleteConditionList.front().get())) {
             auto& items = condition->Items();
             m_collectItemContainer->EnsureSize<CollectItemComponent>(static_cast<int>(items.size()));
@@ -294,8 +294,8 @@ void PlayerTaskComponent::OnInit() {
 }
 
 void PlayerTaskComponent::OnShow(const Value&) {
-    WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t count) {
-                   if (count > 0) Refresh();
+    WhileShown(TaskEvents::OnSyncedTaskList, Bind(this, [this](int32_t taskCount) {
+                   if (taskCount > 0) Refresh();
                }));
     WhileShown(TaskEvents::OnCompletedTask, Bind<&PlayerTaskComponent::Refresh>(this));
     WhileShown(OnCollectTaskReward,
@@ -318,7 +318,8 @@ void PlayerTaskComponent::Refresh() {
     m_taskItemContainer->EnsureSize<TaskItemComponent>(static_cast<int>(tasks.size()));
     for (size_t i = 0; i < tasks.size(); ++i)
         m_taskItemContainer->GetChild<TaskItemComponent>(static_cast<int>(i))->SetTask(tasks[i]);
-    constexpr float layoutTime = 0.1f;  // in seconds; new rows have no size before
+    // Scroll when the new rows have been laid out. Until then they have no size.
+    constexpr float layoutTime = 0.1f;  // in seconds
     TimeModule::Instance().SetTimeout(Bind<&PlayerTaskComponent::ScrollToTop>(this), layoutTime);
 }
 

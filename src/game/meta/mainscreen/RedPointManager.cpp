@@ -25,14 +25,14 @@ using Platform::Bind;
 using PlayerPrefTool::GetIsThereNew;
 using PlayerPrefTool::SetIsThereNew;
 
-// For code in src/client, which must not include this folder.
+// Code in src/client must not include headers of src/game, so it creates the manager through this hook.
 static const AtStart setHooks([] {
     // The first call creates the object, whose constructor subscribes to all news.
     GameHooks::Badges::Init = Bind(nullptr, [] { RedPointManager::Instance(); });
 });
 
-// Events whose names begin with "User_" show or hide a badge. Events with "Readed" tell that the player has
-// seen the news.
+// Events whose names begin with "User_" show or hide a badge. Events with "Readed" in their names are raised
+// when the player has seen the news. "Police" means officers, and "Apply" friend requests.
 RedPointManager::RedPointManager() {
     Listen<&RedPointManager::OnMail>(this);
     Listen<&RedPointManager::OnActivity>(this);
@@ -66,8 +66,7 @@ void RedPointManager::ClearFriendNews(ENUM_PREF_KEY kind) {
 static bool IsIntroduced(Lesson lesson) { return GuidNewManager::Instance().GetProgressByIndex(lesson); }
 
 static void ShowMail() {
-    // "New mail!"
-    DebugUtil::LogWarning("新邮件通知！！！！！！！！");
+    DebugUtil::LogWarning("新邮件通知！！！！！！！！");  // "New mail!"
     User_OnNewEmailEvent();
 }
 
@@ -84,7 +83,8 @@ void RedPointManager::OnMail(const std::shared_ptr<const SCEmailChangeNotice>&) 
     ShowMail();
 }
 void RedPointManager::OnFriend(const std::shared_ptr<const SCFriendNoticeResponse>& news) {
-    constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};  // point() counts from 1
+    // point() is the kind of news: 1 to 3, in this order.
+    constexpr ENUM_PREF_KEY kinds[] = {E_NEW_FRIEND, E_NEW_APPLY, E_NEW_GIFT};
     if (news->point() >= 1 && news->point() <= 3) MarkFriendNews(kinds[news->point() - 1]);
 }
 void RedPointManager::MarkFriendNews(ENUM_PREF_KEY kind) {
@@ -101,7 +101,7 @@ void RedPointManager::MarkNewAchievement() {
 }
 
 void RedPointManager::OnReconnected(const std::set<int32_t>& lostRequests) {
-    // The server announces news in its replies to pings. If one was lost, request all lists that may have
+    // The server announces news in its replies to pings. If a ping was lost, request all lists that may have
     // news.
     if (!EngineCore::Replies::HasAny<CSPingRequest>(lostRequests)) return;
     Listen<&RedPointManager::OnAchievementList>(this);
@@ -111,7 +111,7 @@ void RedPointManager::OnReconnected(const std::set<int32_t>& lostRequests) {
     SendAsyncMsg(std::make_shared<CSAchievementRequest>());
     SendAsyncMsg(std::make_shared<CSActivityBaseListRequest>());
     SendAsyncMsg(std::make_shared<CSFriendGiftRequest>());
-    m_awaitedLists = {ADDED, AGREEING};
+    m_awaitedLists = {ADDED, AGREEING};  // the player's friends, and the friend requests to the player
     for (auto type : {ADDED, AGREEING}) {
         auto request = std::make_shared<CSFriendRequest>();
         request->set_type(type);
@@ -132,7 +132,8 @@ void RedPointManager::OnActivityList(const std::shared_ptr<const SCActivityBaseL
 void RedPointManager::OnFriendList(const std::shared_ptr<const SCFriendResponse>& reply) {
     m_awaitedLists.erase(reply->type());
     if (m_awaitedLists.empty()) StopListening<&RedPointManager::OnFriendList>(this);
-    if (reply->type() == ADDED && reply->lastagree()) MarkFriendNews(E_NEW_FRIEND);
+    bool hasNewFriends = reply->lastagree();
+    if (reply->type() == ADDED && hasNewFriends) MarkFriendNews(E_NEW_FRIEND);
     if (reply->type() == AGREEING && reply->friends_size() > 0) MarkFriendNews(E_NEW_APPLY);
 }
 void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply) {
@@ -140,9 +141,9 @@ void RedPointManager::OnGiftList(const std::shared_ptr<const SCFriendGiftRespons
     if (reply->friendgiftlists_size() > 0) MarkFriendNews(E_NEW_GIFT);
 }
 
-// Players employ and promote officers by combining props.
+// Players employ and promote officers by combining props. A formula lists the props for one level.
 
-// Whether any officer needs one of the props.
+// Whether any formula needs one of the props.
 static bool HasIngredient(const std::map<int64_t, int32_t>& props) {
     auto formulas = ConfCombineFormula::Array();
     return std::any_of(formulas.begin(), formulas.end(), [&](auto* formula) {
@@ -165,6 +166,7 @@ void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>&
     User_OnNewPoliceEvent(canCombine);
     SetIsThereNew(E_NEW_POLICE, canCombine);
 }
+// Props that the client adds itself, without a reply that has the whole bag.
 void RedPointManager::OnBagAddItems(const Bag& added) {
     if (GetIsThereNew(E_NEW_POLICE) || !HasIngredient(added) ||
         !CanCombineAny(PoliceUILogicAssist::GetPlayerBag()))

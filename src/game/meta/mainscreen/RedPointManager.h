@@ -27,7 +27,8 @@ class RedPointManager final : public EngineCore::Singleton<RedPointManager> {
 public:
     RedPointManager();
 
-    // Finds the officers who can be employed or promoted with the props in the bag.
+    // Players employ and promote officers by combining props. The first function finds the officers for whom
+    // the player has all props; the second tells whether an officer was among them.
     void RefreshAllOfficersListCouldCombine();
     bool IsThisOfficerInCombinedList(int64_t id) const;
 
@@ -41,8 +42,8 @@ private:
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply);
     void OnBagAddItems(const Bag& added);
 
-    // If a reply with news may have been lost, requests the lists of achievements, activities and friends.
-    // The functions below show a badge if they contain news.
+    // If a reply with news may have been lost, requests the lists of achievements, activities, friends and
+    // gifts. The functions below receive the lists, and show a badge if a list contains news.
     void OnReconnected(const std::set<int32_t>& lostRequests);
     void OnAchievementList(const std::shared_ptr<const SCAchievementResponse>& reply);
     void OnActivityList(const std::shared_ptr<const SCActivityBaseListResponse>& reply);
@@ -50,14 +51,14 @@ private:
     void OnGiftList(const std::shared_ptr<const SCFriendGiftResponse>& reply);
 
     void ShowAll();  // shows the badges of all stored news
-    // These store that there is news, and show the badge.
+    // These store that there is news, and show its badge if the tutorial has introduced the feature.
     void MarkNewActivity();
     void MarkNewAchievement();
     void MarkFriendNews(ENUM_PREF_KEY kind);
     void ClearFriendNews(ENUM_PREF_KEY kind);  // hides the friends' badge if no other friend news is left
 
     std::vector<int64_t> m_could_comined_officers;  // officers who can be employed or promoted
-    std::set<int> m_awaitedLists;  // types of friend lists that were requested after a lost ping
+    std::set<int> m_awaitedLists;  // FriendReqType of the friend lists that OnReconnected() still waits for
 };
 
 }  // namespace QuarinGame

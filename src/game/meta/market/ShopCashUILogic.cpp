@@ -54,7 +54,7 @@ private:
             BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, /*lots=*/1, m_itemdata.m_number,
                                            m_curShopType, m_itemdata.Price(), m_itemdata.m_costType);
         });
-        m_buy->ClickSound = "";
+        m_buy->ClickSound = "";  // BuyManager plays the sound of the currency
         m_buy->AddClickCallBack(buy);
         m_limited->ClickSound = "";
         m_limited->AddClickCallBack(buy);
@@ -72,13 +72,15 @@ private:
         WhileShown(UIEvents::UI_Bag_Event::OnPropCost, Bind(this, [this](int64_t) { SwitchButton(); }));
     }
 
+    // Uses one meal: starts its skill, which adds energy. OneUseReqCallback() gets the result.
     void Use() const { GameSkillManager::Instance().OnStartSkill(m_itemdata.m_prop->id, 1); }
     int32_t CountInBag() const { return m_itemdata.m_prop ? PlayerBag::Count(m_itemdata.m_prop->id) : 0; }
 
     // Shows either the button that uses a meal, or one that buys, with the price.
     void SwitchButton() {
         bool isFood = m_curShopType == ShopType::Vit;
-        bool offersUse = CountInBag() > 0 && (m_is_fast_buy || (isFood && m_itemdata.IsSingle()));
+        bool isSingleMeal = isFood && m_itemdata.IsSingle();
+        bool offersUse = CountInBag() > 0 && (m_is_fast_buy || isSingleMeal);
         bool isLimited = m_itemdata.m_limitNumber >= 0;
         m_use->SetVisible(offersUse);
         m_buy->SetVisible(!offersUse && !isLimited);
@@ -89,8 +91,7 @@ private:
         m_originalPrice->SetText(m_itemdata.m_oriPrice);
         for (auto& price : m_prices) price->SetText(m_itemdata.Price());
         int32_t count = offersUse ? CountInBag() : m_itemdata.m_number;
-        m_countText->SetText(!offersUse && isFood && m_itemdata.IsSingle() ? ""
-                                                                           : "x" + std::to_string(count));
+        m_countText->SetText(!offersUse && isSingleMeal ? "" : "x" + std::to_string(count));
         m_limited->SetGrayAndUnClick(/*enabled=*/m_itemdata.m_limitNumber > 0);
         m_limitText->SetText("(" + std::to_string(m_itemdata.m_limitNumber) + "/" +
                              std::to_string(m_itemdata.m_maxNumber) + ")");
@@ -110,8 +111,9 @@ private:
         }
         SwitchButton();
     }
-    // The server has confirmed that a prop was used. This runs for each offer of that prop. Only the offer of
-    // a single one takes it from the bag, so that this happens once.
+    // Called when the server has confirmed that a prop was used. The shop can have two offers of this prop, a
+    // single one and a pack, and both get the call. Only the single one removes the prop from the bag, so
+    // that it isn't removed twice.
     void OneUseReqCallback(int64_t prop) {
         if (!m_itemdata.m_prop || prop != m_itemdata.m_prop->id || m_itemdata.m_number != 1) return;
         if (auto player = GlobalInfo::MY_PLAYER_INFO()) player->UseProp(prop);
@@ -140,15 +142,15 @@ private:
     bool m_isRequested = false;  // the last purchase request was for this offer
 };
 
-// The coin shop, where players buy coins for cash. Also the base class of the energy shop. In fast-buy mode,
-// which is for players who lack energy for a search, the energy shop sells single meals only and uses them at
-// once.
+// The coin shop, where players buy coins for cash, the game's second currency. (Cash itself is sold in
+// another window.) Also the base class of the energy shop. In fast-buy mode, which is for players who lack
+// energy for a search, the energy shop sells single meals only and uses them at once.
 class ShopCashUILogic : public UILogicBase {
 protected:
     ShopCashUILogic(Category category, ShopType shop) : cate(category), shopType(shop) {}
 
 public:
-    ShopCashUILogic() : ShopCashUILogic(/*category=*/CASH, ShopType::Coin) {}
+    ShopCashUILogic() : ShopCashUILogic(CASH, ShopType::Coin) {}  // CASH: packs of coins, paid in cash
 
 private:
     void OnInit() override {
@@ -181,12 +183,13 @@ private:
     }
 
     Weak<GameUIContainer> m_grid_com = Make<GameUIContainer>("Panel:Panel_prop:grid");
-    const Category cate;
+    const Category cate;  // which offers to request from the server
     const ShopType shopType;
     bool is_fast_buy = false;
 };
 REGISTER_WINDOW(ShopCashUILogic, "UI_store_coin.prefab")
 
+// The energy shop, which sells meals.
 class ShopEnergyUILogic final : public ShopCashUILogic {
 public:
     ShopEnergyUILogic() : ShopCashUILogic(VIT, ShopType::Vit) {}

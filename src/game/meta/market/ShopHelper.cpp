@@ -17,6 +17,7 @@ namespace QuarinGame::ShopHelper {
 
 using namespace Platform;
 
+// An offer as the windows use it. Its discount is left out unless it applies now.
 static ShopItemData MakeItemData(const MarketItemMsg& offer) {
     ShopItemData item{.marketID = offer.id(),
                       .m_prop = ConfProp::Get(offer.sellid()),
@@ -28,7 +29,8 @@ static ShopItemData MakeItemData(const MarketItemMsg& offer) {
     if (!item.m_prop) DebugUtil::LogError("item id is not exist:", offer.sellid());
     auto& discount = offer.discountinfo();
     int64_t now = EngineCore::ServerClock::UniversalMillis();
-    if (discount.discount() && discount.discountstart() <= now && now <= discount.discountend()) {
+    bool hasDiscount = discount.discount() != 0;
+    if (hasDiscount && discount.discountstart() <= now && now <= discount.discountend()) {
         item.m_hasDis = true;
         item.m_disPrice = discount.discountcost();
         item.m_disCount = discount.discount();

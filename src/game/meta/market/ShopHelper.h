@@ -13,7 +13,7 @@ struct ConfProp;
 // An offer of a shop. The player buys it in lots, each of which has m_number equal props.
 struct ShopItemData {
     int64_t marketID = 0;              // id of the offer
-    const ConfProp* m_prop = nullptr;  // null if the table doesn't list it
+    const ConfProp* m_prop = nullptr;  // what is sold; null if the client doesn't know this prop
     int32_t m_number = 1;              // props in a lot
     CostType m_costType = COST_CASH;
     int32_t m_oriPrice = 0, m_disPrice = 0;  // price of one lot, normally and with the discount
@@ -21,14 +21,15 @@ struct ShopItemData {
     int32_t m_disCount = 0;                  // discount in percent
     std::string m_disIcon;
     int32_t m_limitNumber = -1;  // lots that the player may still buy; negative: no limit
-    int32_t m_maxNumber = -1;    // the full limit
+    int32_t m_maxNumber = -1;    // the limit before any purchase
 
     int32_t Price() const { return m_hasDis ? m_disPrice : m_oriPrice; }
     bool IsSingle() const { return m_number == 1 && !m_hasDis; }  // one prop at the normal price
     std::string DiscountText() const { return "-" + std::to_string(m_disCount) + "%"; }
 };
 
-// The offers of one category. Those of the black market change on a schedule, or earlier if the player pays.
+// The offers of one shop. Those of the black market change on a schedule, or earlier if the player pays.
+// "Reflash" in names means refresh.
 struct ShopPropData {
     std::vector<ShopItemData> m_itemdata;
     int64_t m_NextReflashTime = 0;  // of the black market: next change, UTC, in milliseconds since 1970
@@ -36,13 +37,13 @@ struct ShopPropData {
 };
 
 namespace ShopHelper {
-ShopPropData getShopData(const MarketResponse& reply);
-ShopItemData* getShopDataByID(ShopPropData& offers, int64_t marketID);  // null if it isn't listed
-void openShop(const std::shared_ptr<const MarketResponse>& reply);
-const char* CurrencyIcon(CostType cost);
+ShopPropData getShopData(const MarketResponse& reply);                  // discounts are those that apply now
+ShopItemData* getShopDataByID(ShopPropData& offers, int64_t marketID);  // null if there is no such offer
+void openShop(const std::shared_ptr<const MarketResponse>& reply);      // opens the market with these offers
+const char* CurrencyIcon(CostType cost);                                // name of the sprite
 
-// Call after the server has confirmed a purchase. Takes the price from the balance that the client shows, and
-// requests the balance from the server.
+// Call after the server has confirmed a purchase. Deducts the price from the balance that the client shows,
+// and requests the real balance from the server.
 void DeductPrice(const ShopItemData& item, int32_t lots);
 }  // namespace ShopHelper
 

@@ -12,10 +12,10 @@ using namespace EngineCore;
 using Platform::Bind;
 
 void ShopInfoUIComponent::OnInit() {
-    // Called once for a tap, and repeatedly while the button is held.
+    // These callbacks run once for a tap, and repeatedly while the button is held.
     m_btnAdd->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnAddNumber>(this));
     m_btnReduce->AddLongClickCallBack(Bind<&ShopInfoUIComponent::btnReduceNumber>(this));
-    m_btnBuy->ClickSound = "";
+    m_btnBuy->ClickSound = "";  // BuyManager plays the sound of the currency
     m_btnBuy->AddClickCallBack(Bind<&ShopInfoUIComponent::btnBuy>(this));
     m_buyEffect->SetEffectPrefabName("UI_goumai_anniu.prefab");
 }
@@ -24,20 +24,20 @@ void ShopInfoUIComponent::setPanel(const ShopItemData& item, ShopType page) {
     m_itemdata = item;
     m_currentType = page;
     m_buyNumber = 1;
-    m_numberNode->SetVisible(page == ShopType::Prop);  // the black market sells single lots
+    m_numberNode->SetVisible(page == ShopType::Prop);  // on the black market, players buy one lot at a time
     if (item.m_prop) {
         m_icon->SetSprite(item.m_prop->icon);
         m_title->SetText(LocalizeModule::GetString(item.m_prop->name));
         m_content->SetText(LocalizeModule::GetString(item.m_prop->description));
     }
-    m_sum->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
+    m_propsInLot->SetText(item.m_number >= 2 ? "x" + std::to_string(item.m_number) : "");
     m_costIcon->SetSprite(ShopHelper::CurrencyIcon(item.m_costType));
     m_discount->SetVisible(item.m_hasDis);
     m_discountText->SetText(item.DiscountText());
     m_original->SetVisible(item.m_hasDis);
     m_originalPrice->SetText(item.m_oriPrice);
     m_limitNode->SetVisible(item.m_limitNumber >= 0);
-    m_limit->SetText(item.m_limitNumber);
+    m_remainingLots->SetText(item.m_limitNumber);
     ShowNumber();
 }
 
@@ -47,11 +47,12 @@ bool ShopInfoUIComponent::CanAdd() const {
 }
 void ShopInfoUIComponent::btnAddNumber() {
     ChangeNumber(1);
-    if (!CanAdd()) m_btnAdd->CancelLongClick();
+    if (!CanAdd()) m_btnAdd->CancelLongClick();  // otherwise a held button would repeat the sound
 }
 void ShopInfoUIComponent::ChangeNumber(int32_t by) {
     EngineCoreEvents::AudioEvents::PlayEffectAudio(GameCustomAudioKey::shop_add, {});
-    if (by > 0 ? !CanAdd() : m_buyNumber <= 1) return;
+    bool canChange = by > 0 ? CanAdd() : m_buyNumber > 1;
+    if (!canChange) return;
     m_buyNumber += by;
     ShowNumber();
 }

@@ -6,7 +6,8 @@
 
 namespace QuarinGame {
 
-// Details of the selected offer, with the number of lots to buy and the buy button.
+// The panel of the market window with details of the selected offer and the buy button. Offers are sold in
+// lots of one or more equal props. Plus and minus buttons choose how many lots to buy.
 class ShopInfoUIComponent final : public EngineCore::GameUIComponent {
 public:
     void setPanel(const ShopItemData& item, ShopType page);
@@ -23,17 +24,17 @@ private:
     void OnHide() override { m_btnAdd->CancelLongClick(); }
     void btnAddNumber();
     void btnReduceNumber() { ChangeNumber(-1); }
-    void ChangeNumber(int32_t by);
+    void ChangeNumber(int32_t by);  // +1 or -1 lot; does nothing at the limits
     bool CanAdd() const;
-    void ShowNumber();
+    void ShowNumber();  // also the total price
     void btnBuy();
 
     Weak<GameImage> m_icon = Make<GameImage>("Image:icon"),
                     m_costIcon = Make<GameImage>("btn_buy:Image:Image");
-    Weak<GameLabel> m_sum = Make<GameLabel>("Image:sum"), m_title = Make<GameLabel>("Image:title"),
+    Weak<GameLabel> m_propsInLot = Make<GameLabel>("Image:sum"), m_title = Make<GameLabel>("Image:title"),
                     m_content = Make<GameLabel>("Image:content"),
                     m_number = Make<GameLabel>("Imagenumber:Text"),
-                    m_limit = Make<GameLabel>("income:number"),
+                    m_remainingLots = Make<GameLabel>("income:number"),
                     m_price = Make<GameLabel>("btn_buy:Image:Text"),
                     m_discountText = Make<GameLabel>("Image:Image:Text"),
                     m_originalPrice = Make<GameLabel>("original:Text_number");
@@ -45,7 +46,7 @@ private:
     Weak<GameUIEffect> m_buyEffect = Make<GameUIEffect>("UI_goumai_anniu");
     ShopItemData m_itemdata;
     ShopType m_currentType = ShopType::None;
-    int32_t m_buyNumber = 1;  // in lots
+    int32_t m_buyNumber = 1;  // number of lots to buy
 };
 
 }  // namespace QuarinGame

@@ -28,7 +28,7 @@ using Platform::Bind;
 
 namespace {
 
-void Sound(const std::string& key) { EngineCoreEvents::AudioEvents::PlayEffectAudio(key, {}); }
+void PlaySoundEffect(const std::string& key) { EngineCoreEvents::AudioEvents::PlayEffectAudio(key, {}); }
 
 void RequestOffers(ShopType page) {
     auto request = std::make_shared<MarketRequest>();
@@ -49,7 +49,7 @@ public:
         m_originalPrice->SetText(item.m_oriPrice);
         m_discount->SetVisible(item.m_hasDis);
         m_discountText->SetText(item.DiscountText());
-        // The first cell is selected. If it is checked already, SetChecked() wouldn't call OnChange().
+        // Select the first cell. SetChecked() only calls OnChange() if the cell wasn't checked already.
         if (isFirst) m_toggle->Checked() ? OnChange(true) : m_toggle->SetChecked(true);
         m_playsSound = true;
     }
@@ -60,7 +60,7 @@ private:
     void OnChange(bool on) {
         m_tween->Play(on);
         if (!on) return;
-        if (m_playsSound) Sound(EngineCommonAudioKey::table_change);
+        if (m_playsSound) PlaySoundEffect(EngineCommonAudioKey::table_change);
         UIEvents::UI_Shop_Event::OnChooseItem(m_marketID, gameObject()->GetTransform());
     }
 
@@ -80,7 +80,7 @@ private:
 // is sold in lots of one or more equal props. "Reflash" in names means refresh.
 class ShopUILogic final : public UILogicBase {
     struct Page {
-        Weak<GameCheckBox> toggle;
+        Weak<GameCheckBox> toggle;  // the tab of this page, whose parts follow
         Weak<GameUIComponent> arrow;
         Weak<GameUIEffect> effect;
         Weak<GameLabel> label;
@@ -99,7 +99,7 @@ class ShopUILogic final : public UILogicBase {
                                toggle->gameObject()->Get<KXGUI::TweenPosition>(),
                                {}});
             m_pages.back().effect->SetEffectPrefabName("UI_haoyou.prefab");
-            MarkPage(m_pages.back(), /*chosen=*/false);
+            HighlightTab(m_pages.back(), /*isChosen=*/false);
             toggle->AddChangeCallBack(Bind(this, [this, type](bool on) { OnPage(type, on); }));
         }
         m_marker->SetEffectPrefabName("UI_xuanzhong_shangcheng.prefab");
@@ -114,9 +114,11 @@ class ShopUILogic final : public UILogicBase {
         WhileShown(BuyEvent::OnShopReq, Bind<&ShopUILogic::OnRequestCallback>(this));
         WhileShown(BuyEvent::OnShopRes, Bind<&ShopUILogic::OnBuyCallback>(this));
         WhileShown(UIEvents::UI_Shop_Event::OnChooseItem, Bind<&ShopUILogic::chooseItem>(this));
+        // Start with the permanent offers, which are the window's parameter.
         auto& firstPage = PageOf(ShopType::Prop);
         if (auto offers = param.Shared<ShopPropData>()) firstPage.offers = *offers;
         m_curType = ShopType::None;
+        // SetChecked() only calls OnPage() if the tab wasn't checked already.
         firstPage.toggle->Checked() ? OnPage(ShopType::Prop, true) : firstPage.toggle->SetChecked(true);
         // Slides the window in.
         CommonHelper::UItween(m_panelDown->gameObject()->Get<KXGUI::TweenPosition>());
@@ -129,30 +131,35 @@ class ShopUILogic final : public UILogicBase {
 
     Page& PageOf(ShopType type) { return m_pages[static_cast<size_t>(type)]; }
 
+    // Called when a tab is switched on or off.
     void OnPage(ShopType type, bool on) {
         auto& page = PageOf(type);
-        if (on && m_curType != ShopType::None) Sound(EngineCommonAudioKey::table_change);
+        if (on && m_curType != ShopType::None) PlaySoundEffect(EngineCommonAudioKey::table_change);
         if (on && type == m_curType) return;
-        MarkPage(page, on);
+        HighlightTab(page, on);
         if (!on) return;
         m_curType = type;
         bool isBlackMarket = type == ShopType::BlackMarket;
-        m_downTime->SetVisible(isBlackMarket);
+        m_countdown->SetVisible(isBlackMarket);
         LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_in : UBSEventKeyName::shop_in, 1.f);
         if (!isBlackMarket) return ReflashShop(page.offers);
+        // The black market's offers change, so request them each time. Until the reply arrives, show neither
+        // old offers nor the text for an empty list.
         ReflashShop({});
-        m_emptyListText->SetVisible(false);  // there may be offers: the reply will tell
+        m_emptyListText->SetVisible(false);
         RequestOffers(type);
+        // A step of the tutorial waits until the player opens the black market.
         if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::BlackMarket))
             UI_Guid_Event::OnOnpenFrame(UIDefine::UI_SHOP, "btnBlackMarket");
     }
-    static void MarkPage(Page& page, bool chosen) {
-        page.arrow->SetVisible(chosen);
-        page.effect->SetVisible(chosen);
-        page.tween->Play(chosen);
-        page.label->SetColor(chosen ? Colour{1, 1, 1, 1} : Colour{0.6784314f, 0.8862745f, 1, 1});
+    static void HighlightTab(Page& page, bool isChosen) {
+        page.arrow->SetVisible(isChosen);
+        page.effect->SetVisible(isChosen);
+        page.tween->Play(isChosen);
+        page.label->SetColor(isChosen ? Colour{1, 1, 1, 1} : Colour{0.6784314f, 0.8862745f, 1, 1});
     }
 
+    // Shows these offers and selects the first.
     void ReflashShop(const ShopPropData& offers) {
         HideMarker();
         auto& items = offers.m_itemdata;
@@ -182,7 +189,7 @@ class ShopUILogic final : public UILogicBase {
     }
 
     // When to request the black market's offers again. ServerClock can be some seconds wrong, so the request
-    // is sent a little after the change. If the reply has the old offers nevertheless, the next request
+    // is sent a little after the offers change. If the reply still has the old offers, the next request
     // follows after a minute.
     static int64_t NextRequestTime(const ShopPropData& offers) {
         constexpr int64_t tolerance = 2000, retryDelay = 60'000;  // in milliseconds
@@ -198,7 +205,7 @@ class ShopUILogic final : public UILogicBase {
         if (type == m_curType) ReflashShop(offers);
     }
 
-    // A shop has requested a purchase, perhaps another one than this. OnBuyCallback() gets the reply.
+    // Called when any shop window has requested a purchase. OnBuyCallback() gets the reply.
     void OnRequestCallback(int64_t marketID, int32_t market_count, int32_t prop_count, ShopType type) {
         request_ID = marketID;
         request_Market_Count = market_count;
@@ -221,16 +228,17 @@ class ShopUILogic final : public UILogicBase {
         if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
         if (m_curChooseID == request_ID) m_info->setPanel(*item, m_curType);
 
-        // Permanent offers only change when one is sold out. Only then is the purchase logged, too.
-        bool isBlackMarket = m_curType == ShopType::BlackMarket;
-        if (!isBlackMarket && item->m_limitNumber != 0) return;
+        // Purchases of permanent offers are only logged if the offer is now sold out. Only then does their
+        // list change, too.
+        bool isBlackMarket = m_curType == ShopType::BlackMarket, isSoldOut = item->m_limitNumber == 0;
+        if (!isBlackMarket && !isSoldOut) return;
         LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},
                  UBSParams{{UBSParamKeyName::ContentID, request_ID},
                            {UBSParamKeyName::NumItems, request_Market_Count}});
         RequestOffers(m_curType);
     }
 
-    // Buys new offers for the black market.
+    // The player pays for new offers on the black market. OnRefreshed() gets the reply.
     void BtnReflash() {
         if (!m_nextRequest) return;  // the offers haven't arrived yet
         LogEvent(UBSEventKeyName::blackmarket_refresh, 1.f);
@@ -254,7 +262,7 @@ class ShopUILogic final : public UILogicBase {
     void Update() override {
         if (m_curType != ShopType::BlackMarket || !m_nextRequest) return;
         auto millisLeft = std::max<int64_t>(0, m_nextRequest - ServerClock::UniversalMillis());
-        m_downTime->SetText(CommonTools::SecondToString(static_cast<double>(millisLeft) / 1000));
+        m_countdown->SetText(CommonTools::SecondToString(static_cast<double>(millisLeft) / 1000));
         if (millisLeft > 0) return;
         m_nextRequest = 0;
         RequestOffers(m_curType);
@@ -263,10 +271,11 @@ class ShopUILogic final : public UILogicBase {
     Weak<GameUIComponent> m_panelDown = Make<GameUIComponent>("Panel_down"),
                           m_emptyListText = Make<GameUIComponent>("nothingTips");
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel_down:Panel_prop:grid");
-    Weak<GameLabel> m_downTime = Make<GameLabel>("Panel_down:downTime"),
+    Weak<GameLabel> m_countdown = Make<GameLabel>("Panel_down:downTime"),
                     m_refreshCost = Make<GameLabel>("btn_refresh:Image:Text");
     Weak<GameButton> m_refresh = Make<GameButton>("btn_refresh");
     Weak<ShopInfoUIComponent> m_info = Make<ShopInfoUIComponent>("Panel_down:detail");
+    // The effect on the selected cell.
     Weak<GameUIEffect> m_marker = Make<GameUIEffect>("UI_xuanzhong_shangcheng");
     std::vector<Page> m_pages;  // indexed by ShopType
     ShopType m_curType = ShopType::None;

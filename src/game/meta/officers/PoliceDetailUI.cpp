@@ -30,7 +30,8 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     if (hasSkill) m_skill_icon->SetSprite(icon);
     m_skill_desc->SetText(desc);
 
-    // The officer's abilities, as numbers and as a radar chart.
+    // The officer's abilities, as numbers and as a radar chart. They grow with the level, so those of an
+    // employed officer come from the player's record, and not from the table.
     std::vector<float> chart;
     auto addAbility = [&](const Weak<GameLabel>& label, int32_t value) {
         label->SetText(value);

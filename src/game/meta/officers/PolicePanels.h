@@ -24,49 +24,49 @@ private:
     Weak<Platform::CanvasGroup> m_canvasgroup = GetComponent<Platform::CanvasGroup>();
 };
 
-// Shows the props that the player needs to employ or promote the officer, and the button for it.
+// Shows the props that the player needs to employ or promote the officer, and the button for it. These props
+// are tools, which the player keeps, and parts, which are used up.
 class PoliceUpgradeUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }  // for taps on the back button
-    // The record has the officer's level; it is null if the officer isn't employed. "promoted" plays the
-    // effect for a new level.
-    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record, bool promoted);
+    // `record` has the officer's level; it is null if the officer isn't employed. `hasNewLevel`: the officer
+    // was just employed or promoted, which plays an effect.
+    void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record, bool hasNewLevel);
 
 private:
     using GameButton = EngineCore::GameButton;
     using GameImage = EngineCore::GameImage;
     using GameLabel = EngineCore::GameLabel;
 
-    // A required prop.
+    // A required prop: a tool or a part.
     struct ToolData {
         int64_t m_tool_id = 0;
         int32_t m_tool_count = 0;      // props in the bag
         int32_t m_tool_max_count = 0;  // props that are needed
         bool IsEnough() const { return m_tool_count >= m_tool_max_count; }
     };
-    // A slot for parts, which are used up.
-    struct Item {
+    struct PartSlot {
         Weak<EngineCore::GameUIComponent> root;
         Weak<GameImage> icon, progress;
         Weak<GameLabel> num, max;
         ToolData data;
     };
-    // A slot for a tool, of which the player needs one and keeps it.
-    struct Tool {
+    struct ToolSlot {
         Weak<IconGrayTransparent> icon;
         ToolData data;
     };
 
     void OnInit() override;
     void OnShow(const Platform::Value&) override;
-    void MakeTools();
-    void MakeItems();
+    void MakeToolSlots();
+    void MakePartSlots();
     // Shows the tool tip while the icon is pressed. placeTip() moves it to the icon.
     void AddToolTip(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
                     const SafeAction<>& placeTip);
     bool ShowFormula(const ConfCombineFormula& formula);  // true if the bag has enough of everything
+    // The button that is shown, and whether it can be tapped.
     enum class ENUM_BTN_TYPE {
-        E_ALL_DISABLE,
+        E_ALL_DISABLE,  // no button: the officer has the highest level
         E_EMPLOY_DISABLE,
         E_EMPLOY_ENABLE,
         E_UPGRADE_DISABLE,
@@ -86,9 +86,9 @@ private:
     Weak<ToolTip> m_tool_tip = Make<ToolTip>("Panel_Tools:Tips_BG");
     Weak<GameButton> m_back_btn = Make<GameButton>("btnBack"), m_upgrade_btn = Make<GameButton>("btnUpgrade"),
                      m_employ_btn = Make<GameButton>("btnEmploy");
-    std::array<Tool, 5> m_tools;
-    std::array<Item, 4> m_items;
-    std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;
+    std::array<ToolSlot, 5> m_tools;
+    std::array<PartSlot, 4> m_items;
+    std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;  // each for several levels
 };
 
 // Shows the officer's skill, abilities and traits.
@@ -105,6 +105,7 @@ private:
 
     SafeAction<> m_onBack;
     Weak<EngineCore::GameButton> m_back_btn = Make<EngineCore::GameButton>("btnBack");
+    // The rank is a badge for the officer's level. The quality is their rarity, from "N" to "SSR".
     Weak<GameImage> m_icon = Make<GameImage>("Image_Head:icon"), m_rank = Make<GameImage>("Image_Head:Image"),
                     m_skill_icon = Make<GameImage>("miaosu:skill_icon");
     Weak<GameLabel> m_name = Make<GameLabel>("Image_Head:title"),

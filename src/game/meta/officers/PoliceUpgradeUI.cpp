@@ -27,8 +27,8 @@ void IconGrayTransparent::Refresh(const std::string& icon_name, bool gray, float
 }
 
 void PoliceUpgradeUI::OnInit() {
-    MakeTools();
-    MakeItems();
+    MakeToolSlots();
+    MakePartSlots();
     for (size_t i = 0; i < m_upgrade_effects.size(); ++i) {
         std::string name = "UI_jingyuanpaiqian_xunzhang0" + std::to_string(i + 1);
         m_upgrade_effects[i] = Make<GameUIEffect>("Effect_Root:" + name);
@@ -55,7 +55,7 @@ void PoliceUpgradeUI::OnInit() {
     }));
 }
 
-void PoliceUpgradeUI::MakeTools() {
+void PoliceUpgradeUI::MakeToolSlots() {
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& tool = m_tools[i];
         tool.icon = Make<IconGrayTransparent>("Panel_Tools:Image" + std::to_string(i));
@@ -67,17 +67,17 @@ void PoliceUpgradeUI::MakeTools() {
                    }));
     }
 }
-void PoliceUpgradeUI::MakeItems() {
+void PoliceUpgradeUI::MakePartSlots() {
     for (size_t i = 0; i < m_items.size(); ++i) {
-        auto& item = m_items[i];
-        item.root = Make<GameUIComponent>("Panel_Items:Image" + std::to_string(i));
-        item.icon = item.root->Make<GameImage>("Icon");
-        item.progress = item.root->Make<GameImage>("Icon_progress");
-        item.num = item.root->Make<GameLabel>("Text_Num");
-        item.max = item.root->Make<GameLabel>("Text_Max");
-        AddToolTip(item.icon, item.data, Bind(this, [this, &item, i] {
+        auto& part = m_items[i];
+        part.root = Make<GameUIComponent>("Panel_Items:Image" + std::to_string(i));
+        part.icon = part.root->Make<GameImage>("Icon");
+        part.progress = part.root->Make<GameImage>("Icon_progress");
+        part.num = part.root->Make<GameLabel>("Text_Num");
+        part.max = part.root->Make<GameLabel>("Text_Max");
+        AddToolTip(part.icon, part.data, Bind(this, [this, &part, i] {
                        // To the left of the icon, a little higher for each further slot.
-                       m_tool_tip->SetPosition(item.icon->Position());
+                       m_tool_tip->SetPosition(part.icon->Position());
                        float width = m_tool_tip->Widget()->Size().x;
                        m_tool_tip->SetX(m_tool_tip->X() - width / 2 - 30);
                        m_tool_tip->SetY(m_tool_tip->Y() + 30 * static_cast<float>(i));
@@ -100,13 +100,14 @@ void PoliceUpgradeUI::HideToolTip() { m_tool_tip->SetVisible(false); }
 void PoliceUpgradeUI::OnShow(const Value&) {
     HideToolTip();
     HideUpgradeEffect();
-    // If the player releases an icon while the game is in the background, there is no event for that.
+    // Releasing an icon while the game is in the background raises no event, so the tool tip would stay.
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (!paused) HideToolTip();
                }));
 }
 
-void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record, bool promoted) {
+void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record,
+                              bool hasNewLevel) {
     HideToolTip();
     m_officer_id = officer.id;
     m_officer_server_id = record ? record->playerofficerid() : -1;
@@ -119,7 +120,7 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
     // The props that are needed for the next level. Null if the officer has the highest level.
     auto* formula = PoliceUILogicAssist::GetCombineInfo(officer, level + 1);
     for (auto& tool : m_tools) tool.icon->SetVisible(formula);
-    for (auto& item : m_items) item.root->SetVisible(formula);
+    for (auto& part : m_items) part.root->SetVisible(formula);
     using enum ENUM_BTN_TYPE;
     if (!formula)
         SwitchUpgradAndEmployBtn(E_ALL_DISABLE);
@@ -127,10 +128,10 @@ void PoliceUpgradeUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offi
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_ENABLE : E_EMPLOY_ENABLE);
     else
         SwitchUpgradAndEmployBtn(level > 0 ? E_UPGRADE_DISABLE : E_EMPLOY_DISABLE);
-    promoted ? ShowUpgradeEffect(level) : HideUpgradeEffect();
+    hasNewLevel ? ShowUpgradeEffect(level) : HideUpgradeEffect();
 }
 
-// Shows the needed props and how many of them the player has. Returns true if they are enough.
+// Shows the needed props and how many of them the player has.
 bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
     auto iconOf = [](int64_t id) {
         auto* prop = ConfProp::Get(id);
@@ -146,14 +147,14 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
         hasAll = hasAll && data.IsEnough();
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
-        auto& item = m_items[i];
+        auto& part = m_items[i];
         auto& needed = ingredients[ConfCombineFormula::tools + i];
-        auto& data = item.data = {needed.prop, PlayerBag::Count(needed.prop), needed.count};
-        item.root->SetVisible(data.m_tool_max_count > 0);
-        item.icon->SetSprite(iconOf(data.m_tool_id));
-        item.num->SetText(data.m_tool_count);
-        item.max->SetText(data.m_tool_max_count);
-        item.progress->SetFillAmmount(data.IsEnough() ? 1
+        auto& data = part.data = {needed.prop, PlayerBag::Count(needed.prop), needed.count};
+        part.root->SetVisible(data.m_tool_max_count > 0);
+        part.icon->SetSprite(iconOf(data.m_tool_id));
+        part.num->SetText(data.m_tool_count);
+        part.max->SetText(data.m_tool_max_count);
+        part.progress->SetFillAmmount(data.IsEnough() ? 1
                                                       : static_cast<float>(data.m_tool_count) /
                                                             static_cast<float>(data.m_tool_max_count));
         hasAll = hasAll && data.IsEnough();

@@ -60,8 +60,9 @@ private:
 const Platform::Colour R_TOGGLE_DISABLE_COLOR{151 / 255.f, 181 / 255.f, 194 / 255.f, 1};
 
 // Window with all officers of the game. The first page lists all of them, the others one profession each. A
-// panel beside the list shows the chosen officer: either how to employ or promote them, or their abilities.
-// "Red points" are the badges on officers whom the player can employ or promote.
+// panel beside the list shows the chosen officer: either how to employ or promote them (m_upgrade_window), or
+// their abilities (m_detail_window). "Red points" are the badges on officers whom the player can employ or
+// promote. Both take a set of props, so some names call it "combine".
 class PoliceWholeUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -87,7 +88,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         }
         // The back button of each panel leads to the other panel.
         m_upgrade_window->RegisterBack(Bind<&PoliceWholeUILogic::OpenDetailWindow>(this));
-        m_detail_window->RegisterBack(Bind(this, [this] { OpenUpgradeWindow(/*promoted=*/false); }));
+        m_detail_window->RegisterBack(Bind(this, [this] { OpenUpgradeWindow(/*hasNewLevel=*/false); }));
     }
 
     void OnShow(const Value&) override {
@@ -112,7 +113,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     void ChangePageType(int type, bool on) {
         auto& page = m_pages[type];
         if (on) {
-            if (m_currentPageType != noPage) PlayTabSound();
+            if (m_currentPageType != noPage) PlayTabSound();  // no sound when the window opens
             if (type == m_currentPageType) return;
             m_currentPageType = type;
             m_choose_item_idx = 0;
@@ -142,7 +143,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         if (!on) return;
         if (std::exchange(m_last_choose_item_idx, idx) != -1) PlayTabSound();
         m_choose_item_idx = idx;
-        OpenUpgradeWindow(/*promoted=*/false);
+        OpenUpgradeWindow(/*hasNewLevel=*/false);
     }
 
     const ConfOfficer* ChosenOfficer() const {
@@ -151,11 +152,11 @@ class PoliceWholeUILogic final : public UILogicBase {
         return m_choose_item_idx < static_cast<int32_t>(officers.size()) ? officers[m_choose_item_idx].m_data
                                                                          : nullptr;
     }
-    void OpenUpgradeWindow(bool promoted) {
+    void OpenUpgradeWindow(bool hasNewLevel) {
         auto* officer = ChosenOfficer();
         if (!officer) return;
         m_detail_window->SetVisible(false);
-        m_upgrade_window->Refresh(*officer, PoliceUILogicAssist::GetOfficerServerInfo(*officer), promoted);
+        m_upgrade_window->Refresh(*officer, PoliceUILogicAssist::GetOfficerServerInfo(*officer), hasNewLevel);
         m_upgrade_window->SetVisible(true);
     }
     void OpenDetailWindow() {
@@ -191,7 +192,8 @@ class PoliceWholeUILogic final : public UILogicBase {
         }
     }
 
-    // After an officer was employed or promoted, the list of officers and the bag are requested again.
+    // After an officer was employed or promoted, the window requests the list of officers, then the bag, and
+    // then shows the new level.
     void OnEmployed(const std::shared_ptr<const SCOfficerCombineResponse>& reply) {
         if (reply->result() != succeeded) return DebugUtil::LogWarning("雇佣警员失败");  // "employing failed"
         ReqServerOfficerInfo();
@@ -212,12 +214,12 @@ class PoliceWholeUILogic final : public UILogicBase {
         m_hasNewLevel = true;
         SendMsg(MakePlayerRequest<CSOfficerListRequest>());
     }
-    // PlayerInfo handles this reply, too, and has updated the officers already.
+    // PlayerInfo also handles this reply, and has updated the player's officers before this call.
     void OnOfficers(const std::shared_ptr<const SCOfficerListResponse>&) {
         if (m_hasNewLevel) ReqServerBagInfo();
     }
     static void ReqServerBagInfo() { SendMsg(std::make_shared<CSPlayerPropRequest>()); }
-    // This reply also comes when other windows request the bag.
+    // Other windows request the bag, too. Then the panel only updates the numbers of props.
     void OnProps(const std::shared_ptr<const SCPlayerPropResponse>&) {
         bool hasNewLevel = std::exchange(m_hasNewLevel, false);
         if (hasNewLevel || m_upgrade_window->Visible()) OpenUpgradeWindow(hasNewLevel);

@@ -44,15 +44,16 @@ void RenameComponent::Refresh() {
     m_lbRenameCost->SetText(m_renameCostMoney);
     m_lbRenameTips->SetText(LocalizeModule::GetString(
         player->HasRenamed() ? "UI_PLAYERINFO_RENAME_TIPS" : "rename.free", {price}));
-    // After a lost reply the player may have this name already, and must not pay for it again.
+    // The button is hidden for the current name. Otherwise the player could pay for the same name twice, if
+    // the reply to the first request was lost.
     auto name = m_inputName->Text();
     m_btnRename->SetVisible(!StringUtils::IsNullEmptyOrWhiteSpace(name) && name != player->PlayerNickName());
 }
 
 void RenameComponent::OnNameChanged(const std::string& name) {
     // Chinese characters count twice, since they are wider.
-    int length = static_cast<int>(Platform::ToUtf16(name).size()) + StringUtils::ChineseCountInString(name);
-    if (length > GameConst::MAX_NAME_CHAR_COUNT) return m_inputName->SetText(m_lastInputText);
+    int width = static_cast<int>(Platform::ToUtf16(name).size()) + StringUtils::ChineseCountInString(name);
+    if (width > GameConst::MAX_NAME_CHAR_COUNT) return m_inputName->SetText(m_lastInputText);
     m_lastInputText = name;
     Refresh();
 }
@@ -67,6 +68,7 @@ void RenameComponent::OnRename(const Weak<SceneObject>&) {
 }
 void RenameComponent::OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply) {
     Refresh();
+    // OnError() shows a message to the player.
     if (MsgStatusCodeUtil::OnError(reply->result()) || reply->result() != MsgStatusCodeUtil::SUCCESS) return;
     PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_RENAMESEC_TIPS");
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();
@@ -90,9 +92,9 @@ void PlayerChangeIconComponent::OnInit() {
     int count = static_cast<int>(std::size(CommonData::DEFAULT_PLAYER_IMAGE_LIST));
     m_playerIconContainer->EnsureSize<PlayerIconComponent>(count);
     for (int i = 0; i < count; ++i) {
-        auto row = m_playerIconContainer->GetChild<PlayerIconComponent>(i);
-        row->SetImageIconName(CommonData::DEFAULT_PLAYER_IMAGE_LIST[i].image);
-        row->AddClickCallBack(Bind(this, [this, i](const Weak<SceneObject>&) {
+        auto picture = m_playerIconContainer->GetChild<PlayerIconComponent>(i);
+        picture->SetImageIconName(CommonData::DEFAULT_PLAYER_IMAGE_LIST[i].image);
+        picture->AddClickCallBack(Bind(this, [this, i](const Weak<SceneObject>&) {
             EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
             OnSelectIconByIndex(i);
         }));
@@ -115,7 +117,7 @@ void PlayerChangeIconComponent::OnChange(const Weak<SceneObject>&) {
     std::string icon = CommonData::DEFAULT_PLAYER_IMAGE_LIST[m_selectedIcon].image;
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (player && player->PlayerIcon() != icon) {
-        // The panel is hidden by the time the reply arrives.
+        // Not ListenWhileShown(): this dialog closes before the reply arrives.
         Replies::Listen<&PlayerChangeIconComponent::OnChangedIconResponse>(this);
         auto request = std::make_shared<CSPlayerRenewIconReq>();
         request->set_newicon(icon);

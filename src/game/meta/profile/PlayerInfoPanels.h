@@ -8,8 +8,8 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// Base of the dialogs within the profile window. Their events let the settings panel beside them hide the
-// effect on its notice button while a dialog is open.
+// Base of the dialogs within the profile window. While one is open, the settings panel beside it hides the
+// glow of its notice button. Despite their name, the events of UI_PlayerTitle_Event are for all dialogs.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }
@@ -33,7 +33,7 @@ private:
                                 m_lbRenameTips = Make<EngineCore::GameLabel>("notice");
     Weak<EngineCore::GameInputField> m_inputName = Make<EngineCore::GameInputField>("InputField");
     Weak<EngineCore::GameButton> m_btnRename = Make<EngineCore::GameButton>("Button");
-    int32_t m_renameCostMoney = 0;  // in cash
+    int32_t m_renameCostMoney = 0;  // in cash; 0: the change is free
     std::string m_lastInputText;    // the last text within the length limit
 };
 
@@ -50,7 +50,7 @@ class PlayerChangeIconComponent final : public ProfilePanel {
     Weak<EngineCore::GameUIContainer> m_playerIconContainer =
         Make<EngineCore::GameUIContainer>("Scroll View:Viewport:Content");
     Weak<EngineCore::GameButton> m_btnChangeIcon = Make<EngineCore::GameButton>("Button");
-    int m_selectedIcon = 0;
+    int m_selectedIcon = 0;  // index in CommonData::DEFAULT_PLAYER_IMAGE_LIST
 };
 
 // Copies the player's id to the clipboard, and shows a message that it did.
@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    void OnInit() override {
+    void OnInit() override {  // two buttons close this dialog
         SetCloseBtnID("Button");
         SetCloseBtnID("Button_close (1)");
     }

@@ -30,9 +30,10 @@ using Platform::Bind;
 namespace {
 
 // The profile of the player, with the settings beside it. Names with "rank" are about the player's title.
+// Replies only have a status if the server reports an error.
 class PlayerInfoUILogic final : public UILogicBase {
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         SetCloseBtnID("Panel_main:Button_close");
         m_btnChangeNick->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerNameClick>(this));
         m_btnChangeIcon->AddClickCallBack(Bind<&PlayerInfoUILogic::OnBtnChangePlayerIconClick>(this));
@@ -52,6 +53,7 @@ class PlayerInfoUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnBound>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnToken>(this);
         m_gameSettingComponent->SetPlayerInfoStatus(true);  // the login window uses the same settings panel
+        // The button appears when the tutorial has introduced the achievements.
         m_btnAchievementDetail->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::Trophies));
         RefreshPlayerInfo();
         SendMsg(std::make_shared<CSAchievementRequest>());
@@ -99,14 +101,14 @@ class PlayerInfoUILogic final : public UILogicBase {
         m_containerPlayerAchievement->EnsureSize<PlayerAchievementComponent>(
             static_cast<int>(reached.size()));
         for (size_t i = 0; i < reached.size(); ++i) {
-            int highestStage = AchievementTools::ReachedStages(*reached[i]) - 1;  // from 0
+            int highestStage = AchievementTools::ReachedStages(*reached[i]) - 1;  // 0 to 2
             m_containerPlayerAchievement->GetChild<PlayerAchievementComponent>(static_cast<int>(i))
                 ->SetData(*reached[i], highestStage);
         }
     }
 
     void OnTitle(const std::shared_ptr<const SCTitleGetResponse>& reply) {
-        // Also without a title, since the one of the last reply may have expired.
+        // Without a title the id is 0. It must be set, too, since the previous title may have expired.
         m_playTitle_com->SetChooseTitle(reply->title().titleid());
         if (reply->has_status() || !reply->has_title()) return m_rank_lab->SetText("");
         OnRankChoose({}, reply->title().titleid());
@@ -119,8 +121,8 @@ class PlayerInfoUILogic final : public UILogicBase {
     // The player has bound their account to a social account ("third account"), which is used for the next
     // logins.
     void OnBound(const std::shared_ptr<const SCFBBindResponse>& reply) {
-        if (MsgStatusCodeUtil::OnError(*reply)) return;
-        if (reply->has_status())
+        if (MsgStatusCodeUtil::OnError(*reply)) return;  // has shown a message to the player
+        if (reply->has_status())                         // an error without such a message
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         else
             LoginUtil::UseThirdAccount(reply->identify());

@@ -19,7 +19,6 @@ namespace QuarinGame {
 using namespace EngineCore;
 using GameEvents::NetWorkEvents::SendMsg;
 using Platform::Bind;
-namespace Profile = GameEvents::UIEvents::UI_PlayerTitle_Event;
 
 void TitleComponent::OnInit() {
     m_choose_btn->ClickSound = GameCustomAudioKey::role_title;
@@ -31,7 +30,7 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
     m_desc_lab->SetText(LocalizeModule::GetString(title.source));
     m_icon_img->SetSprite(title.icon);
-    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // parses the table's text
+    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // types and values
     for (size_t i = 0; i < std::size(m_addition_lab); ++i) {
         bool isShown = owned && i < benefits.size();
         m_addition_lab[i]->SetVisible(isShown);
@@ -43,7 +42,7 @@ void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
     m_lock_img->SetVisible(!owned);
     m_desc_lab->SetVisible(!owned);
     ShowExpiry(owned ? owned->deadline() : 0);
-    if (!owned) m_choose_btn->SetEnable(false);
+    if (!owned) m_choose_btn->SetEnable(false);  // ShowExpiry() has enabled it
 }
 
 void TitleComponent::ShowExpiry(int64_t deadline) {
@@ -68,35 +67,36 @@ void PlayerTitleComponent::OnShow(const Value& param) {
     SendMsg(std::make_shared<CSTitleRequest>());
 }
 
-// Lists the player's titles, the newest first, and then those that they don't have.
-std::vector<PlayerTitleComponent::Row> PlayerTitleComponent::CompareTitle(const SCTitleResponse& reply) {
+// First the player's titles, the newest first, then those that they don't have.
+std::vector<PlayerTitleComponent::Entry> PlayerTitleComponent::CompareTitle(const SCTitleResponse& reply) {
     std::vector<const TitleMsg*> owned;
-    for (auto& title : reply.titles()) owned.push_back(&title);
+    for (auto& record : reply.titles()) owned.push_back(&record);
     std::stable_sort(owned.begin(), owned.end(),
                      [](auto* a, auto* b) { return a->gettime() > b->gettime(); });
 
-    std::vector<Row> rows;
-    for (auto* title : owned)
-        if (auto* row = ConfTitle::Get(title->titleid()))
-            rows.emplace_back(row, title);
+    std::vector<Entry> entries;
+    for (auto* record : owned)
+        if (auto* title = ConfTitle::Get(record->titleid()))
+            entries.emplace_back(title, record);
         else
-            DebugUtil::LogError("title id is none :", title->titleid());
-    for (auto* row : ConfTitle::Array())
+            DebugUtil::LogError("title id is none :", record->titleid());
+    for (auto* title : ConfTitle::Array())
         if (std::none_of(owned.begin(), owned.end(),
-                         [&](auto* title) { return title->titleid() == row->id; }))
-            rows.emplace_back(row, nullptr);
-    return rows;
+                         [&](auto* record) { return record->titleid() == title->id; }))
+            entries.emplace_back(title, nullptr);
+    return entries;
 }
 
 void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse>& reply) {
     if (reply->has_status()) return;
-    auto rows = CompareTitle(*reply);
-    m_grid_con->EnsureSize<TitleComponent>(static_cast<int>(rows.size()));
-    for (size_t i = 0; i < rows.size(); ++i) {
-        auto row = m_grid_con->GetChild<TitleComponent>(static_cast<int>(i));
-        row->OnToggle = Bind<&PlayerTitleComponent::RequestTitle>(this);
-        row->SetData(*rows[i].first, rows[i].second);
-        row->SetCurrent(rows[i].second && row->Title() == m_chooseID);
+    auto entries = CompareTitle(*reply);
+    m_grid_con->EnsureSize<TitleComponent>(static_cast<int>(entries.size()));
+    for (size_t i = 0; i < entries.size(); ++i) {
+        auto& [title, owned] = entries[i];
+        auto widget = m_grid_con->GetChild<TitleComponent>(static_cast<int>(i));
+        widget->OnToggle = Bind<&PlayerTitleComponent::RequestTitle>(this);
+        widget->SetData(*title, owned);
+        widget->SetCurrent(owned && title->id == m_chooseID);
     }
 }
 
@@ -113,11 +113,11 @@ void PlayerTitleComponent::OnTitleChanged(const std::shared_ptr<const SCTitleAct
     m_chooseID = m_requestedTitle;
     Weak<TitleComponent> chosen;
     for (int i = 0; i < m_grid_con->ChildCount(); ++i) {
-        auto row = m_grid_con->GetChild<TitleComponent>(i);
-        row->SetCurrent(row->Title() == m_chooseID);
-        if (row->Title() == m_chooseID) chosen = row;
+        auto widget = m_grid_con->GetChild<TitleComponent>(i);
+        widget->SetCurrent(widget->Title() == m_chooseID);
+        if (widget->Title() == m_chooseID) chosen = widget;
     }
-    Profile::OnChoose(chosen, m_chooseID);
+    GameEvents::UIEvents::UI_PlayerTitle_Event::OnChoose(chosen, m_chooseID);
     LogEvent(UBSEventKeyName::title_use, {}, UBSParams{{UBSParamKeyName::ContentID, m_chooseID}});
 }
 

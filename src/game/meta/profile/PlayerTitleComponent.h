@@ -4,12 +4,13 @@
 
 namespace QuarinGame {
 
-// A row of the list of titles. Shows the benefits of a title that the player has, or how to earn it.
+// An entry in the list of titles. Shows the benefits of a title that the player has, or how to earn it.
 class TitleComponent final : public EngineCore::GameUIComponent {
 public:
-    SafeAction<int64_t /*title*/> OnToggle;  // the player tapped this title
+    SafeAction<int64_t /*title*/> OnToggle;  // called when the player taps this title
 
-    void SetData(const ConfTitle& title, const TitleMsg* owned);  // null if the player doesn't have the title
+    // `owned` is the player's record of the title; null if they don't have it.
+    void SetData(const ConfTitle& title, const TitleMsg* owned);
     void SetCurrent(bool isCurrent) { m_require_img->SetVisible(isCurrent); }
     int64_t Title() const { return m_title; }
 
@@ -18,6 +19,7 @@ private:
     void ShowExpiry(int64_t deadline);  // in milliseconds since 1970; 0: the title never expires
 
     int64_t m_title = 0;
+    // m_addition_lab: the benefits. m_desc_lab: how to earn the title.
     Weak<EngineCore::GameLabel> m_Name_lab = Make<EngineCore::GameLabel>("Text_name"),
                                 m_addition_lab[2] = {Make<EngineCore::GameLabel>("Text_2_1"),
                                                      Make<EngineCore::GameLabel>("Text_2_2")},
@@ -29,7 +31,7 @@ private:
                                 m_bg_img = Make<EngineCore::GameImage>("Button"),
                                 m_icon_img = Make<EngineCore::GameImage>("RawImage"),
                                 m_require_img =
-                                    Make<EngineCore::GameImage>("Image_require");  // current title
+                                    Make<EngineCore::GameImage>("Image_require");  // marks the current title
     Weak<EngineCore::GameButton> m_choose_btn = Make<EngineCore::GameButton>("Button");
 };
 
@@ -42,10 +44,10 @@ public:
 private:
     void OnShow(const Platform::Value&) override;
     void OnRespone(const std::shared_ptr<const SCTitleResponse>& reply);
-    // A title, and the player's record of it, which is null if the player doesn't have the title.
-    using Row = std::pair<const ConfTitle*, const TitleMsg*>;
-    static std::vector<Row> CompareTitle(const SCTitleResponse& reply);  // the rows in display order
-    void RequestTitle(int64_t title);
+    // The parameters of TitleComponent::SetData().
+    using Entry = std::pair<const ConfTitle*, const TitleMsg*>;
+    static std::vector<Entry> CompareTitle(const SCTitleResponse& reply);  // all titles in display order
+    void RequestTitle(int64_t title);  // asks the server to make it the current title
     void OnTitleChanged(const std::shared_ptr<const SCTitleActiveResponse>& reply);
 
     Weak<EngineCore::GameUIContainer> m_grid_con = Make<EngineCore::GameUIContainer>("Scroll View:Viewport");

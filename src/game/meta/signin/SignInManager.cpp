@@ -40,7 +40,8 @@ using Platform::Bind;
 constexpr int32_t unclaimed = 0, claimed = 1;
 
 void SignInManager::Check() {
-    Instance().m_today = nullptr;
+    Instance().m_today = nullptr;  // stops the retries of Show(), which would open the old calendar
+    // The tutorial must have introduced all tabs of the main screen.
     if (!GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) return;
     Replies::Listen<&SignInManager::OnResponse>(&Instance());
     SendMsg(std::make_shared<CSPlayerCheckInInfoReq>());
@@ -65,10 +66,10 @@ void SignInManager::Show() {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
 }
 
-// If a lost connection interrupted the sign-in, start it again.
+// If a request for the sign-in was lost with the connection, start again.
 static const AtStart subscribe([] {
-    GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lost) {
-        if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lost)) SignInManager::Check();
+    GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lostRequests) {
+        if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lostRequests)) SignInManager::Check();
     });
 });
 
@@ -151,7 +152,7 @@ class SignInUILogic final : public UILogicBase {
     void OnInit() override {
         for (int day = 1; day <= MaxSize; ++day)
             m_Items.push_back(Make<SignInItem>("Image_" + std::to_string(day)));
-        m_BtnGet->ClickSound = "";
+        m_BtnGet->ClickSound = "";  // OnReceive() plays the sound
         m_BtnGet->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnReceive(); }));
     }
     void OnShow(const Value& param) override {
@@ -189,8 +190,9 @@ class SignInUILogic final : public UILogicBase {
         }
     }
 
+    // The button claims the reward. If there is nothing to claim, it closes the window.
     void OnReceive() {
-        if (!m_SignInSystem->CanClaim()) {  // the button closes the window
+        if (!m_SignInSystem->CanClaim()) {
             AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
             return CloseFrame();
         }
@@ -201,6 +203,7 @@ class SignInUILogic final : public UILogicBase {
     Platform::Ref<SignInSystem> m_SignInSystem;
     std::vector<Weak<SignInItem>> m_Items;
     Weak<GameButton> m_BtnGet = Make<GameButton>("btn_buy");
+    // m_UIEffect marks the day whose reward can be claimed; m_mainEffect decorates the window.
     Weak<GameUIEffect> m_UIEffect = Make<GameUIEffect>("UI_meirilingqu"),
                        m_mainEffect = Make<GameUIEffect>("RawImage:UI_meirilingqu_03");
 };

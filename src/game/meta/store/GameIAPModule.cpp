@@ -35,7 +35,8 @@ std::vector<const ConfCharge*> IAPhelper::GetGoods() {
     return goods;
 }
 
-// The id of a product is its translated name, in the language that the client was started with.
+// The products for the platform's store. The id of a product is its translated name, in the language that the
+// client was started with.
 static std::vector<IAPProduct> DoGetProducts() {
     std::vector<IAPProduct> products;
     for (auto* row : ConfCharge::Array()) {
@@ -86,10 +87,10 @@ void GameIAPModule::SendReceipt() {
 void GameIAPModule::OnRequestEnded(int request, NetworkStatus status) {
     if (request == EngineCore::MessageDefine::GetMessageId(CSGooglePayChargeRequest()) &&
         status == NetworkStatus::TIMEOUT)
-        m_isVerifying = false;
+        m_isVerifying = false;  // lets OnPing() send the receipt again
 }
-// A reply to a ping shows that the connection works. If the receipt wasn't answered, it is sent again: the
-// server pays for each receipt only once.
+// A reply to a ping shows that the connection works, so an unanswered receipt is sent again. The server adds
+// the cash for each receipt only once.
 void GameIAPModule::OnPing(const std::shared_ptr<const SCPingResponse>&) {
     if (!m_receipt.empty() && !m_isVerifying && !IAPTools::Instance().IsBuying()) SendReceipt();
 }
@@ -110,6 +111,7 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     PlayerEvents::RequestLatestPlayerInfo();
     DoTransactionDone(product);
     IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
+    // The product is unknown if the server answers the same receipt twice.
     TransactionTips(product.empty() ? LocalizeModule::GetString("submit_ok") : product,
                     /*isPaidOut=*/true);
 }

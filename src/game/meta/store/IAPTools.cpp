@@ -9,10 +9,12 @@ using namespace Platform;
 
 void IAPTools::InitIAP(const std::vector<IAPProduct>& products) {
     if (std::exchange(m_isInitialized, true)) return;
+    // The store's callbacks.
     auto started = [this](const std::string& error) {
         if (!error.empty()) DebugUtil::Log("the store is not ready: ", error);
         m_isInitialized = error.empty();
     };
+    // Also called after a restart, for purchases that the client hasn't confirmed.
     auto bought = [this](const std::string& product, const std::string& receipt) {
         m_PurchaseInProgress = false;
         m_Usr_ReqVerifyTransaction(product, receipt);

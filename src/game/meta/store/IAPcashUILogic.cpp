@@ -16,7 +16,7 @@ using Platform::Bind;
 
 namespace {
 
-// An amount of cash with its price in real money.
+// An offer: an amount of cash with its price in real money.
 class IAPcashItemUIView final : public GameUIComponent {
 public:
     void Refresh(const ConfCharge& itemdata, int index) {
@@ -25,12 +25,12 @@ public:
         m_badge->SetVisible(!itemdata.discountIcon.empty());
         if (!itemdata.discountIcon.empty()) m_badge->SetSprite(itemdata.discountIcon);
         m_countText->SetText("x" + std::to_string(itemdata.cashCount + itemdata.addCount));
-        // The bonus is part of the amount, and advertised like a discount: 30 of 330 are "-9.1%".
+        // A bonus is shown as a discount: 300 and 30 extra are 330, of which 30 are free: "-9.1%".
         bool hasBonus = itemdata.addCount >= 1;
         m_bonus->SetVisible(hasBonus);
         m_base->SetVisible(hasBonus);
-        float bonus = 100.f * itemdata.addCount / (itemdata.addCount + itemdata.cashCount);
-        m_bonusText->SetText(Platform::Format("-{0:N1}%", {bonus}));
+        float discountPercent = 100.f * itemdata.addCount / (itemdata.addCount + itemdata.cashCount);
+        m_bonusText->SetText(Platform::Format("-{0:N1}%", {discountPercent}));
         m_baseText->SetText(itemdata.cashCount);
         m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
         m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");
@@ -55,9 +55,9 @@ private:
 
 class IAPcashUILogic;
 
-// The cash store: sells cash, a currency of the game, for real money.
+// The list of offers.
 class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
-    void OnInit() override { m_title_txt->SetText(LocalizeModule::GetString("propname_22")); }
+    void OnInit() override { m_title_txt->SetText(LocalizeModule::GetString("propname_22")); }  // "Diamonds"
     void OnShow(const Value&) override {
         auto goods = IAPhelper::GetGoods();
         m_grid->EnsureSize<IAPcashItemUIView>(static_cast<int>(goods.size()));
@@ -69,9 +69,10 @@ class IAPcashUIView final : public BaseViewComponet<IAPcashUILogic> {
     Weak<GameUIContainer> m_grid = Make<GameUIContainer>("Panel:Panel_prop:grid");
 };
 
+// The cash store: a window that sells cash, a currency of the game ("diamonds"), for real money.
 class IAPcashUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         auto close = Make<GameButton>("Button_close");
         close->ClickSound = EngineCommonAudioKey::Close_Window;
         close->AddClickCallBack(Bind<&IAPcashUILogic::CloseFrame>(this));

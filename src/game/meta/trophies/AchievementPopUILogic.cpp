@@ -36,7 +36,7 @@ public:
         m_data = row.Stages()[stage];
         m_hasReceive = false;
         m_Icon_img->SetSprite(m_data.icon);
-        constexpr int64_t ticksPerMilli = 10000;
+        constexpr int64_t ticksPerMilli = 10000;  // a tick is 100 ns
         m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(achievement, stage) * ticksPerMilli));
         m_Term_lab->SetText(LocalizeModule::GetString("Achievement_" + std::to_string(row.type)));
         m_Achieve_lab->SetText(m_data.points);
@@ -58,7 +58,8 @@ private:
     }
     void OnShow(const Value&) override { Replies::ListenWhileShown<&AchievementPopItem::OnResponse>(this); }
 
-    int32_t StageBit() const { return 2 << m_Stage; }  // in AchievementMsg::submitstatus()
+    // AchievementMsg::submitstatus() has this bit if the reward of the stage was claimed.
+    int32_t StageBit() const { return 2 << m_Stage; }
     void SetState(StageState state) {
         bool isLocked = state == StageState::NotReached, canBeClaimed = state == StageState::CanBeClaimed,
              isClaimed = state == StageState::Claimed;
@@ -84,14 +85,15 @@ private:
 
     // Claims the reward.
     void OnGetAchieve(const Weak<SceneObject>&) {
-        m_hasReceive = true;  // the reward is requested
+        m_hasReceive = true;
         auto request = std::make_shared<CSAchievementSubmitRequest>();
         request->set_id(m_Id);
         request->set_stage(m_Stage + 1);
         GameEvents::NetWorkEvents::SendMsg(request);
     }
     void OnResponse(const std::shared_ptr<const SCAchievementSubmitResponse>& reply) {
-        // Several taps lead to several replies. Only the first one counts.
+        // Each reply reaches all three stages, and several taps lead to several replies. A stage only
+        // handles the first reply after its own request.
         if (!std::exchange(m_hasReceive, false)) return;
         // "Already claimed" is no error: the reply to an earlier request got lost.
         if (reply->has_status() && reply->status().code() != MsgStatusCodeUtil::ACHIEVEMENT_SUBMITTED) return;
@@ -111,16 +113,19 @@ private:
         m_NormalReward02_color{0.109f, 0.474f, 0, 1}, m_NormalText_color{0.074f, 0.258f, 0.396f, 1},
         m_NumberGreenColor{0.078f, 0.474f, 0, 1}, m_NumberRedColor{0.788f, 0.196f, 0.196f, 1};
 
+    // m_SmallLock_img: a lock or a gift box. m_Receive_img: "claimed".
     Weak<GameImage> m_Icon_img = Make<GameImage>("RawImage"), m_BigLock_img = Make<GameImage>("Image_lock"),
                     m_SmallLock_img = Make<GameImage>("Image:Image"),
                     m_RewardBG_img = Make<GameImage>("Image"),
                     m_Receive_img = Make<GameImage>("Image_received");
+    // m_Term_lab: the condition. m_Percent..: the progress and the goal, "3" and "/10". m_Achieve_lab: the
+    // points for the stage.
     Weak<GameLabel> m_Time_lab = Make<GameLabel>("Text_time"), m_Term_lab = Make<GameLabel>("Text_1"),
                     m_Percent01_lab = Make<GameLabel>("Text_2"), m_Percent02_lab = Make<GameLabel>("Text_3"),
                     m_Achieve_lab = Make<GameLabel>("Image:Image_1:Text"),
                     m_Cash_lab = Make<GameLabel>("Image:Image_2:Text");
     Weak<GameButton> m_Receive_btn = Make<GameButton>("btn_1");
-    Weak<GameUIEffect> m_lockEffect = Make<GameUIEffect>("UI_chengjiu");
+    Weak<GameUIEffect> m_lockEffect = Make<GameUIEffect>("UI_chengjiu");  // while the reward can be claimed
     int64_t m_Id = 0;
     int m_Stage = 0;  // 0 to 2
     ConfAchievement::Stage m_data;
@@ -130,7 +135,7 @@ private:
 // Shows an achievement with its stages.
 class AchievementPopUILogic final : public UILogicBase {
     void OnInit() override {
-        StaysOpenAfterOutage = false;
+        StaysOpenAfterOutage = false;  // closes if the connection was lost
         for (auto* closing : {"Button_close", /*the background*/ "Image"})
             Make<GameUIComponent>(closing)->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
                 AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
@@ -143,7 +148,7 @@ class AchievementPopUILogic final : public UILogicBase {
         if (!row) return;
         m_Name_lab->SetText(LocalizeModule::GetString(row->name));
         m_Desc_lab->SetText(LocalizeModule::GetString(row->info));
-        auto* title = ConfTitle::Get(Platform::ParseIntegerOrZero(row->nobility));
+        auto* title = ConfTitle::Get(Platform::ParseIntegerOrZero(row->nobility));  // null: gives no title
         m_Title_lab->SetVisible(title != nullptr);
         if (title) m_Title_lab->SetText(LocalizeModule::GetString(title->name));
         for (int stage = 0; stage < 3; ++stage) m_stages[stage]->SetData(*achievement, *row, stage);

@@ -22,11 +22,12 @@ using Platform::Bind;
 
 namespace {
 
-// A row of the list: an achievement with the icon of its highest reached stage. Has a mark if a reward can be
-// claimed.
+// An entry in the list: an achievement with the icon of its highest reached stage. Has a mark if a reward can
+// be claimed.
 class AchievementItem final : public GameUIComponent {
 public:
-    // The row updates the message when a reward is claimed, and passes it to the window with the stages.
+    // The message is shared: this entry updates it when a reward is claimed, and passes it to the window with
+    // the stages. `showLock` shows a lock if no stage is reached.
     void SetData(const std::shared_ptr<AchievementMsg>& achievement, bool showLock) {
         auto* row = ConfAchievement::Get(achievement->id());
         m_data = achievement;
@@ -36,10 +37,11 @@ public:
         m_Icon_img->SetColor({1, 1, 1, reached || !showLock ? 1 : 0.6f});
         m_Lock_img->SetVisible(!reached && showLock);
         m_Time_lab->SetVisible(reached);
-        constexpr int64_t ticksPerMilli = 10000;
+        constexpr int64_t ticksPerMilli = 10000;  // a tick is 100 ns
         m_Time_lab->SetText(CommonTools::TimeStampToDay(FinishTime(*achievement, highest) * ticksPerMilli));
         ShowClaimMark();
     }
+    // The player has claimed the reward of a stage. `stageBit` is its bit in submitstatus().
     void OnReceiveData(int64_t id, int32_t stageBit) {
         if (m_data->id() != id) return;
         m_data->set_submitstatus(m_data->submitstatus() | stageBit);
@@ -125,7 +127,7 @@ class AchievementUILogic final : public BasePageTweenUILogic {
                 ->SetData(shown[i], /*showLock=*/m_CurrntIndex != notReachedTab);
     }
 
-    static constexpr int notReachedTab = 1;  // value of m_CurrntIndex
+    static constexpr int notReachedTab = 1;  // value of m_CurrntIndex, the selected tab
     Weak<KXGUI::TweenPosition> m_tweenPos =
         Make<GameUIComponent>("Panel_down")->gameObject()->Get<KXGUI::TweenPosition>();
     Weak<GameUIContainer> m_Grid_con = Make<GameUIContainer>("Panel_down:Panel:grid");

@@ -33,11 +33,11 @@ using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
 
 namespace {
 
-// The start panel of incidents and comic puzzles.
+// The start panel of incidents ("event games" in names) and comic puzzles ("cartoons").
 class EventGameEntryUILogic final : public BaseGameViewLogic<EventGameEntryUILogic> {
 public:
     const ConfCartoonScene* Comic() const { return m_comic; }  // null for an incident
-    // The server only gives a reward the first time, when the comic completes its task.
+    // A comic is only rewarded if it completes a task. After that, the player can repeat it without a reward.
     static bool GivesReward(const ConfCartoonScene& comic) {
         auto tasks = TaskSystem::Mine();
         return tasks && std::ranges::any_of(tasks->CurrentTaskList(), [&](auto& task) {
@@ -51,7 +51,7 @@ public:
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         if (!event) return;
         // Each phase needs an officer. With too few, the tap is only reported to the analytics.
-        if (Officers().size() < event->phases.size())
+        if (OfficerIds().size() < event->phases.size())
             return LogEvent(UBSEventKeyName::event_begin, {},
                             UBSParams{{UBSParamKeyName::Success, 0},
                                       {UBSParamKeyName::Description, UBSDescription::NOT_ENOUGH_OFFICER}});
@@ -61,8 +61,8 @@ public:
 private:
     void OnInit() override;
     void OnShow(const Value& param) override {
-        UI_Guid_Event::OnSeekOpenClose(true);  // for the tutorial
-        AtHide([] { UI_Guid_Event::OnSeekOpenClose(false); });
+        UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/true);  // hides flying icons of unlocked features
+        AtHide([] { UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false); });
         OnToQuit(true);  // shows the quit button in the banner
         AtHide([] { OnToQuit(false); });
         Replies::ListenWhileShown<&EventGameEntryUILogic::OnScResponse>(this);
@@ -84,12 +84,12 @@ private:
             logParams[UBSParamKeyName::Description] = UBSDescription::NOT_ENOUGH_VIT;
         LogEvent(UBSEventKeyName::event_start, {}, logParams);
         if (isRejected) return;
-        EventGameManager::Instance().Init(Officers());
+        EventGameManager::Instance().Init(OfficerIds());
         EventGameUIAssist::GoToNextPhase();
         CloseFrame();
     }
 
-    static std::vector<int64_t> Officers() {  // ids of the player's officers
+    static std::vector<int64_t> OfficerIds() {
         std::vector<int64_t> ids;
         if (auto player = GlobalInfo::MY_PLAYER_INFO())
             for (auto& officer : player->Officer_infos()) ids.push_back(officer->officerid());
@@ -143,7 +143,7 @@ private:
     void Refresh(const ConfEvent& event) {
         m_full_score_num->SetText(event.perfectMark);
         m_pass_score_num->SetText(event.passMark);
-        m_cost_num->SetText(event.vitConsume);
+        m_cost_num->SetText(event.vitConsume);  // in energy
         CommonHelper::ShowOutput(m_outputs, event.expGain, event.coinGain, event.cashGain, event.vitGain);
         RefreshDropIcons(m_common_drop_grid, event.normalDropId);
         RefreshDropIcons(m_full_score_drop_grid, event.perfectDropId);
@@ -166,7 +166,7 @@ private:
                     m_event_desc = MakeView<GameLabel>("Panel_down:Image_event:Text");
     // The type of the incident, or the word for comic puzzles.
     Weak<GameLabel> m_case_name = MakeView<GameLabel>("Panel_down:Image_event:RawImage:Text");
-    std::vector<OutPutItemView> m_outputs;
+    std::vector<OutPutItemView> m_outputs;  // rewards: experience, coins, cash and energy ("vit")
     Weak<GameUIContainer> m_common_drop_grid = MakeView<GameUIContainer>(
                               "Panel_down:Image_left:Panel_drop1:Scroll View:Viewport:Grid"),
                           m_full_score_drop_grid = MakeView<GameUIContainer>(

@@ -49,7 +49,7 @@ void BeginEventGame(int64_t eventId) {
     if (!event) return DebugUtil::LogError("no such incident: ", eventId);
     for (auto phase : event->phases)
         if (!ConfEventPhase::Get(phase))
-            return DebugUtil::LogError("incident ", eventId, " has no phase ", phase);
+            return DebugUtil::LogError("incident ", eventId, ": no such phase: ", phase);
     auto& game = EventGameManager::Instance();
     game.Event_id = eventId;
     game.Score = game.LastScore = 0;
@@ -72,11 +72,11 @@ void OnBtnGamePauseClick() {
 std::string ExchangeKeyWords(std::string text, const std::string& officerName) {
     // Replaces only one kind of placeholder: that of the officer if the text contains it, or else the
     // player's.
-    const std::string officer = "<policename>", player = "<player>";
-    bool namesOfficer = text.find(officer) != text.npos;
-    auto& placeholder = namesOfficer ? officer : player;
-    auto self = GlobalInfo::MY_PLAYER_INFO();
-    auto name = namesOfficer ? officerName : self ? self->PlayerNickName() : "";
+    const std::string officerTag = "<policename>", playerTag = "<player>";
+    bool namesOfficer = text.find(officerTag) != text.npos;
+    auto& placeholder = namesOfficer ? officerTag : playerTag;
+    auto player = GlobalInfo::MY_PLAYER_INFO();
+    auto name = namesOfficer ? officerName : player ? player->PlayerNickName() : "";
     for (size_t at = 0; (at = text.find(placeholder, at)) != text.npos; at += name.size())
         text.replace(at, placeholder.size(), name);
     return text;
@@ -86,9 +86,9 @@ Feedback GetFeedBackAndDialogue(int64_t officerId, int64_t phaseId, bool isPerfe
     auto* officer = ConfOfficer::Get(officerId);
     if (!phase || !officer) return {};
     auto name = LocalizeModule::GetString(officer->name);
-    auto text = [&](auto& key) { return ExchangeKeyWords(LocalizeModule::GetString(key), name); };
-    return {text(isPerfect ? phase->successFeedback : phase->normaFeedback),
-            text(isPerfect ? phase->successDialogue : phase->normalDialogue)};
+    auto fillIn = [&](auto& key) { return ExchangeKeyWords(LocalizeModule::GetString(key), name); };
+    return {fillIn(isPerfect ? phase->successFeedback : phase->normaFeedback),
+            fillIn(isPerfect ? phase->successDialogue : phase->normalDialogue)};
 }
 
 }  // namespace EventGameUIAssist

@@ -9,7 +9,7 @@ namespace QuarinGame {
 
 // Incidents are called "event games" in names.
 
-// Incidents and comic puzzles have the same start panel. The type of its parameter decides which it shows.
+// Parameters of the start panel: it shows an incident or a comic puzzle, depending on the type.
 struct EventGameEntryData {
     int64_t M_event_id = 0;
 };
@@ -29,20 +29,21 @@ public:
     int64_t PhaseFinished();
 
     int64_t Event_id = 0;             // id of the current incident
-    int64_t Will_del_officer_id = 0;  // the officer who was sent to the current phase
+    int64_t Will_del_officer_id = 0;  // the officer who was sent last; can't be sent again
     int32_t Score = 0;                // sum of all phases so far
     int32_t LastScore = 0;            // the sum that the player has seen; the score window counts up from it
 
 private:
     void RemoveDispatchedPolice();
 
-    std::vector<int64_t> m_keep_officer_id_list, m_phases;
+    std::vector<int64_t> m_keep_officer_id_list;  // officers who can still be sent
+    std::vector<int64_t> m_phases;                // ids of the remaining phases; the first is the current one
 };
 
 namespace EventGameUIAssist {
 
 void BeginEventGame(int64_t eventId);  // opens the start panel
-bool GoToNextPhase();                  // opens the window of the current phase; false after the last phase
+bool GoToNextPhase();                  // opens the window for FetchCurPhaseID(); false if no phase is left
 void OnBtnGamePauseClick();            // opens the pause window
 
 // Replaces "<policename>" by the officer's name. In texts without it, replaces "<player>" by the player's

@@ -37,7 +37,8 @@ namespace {
 
 const Platform::Colour MATCH_WORD_COLOR{40 / 255.0f, 178 / 255.0f, 1, 1}, plainColour{1, 1, 1, 1};
 
-// A trait that the phase asks for. It is highlighted if the chosen officer has it.
+// A trait that the phase asks for, highlighted if the chosen officer has it. In names, traits are "key
+// words", and those of an officer "features".
 class KeyWordSlot final : public GameUIComponent {
 public:
     void Refresh(const KeyWord& word) {
@@ -84,8 +85,7 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
-        // Sends the same officer again. The server may have got the first request, and then doesn't accept
-        // another officer.
+        // Sends the same officer again: if the server has executed the lost request, it rejects any other.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost))
                            DispathPolice(EventGameManager::Instance().Will_del_officer_id);
@@ -96,14 +96,15 @@ private:
     void OnScResponse(const std::shared_ptr<const SCEventPhaseFeedbackResponse>& reply) {
         if (MsgStatusCodeUtil::OnError(reply->result())) return;
         auto& game = EventGameManager::Instance();
-        auto phase = game.PhaseFinished();
+        auto finishedPhase = game.PhaseFinished();
         game.Score = reply->score();
+        // The valuation of a phase is 1 if it was perfect, or else 0.
         UIEvent::ShowUIEventWithParam(
             {.UIName = UIDefine::UI_EVENT_INGAME_SCORE,
-             .Param = std::vector<int64_t>{phase, reply->phasescore(), reply->valuation()}});
+             .Param = std::vector<int64_t>{finishedPhase, reply->phasescore(), reply->valuation()}});
         CloseFrame();
         LogEvent(UBSEventKeyName::event_Phase, {},
-                 UBSParams{{UBSParamKeyName::ContentID, phase},
+                 UBSParams{{UBSParamKeyName::ContentID, finishedPhase},
                            {UBSParamKeyName::OfficerID, game.Will_del_officer_id},
                            {UBSParamKeyName::Success, reply->valuation()}});
     }
@@ -127,7 +128,7 @@ private:
         }));
     }
     void ShowView(const Value& param) override {
-        auto numbers = param.Integers();  // event, phase, score
+        auto numbers = param.Integers();  // event id, phase id, score so far
         auto* phase = numbers.size() == 3 ? ConfEventPhase::Get(numbers[1]) : nullptr;
         if (!phase) return;
         m_score_bar->Show(static_cast<int32_t>(numbers[2]));
@@ -187,7 +188,7 @@ private:
         if (officer) m_portrait_tex->SetTextureName(officer->portrait);
     }
 
-    // Shows all traits of an officer during a long press.
+    // Called at the start and the end of a long press. Meanwhile, a tool tip shows all traits of the officer.
     void OnPoliceItemPressed(bool show, int32_t index) {
         auto* officer = OfficerAt(index);
         m_tip_root->SetVisible(show && officer);

@@ -46,7 +46,7 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::OnQuit>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
-        // If the reply was lost, the server sends the same reward again.
+        // Repeating a lost request is safe: the server gives the reward once, but repeats its reply.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        if (Replies::HasAny<CSEventRewardRequest>(lost))
                            RequestReward();
@@ -74,23 +74,23 @@ private:
     void AllowNextRequest() { m_is_game_end = false; }
 
     void OnScResponse(const std::shared_ptr<const SCEventRewardResponse>& reply) {
-        SafeAction<> lose = Bind(this, [reply] {
+        SafeAction<> showLoss = Bind(this, [reply] {
             auto loss = std::make_shared<SCEventRewardResponse>(*reply);
             loss->set_valuation(0);
             loss->clear_rewards();
             ShowResult(loss);
         });
         if (AskToRetryReward(reply->responsestatus().code(),
-                             Bind<&EventGameScoreUILogic::RequestReward>(this), lose))
+                             Bind<&EventGameScoreUILogic::RequestReward>(this), showLoss))
             return;
-        if (MsgStatusCodeUtil::OnError(*reply)) return lose();
+        if (MsgStatusCodeUtil::OnError(*reply)) return showLoss();
         ShowResult(reply);
         LogEvent(UBSEventKeyName::event_finish, {},
                  UBSParams{{UBSParamKeyName::ContentID, EventGameManager::Instance().Event_id},
                            {UBSParamKeyName::Success, reply->valuation()}});
     }
     static void ShowResult(const std::shared_ptr<const SCEventRewardResponse>& reply) {
-        // The valuation of an incident: 1 is won, 2 won with the full score. Others are lost.
+        // The valuation of an incident is 1 if it was won, 2 if it was won with the full score.
         bool isWon = reply->valuation() == 1 || reply->valuation() == 2;
         auto* event = ConfEvent::Get(EventGameManager::Instance().Event_id);
         auto conclusion = !event ? "" : isWon ? event->conclusion : event->conclusionFail;
@@ -148,7 +148,8 @@ private:
     // Counts the phase's score down to 0, while the bar above counts the total up.
     void CountPhaseScoreDown(int64_t score) {
         m_phase_add_score_num->SetText(score);
-        auto count = KXGUI::TweenText::Begin(m_phase_add_score_num->gameObject(), C_TWEEN_TIME, 0.1f,
+        constexpr float startDelay = 0.1f;
+        auto count = KXGUI::TweenText::Begin(m_phase_add_score_num->gameObject(), C_TWEEN_TIME, startDelay,
                                              static_cast<float>(score), 0);
         count->SetOnFinished(Bind(this, [this] { m_phase_add_score_num->SetText(""); }));
     }

@@ -28,7 +28,7 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
             auto* chip = jigsaw->GetChip(row, column);
-            if (!chip) continue;
+            if (!chip) continue;  // This cell of the picture has no piece.
             auto piece = AddChild<JigsawItem>();
             piece->gameObject()->SetName(Join(row, column));
             piece->SetTex(row, column, *chip);
@@ -58,11 +58,11 @@ float JigsawBoard::FlyCard(const Vec3& pilePosition) {
         auto flight = KXGUI::UITweener::Begin<KXGUI::TweenPosition>(object, duration);
         flight->worldSpace = true;
         flight->easeType = KXGUI::EaseType::easeInOutQuad;
-        // The picture of a piece isn't in the middle of its object. The pictures form the pile.
+        // The picture of a piece isn't at the position of its object. All pictures must end at the pile.
         flight->to = pilePosition - (piece->FirstIcon()->Position() - piece->Position());
         object->GetRect()->SetAnchoredPosition(startDistance * Random::Direction());
-        flight->from = flight->CurrentValue();  // the current position
-        object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));
+        flight->from = flight->CurrentValue();  // the same point in world coordinates
+        object->SetSiblingIndex(static_cast<int>(object->Parent()->ChildCount()));  // to the front
         object->GetTransform()->SetLocalEuler({0, 0, Random::Float(0, 360)});
         KXGUI::CustomTweenRotation::Begin(object, duration, Vec3(0))->easeType =
             KXGUI::EaseType::easeInOutQuad;
@@ -96,6 +96,7 @@ void JigsawBoard::PutDownJigsaw(Weak<SceneObject> groupObject) {
     if (hasJoined && m_drag_able_parents_list.size() == 1) OnComplete();
 }
 
+// Joins only one group, even if several are near enough.
 bool JigsawBoard::JoinNeighbour(const Weak<JigsawItem>& moved) {
     for (auto& cell : moved->Cells())
         for (auto& group : m_drag_able_parents_list) {
@@ -114,8 +115,8 @@ void JigsawBoard::MoveBehindSinglePieces(const JigsawItem& group) {
     if (group.Cells().size() > 1) group.gameObject()->SetSiblingIndex(afterTemplate);
 }
 
-// Returns the offset by which a piece must be moved to fit exactly to another piece. Empty if the two pieces
-// aren't neighbours in the picture (also diagonally), or if they are too far apart to be joined.
+// Returns the offset by which a piece must be moved to fit exactly to its neighbour. Empty if it is too far
+// away, or if the two aren't neighbours in the picture. Neighbours can be diagonal.
 std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Cell& moved,
                                         const JigsawItem::Cell& neighbour) const {
     constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units
@@ -133,6 +134,7 @@ void JigsawBoard::MoveAndCombine(const Weak<JigsawItem>& moved, const Weak<Jigsa
                                  const Vec3& offset) {
     moved->SetPosition(moved->Position() + offset);
     moved->Combine(*other);
+    // Needs a copy, because `other` refers to an element of the list.
     std::erase(m_drag_able_parents_list, Weak<JigsawItem>(other));
 }
 

@@ -70,22 +70,24 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
         RefreshOutputData();
         RefreshOutputView();
 
+        // propId is the id of a drop table.
         ShowDrops(m_drop_grid,
                   m_scene->propId > 0 ? CommonHelper::GetDropOuts(m_scene->propId) : std::vector<int64_t>());
 
-        auto [ticket, cost] = m_scene->Ticket();
+        auto [ticket, cost] = m_scene->Ticket();  // id of the prop (0: free), and how many are needed
         m_ticket_icon->SetVisible(ticket != 0);
         if (auto* prop = ConfProp::Get(ticket)) m_ticket_icon->SetSprite(prop->icon);
         m_action_btn_num_txt->SetText(Platform::Format("{0}/{1}", {PlayerBag::Count(ticket), cost}));
-        m_action_btn_num_txt->SetColor(HasEnoughTickets() ? Colour{} : Colour{1, 0.45f, 0.38f});
+        const Colour white{}, red{1, 0.45f, 0.38f};
+        m_action_btn_num_txt->SetColor(HasEnoughTickets() ? white : red);
     }
     bool HasEnoughTickets() const {
         auto [ticket, cost] = m_scene->Ticket();
         return PlayerBag::Count(ticket) >= cost;
     }
 
-    // Finds the highest reward of each kind. A jigsaw has several "marks", each a time limit with a reward.
-    // The last mark comes first in the window.
+    // Finds the highest reward of each kind. A jigsaw has four "marks": time limits, each with a reward. The
+    // reward for the longest time comes first in the window.
     void RefreshOutputData() {
         auto& outputs = m_exist_output;
         outputs.clear();
@@ -131,16 +133,17 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
 class JigsawEnterUILogic final : public BaseViewComponetLogic {
 public:
     void StartGame(const ConfJigsawScene& scene) {
-        // Without a template there is no jigsaw, but the ticket would be spent.
+        // Without its template (sceneInfoId) the jigsaw would stay empty, but cost a ticket.
         if (!JigsawDataManager::Instance().GetJigsaw(static_cast<int32_t>(scene.sceneInfoId)))
             return DebugUtil::LogError("no such jigsaw: ", scene.sceneInfoId);
         m_scene = &scene;
-        SafeAction<> onStudyClosed = Bind(this, [this] {
-            // If all windows were closed at once, the player doesn't want to play.
+        SafeAction<> onInstructionsClosed = Bind(this, [this] {
+            // The instructions also close when the game closes all windows, this one included. Then the
+            // jigsaw must not start.
             if (!GetFrame()->Visible() || GetFrame()->IsClosing()) return;
             OnScRequest(&CSEnterRequest::set_sceneid, m_scene->id);
         });
-        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = onStudyClosed});
+        UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_JIGSAW_STUDY, .Param = onInstructionsClosed});
     }
 
 private:
@@ -159,7 +162,7 @@ private:
             {.UIName = UIDefine::UI_JIGSAW,
              .Param = std::vector<int64_t>{m_scene->id, int64_t{m_scene->sceneInfoId}}});
         CloseFrame();
-        UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
+        UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);  // the case file, from which jigsaws can be started
     }
     void RefreshCostItemNum() {  // removes the spent tickets from the client's copy of the bag
         auto [ticket, cost] = m_scene->Ticket();

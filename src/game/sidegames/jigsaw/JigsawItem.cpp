@@ -17,7 +17,7 @@ void JigsawItem::OnInit() {
     m_shine_mat->SetColour("_SilhouetteColor", {0, 1, 0, 1});
     m_shine_mat->SetKeyword("ENABLESILHOUETTE_ON", true);
     m_shadow_mat = makeMaterial("Quarin/SpriteWithShadow");
-    m_shadow_mat->SetFloat("_TrxX", 20);
+    m_shadow_mat->SetFloat("_TrxX", 20);  // offset of the shadow
     m_shadow_mat->SetFloat("_TrxY", -20);
     m_shadow_mat->SetFloat("_ShadowAlpha", 0.5f);
     m_shadow_mat->SetKeyword("ALPHA_CLIP", true);
@@ -25,6 +25,7 @@ void JigsawItem::OnInit() {
     StopShine();
 }
 
+// Fills a new group with its first piece.
 void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
     auto& cell = m_child_logic_rect_list.front();
     cell.row = row;
@@ -33,17 +34,20 @@ void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
 }
 
 void JigsawItem::SetMaterial(const Ref<Material>& material) {
-    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawItem::StopShine>(this));  // of an earlier Shine()
+    // An earlier Shine() must not reset the new material.
+    TimeModule::Instance().RemoveTimeaction(Bind<&JigsawItem::StopShine>(this));
     for (auto& icon : m_child_icon_list) icon->Texture()->RawImage()->SetMaterial(material);
 }
 
 void JigsawItem::Shine() {
     SetMaterial(m_shine_mat);
-    TimeModule::Instance().SetTimeout(Bind<&JigsawItem::StopShine>(this), 1);
+    TimeModule::Instance().SetTimeout(Bind<&JigsawItem::StopShine>(this), /*seconds=*/1);
 }
 
 void JigsawItem::Combine(JigsawItem& other) {
-    auto reparent = [this](const Weak<SceneObject>& part) { part->SetParent(gameObject().Get(), true); };
+    auto reparent = [this](const Weak<SceneObject>& part) {
+        part->SetParent(gameObject().Get(), /*keepWorld=*/true);
+    };
     for (auto& cell : other.m_child_logic_rect_list) {
         reparent(cell.rect);
         m_child_logic_rect_list.push_back(cell);

@@ -59,7 +59,8 @@ private:
     void Win(const std::shared_ptr<const SCFinishResponse>& reply);
     void Lose(SCFinishResponse reply);
     void ShowResult(const std::shared_ptr<const SCFinishResponse>& reply);
-    // timeMark: the time limit of the reward, in seconds; 4 if the time is over. result: 0 if it was solved.
+    // timeMark: the time limit of the reward, in seconds; 4 if the time is over.
+    // result: 0 if the jigsaw was solved.
     void LogFinish(int64_t timeMark, int64_t result) const;
 
     void OnStarted(const std::shared_ptr<const SCStartResponse>& reply);
@@ -144,7 +145,7 @@ void JigsawUILogic::OnShow(const Value& param) {
     WhileShown(SystemEvents::OnApplicationPause, Bind(this, [this](bool paused) {
                    if (paused && m_stage == Stage::Playing && !m_isPaused) OnBtnGamePauseClick();
                }));
-    LoadingManager::Instance().BeginGame(m_cur_scene_id);
+    LoadingManager::Instance().BeginGame(m_cur_scene_id);  // raises OnPause during outages
 }
 
 void JigsawUILogic::AddUILogic() {
@@ -160,7 +161,8 @@ void JigsawUILogic::AddUILogic() {
 }
 void JigsawUILogic::InitTime() {
     m_isPaused = m_isConnectionLost = m_isStartConfirmed = false;
-    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);  // time for the lowest reward
+    // The time limit of the last reward, in seconds.
+    m_total_time = m_cur_time = static_cast<float>(m_scene_data->percent4);
 }
 
 void JigsawUILogic::OnHide() {
@@ -230,7 +232,7 @@ void JigsawUILogic::SendFinish() {
     m_stage = Stage::Complete;
     auto request = std::make_shared<CSFinishRequest>();
     request->set_sceneid(m_cur_scene_id);
-    request->set_result(1);  // solved
+    request->set_result(1);  // solved; but in the reply, 0 means success
     NetWorkEvents::SendMsg(request);
 }
 
@@ -255,7 +257,7 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
     CloseFrame();
-    // The case file was closed when the jigsaw started from it, so its tab would be empty now.
+    // If the jigsaw was started from the case file, that window is closed now and its tab would be empty.
     UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
 }
 
@@ -277,6 +279,7 @@ void JigsawUILogic::Win(const std::shared_ptr<const SCFinishResponse>& reply) {
     }));
     if (auto player = GlobalInfo::MY_PLAYER_INFO(); player && reply->propid() != 0)
         player->AddSingleBagInfo(reply->propid(), 1);
+    // The percent of a reward is its time limit, in seconds.
     LogFinish(reply->rewards().empty() ? 0 : reply->rewards().rbegin()->percent(), reply->result());
 }
 

@@ -18,13 +18,12 @@ const std::string listWindow = "UI_activities_3", collection = "UI_activities_co
 
 std::string Card(int index) { return "Panel:grid[" + std::to_string(index) + "]"; }
 
-// An activity names one window, or two: the first is for the time before its start.
-constexpr int announced = 0, running = 1;  // stages of an activity
+constexpr int announced = 0, running = 1;  // stages of an activity: before and after its start
 struct ActivityCase {
-    const char* windows;
-    int stage;
-    int targetType;  // only for type 0 a window opens
-    const char* openedWindow;
+    const char* windows;  // one window, or two: the first is for the time before the start
+    int activityStage;
+    int targetType;            // a window only opens for type 0
+    const char* openedWindow;  // expected; empty: none
 };
 const std::vector<ActivityCase> activityCases{
     {"UI_activities_common_2.prefab,UI_activities_common.prefab", announced, 0, "UI_activities_common_2"},
@@ -41,9 +40,9 @@ struct ActivityList : testing::Test {
     ActivityList() {
         for (auto& c : activityCases) {
             auto* activity = list.add_baseinfos();
-            activity->set_id(list.baseinfos_size());
+            activity->set_id(list.baseinfos_size());  // 1 for the first activity
             activity->set_targetprefab(c.windows);
-            activity->set_stage(c.stage);
+            activity->set_stage(c.activityStage);
             activity->set_targettype(c.targetType);
         }
     }
@@ -95,7 +94,7 @@ TEST_F(ActivityList, CanBeClosedWhileItsCardsAreMoving) {
 TEST_F(ActivityList, ClosingItCancelsTheChoiceOfAnActivity) {
     Open();
     stage.Tap(listWindow, Card(0));
-    stage.Run(0.6f);
+    stage.Run(0.6f);  // the cards are still moving
     stage.Tap(listWindow, "Button_close");
     stage.Run(3);
     EXPECT_THAT(stage.Windows(), testing::IsEmpty()) << "the activity's window must not open";
@@ -133,7 +132,7 @@ struct Collection : testing::Test {
             item->set_hasnum(items[i].found);
             item->set_num(items[i].needed);
         }
-        constexpr int64_t unknown = 999;  // is left out
+        constexpr int64_t unknown = 999;  // in no table: the window must leave it out
         details.add_items()->set_id(unknown);
         details.add_sceneid(unknown);
         details.add_sceneid(scene);
@@ -167,7 +166,7 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
     gift->set_itemid(302);
     gift->set_num(1);
     stage.Receive(reward);
-    stage.Receive(reward);  // ignored
+    stage.Receive(reward);  // must be ignored
     stage.WaitFor("UI_GiftResult");
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(302)->count, 1);
 }

@@ -23,7 +23,7 @@ namespace {
 
 const std::string home = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   bagTab = "Panel_down:grid:Toggle_3", bag = "UI_bag_1", dialog = "UI_bag_useprop",
-                  popUp = "UI_popup_0";
+                  popUp = "UI_popup_0", popUpButton = "Panel_use:one:btn0";
 // Parts of the panel for the selected stack: the button for its only action, and the area with all buttons.
 const std::string singleButton = "miaosu:btnMultiFunc", buttons = "detail:miaosu";
 
@@ -111,7 +111,7 @@ TEST_F(Bag, ARefusedSaleBringsNoCoins) {
     stage.Tap(dialog, "Button_continue");
     stage.WaitFor(popUp);
     EXPECT_EQ(Coins(), coins);
-    EXPECT_THAT(stage.Windows(), Contains(dialog));
+    EXPECT_THAT(stage.Windows(), Contains(dialog)) << "the dialog must stay open";
 }
 
 TEST_F(Bag, UsesAllMealsOfAStack) {
@@ -150,9 +150,9 @@ TEST_F(Bag, CanUseAPicnicOnlyWhileEnergyIsMissing) {
     GlobalInfo::MY_PLAYER_INFO()->SyncPlayerBag();
     stage.Run(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    ASSERT_TRUE(player->GetBagInfosByID(picnic)) << "it wasn't used up";
+    ASSERT_TRUE(player->GetBagInfosByID(picnic)) << "it must not be used up";
 
-    stage.Tap(popUp, "Panel_use:one:btn0");
+    stage.Tap(popUp, popUpButton);
     stage.WaitUntilGone(popUp);
     player->ChangeVit(-30);
     Confirm();  // the dialog has stayed open
@@ -192,7 +192,7 @@ TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceItIsUnlocked) {
     GuidNewManager::Instance().SyncProgress(0);  // as if the tutorial hadn't begun
     stage.Tap(bag, singleButton);
     stage.WaitFor(popUp);
-    stage.Tap(popUp, "Panel_use:one:btn0");
+    stage.Tap(popUp, popUpButton);
     stage.WaitUntilGone(popUp);
     constexpr int32_t allLessons = 131071;  // one bit for each
     GuidNewManager::Instance().SyncProgress(allLessons);
@@ -240,7 +240,7 @@ TEST(BagHelper, SelectsThePropsOfAPage) {
     };
     EXPECT_THAT(idsOn(BagTypeEnum::Total), ElementsAre(2, 9, 3, 5, 6, 1, 4, 8)) << "by type, then by id";
     EXPECT_THAT(idsOn(BagTypeEnum::Energy), ElementsAre(3, 5));
-    EXPECT_THAT(idsOn(BagTypeEnum::GiftBox), ElementsAre(9, 2)) << "not sorted";
+    EXPECT_THAT(idsOn(BagTypeEnum::GiftBox), ElementsAre(9, 2)) << "in the given order";
     EXPECT_THAT(idsOn(BagTypeEnum::Else), ElementsAre(4));
 }
 

@@ -18,6 +18,8 @@ namespace {
 
 const std::string wheel = "UI_slots_1", home = "UI_mainpanel_1", popUp = "UI_popup_0";
 
+constexpr int64_t playerId = 7;  // for tests without a real server
+
 int32_t PropsInTheBag() {
     int32_t count = 0;
     for (auto& [id, prop] : GlobalInfo::MY_PLAYER_INFO()->Bag_infos()) count += prop.count;
@@ -44,12 +46,12 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     for (int i = 0; i < 3; ++i) stage.TapAt(spin);
     ASSERT_TRUE(stage.Until([&] { return !shows("btn_play"); }));
     stage.Tap(wheel, "table:Button_close");
-    EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "it can't be closed during a spin";
+    EXPECT_FALSE(stage.Until([&] { return !shows("table"); }, 1)) << "it must stay open during a spin";
     ASSERT_TRUE(stage.Until([&] { return shows("BalanceWin"); }, 10));
     EXPECT_EQ(player->Coin(), coins - price);
 
-    // If the prize was experience, windows for new levels follow. Wait until none has opened for 6 s, which
-    // is longer than the pause between two pings.
+    // If the prize was experience, windows for new levels follow. The server can announce a level in each
+    // reply to a ping: wait until none has opened for 6 s, which is longer than the pause between two pings.
     for (int quietSeconds = 0; quietSeconds < 6; ++quietSeconds, stage.Run(1)) {
         if (!stage.CanTap("UI_levelup", "btnSure")) continue;
         stage.Tap("UI_levelup", "btnSure");
@@ -60,19 +62,20 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     PlayerInfoManager::Instance().SyncLatestPlayerInfo();
     player->SyncPlayerBag();
     stage.Run(2);
-    EXPECT_EQ(player->Coin(), coins - price) << "the server agrees";
+    EXPECT_EQ(player->Coin(), coins - price) << "the server must have the same balance";
     EXPECT_EQ(PropsInTheBag(), props);
     stage.Tap(wheel, "table:Button_close");
     stage.WaitUntilGone(wheel);
 }
 
-// Opens the wheel with sixteen prizes, of which only fourteen have a cell. The third is the special one.
+// Opens the wheel with sixteen prizes, of which only fourteen have a cell. Their ids are 101 to 116, and 103
+// is the special one.
 struct Wheel : testing::Test {
     ManualServerStage stage;
 
     Wheel() {
-        GlobalInfo::MY_PLAYER_ID = 7;
-        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+        GlobalInfo::MY_PLAYER_ID = playerId;
+        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(playerId));
         GlobalInfo::MY_PLAYER_INFO()->SetCoin(100);
         stage.Open(wheel);
         LottoResponse prizes;
@@ -135,7 +138,7 @@ TEST_F(Wheel, ShowsPriceAndBalance) {
     const std::string priceAndBalance = "btn_play:Image:Text";
     EXPECT_EQ(stage.Text(wheel, priceAndBalance), "120/100");
     SCPlayerInfoResponse player;
-    player.set_playerid(7);
+    player.set_playerid(playerId);
     player.set_coin(30);
     player.set_millisrecoveronevit(300'000);
     stage.Receive(player);
@@ -173,7 +176,7 @@ TEST_F(Wheel, CanSpinAgainAfterATimeout) {
     };
     stage.Tap(wheel, "btn_play");
     stage.Tap(wheel, "btn_play");
-    EXPECT_EQ(requests(), 1) << "until the reply arrives";
+    EXPECT_EQ(requests(), 1) << "taps must be ignored until the reply arrives";
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::LottoBuyRequest, EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor(popUp);

@@ -41,20 +41,24 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-// Windows. "home" is the main screen.
-const std::string home = "UI_mainpanel_1", banner = "UI_mainpanel_toparea", signIn = "UI_dailyattendance",
-                  levelUp = "UI_levelup", gifts = "UI_GiftResult", toolTip = "UI_ToolTips";
-// Tabs of the main screen. ":ImgWarn" is the badge of a tab or a button.
+// Windows. The banner is the bar at the top with the player's level, energy and money.
+const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea",
+                  signIn = "UI_dailyattendance", levelUp = "UI_levelup", gifts = "UI_GiftResult",
+                  toolTip = "UI_ToolTips";
+// Tabs of the main screen. ":ImgWarn" is the badge of a tab or a button: it tells that there is news.
 const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_down:grid:Toggle_2",
                   achievementsTab = "Panel_down:grid:Toggle_4", friendsTab = "Panel_down:grid:Toggle_6";
+// Buttons of the banner.
+const std::string mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit",
+                  mailBadge = mailButton + ":ImgWarn";
 
-constexpr int32_t allLessons = 131071;                               // of the tutorial, one bit for each
-constexpr int32_t newFriend = 1, friendRequest = 2, friendGift = 3;  // kinds of SCFriendNoticeResponse
+constexpr int32_t allLessons = (1 << 17) - 1;  // bit mask of the 17 lessons of the tutorial
+constexpr int32_t newFriend = 1, friendRequest = 2, friendGift = 3;  // values of SCFriendNoticeResponse.point
 
-// The client without open windows. It sends no requests, and the tests provide the replies of the server.
+// The client without open windows. Requests aren't sent: the tests provide the replies of the server.
 struct Home : testing::Test {
     ClientStage stage;
-    std::vector<std::string> asked;  // types of the requests that the client would have sent
+    std::vector<std::string> requests;  // types of the requests that the client would have sent
 
     Home() {
         stage.WaitFor("UI_login_1");
@@ -62,10 +66,10 @@ struct Home : testing::Test {
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
         NetWorkEvents::SendMsg = Bind(nullptr, [this](const NetWorkEvents::Request& request) {
-            asked.emplace_back(request->GetDescriptor()->name());
+            requests.emplace_back(request->GetDescriptor()->name());
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
-        GameHooks::Badges::Init();
+        GameHooks::Badges::Init();  // from now on, replies change badges
         GuidNewManager::Instance().SyncProgress(allLessons);
         GlobalInfo::MY_PLAYER_ID = 7;
         PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
@@ -85,7 +89,7 @@ struct Home : testing::Test {
     static void ReceivePlayer(int32_t level, int32_t missingExp) {
         SCPlayerInfoResponse reply;
         reply.set_playerid(7);
-        reply.set_vit(60);
+        reply.set_vit(60);  // energy: half of the maximum
         reply.set_millisrecoveronevit(300'000);
         reply.set_coin(500);
         reply.set_level(level);
@@ -115,31 +119,32 @@ const ConfProp* FindExperienceProp() {
 const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1},
                                              {211, 1}, {212, 1}, {213, 1}, {214, 1}};
 
+// The badge tells that the props in the bag are enough to employ or promote an officer.
 TEST_F(Home, TheOfficersBadgeFollowsTheBag) {
     const std::string badge = officersTab + ":ImgWarn";
-    Open(home);
+    Open(mainScreen);
     ReceiveBag(ingredients);
-    EXPECT_TRUE(Shows(home, badge));
+    EXPECT_TRUE(Shows(mainScreen, badge));
     ReceiveBag({}, MsgStatusCodeUtil::PARAM_ERROR);
-    EXPECT_TRUE(Shows(home, badge)) << "a reply with an error says nothing about the bag";
+    EXPECT_TRUE(Shows(mainScreen, badge)) << "a reply with an error must not change the badge";
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().size(), ingredients.size());
 
     auto incomplete = ingredients;
     incomplete[211] = 0;
     ReceiveBag(incomplete);
-    EXPECT_FALSE(Shows(home, badge));
+    EXPECT_FALSE(Shows(mainScreen, badge));
     ReceiveBag({});
     EXPECT_TRUE(GlobalInfo::MY_PLAYER_INFO()->Bag_infos().empty());
     GlobalInfo::MY_PLAYER_INFO()->AddBagInfo(ingredients);
-    EXPECT_TRUE(Shows(home, badge)) << "props that the client adds count, too";
+    EXPECT_TRUE(Shows(mainScreen, badge)) << "props that the client adds without a reply must count, too";
 }
 
 TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
     using UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit;
     auto shownButtons = [&] {
         std::string shown;
-        if (Shows(banner, "Panel_top:Button_back")) shown += "mail";
-        if (Shows(banner, "Panel_top:Button_quit")) shown += "quit";
+        if (Shows(banner, mailButton)) shown += "mail";
+        if (Shows(banner, quitButton)) shown += "quit";
         return shown;
     };
     Open(banner);
@@ -153,34 +158,36 @@ TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
     GuidNewManager::Instance().SyncProgress(0);
     for (bool showQuit : {true, false}) {
         OnToQuit(showQuit);
-        EXPECT_EQ(shownButtons(), "") << "both are hidden before the tutorial's first search";
+        EXPECT_EQ(shownButtons(), "") << "both must be hidden until the tutorial's first search is done";
     }
 }
 
-TEST_F(Home, ChoosingATabHidesItsBadge) {
+TEST_F(Home, ChoosingATabHidesItsBadgeExceptForFriends) {
     std::vector<std::string> chosen;
     UIEvents::UI_GameEntry_Event::OnGameEntryOpen +=
         Bind(nullptr, [&](const std::string& name) { chosen.push_back(name); });
-    Open(home);
+    Open(mainScreen);
     Receive(SCAchievementUnlockResponse());
     SCFriendNoticeResponse notice;
     notice.set_point(friendRequest);
     Receive(notice);
-    EXPECT_TRUE(Shows(home, achievementsTab + ":ImgWarn") && Shows(home, friendsTab + ":ImgWarn"));
+    EXPECT_TRUE(Shows(mainScreen, achievementsTab + ":ImgWarn") &&
+                Shows(mainScreen, friendsTab + ":ImgWarn"));
 
-    stage.Tap(home, achievementsTab);
+    stage.Tap(mainScreen, achievementsTab);
     stage.Run(1);
-    stage.Tap(home, achievementsTab);  // chosen already: does nothing
+    stage.Tap(mainScreen, achievementsTab);  // does nothing, since the tab is chosen already
     Receive(SCAchievementUnlockResponse());
-    EXPECT_FALSE(Shows(home, achievementsTab + ":ImgWarn")) << "the chosen tab gets no badge";
-    stage.Tap(home, friendsTab);
+    EXPECT_FALSE(Shows(mainScreen, achievementsTab + ":ImgWarn")) << "the chosen tab must get no badge";
+    stage.Tap(mainScreen, friendsTab);
     stage.Run(1);
-    EXPECT_TRUE(Shows(home, friendsTab + ":ImgWarn")) << "until the friends' window has shown the news";
+    EXPECT_TRUE(Shows(mainScreen, friendsTab + ":ImgWarn"))
+        << "must stay until the player has seen all news of friends";
     EXPECT_THAT(chosen, ElementsAre("UI_city.prefab", "UI_achievement_1.prefab", "UI_friend_1.prefab"));
 }
 
 TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
-    Open(home);
+    Open(mainScreen);
     Receive(SCAchievementUnlockResponse());
     Receive(SCActivityNewResponse());
     SCFriendNoticeResponse gift;
@@ -188,22 +195,22 @@ TEST_F(Home, AnotherPlayerSeesNoneOfTheOldBadges) {
     Receive(gift);
     const std::string badges[] = {achievementsTab + ":ImgWarn", friendsTab + ":ImgWarn",
                                   "Button_activities:ImgWarn"};
-    for (auto& badge : badges) EXPECT_TRUE(Shows(home, badge)) << badge;
-    HideUIEvent(home + ".prefab");
-    stage.WaitUntilGone(home);
+    for (auto& badge : badges) EXPECT_TRUE(Shows(mainScreen, badge)) << badge;
+    HideUIEvent(mainScreen + ".prefab");
+    stage.WaitUntilGone(mainScreen);
     PlayerPrefTool::ClearBadges();  // as at the login of another player
-    Open(home);
-    for (auto& badge : badges) EXPECT_FALSE(Shows(home, badge)) << badge;
+    Open(mainScreen);
+    for (auto& badge : badges) EXPECT_FALSE(Shows(mainScreen, badge)) << badge;
 }
 
-// The tutorial changes the order of the tabs.
+// The tutorial changes the order of the tabs. The highlight is an image of the city tab.
 TEST_F(Home, TheHighlightMovesToTheChosenTabInAnyOrder) {
-    Open(home);
-    stage.Find(home, achievementsTab)->SetSiblingIndex(1);
+    Open(mainScreen);
+    stage.Find(mainScreen, achievementsTab)->SetSiblingIndex(1);
     stage.Run(0.1f);
-    stage.Tap(home, achievementsTab);
+    stage.Tap(mainScreen, achievementsTab);
     stage.Run(1);
-    auto x = [&](const std::string& id) { return stage.Find(home, id)->GetTransform()->Position().x; };
+    auto x = [&](const std::string& id) { return stage.Find(mainScreen, id)->GetTransform()->Position().x; };
     EXPECT_NEAR(x(cityTab + ":Image"), x(achievementsTab), 0.5f);
     EXPECT_NE(x(cityTab), x(achievementsTab));
 }
@@ -212,22 +219,20 @@ TEST_F(Home, TheFriendsBadgeStaysUntilAllNewsIsRead) {
     std::vector<bool> shown;
     RedPointEvents::User_OnNewFriendEvent += Bind(nullptr, [&](bool show) { shown.push_back(show); });
     GuidNewManager::Instance().SyncProgress(0);
-    constexpr int unknown = 4;
-    for (int point : {newFriend, friendGift, unknown}) {
+    constexpr int invalidPoint = 4;
+    for (int point : {newFriend, friendGift, invalidPoint}) {
         SCFriendNoticeResponse news;
         news.set_point(point);
         Receive(news);
     }
-    EXPECT_TRUE(shown.empty()) << "before the tutorial has introduced friends";
+    EXPECT_TRUE(shown.empty()) << "no badge until the tutorial has introduced friends";
     GuidNewManager::Instance().SyncProgress(allLessons);
     RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-    RedPointEvents::Sys_OnNewFriendReadedEvent();
+    RedPointEvents::Sys_OnNewFriendReadedEvent();  // the gift is still new
     EXPECT_THAT(shown, ElementsAre(true));
     RedPointEvents::Sys_OnNewGiftReadedEvent();
     EXPECT_THAT(shown, ElementsAre(true, false));
 }
-
-const std::string mailBadge = "Panel_top:Button_back:ImgWarn";
 
 TEST_F(Home, TheMailBadgeAlsoShowsMailsThatArrivedBeforeTheBannerOpened) {
     Receive(SCEmailChangeNotice());
@@ -236,7 +241,7 @@ TEST_F(Home, TheMailBadgeAlsoShowsMailsThatArrivedBeforeTheBannerOpened) {
     GlobalInfo::MY_PLAYER_INFO()->InitPlayerMailSystem();
     Receive(SCEmailListResponse());
     RedPointEvents::Sys_OnRefreshByPlayerPrefs();
-    EXPECT_FALSE(Shows(banner, mailBadge)) << "the mailbox is empty";
+    EXPECT_FALSE(Shows(banner, mailBadge)) << "an empty mailbox must have no badge";
 }
 
 TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
@@ -249,7 +254,7 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
         auto* mail = list.add_emails();
         mail->set_id(id);
         mail->set_deadline(std::numeric_limits<int64_t>::max() / 100000);  // far in the future
-        mail->set_status(id == readMail);
+        mail->set_status(id == readMail);                                  // 1: read
     }
     // The read mail still has a reward, but the badge is only for new mails.
     list.mutable_emails(0)->add_rewards()->set_propid(1);
@@ -261,22 +266,23 @@ TEST_F(Home, TheMailBadgeDisappearsWhenAllMailsAreRead) {
 
 TEST_F(Home, TheBannerShowsThePlayersValues) {
     Open(banner);
-    ReceivePlayer(/*level=*/1, /*missingExp=*/Confetl::Get(1)->exp / 4);  // a quarter of level 1 is missing
+    ReceivePlayer(/*level=*/1, /*missingExp=*/Confetl::Get(1)->exp / 4);  // three quarters are reached
     stage.Run(1);
     EXPECT_NEAR(Bar("Panel_top:person:level"), 0.75f, 0.001f);
     EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 0.5f, 0.001f);
     ReceivePlayer(/*level=*/2, /*missingExp=*/Confetl::Get(2)->exp);
     stage.Run(1);
-    EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "the bar is empty after a new level";
+    EXPECT_EQ(Bar("Panel_top:person:level"), 0) << "the bar must be empty after a new level";
 
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(-100);
-    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500") << "the number rolls slowly";
+    EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "500")
+        << "the number must change gradually";
     stage.Run(1.2f);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "400");
     GlobalInfo::MY_PLAYER_INFO()->ChangeCoin(INT32_MAX);
     stage.Run(1.2f);
     EXPECT_EQ(stage.Text(banner, "Panel_top:Image_coin:Text_number"), "2147483647")
-        << "the highest possible number";
+        << "must stop at the highest possible number";
 }
 
 TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
@@ -296,8 +302,9 @@ TEST_F(Home, AnEffectFollowsTheEndOfAMovingBar) {
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(50);
     GlobalInfo::MY_PLAYER_INFO()->ChangeVit(-50);
     stage.Run(1);
-    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), 110 / 120.0f, 0.001f)
-        << "the bar moves to the last value after two changes within one frame";
+    constexpr float maxEnergy = 120;
+    EXPECT_NEAR(Bar("Panel_top:Image_energy:Slider"), (60 + 50) / maxEnergy, 0.001f)
+        << "after two changes within one frame, the bar must show the last value";
 }
 
 // The start panels are the windows from which the player starts a search, a jigsaw or an incident.
@@ -314,15 +321,15 @@ TEST_F(Home, TheMailboxAndAStartPanelReplaceEachOther) {
             }
             stage.Run(2);
             EXPECT_THAT(stage.Windows(), UnorderedElementsAre(banner, second));
-            stage.Tap(banner, "Panel_top:Button_quit");
+            stage.Tap(banner, quitButton);
             stage.Run(1);
             EXPECT_THAT(stage.Windows(), ElementsAre(banner));
-            EXPECT_TRUE(Shows(banner, "Panel_top:Button_back"));
+            EXPECT_TRUE(Shows(banner, mailButton));
         }
 }
 
 TEST_F(Home, OpeningTheAchievementsClosesTheMailbox) {
-    Open(home);
+    Open(mainScreen);
     Open("UI_mail_1");
     Open("UI_playerdetail_1");
     stage.Tap("UI_playerdetail_1", "Image_achievement:Button");
@@ -331,9 +338,10 @@ TEST_F(Home, OpeningTheAchievementsClosesTheMailbox) {
 }
 
 TEST_F(Home, EscapeClosesTheFrontWindowFirst) {
-    Open(home);
+    Open(mainScreen);
     Open(banner);
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");  // behind the others
+    // The market opens behind the other windows.
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_store_1.prefab");
     Open("UI_mail_1");
     Open("UI_playerdetail_1");
     for (auto* window : {"UI_playerdetail_1", "UI_mail_1"}) {
@@ -345,26 +353,26 @@ TEST_F(Home, EscapeClosesTheFrontWindowFirst) {
 }
 
 TEST_F(Home, TheActivityButtonIsOnlyOnTheCityTab) {
-    ShowUIEventWithParam({.UIName = home + ".prefab", .Param = std::string("UI_friend_1.prefab")});
-    stage.WaitFor(home);
-    EXPECT_FALSE(Shows(home, "Button_activities"));
+    ShowUIEventWithParam({.UIName = mainScreen + ".prefab", .Param = std::string("UI_friend_1.prefab")});
+    stage.WaitFor(mainScreen);
+    EXPECT_FALSE(Shows(mainScreen, "Button_activities"));
     stage.Run(1);
-    stage.Tap(home, cityTab);
-    EXPECT_TRUE(Shows(home, "Button_activities"));
+    stage.Tap(mainScreen, cityTab);
+    EXPECT_TRUE(Shows(mainScreen, "Button_activities"));
 }
 
 TEST_F(Home, SlidesInOnlyTheFirstTime) {
     auto& animations = GameEntryCommonManager::Instance();
-    auto tabBarY = [&] { return stage.Find(home, "Panel_down")->GetRect()->AnchoredPosition().y; };
-    Open(home);
-    EXPECT_FALSE(animations.TweenerOver()) << "the banner has to slide in, too";
+    auto tabBarY = [&] { return stage.Find(mainScreen, "Panel_down")->GetRect()->AnchoredPosition().y; };
+    Open(mainScreen);
+    EXPECT_FALSE(animations.TweenerOver()) << "must wait until the banner has slid in, too";
     Open(banner);
     EXPECT_TRUE(animations.TweenerOver());
     float finalY = tabBarY();
-    HideUIEvent(home + ".prefab");
-    stage.WaitUntilGone(home);
-    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(home + ".prefab");
-    stage.WaitFor(home);
+    HideUIEvent(mainScreen + ".prefab");
+    stage.WaitUntilGone(mainScreen);
+    EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(mainScreen + ".prefab");
+    stage.WaitFor(mainScreen);
     stage.Run(0.1f);
     EXPECT_EQ(tabBarY(), finalY);
 }
@@ -390,7 +398,7 @@ TEST_F(Home, ExperienceFromGiftsIsReportedWhenTheirWindowIsClosed) {
     stage.Run(1);
     EXPECT_EQ(stage.Text(gifts, "BG:Scroll_View[0]:Text"), "x3");
     EXPECT_TRUE(Shows(gifts, "BG:Scroll_View[1]"));
-    EXPECT_FALSE(Shows(gifts, "BG:Scroll_View[2]")) << "the unknown prop is left out";
+    EXPECT_FALSE(Shows(gifts, "BG:Scroll_View[2]")) << "an unknown prop must be left out";
     EXPECT_TRUE(reported.empty());
 
     // More gifts arrive while the window is open. It adds them to the list.
@@ -412,11 +420,12 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     today.set_id(1);
     today.set_day(3);
     today.set_status(Claimed);
-    Open(home);
-    EXPECT_THAT(asked, Contains("CSPlayerCheckInInfoReq"));
+    Open(mainScreen);
+    EXPECT_THAT(requests, Contains("CSPlayerCheckInInfoReq"));
     Receive(today);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains(signIn))) << "today's reward was claimed already";
+    EXPECT_THAT(stage.Windows(), Not(Contains(signIn)))
+        << "must not open: today's reward was claimed already";
 
     // If the window opens nevertheless, it marks the days whose reward was claimed.
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(signIn + ".prefab");
@@ -435,9 +444,9 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
     Receive(today);
     stage.Run(1);
     EXPECT_TRUE(Shows(signIn, "Image_2:Image_received") && !Shows(signIn, "Image_3:Image_received"));
-    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "the effect that marks today's reward";
+    EXPECT_TRUE(Shows(signIn, "Image_3:UI_meirilingqu")) << "an effect must mark today's reward";
     stage.Tap(signIn, "btn_buy");
-    EXPECT_EQ(asked.back(), "CSPlayerCheckInReq");
+    EXPECT_EQ(requests.back(), "CSPlayerCheckInReq");
     SCPlayerCheckInResp granted;
     granted.set_result(1);
     Receive(granted);
@@ -454,7 +463,7 @@ TEST_F(Home, TheDailyRewardIsGivenOnce) {
 }
 
 TEST_F(Home, TheDailyRewardWaitsUntilTheLevelUpWindowIsClosed) {
-    Open(home);
+    Open(mainScreen);
     auto notice = std::make_shared<SCPlayerUpLevel>();
     notice->set_newlevel(2);
     ShowUIEventWithParam(
@@ -515,7 +524,7 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
 // The server sends a notice for each new level. It can arrive shortly before or after the client has counted
 // the experience that leads to it.
 TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
-    Open(home);
+    Open(mainScreen);
     ReceivePlayer(/*level=*/1, /*missingExp=*/30);
     int closed = 0;
     // Reports experience. Returns true if the level-up window opens, which then calls back when it is closed.
@@ -525,21 +534,21 @@ TEST_F(Home, ALevelUpIsShownWhenItsNoticeArrives) {
     SCPlayerUpLevel notice;
     notice.set_newlevel(2);
     EXPECT_FALSE(gain(29));
-    EXPECT_FALSE(gain(30)) << "the notice hasn't arrived yet";
+    EXPECT_FALSE(gain(30)) << "must not open before the notice arrives";
     stage.Run(1.2f);
     Receive(notice);
     stage.WaitFor(levelUp, 1);
     stage.Run(2.5f);
     stage.Tap(levelUp, "btnSure");
     stage.WaitUntilGone(levelUp);
-    EXPECT_EQ(closed, 0) << "no callback, since gain() has returned false";
+    EXPECT_EQ(closed, 0) << "must not call back, since gain() has returned false";
 
     EXPECT_FALSE(gain(30));
-    stage.Run(4);
+    stage.Run(4);  // the client waits 3 s for a notice
     Receive(notice);
     stage.Run(1);
-    EXPECT_THAT(stage.Windows(), Not(Contains(levelUp))) << "this notice came too late";
-    EXPECT_TRUE(gain(30)) << "the notice is kept until the player gains experience again";
+    EXPECT_THAT(stage.Windows(), Not(Contains(levelUp))) << "must not open for a notice that comes too late";
+    EXPECT_TRUE(gain(30)) << "must keep the notice until the player gains experience again";
     stage.WaitFor(levelUp);
 }
 
@@ -585,10 +594,10 @@ TEST_F(Home, ALevelUpThatArrivesDuringAnotherIsShownAfterIt) {
     stage.WaitUntilGone(levelUp);
 }
 
-// The notices of new levels come with the replies to pings, and are lost with them. Then the client creates
-// them when the player info has a new level.
+// The notices of new levels come with the replies to pings. If a reply is lost, so are its notices. The
+// client then creates them itself when the player info has a new level.
 TEST_F(Home, ALevelUpIsShownEvenIfItsNoticeIsLost) {
-    Open(home);
+    Open(mainScreen);
     ReceivePlayer(/*level=*/6, /*missingExp=*/30);  // no building is unlocked by higher levels
     ReceivePlayer(/*level=*/8, /*missingExp=*/100);
     SCPlayerUpLevel late;
@@ -597,7 +606,8 @@ TEST_F(Home, ALevelUpIsShownEvenIfItsNoticeIsLost) {
         stage.WaitFor(levelUp, 8);
         stage.Run(3);
         EXPECT_EQ(stage.Text(levelUp, "Lvl_Root:Panel:Text (2)"), "Lv." + std::to_string(level));
-        EXPECT_TRUE(stage.Find(levelUp, "Scroll View:Viewport[0]")->IsActive()) << "the level's rewards";
+        EXPECT_TRUE(stage.Find(levelUp, "Scroll View:Viewport[0]")->IsActive())
+            << "must show the level's rewards";
         late.set_newlevel(level);
         Receive(late);  // a notice that was only delayed
         stage.Tap(levelUp, "btnSure");
@@ -608,7 +618,7 @@ TEST_F(Home, ALevelUpIsShownEvenIfItsNoticeIsLost) {
 }
 
 TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterThePlayerInfo) {
-    Open(home);
+    Open(mainScreen);
     ReceivePlayer(/*level=*/6, /*missingExp=*/30);
     ReceivePlayer(/*level=*/7, /*missingExp=*/100);
     stage.Run(3);
@@ -620,20 +630,20 @@ TEST_F(Home, ALevelUpIsShownIfItsNoticeComesAfterThePlayerInfo) {
 }
 
 TEST_F(Home, APurchaseUpdatesPlayerAndBagWithoutAnOpenShop) {
-    asked.clear();
+    requests.clear();
     Receive(MarkeBuyResponse());
     stage.Run(1);
-    EXPECT_THAT(asked, testing::IsSupersetOf({"CSPlayerInfoRequest", "CSPlayerPropRequest"}));
+    EXPECT_THAT(requests, testing::IsSupersetOf({"CSPlayerInfoRequest", "CSPlayerPropRequest"}));
 }
 
-// The server announces news in its replies to pings.
+// The server announces news in its replies to pings. If one is lost, the client looks for news in its lists.
 TEST_F(Home, AfterALostPingAllNewsIsRequested) {
     using enum ENUM_PREF_KEY;
     const std::set<int32_t> lostRequests{CSPingRequest::descriptor()->options().GetExtension(::messageId)};
-    asked.clear();
+    requests.clear();
     NetWorkEvents::OnReconnected(lostRequests);
-    EXPECT_THAT(asked, testing::IsSupersetOf({"CSAchievementRequest", "CSActivityBaseListRequest",
-                                              "CSFriendGiftRequest", "CSFriendRequest"}));
+    EXPECT_THAT(requests, testing::IsSupersetOf({"CSAchievementRequest", "CSActivityBaseListRequest",
+                                                 "CSFriendGiftRequest", "CSFriendRequest"}));
     auto receiveLists = [](bool haveNews) {
         SCAchievementResponse achievements;
         auto* achievement = achievements.add_achievements();
@@ -642,13 +652,13 @@ TEST_F(Home, AfterALostPingAllNewsIsRequested) {
         achievement->set_submitstatus(haveNews ? 0 : 2);  // 2: the reward of the first stage was claimed
         Receive(achievements);
         SCActivityBaseListResponse activities;
-        activities.add_baseinfos()->set_stage(haveNews);
+        activities.add_baseinfos()->set_stage(haveNews);  // 1: the activity has started
         Receive(activities);
         SCFriendResponse friends;
-        friends.set_type(ADDED);
-        friends.set_lastagree(haveNews);
+        friends.set_type(ADDED);          // the player's friends
+        friends.set_lastagree(haveNews);  // there are new friends
         Receive(friends);
-        friends.set_type(AGREEING);
+        friends.set_type(AGREEING);  // friend requests to the player
         if (haveNews) friends.add_friends();
         Receive(friends);
         SCFriendGiftResponse friendGifts;
@@ -660,7 +670,8 @@ TEST_F(Home, AfterALostPingAllNewsIsRequested) {
     for (auto badge : badges) EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge));
     receiveLists(true);
     for (auto badge : badges)
-        EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge)) << "only the first lists after a reconnect count";
+        EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(badge))
+            << "only the first lists after a reconnect may show badges";
     NetWorkEvents::OnReconnected(lostRequests);
     receiveLists(true);
     for (auto badge : badges) EXPECT_TRUE(PlayerPrefTool::GetIsThereNew(badge));

@@ -1,5 +1,6 @@
-// Tests the market, the coin and energy shops and the cash store with a real game server. Offers are sold in
-// lots of one or more equal props. The texts of the game call cash "diamonds".
+// Tests the market, the coin and energy shops and the cash store with a real game server. Coins and cash are
+// the currencies of the game; its texts call cash "diamonds". Only the cash store takes real money. Offers
+// are sold in lots of one or more equal props.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -21,13 +22,16 @@ using namespace QuarinGame;
 
 namespace {
 
-const std::string home = "UI_mainpanel_1", marketTab = "Panel_down:grid:Toggle_5", market = "UI_store_1",
-                  energyShop = "UI_store_energy", coinShop = "UI_store_coin", cashStore = "UI_store_cash",
-                  dialog = "UI_popup_0";
+// Windows, and the tab of the main screen that opens the market.
+const std::string mainScreen = "UI_mainpanel_1", marketTab = "Panel_down:grid:Toggle_5",
+                  market = "UI_store_1", energyShop = "UI_store_energy", coinShop = "UI_store_coin",
+                  cashStore = "UI_store_cash", dialog = "UI_popup_0";
 // Offers of the market that each player can buy three times a day. The brackets select the cell with this
 // picture.
 const std::string notebook = "Panel_prop:grid[prop_notebook.png]",
                   hamper = "Panel_prop:grid[prop_festival_hamper.png]";
+// The text that tells how many lots of the selected offer the player can still buy today.
+const std::string remainingLots = "detail:income:number";
 
 // The store that takes real money. Returns the same receipt for each purchase.
 struct TestStore final : Platform::StoreService {
@@ -38,17 +42,18 @@ struct TestStore final : Platform::StoreService {
     }
     std::vector<Offer> Offers() const override { return offers; }
     void Buy(const std::string& product) override { listener.bought(product, receipt); }
+    // The client calls this when the server has handled the receipt. Until then, a store delivers it again.
     void Confirm(const std::string&) override { ++confirmed; }
 
     std::string receipt = R"({"orderId":"1","productId":"a.saltlamp.purse"})";
     std::vector<Offer> offers;
     Listener listener;
-    int confirmed = 0;
+    int confirmed = 0;  // number of calls of Confirm()
 };
 
 struct Market : testing::Test {
     ClientStage stage;
-    TestStore* store = new TestStore;
+    TestStore* store = new TestStore;  // owned by StoreService
 
     Market() {
         Platform::StoreService::Use(std::unique_ptr<Platform::StoreService>(store));
@@ -61,10 +66,11 @@ struct Market : testing::Test {
         stage.Run(1);
     }
     void OpenMarket() {
-        stage.Tap(home, marketTab);
+        stage.Tap(mainScreen, marketTab);
         stage.WaitFor(market);
         stage.Run(1);
     }
+    // Expects that the purchase succeeds.
     void Buy(const std::string& window, const std::string& button) {
         stage.Tap(window, button);
         EXPECT_EQ(AnswerDialog(), "It is yours.");
@@ -80,6 +86,7 @@ struct Market : testing::Test {
         stage.Run(1);
         return text;
     }
+    // Runs the action and returns the names of the sounds that the client has played meanwhile.
     static std::vector<std::string> SoundsDuring(const std::function<void()>& action) {
         using EngineCore::EngineCoreEvents::AudioEvents::PlayEffectAudio;
         std::vector<std::string> sounds;
@@ -103,27 +110,29 @@ struct Market : testing::Test {
 
 TEST_F(Market, ChargesForEachLot) {
     constexpr int64_t magnifier = 1;  // the first offer, which is selected when the market opens
+    constexpr int32_t priceOfTwo = 80;
     OpenMarket();
     int32_t coins = Player().Coin(), owned = Owned(magnifier);
     stage.Tap(market, "Imagenumber:btnAdd");
     stage.Tap(market, "Imagenumber:btnAdd");
-    stage.Tap(market, "Imagenumber:btnReduce");
-    EXPECT_EQ(stage.Text(market, "btn_buy:Image:Text"), "80");
+    stage.Tap(market, "Imagenumber:btnReduce");  // from three lots to two
+    EXPECT_EQ(stage.Text(market, "btn_buy:Image:Text"), std::to_string(priceOfTwo));
     Buy(market, "btn_buy");
-    EXPECT_EQ(Player().Coin(), coins - 80);
+    EXPECT_EQ(Player().Coin(), coins - priceOfTwo);
     EXPECT_EQ(Owned(magnifier), owned + 2);
     Player().SyncPlayerBag();
     stage.Run(1);
-    EXPECT_EQ(Player().Coin(), coins - 80);
-    EXPECT_EQ(Owned(magnifier), owned + 2) << "the server agrees";
+    EXPECT_EQ(Player().Coin(), coins - priceOfTwo);
+    EXPECT_EQ(Owned(magnifier), owned + 2) << "the bag on the server must be the same";
 }
 
-// The client compares the balance with the price of one lot, and the server with that of all lots.
+// The client compares the balance with the price of one lot, the server with the price of all lots.
 TEST_F(Market, TheClientOnlyRefusesIfTheBalanceIsTooLowForOneLot) {
     OpenMarket();
-    stage.Tap(market, "Imagenumber:btnAdd");
-    constexpr int32_t price = 40;                  // for one lot
-    Player().ChangeCoin(price - Player().Coin());  // only in the client: on the server the player has more
+    stage.Tap(market, "Imagenumber:btnAdd");  // two lots
+    constexpr int32_t price = 40;             // for one lot
+    // Changes the balance only in the client. On the server the player has enough for two lots.
+    Player().ChangeCoin(price - Player().Coin());
     Buy(market, "btn_buy");
     Player().ChangeCoin(price - 1 - Player().Coin());
     stage.Tap(market, "btn_buy");
@@ -131,7 +140,7 @@ TEST_F(Market, TheClientOnlyRefusesIfTheBalanceIsTooLowForOneLot) {
 }
 
 TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
-    GlobalInfo::SetEnable_Purchase(true);  // a setting of the player
+    GlobalInfo::SetEnable_Purchase(true);  // the player's setting to confirm purchases with cash
     OpenMarket();
     stage.Tap(market, hamper);
     stage.Run(1);
@@ -139,14 +148,16 @@ TEST_F(Market, AsksBeforeItTakesCashIfThePlayerWantsThat) {
     stage.Tap(market, "Imagenumber:btnAdd");
     int32_t cash = Player().Cash();
     stage.Tap(market, "btn_buy");
-    EXPECT_EQ(AnswerDialog("two:btn1"), "Pay for this with diamonds?");
+    const std::string yes = "two:btn0", no = "two:btn1";
+    EXPECT_EQ(AnswerDialog(no), "Pay for this with diamonds?");
     EXPECT_EQ(Player().Cash(), cash);
     stage.Tap(market, "btn_buy");
+    // AnswerDialog() would wait until no dialog is open, but the next one follows at once.
     stage.WaitFor(dialog);
     stage.Run(0.5f);
-    stage.Tap(dialog, "Panel_use:two:btn0");
+    stage.Tap(dialog, "Panel_use:" + yes);
     EXPECT_EQ(AnswerDialog(), "It is yours.");
-    EXPECT_EQ(Player().Cash(), cash - 30);
+    EXPECT_EQ(Player().Cash(), cash - 3 * 10);
 }
 
 TEST_F(Market, TellsThePlayerThatAnOfferIsSoldOut) {
@@ -156,7 +167,7 @@ TEST_F(Market, TellsThePlayerThatAnOfferIsSoldOut) {
         Buy(market, "btn_buy");
     }
     stage.Tap(market, notebook);
-    EXPECT_EQ(stage.Text(market, "detail:income:number"), "0");
+    EXPECT_EQ(stage.Text(market, remainingLots), "0");
     int32_t coins = Player().Coin();
     stage.Tap(market, "btn_buy");
     EXPECT_EQ(AnswerDialog(), "No Sale");
@@ -165,14 +176,13 @@ TEST_F(Market, TellsThePlayerThatAnOfferIsSoldOut) {
 
 TEST_F(Market, KeepsTheRemainingLimitOfAnOffer) {
     OpenMarket();
-    const std::string remaining = "detail:income:number";
     stage.Tap(market, notebook);
-    EXPECT_EQ(stage.Text(market, remaining), "3");
+    EXPECT_EQ(stage.Text(market, remainingLots), "3");
     Buy(market, "btn_buy");
-    EXPECT_EQ(stage.Text(market, remaining), "2");
-    stage.Tap(market, "Panel_prop:grid[prop_whistle.png]");
+    EXPECT_EQ(stage.Text(market, remainingLots), "2");
+    stage.Tap(market, "Panel_prop:grid[prop_whistle.png]");  // another offer
     stage.Tap(market, notebook);
-    EXPECT_EQ(stage.Text(market, remaining), "2");
+    EXPECT_EQ(stage.Text(market, remainingLots), "2");
 }
 
 TEST_F(Market, HoldingPlusCountsUpToTheLimit) {
@@ -184,11 +194,12 @@ TEST_F(Market, HoldingPlusCountsUpToTheLimit) {
         stage.Release();
     });
     EXPECT_EQ(stage.Text(market, "Imagenumber:Text"), "3");
-    EXPECT_THAT(sounds, testing::ElementsAre("shop_add", "shop_add")) << "one for each step";
+    EXPECT_THAT(sounds, testing::ElementsAre("shop_add", "shop_add"))
+        << "one sound for each step from 1 to 3";
 }
 
 TEST_F(Market, RefreshesTheBlackMarketForCash) {
-    GlobalInfo::SetEnable_Purchase(true);  // asks before purchases, but not here
+    GlobalInfo::SetEnable_Purchase(true);  // must not matter: a refresh needs no confirmation
     OpenMarket();
     stage.Tap(market, "btnBlackMarket");
     stage.Run(1);
@@ -200,7 +211,7 @@ TEST_F(Market, RefreshesTheBlackMarketForCash) {
 }
 
 TEST_F(Market, ClosingAShopAlsoClosesTheDialogThatConfirmsAPurchase) {
-    GlobalInfo::SetEnable_Purchase(true);
+    GlobalInfo::SetEnable_Purchase(true);  // shows the dialog before each purchase with cash
     for (auto& [shop, button] :
          {std::pair(energyShop, "grid[1]:btnbuy"), std::pair(coinShop, "grid[0]:btnbuy")}) {
         SCOPED_TRACE(shop);
@@ -224,7 +235,7 @@ TEST(BlackMarket, RequestsOffersAgainOneMinuteAfterReceivingOutdatedOnes) {
         stage.Run(1);
     }
     EXPECT_THAT(stage.requests, testing::ElementsAre("MarketRequest category: BLACK"))
-        << "only the one from opening the page";
+        << "outdated offers must not cause requests at once; this one is from opening the page";
     stage.Run(60);
     EXPECT_EQ(stage.requests.size(), 2u);
 }
@@ -255,22 +266,23 @@ TEST(BlackMarket, UsesTheServersTime) {
         // The countdown ends 2 s after the announced time, and 1 s of it is over.
         EXPECT_EQ(stage.Text(market, "Panel_down:downTime"), "01:00:01");
     }
-    EXPECT_EQ(stage.requests.size(), 1u) << "no offers were outdated";
+    EXPECT_EQ(stage.requests.size(), 1u) << "only the request from opening the page: no offers are outdated";
 }
 
-// Players who lack energy for a search get the energy shop in fast-buy mode.
+// Meals give energy. Players who lack energy for a search get the energy shop in fast-buy mode, in which it
+// uses each meal at once.
 TEST_F(Market, UsesAMealAtOnceInFastBuyMode) {
     constexpr int64_t hotpot = 12;
     int32_t cash = Player().Cash();
     ASSERT_EQ(Owned(hotpot), 0);
     Open(energyShop, /*isFastBuy=*/true);
-    Buy(energyShop, "grid[1]:btnbuy");
+    Buy(energyShop, "grid[1]:btnbuy");  // the hotpot
     stage.Run(2);
     EXPECT_LT(Player().Cash(), cash);
     EXPECT_EQ(Owned(hotpot), 0);
     Player().SyncPlayerBag();
     stage.Run(1);
-    EXPECT_EQ(Owned(hotpot), 0) << "the server agrees";
+    EXPECT_EQ(Owned(hotpot), 0) << "the bag on the server must be the same";
 }
 
 TEST_F(Market, OffersToUseMealsThatWereBoughtInAPack) {
@@ -283,10 +295,10 @@ TEST_F(Market, OffersToUseMealsThatWereBoughtInAPack) {
     EXPECT_TRUE(canUsePizza());
 }
 
-// After the last meal was used, the buy button appears at the place of the use button.
+// After the last meal was used, the buy button replaces the use button at the same position.
 TEST_F(Market, ASecondTapOnTheLastMealBuysNothing) {
     Open(energyShop);
-    Buy(energyShop, "grid[2]:btnbuy");
+    Buy(energyShop, "grid[2]:btnbuy");  // one meal
     int32_t cash = Player().Cash();
     auto useButton = stage.CentreOf(*stage.Find(energyShop, "grid[2]:btnUse"));
     stage.TapAt(useButton);
@@ -328,7 +340,7 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
         const char* button;
         std::string shop;
     };
-    // The first dialog tells that cash is missing, but leads to the coin shop.
+    // The first dialog says that the player lacks cash, but leads to the coin shop.
     for (auto& [openDialog, button, shop] : {Case{PopUpManager::OpenCashBuyError, "two:btn1", coinShop},
                                              {PopUpManager::OpenGoToCashShop, "one:btn0", cashStore},
                                              {PopUpManager::OpenGoToVitShop, "one:btn0", energyShop}}) {
@@ -345,12 +357,12 @@ TEST_F(Market, LeadsPlayersWhoLackSomethingToAShop) {
         stage.Tap(shop, "Button_close");
         stage.WaitUntilGone(shop);
     }
-    PopUpManager::OpenGoToCoinShop();  // only tells how to earn coins
+    PopUpManager::OpenGoToCoinShop();  // despite its name, this dialog only tells how to earn coins
     AnswerDialog();
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(testing::StartsWith("UI_store"))));
 }
 
-TEST_F(Market, DoesNotLeadToACashShopThatSellsNothing) {
+TEST_F(Market, DoesNotLeadToACashStoreThatSellsNothing) {
     for (auto& offer : store->offers) offer.isAvailable = false;
     PopUpManager::OpenGoToCashShop();
     EXPECT_EQ(AnswerDialog(), "Trophies pay in diamonds, and so does a solved case.");
@@ -363,14 +375,14 @@ TEST_F(Market, GivesCashOnceForEachReceipt) {
     for (int purchase : {1, 2}) {  // both times, the store returns the same receipt
         stage.Tap(cashStore, "grid[0]:btnbuy");
         AnswerDialog();
-        EXPECT_EQ(Player().Cash(), cash + 60);
+        EXPECT_EQ(Player().Cash(), cash + 60) << "only the first purchase adds cash";
         EXPECT_EQ(store->confirmed, purchase);
     }
     ExpectErrorLine("the receipt can't be checked");
     store->receipt = "no receipt at all";
     stage.Tap(cashStore, "grid[0]:btnbuy");
     AnswerDialog();
-    EXPECT_EQ(store->confirmed, 2) << "the server has refused the receipt";
+    EXPECT_EQ(store->confirmed, 2) << "a purchase with an invalid receipt must stay unconfirmed";
     EXPECT_EQ(Player().Cash(), cash + 60);
 }
 
@@ -378,10 +390,11 @@ TEST_F(Market, TheCashStoreShowsTheBonusOfAnOffer) {
     Open(cashStore);
     EXPECT_FALSE(stage.Find(cashStore, "grid[0]:Image_label")->IsActive());
     EXPECT_TRUE(stage.Find(cashStore, "grid[1]:Image_label")->IsActive());
-    EXPECT_EQ(stage.Text(cashStore, "grid[1]:Image_label"), "-9.1%") << "30 of 330 are a bonus";
+    EXPECT_EQ(stage.Text(cashStore, "grid[1]:Image_label"), "-9.1%") << "30 of the 330 diamonds are free";
 }
 
 TEST_F(Market, RefusesAReceiptThatPaidAnotherPlayer) {
+    // Another player gets the cash for the receipt that the store will return.
     TestClient otherPlayer(stage.server);
     otherPlayer.LogIn();
     CSGooglePayChargeRequest payment;

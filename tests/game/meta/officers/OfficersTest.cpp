@@ -19,15 +19,18 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string home = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
+// The main screen with two of its tabs, and the officers' window.
+const std::string mainScreen = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   officersTab = "Panel_down:grid:Toggle_2", window = "UI_Police";
-// Paths of the two panels for the chosen officer, and of the effect for a promotion to a low level.
+// The window has two panels for the chosen officer: "upgrade" employs or promotes them, and "detail"
+// describes them. The effect appears when an officer has reached one of the lowest levels.
 const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:",
-                  firstEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
+                  promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
 
-// Props that employ and promote officers. The tools (201 to 205) are kept; the parts are used up.
+// Players employ and promote officers with props: tools (201 to 205), which they keep, and parts, which are
+// used up. A map has the number of props by id.
 using Props = std::map<int64_t, int32_t>;
-constexpr int64_t reference = 211, bronzeBadge = 212;
+constexpr int64_t letterOfReference = 211, bronzeBadgeProp = 212;  // parts
 Props ToolsAnd(const Props& parts) {
     Props props{{201, 1}, {202, 1}, {203, 1}, {204, 1}, {205, 1}};
     props.insert(parts.begin(), parts.end());
@@ -42,7 +45,7 @@ struct Officers : testing::Test {
     void Open(const Props& props) {
         for (auto& [prop, count] : props) stage.AddProp(prop, count);
         stage.Run(1);
-        stage.Tap(home, officersTab);
+        stage.Tap(mainScreen, officersTab);
         stage.WaitFor(window);
         stage.Run(1);
     }
@@ -51,6 +54,7 @@ struct Officers : testing::Test {
         stage.Run(0.5f);
     }
     bool Shows(const std::string& id) { return stage.Find(window, id)->IsActive(); }
+    // Which pages have a red badge. The first page lists all officers, each other page one profession.
     std::vector<bool> PageBadges() {
         std::vector<bool> badges;
         for (int i = 0; i < 7; ++i) badges.push_back(Shows("leftBtn:" + std::to_string(i) + ":ImgWarn"));
@@ -60,6 +64,7 @@ struct Officers : testing::Test {
         return Shows(upgrade + button) &&
                stage.Find(window, upgrade + button)->Get<Platform::Button>()->IsInteractable();
     }
+    // 0 if the officer isn't employed.
     static int32_t LevelOf(int64_t officer) {
         auto record = GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(officer);
         return record ? record->level() : 0;
@@ -72,9 +77,9 @@ constexpr int patrolPage = 2;
 const std::string blumsRow = "Panel:grid[1]";
 
 TEST_F(Officers, CanBeEmployedAndPromoted) {
-    Open(ToolsAnd({{reference, 1}}));
+    Open(ToolsAnd({{letterOfReference, 1}}));
     // Badges mark the pages of all officers who can be employed with the same props as Blum.
-    std::vector<bool> pages(7);  // the first one lists all officers
+    std::vector<bool> pages(7);
     for (auto* officer : ConfOfficer::Array())
         if (officer->unlockFormula == ConfOfficer::Get(blum)->unlockFormula && LevelOf(officer->id) == 0)
             pages[0] = pages[officer->profession + 1] = true;
@@ -84,17 +89,18 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     EXPECT_EQ(stage.Text(window, upgrade + "Image_Level:title"), "Teddy Blum");
     ASSERT_TRUE(CanPress("btnEmploy"));
     EXPECT_TRUE(Shows(upgrade + "Panel_Items:Image0"));
-    EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1")) << "only one kind of parts is needed";
+    EXPECT_FALSE(Shows(upgrade + "Panel_Items:Image1"))
+        << "must show only the one kind of parts that is needed";
     stage.Tap(window, upgrade + "btnEmploy");
     stage.Run(1);
     EXPECT_EQ(LevelOf(blum), 1);
     EXPECT_FALSE(Shows(upgrade + "btnEmploy"));
-    EXPECT_TRUE(Shows(firstEffect));
+    EXPECT_TRUE(Shows(promotionEffect));
     EXPECT_THAT(PageBadges(), testing::Each(false));
-    EXPECT_FALSE(CanPress("btnUpgrade")) << "no parts are left";
+    EXPECT_FALSE(CanPress("btnUpgrade")) << "must be disabled when no parts are left";
 
-    stage.Tap(home, cityTab);
-    Open({{reference, 2}, {bronzeBadge, 1}});
+    stage.Tap(mainScreen, cityTab);
+    Open({{letterOfReference, 2}, {bronzeBadgeProp, 1}});
     SelectPage(patrolPage);
     stage.Tap(window, blumsRow);
     ASSERT_TRUE(CanPress("btnUpgrade"));
@@ -106,33 +112,33 @@ TEST_F(Officers, CanBeEmployedAndPromoted) {
     EXPECT_FALSE(CanPress("btnUpgrade"));
 }
 
-// After an officer was employed, the button for promotions appears at the same place.
+// After an officer was employed, the button for promotions appears at the same position.
 TEST_F(Officers, ADoubleTapOnEmployDoesNotPromote) {
-    Open(ToolsAnd({{reference, 3}, {bronzeBadge, 1}}));  // for both levels
+    Open(ToolsAnd({{letterOfReference, 3}, {bronzeBadgeProp, 1}}));  // for both levels
     SelectPage(patrolPage);
     stage.Tap(window, blumsRow);
     auto button = stage.CentreOf(*stage.Find(window, upgrade + "btnEmploy"));
     stage.TapAt(button);
-    stage.Run(0.1f);
+    stage.Run(0.1f);  // a double tap
     stage.TapAt(button);
     stage.Run(1);
     EXPECT_EQ(LevelOf(blum), 1);
-    stage.TapAt(button);
+    stage.TapAt(button);  // a later tap promotes
     stage.Run(1);
     EXPECT_EQ(LevelOf(blum), 2);
 }
 
 TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
-    Open(ToolsAnd({{reference, 9}, {bronzeBadge, 9}}));
+    Open(ToolsAnd({{letterOfReference, 9}, {bronzeBadgeProp, 9}}));
     int promoted = 0;
     for (int i = 0; i < 4; ++i) {
         stage.Tap(window, "Panel:grid[" + std::to_string(i) + "]");
         if (!CanPress("btnUpgrade")) continue;
         stage.TapAt(stage.CentreOf(*stage.Find(window, upgrade + "btnUpgrade")));
         stage.Run(1);
-        promoted += Shows(firstEffect);  // it appears when an officer was promoted
+        promoted += Shows(promotionEffect);
     }
-    EXPECT_EQ(promoted, 2) << "new players have two officers";
+    EXPECT_EQ(promoted, 2) << "must promote both officers that new players have";
 }
 
 TEST_F(Officers, SkillTextsOfAllLevelsFitIntoThePanel) {
@@ -161,16 +167,16 @@ TEST_F(Officers, SkillTextsOfAllLevelsFitIntoThePanel) {
 }
 
 TEST_F(Officers, HaveABadgeIfTheyCanBeEmployed) {
-    Open(ToolsAnd({{reference, 3}}));
-    std::vector<std::string> marked;
+    Open(ToolsAnd({{letterOfReference, 3}}));
+    std::vector<std::string> namesWithBadge;
     for (int i = 0; i < 8; ++i) {
         auto row = "Panel:grid[" + std::to_string(i) + "]";
         if (!Shows(row + ":ImgWarn")) continue;
         stage.Tap(window, row);
-        marked.push_back(stage.Text(window, upgrade + "Image_Level:title"));
+        namesWithBadge.push_back(stage.Text(window, upgrade + "Image_Level:title"));
         EXPECT_TRUE(CanPress("btnEmploy"));
     }
-    EXPECT_THAT(marked, ElementsAre("Juno Pike", "Ambrose Vell", "Teddy Blum"));
+    EXPECT_THAT(namesWithBadge, ElementsAre("Juno Pike", "Ambrose Vell", "Teddy Blum"));
 }
 
 TEST_F(Officers, GreyButtonsSendNoRequest) {
@@ -189,6 +195,7 @@ TEST_F(Officers, ShowAnEffectForANewLevelAndNoButtonAtTheHighest) {
     Open({});
     for (auto [level, expectedEffect] : {std::pair(4, 1), {5, 2}, {6, 2}, {7, 3}, {9, 4}, {10, 4}}) {
         SCOPED_TRACE(level);
+        // The panel is updated when the server has confirmed the promotion and sent the new bag.
         auto record = std::make_shared<OfficerInfo>();
         record->set_officerid(1);
         record->set_level(level);
@@ -200,9 +207,9 @@ TEST_F(Officers, ShowAnEffectForANewLevelAndNoButtonAtTheHighest) {
         for (int i = 1; i <= 4; ++i)
             EXPECT_EQ(Shows(upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang0" + std::to_string(i)),
                       i == expectedEffect);
-        bool canRise = level < ConfOfficer::highestLevel;
-        EXPECT_EQ(Shows(upgrade + "btnUpgrade"), canRise);
-        EXPECT_EQ(Shows(upgrade + "Panel_Tools:Image0"), canRise);
+        bool canBePromoted = level < ConfOfficer::highestLevel;
+        EXPECT_EQ(Shows(upgrade + "btnUpgrade"), canBePromoted);
+        EXPECT_EQ(Shows(upgrade + "Panel_Tools:Image0"), canBePromoted);
     }
 }
 
@@ -222,7 +229,7 @@ TEST_F(Officers, PanelsShowPropsAbilitiesAndTraits) {
     EXPECT_EQ(stage.Text(window, detail + "Image_Head:title"), "Maple Finch");
     EXPECT_EQ(stage.Text(window, detail + "Ability:Text_Observation:Text"), "24");
     EXPECT_TRUE(Shows(detail + "Image_key2"));
-    EXPECT_FALSE(Shows(detail + "Image_key3")) << "this officer has three traits";
+    EXPECT_FALSE(Shows(detail + "Image_key3")) << "must show only the officer's three traits";
     stage.Tap(window, detail + "btnBack");
     EXPECT_TRUE(Shows(upgrade + "btnUpgrade"));
 }
@@ -275,7 +282,8 @@ TEST_F(OfficerTables, EmployedOfficersAreListedFirst) {
     EXPECT_TRUE(GetOfficerByPageType(ENUM_PAGE_TYPE::E_INVALID).empty());
 }
 
-// A formula lists the props that are needed to reach a level.
+// A formula lists the props that are needed to reach a level. Level 0 means that the officer isn't employed:
+// the description is then that of level 1.
 TEST_F(OfficerTables, AnUnknownOfficerLevelHasTheHighestSkillButNoFormula) {
     auto& finch = *ConfOfficer::Get(1);
     struct {
@@ -295,18 +303,19 @@ TEST_F(OfficerTables, AnUnknownOfficerLevelHasTheHighestSkillButNoFormula) {
     EXPECT_EQ(PoliceUILogicAssist::GetPoliceRankIcon(0), PoliceUILogicAssist::GetPoliceRankIcon(1));
 }
 
-// The slots hold the officers that are sent to a search.
-TEST(OfficerDispatch, ReusesTheSlotThatWasEmptiedLast) {
+// The team of officers for a search. Each officer has a slot, but the list of the team is in the order in
+// which they were added.
+TEST(OfficerDispatch, ANewOfficerTakesThePositionOfTheLastOneRemoved) {
     auto& dispatch = PoliceDispatchManager::Instance();
-    for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, 10 + slot));
-    EXPECT_FALSE(dispatch.AddDispatch(0, 12)) << "an officer can't take two slots";
-    EXPECT_TRUE(dispatch.AddDispatch(1, 21));
+    for (int slot : {0, 1, 2, 3}) EXPECT_TRUE(dispatch.AddDispatch(slot, /*officerId=*/10 + slot));
+    EXPECT_FALSE(dispatch.AddDispatch(0, 12)) << "an officer must not take two slots";
+    EXPECT_TRUE(dispatch.AddDispatch(1, 21));  // replaces officer 11
     dispatch.RemoveDispath(0);
     dispatch.RemoveDispath(2);
     EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(21, 13));
-    dispatch.AddDispatch(0, 30);
-    dispatch.AddDispatch(2, 10);
-    dispatch.AddDispatch(4, 40);
+    dispatch.AddDispatch(0, 30);  // takes the third position, which became free last
+    dispatch.AddDispatch(2, 10);  // takes the first position
+    dispatch.AddDispatch(4, 40);  // no position is free: comes last
     EXPECT_THAT(dispatch.GetAllDispathOfficersID(), ElementsAre(10, 21, 30, 13, 40));
     dispatch.Clear();
     dispatch.AddDispatch(3, 13);

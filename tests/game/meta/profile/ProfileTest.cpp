@@ -19,14 +19,20 @@ using testing::IsSupersetOf;
 
 namespace {
 
-const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea", popUp = "UI_popup_0";
+// Windows. The banner is the top of the main screen, with the player's name and picture.
+const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea", popUp = "UI_popup_0",
+                  mainScreen = "UI_mainpanel_1", notices = "UI_activities_2",
+                  loadingScreen = "UI_FB_Loading_1", achievements = "UI_achievement_1";
+
+// The tests run the client for a moment, such as stage.Run(0.5f), until windows and dialogs have faded in or
+// out.
 
 TEST(Profile, ItsButtonsWorkWithARealServer) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
     stage.Run(1);
     auto player = GlobalInfo::MY_PLAYER_INFO();
-    EXPECT_TRUE(stage.Find(banner, "person:redDot")->IsActive()) << "there are unread notices";
+    EXPECT_TRUE(stage.Find(banner, "person:redDot")->IsActive()) << "must show that there are unread notices";
     stage.Tap(banner, "person:icon");
     stage.WaitFor(profile);
     stage.Run(1);
@@ -63,11 +69,11 @@ TEST(Profile, ItsButtonsWorkWithARealServer) {
 
     // Read the notices.
     stage.Tap(profile, "Button_notice");
-    stage.WaitFor("UI_activities_2");
-    EXPECT_FALSE(stage.Find(banner, "person:redDot")->IsActive()) << "the notices were read";
+    stage.WaitFor(notices);
+    EXPECT_FALSE(stage.Find(banner, "person:redDot")->IsActive()) << "must vanish when the notices are read";
     stage.Run(1);
-    stage.Tap("UI_activities_2", "Button_close");
-    stage.WaitUntilGone("UI_activities_2");
+    stage.Tap(notices, "Button_close");
+    stage.WaitUntilGone(notices);
 
     // Send a message to the support.
     stage.Tap(profile, "Button_contactus");
@@ -83,7 +89,7 @@ TEST(Profile, ItsButtonsWorkWithARealServer) {
 
     // Open the achievements.
     stage.Tap(profile, "Image_achievement:Button");
-    stage.WaitFor("UI_achievement_1");
+    stage.WaitFor(achievements);
     stage.WaitUntilGone(profile);
 }
 
@@ -106,14 +112,15 @@ TEST(Profile, AMessageToSupportSurvivesALostConnection) {
     stage.WaitFor(popUp);  // asks whether to reconnect
     stage.server.Start();
     stage.Run(0.5f);
-    stage.Tap(popUp, "two:btn0");
+    stage.Tap(popUp, "two:btn0");  // reconnects, which closes the profile
     stage.WaitUntilGone(profile);
     openContactForm();
     stage.Tap(profile, "Panel_contactus:Panel:Button");  // sends the text from before
     EXPECT_TRUE(stage.Until([&] { return stage.Find(profile, "Panel_contactus_receipt")->IsActive(); }, 5));
 }
 
-// The client goes back to the login in steps: after one second the windows close, after two it can log in.
+// The client returns to the login in steps: after one second all windows but the loading screen close, after
+// two seconds it reaches the login state and logs in.
 TEST(Profile, StartsAgainWithANewGuestAccount) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
@@ -126,13 +133,13 @@ TEST(Profile, StartsAgainWithANewGuestAccount) {
     stage.Run(0.5f);
     stage.Tap(profile, "Panel_creatID:Panel:Button (1)");
     stage.Run(0.9f);
-    EXPECT_THAT(stage.Windows(), IsSupersetOf({"UI_FB_Loading_1", "UI_mainpanel_1"}));
+    EXPECT_THAT(stage.Windows(), IsSupersetOf({loadingScreen, mainScreen}));
     stage.Run(0.6f);
-    EXPECT_THAT(stage.Windows(), ElementsAre("UI_FB_Loading_1"));
+    EXPECT_THAT(stage.Windows(), ElementsAre(loadingScreen));
     EXPECT_FALSE(GameRoot::Instance()->IsLoginState());
     EXPECT_TRUE(stage.Until([] { return GameRoot::Instance()->IsLoginState(); }, 0.7f));
     EXPECT_TRUE(stage.Until([&] { return GlobalInfo::MY_PLAYER_ID != oldPlayer; }));
-    stage.WaitFor("UI_mainpanel_1", 60);
+    stage.WaitFor(mainScreen, 60);
     stage.WaitUntilGone(profile);
 }
 
@@ -196,14 +203,14 @@ TEST_F(ProfileWindow, TheFirstRenameIsFree) {
 }
 
 TEST_F(ProfileWindow, ARenameIsPaidOnce) {
-    ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/40);
+    ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/40);  // a rename costs 50
     stage.Tap(profile, "Image_name:Button");
     stage.Run(0.5f);
     const std::string dialog = "Panel_rename_1:Panel:", renameButton = dialog + "Button";
     stage.Find(profile, dialog + "InputField")->Get<Platform::InputField>()->SetText("Salt");
     stage.Run(0.3f);
     stage.Tap(profile, renameButton);
-    stage.WaitFor(popUp);  // the player doesn't have the 50 diamonds
+    stage.WaitFor(popUp);  // says that the player doesn't have enough cash
     stage.Run(0.5f);
     stage.Tap(popUp, "one:btn0");
     stage.WaitUntilGone(popUp);
@@ -212,7 +219,7 @@ TEST_F(ProfileWindow, ARenameIsPaidOnce) {
     ReceivePlayer("Pepper", /*renames=*/1, /*cash=*/60);
     stage.Tap(profile, renameButton);
     EXPECT_FALSE(Shows(renameButton));
-    // The reply is lost, but the next player info has the new name.
+    // The reply is lost, but the next player info has the new name, so there is nothing left to rename.
     ReceivePlayer("Salt", /*renames=*/2, /*cash=*/10);
     stage.Run(0.3f);
     EXPECT_FALSE(Shows(renameButton));
@@ -223,7 +230,8 @@ TEST_F(ProfileWindow, ARenameIsPaidOnce) {
     ExpectErrorLine("too long");
     stage.Receive(refused);
     stage.WaitFor(popUp);
-    EXPECT_TRUE(stage.Find(profile, "Panel_rename_1")->IsActive()) << "the player can try another name";
+    EXPECT_TRUE(stage.Find(profile, "Panel_rename_1")->IsActive())
+        << "must stay open, so that the player can try another name";
 }
 
 TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
@@ -259,20 +267,21 @@ TEST_F(ProfileWindow, ListsTitlesAndChangesTheCurrentOne) {
     for (int i = 0; i < 5; ++i) names.push_back(stage.Text(profile, row(i) + "Text_name"));
     EXPECT_THAT(names, ElementsAre("Finder of Lost Things", "Lamplighter", "New in Town",
                                    "Friend of the Whole Quay", "Legend of Lantern Row"))
-        << "titles 3, 2 and 1, the newest first, then those that the player doesn't have";
-    EXPECT_TRUE(Shows(row(0) + "Text_1")) << "it has expired";
+        << "must list titles 3, 2 and 1, the newest first, then those that the player doesn't have";
+    EXPECT_TRUE(Shows(row(0) + "Text_1")) << "must be marked as expired";
     EXPECT_EQ(stage.Text(profile, row(1) + "time"), "5day 2hour");
     EXPECT_EQ(stage.Text(profile, row(1) + "Text_2_2"), "+5% experience");
     EXPECT_TRUE(Shows(row(3) + "Text_3_acquisition") && !Shows(row(3) + "Text_2_1"))
-        << "how to get the title, but not its benefits";
+        << "must show how to get a title that the player doesn't have, but not its benefits";
     EXPECT_FALSE(stage.Find(profile, row(0) + "Button")->Get<Platform::Button>()->IsEnabled());
 
     stage.requests.clear();
     stage.Tap(profile, row(2) + "Button");  // the current title: sends no request
     auto isCurrent = [&](int i) { return Shows(row(i) + "Image_require"); };
+    // The server refuses the first request, and accepts the second.
     SCTitleActiveResponse refused;
     refused.mutable_status()->set_code(MsgStatusCodeUtil::TITLE_NONE);
-    for (auto& reply : {refused, SCTitleActiveResponse()}) {
+    for (auto& reply : {refused, /*accepted*/ SCTitleActiveResponse()}) {
         stage.Tap(profile, row(1) + "Button");
         EXPECT_TRUE(isCurrent(2) && !isCurrent(1));
         stage.Receive(reply);
@@ -313,7 +322,7 @@ TEST_F(ProfileWindow, ShowsTheLastFourAchievements) {
             list->Child(static_cast<int>(i))->Find("Image")->Get<KXGUI::LazyLoadImage>()->SpriteName());
     EXPECT_THAT(badges,
                 ElementsAre("badge_gold.png", "badge_silver.png", "badge_bronze.png", "badge_bronze.png"))
-        << "achievements 2, 4, 5 and 1";
+        << "must show achievements 2, 4, 5 and 1";
 }
 
 }  // namespace

@@ -14,8 +14,13 @@ using testing::ElementsAre;
 namespace {
 
 const std::string home = "UI_mainpanel_1", list = "UI_achievement_1", details = "UI_achievement_2";
-// Parts of these windows. The badge is the one on the tab for achievements.
-const std::string badge = "Toggle_4:ImgWarn", firstRow = "Panel:grid[0]:", firstStage = "Image_1:";
+// The badge on the main screen's tab for achievements.
+const std::string badge = "Toggle_4:ImgWarn";
+// The first achievement of the list.
+const std::string firstRow = "Panel:grid[0]:";
+// The first stage in the details of an achievement: the button that claims its reward, and the sign that the
+// reward was claimed.
+const std::string claimButton = "Image_1:btn_1", claimedSign = "Image_1:Image_received";
 
 // The player has made a first friend, and so reached the first stage of the achievement "Well Connected". The
 // list of achievements is open.
@@ -47,25 +52,27 @@ struct Achievements : testing::Test {
 };
 
 TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
-    EXPECT_FALSE(Shows(home, badge)) << "opening the list hides it";
+    EXPECT_FALSE(Shows(home, badge)) << "must vanish when the list opens";
     EXPECT_EQ(stage.Text(list, firstRow + "Text_name"), "Well Connected");
     EXPECT_TRUE(CanClaimFirst());
     OpenFirst();
     EXPECT_EQ(stage.Text(details, "title"), "Friend of the Whole Quay");
-    EXPECT_FALSE(Shows(details, "Image_2:btn_1")) << "the second stage isn't reached";
+    EXPECT_FALSE(Shows(details, "Image_2:btn_1"))
+        << "must not offer the reward of the second stage, which isn't reached";
 
     int32_t cash = Cash();
-    auto claimButton = stage.CentreOf(*stage.Find(details, firstStage + "btn_1"));
-    for (int i = 0; i < 5; ++i) stage.TapAt(claimButton);
-    EXPECT_TRUE(stage.Until([&] { return Shows(details, firstStage + "Image_received"); }));
+    auto buttonCentre = stage.CentreOf(*stage.Find(details, claimButton));
+    for (int i = 0; i < 5; ++i) stage.TapAt(buttonCentre);
+    EXPECT_TRUE(stage.Until([&] { return Shows(details, claimedSign); }));
     stage.Run(3);
     EXPECT_EQ(Cash(), cash + reward);
-    EXPECT_EQ(stage.Text(list, "totalAchievement:Text"), "10") << "points for the claimed stage";
+    EXPECT_EQ(stage.Text(list, "totalAchievement:Text"), "10")
+        << "must count the points of the claimed stage";
     EXPECT_FALSE(CanClaimFirst());
 }
 
 TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
-    stage.Tap(list, "btnNotGet");
+    stage.Tap(list, "btnNotGet");  // the tab
     stage.Run(0.5f);
     EXPECT_EQ(stage.Text(list, firstRow + "Text_name"), "Nothing Stays Hidden");
     EXPECT_FALSE(Shows(list, firstRow + "Image_lock"));
@@ -74,16 +81,17 @@ TEST_F(Achievements, ListThoseWithoutAReachedStageOnATabOfTheirOwn) {
 TEST_F(Achievements, CountAsClaimedIfTheReplyWasLost) {
     OpenFirst();
     int32_t cash = Cash();
-    // The server gives the reward, but the window ignores the reply to a request that it hasn't sent.
+    // Instead of losing a reply, the test sends the request itself: the server gives the reward, but the
+    // window ignores the reply to a request that it hasn't sent.
     auto claim = std::make_shared<CSAchievementSubmitRequest>();
     claim->set_id(wellConnected);
     claim->set_stage(1);
     SendAsyncMsg(claim);
     stage.Run(1);
-    EXPECT_TRUE(Shows(details, firstStage + "btn_1"));
+    EXPECT_TRUE(Shows(details, claimButton));
 
-    stage.Tap(details, firstStage + "btn_1");
-    EXPECT_TRUE(stage.Until([&] { return Shows(details, firstStage + "Image_received"); }));
+    stage.Tap(details, claimButton);
+    EXPECT_TRUE(stage.Until([&] { return Shows(details, claimedSign); }));
     EXPECT_TRUE(stage.Until([&] { return Cash() == cash + reward; }));
     EXPECT_FALSE(CanClaimFirst());
 }
@@ -95,7 +103,7 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
     for (auto [id, progress] : {std::pair(1, 30), {2, 0}, {3, 1}}) {
         auto* achievement = all.add_achievements();
         achievement->set_id(id);
-        achievement->set_progress(progress);
+        achievement->set_progress(progress);  // 30 reaches two stages of achievement 1
         achievement->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
     }
     stage.Receive(all);
@@ -111,7 +119,7 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
         stage.Receive(SCAchievementSubmitResponse());
         stage.Run(2);
     }
-    EXPECT_EQ(stage.Text(details, "name"), "Nothing Stays Hidden") << "no other achievement has replaced it";
+    EXPECT_EQ(stage.Text(details, "name"), "Nothing Stays Hidden") << "must still show the same achievement";
     stage.Tap(details, "Button_close");
     stage.WaitUntilGone(details);
     openFirst();
