@@ -6,8 +6,9 @@
 #include "engine/kernel/ModuleMgr.h"
 #include "events/SafeAction.h"
 
-// Functions that src/client calls and src/game implements, because src/client must not include files from
-// there. Each feature assigns its functions at start-up; calling an unassigned one does nothing.
+// Functions that src/client calls, but src/game or src/main implements: src/client must not include files
+// from there. Each feature assigns its functions at start-up. Calling an unassigned one does nothing and
+// returns a default value. The last type of a SafeFunc is its result.
 namespace QuarinGame {
 
 class ChapterInfo;
@@ -38,7 +39,8 @@ inline constinit SafeFunc<GameStatus> SearchStatus;  // call only if IsSearching
 }  // namespace GameHooks::Scenes
 
 namespace GameHooks::CityMap {
-// Also opens the window, unless its name is empty.
+// Loads the map with a view of the building, and opens the window unless its name is empty. If the map is
+// already loaded, only moves the camera to the building.
 inline constinit SafeAction<const std::string& /*window*/, bool /*show the main screen*/,
                             int64_t /*building*/>
     Load;
@@ -46,24 +48,27 @@ inline constinit SafeAction<> Clear;  // unloads the map
 }  // namespace GameHooks::CityMap
 
 namespace GameHooks::PlayerSystems {
+// Create the session data of one feature for a player.
 using CreateSystem = SafeFunc<PlayerInfo&, Platform::Ref<PlayerSystem>>;
 inline constinit CreateSystem CreateChapters, CreateTasks, CreateMails;
 }  // namespace GameHooks::PlayerSystems
 
 namespace GameHooks::Story {
-// The callback runs when the server has answered.
+// Asks the server, and passes its answer to the callback.
 inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
-inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;
+inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;  // cartoon: comic
 inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;   // the comic that introduces a chapter
 inline constinit SafeAction<int64_t /*scene*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
+// Opens the window in which the player prepares a search. The chapter is null outside of case files.
 inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace GameHooks::Story
 
+// The tutorial.
 namespace GameHooks::Guide {
 inline constinit SafeAction<> Load;                 // call when a session starts
 inline constinit SafeAction<> Abandon;              // call when a session ends
 inline constinit SafeAction<> ReLoadGuid;           // restarts the current tutorial group on the main screen
-inline constinit SafeAction<> OnReflashGuidStatus;  // call when tutorial groups may start
+inline constinit SafeAction<> OnReflashGuidStatus;  // starts the tutorial steps that are due
 }  // namespace GameHooks::Guide
 
 namespace GameHooks::Officers {
@@ -76,7 +81,7 @@ inline constinit SafeFunc<bool> IsMainScreenFree;  // whether no window covers t
 }  // namespace GameHooks::MainScreen
 
 namespace GameHooks::Badges {
-inline constinit SafeAction<> Init;  // starts to track news; only the first call does anything
+inline constinit SafeAction<> Init;  // starts to mark news with badges; only the first call does anything
 }  // namespace GameHooks::Badges
 
 namespace GameHooks::LocalServer {
@@ -87,7 +92,7 @@ inline constinit SafeFunc<std::string> RestartIfCrashed;
 }  // namespace GameHooks::LocalServer
 
 namespace GameHooks::Store {
-inline constinit SafeAction<> Init;  // only the first call does anything
+inline constinit SafeAction<> Init;  // loads the offers for real money; only the first call does anything
 }  // namespace GameHooks::Store
 
 }  // namespace QuarinGame

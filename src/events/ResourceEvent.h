@@ -22,26 +22,27 @@ using AssetCallback = SafeAction<const std::string& /*name*/, const Ref<Object>&
 inline constinit SafeAction<const std::string&, AssetCallback, LoadPriority> GetAssetEvent;
 // Releases an asset that GetAssetEvent returned.
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAssetEvent;
-// Drops an asset unless it is in use. With force, instances that wait for reuse go in any case. The last flag
-// has no effect.
+// Frees an asset unless it is in use. With force, instances that are kept for reuse don't count as use.
+// removeInBundleAsset has no effect.
 inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
     RemoveAssetEvent;
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAndRemoveAssetEvent;
-inline constinit SafeAction<> RemoveAllAssetEvent;
-inline constinit SafeAction<> TryGCCacheEvent;
+// Both free the assets that aren't in use.
+inline constinit SafeAction<> RemoveAllAssetEvent, TryGCCacheEvent;
+// Unloads the current scene, then loads this one.
 inline constinit SafeAction<const std::string&, SafeAction<> /*loaded*/> LoadAdditiveScene;
-inline constinit SafeAction<> LeaveScene;
-inline constinit SafeAction<const std::string&> PreloadDependency;
-// Reads a text file of the client. The text is empty if the file can't be read.
+inline constinit SafeAction<> LeaveScene;                           // unloads the current scene
+inline constinit SafeAction<const std::string&> PreloadDependency;  // not used
+// Reads a text file of the client. The text is nullopt if the file can't be read. fromStream has no effect.
 using TextCallback = SafeAction<const std::string& /*name*/, const std::optional<std::string>& /*text*/>;
 inline constinit SafeAction<const std::string&, TextCallback, bool /*fromStream*/> GetTextAssetEvent;
 // Loads the bundle of an asset into the cache, then reports whether that succeeded.
 inline constinit SafeAction<const std::string&, SafeAction<bool>> PreloadAssetEvent;
 
-// Update of the assets from a resource server.
+// Update of the assets from a resource server. CheckUpdate leads to OnHaveUpdateAssets or AssetsServerError.
 inline constinit SafeAction<const std::string& /*message*/> AssetsServerError;
 inline constinit SafeAction<> CheckUpdate;
-inline constinit SafeAction<int /*files*/> OnHaveUpdateAssets;
+inline constinit SafeAction<int /*number of files; 0: up to date*/> OnHaveUpdateAssets;
 inline constinit SafeAction<SafeAction<> /*finished*/, SafeAction<const AssetUpdateInfo&> /*progress*/>
     BeginUpdateAssets;
 

@@ -46,24 +46,26 @@ AutoPlayer::AutoPlayer() {
     Clock::UseManualTime(Clock::UniversalMillis() / day * day + day / 2);
 }
 
+// Runs a frame without advancing game time.
 void AutoPlayer::Step() {
     FrameLoop::RunFrame();
-    Device::Get().Finish();
+    Device::Get().Finish();  // so that the frame time includes the drawing
     double now = Now();
     for (auto& window : Windows()) m_firstShown.emplace(window, now - processStart);
 }
 
 void AutoPlayer::Frame(float seconds) {
     if (m_minimised) return Clock::Advance(seconds);
-    // While background work is running, the clock stands still. One more such frame handles the results,
-    // which can start new work.
+    // Game time stands still while background work is running, and for one more frame, which handles the
+    // results and can start new work.
     auto isWorking = [] {
         return Workers::ActiveCount() + Transfer::ActiveCount() + Bundle::ActiveCount() > 0;
     };
-    for (bool isBusy = isWorking(); isBusy && !FrameLoop::quitRequested; isBusy |= isWorking()) {
-        isBusy = isWorking();
+    for (bool isBusy = isWorking(); isBusy && !FrameLoop::quitRequested;) {
+        bool wasWorking = isWorking();
         Step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
+        isBusy = isWorking() || wasWorking;
     }
     Clock::Advance(seconds);
     double before = Now();
@@ -117,16 +119,18 @@ static Weak<SceneObject> FindRow(const SceneObject& list, const std::string& ind
     return row == rows.end() ? Weak<SceneObject>() : Weak<SceneObject>(*row);
 }
 
+// The id is a path such as "Panel:list[2]:name", where the brackets choose a row of the list.
 static Weak<SceneObject> FindWidget(const EngineCore::Frame& frame, const std::string& id) {
     auto object = frame.Root();
-    for (size_t at = 0; at < id.size() && object;) {
-        size_t row = id.find('[', at);
-        if (row != at)
-            object = EngineCore::KXEGuiExtensions::GetUIObjectByID(object, id.substr(at, row - at));
-        if (row == id.npos || !object) break;
-        size_t end = id.find(']', row);
-        object = end == id.npos ? Weak<SceneObject>() : FindRow(*object, id.substr(row + 1, end - row - 1));
-        at = end + 2;  // skips "]:"
+    for (size_t start = 0; start < id.size() && object;) {
+        size_t open = id.find('[', start);
+        if (open != start)
+            object = EngineCore::KXEGuiExtensions::GetUIObjectByID(object, id.substr(start, open - start));
+        if (open == id.npos || !object) break;
+        size_t close = id.find(']', open);
+        object =
+            close == id.npos ? Weak<SceneObject>() : FindRow(*object, id.substr(open + 1, close - open - 1));
+        start = close + 2;  // skips "]:"
     }
     return object;
 }
@@ -166,6 +170,7 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
     return Vec2(KXGUI::KXGUITools::UICamera->WorldToScreen(object.GetTransform()->ToWorld(Vec3(centre, 0))));
 }
 
+// The tutorial covers the screen with a mask. Only its holes let taps through.
 std::vector<Vec2> AutoPlayer::HolesOfGuide() {
     auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
     auto mask = hits.empty()
@@ -261,7 +266,8 @@ void AutoPlayer::Tap(const std::string& window, const std::string& id) {
     // A window that has just opened may move in the next frame, so the widget must be free in two frames.
     bool isFree = false;
     auto isFreeTwice = [&] {
-        bool wasFree = std::exchange(isFree, (obstacle = Obstacle(window, id, at)).empty());
+        obstacle = Obstacle(window, id, at);
+        bool wasFree = std::exchange(isFree, obstacle.empty());
         return wasFree && isFree;
     };
     constexpr float timeout = 5, serverTimeout = 15;  // in seconds
@@ -304,7 +310,7 @@ void AutoPlayer::AddProp(int64_t prop, int32_t count) {
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
 void AutoPlayer::UnlockAllScenes() {
-    constexpr int32_t masterKey = 4;  // an attribute of the player on the server
+    constexpr int32_t masterKey = 4;  // the same value as in server/Debug.cpp
     auto request = std::make_shared<GmAddAttr>();
     request->set_type(masterKey);
     request->set_count(1);
@@ -318,9 +324,9 @@ void AutoPlayer::Minimise(bool minimised) {
 Pixels AutoPlayer::Picture() {
     // If the last frames weren't drawn, a blurred background takes three frames to appear.
     int frames = drawsEachFrame ? 1 : 3;
-    bool drewEachFrame = std::exchange(drawsEachFrame, true);
-    while (frames--) Frame(0);
-    drawsEachFrame = drewEachFrame;
+    bool previous = std::exchange(drawsEachFrame, true);
+    while (frames--) Frame(/*seconds=*/0);
+    drawsEachFrame = previous;
     return Device::Get().Read();
 }
 bool AutoPlayer::SavePicture(const std::string& file) {

@@ -14,10 +14,10 @@ namespace QuarinGame {
 // seconds of game time, positions in screen pixels from the bottom left. Window names have no ".prefab".
 class AutoPlayer {
 public:
-    AutoPlayer();  // from now on the clock only moves with Frame()
+    AutoPlayer();  // stops the clock, which then only advances in Frame()
 
-    void Frame(float seconds = 1 / 60.0f);
-    void Run(float seconds);  // at 60 frames per second
+    void Frame(float seconds = 1 / 60.0f);  // advances game time by this duration, and runs a frame
+    void Run(float seconds);                // at 60 frames per second
     // Runs frames until the condition holds. False if it doesn't within the given time.
     bool Until(const std::function<bool()>& isTrue, float seconds = 30);
 
@@ -59,15 +59,15 @@ public:
     std::string Statistics();                   // about all frames so far
 
 private:
-    void Step();
+    void Step();  // runs a frame without advancing game time
     void ScrollIntoView(const std::string& window, const std::string& id);
-    // The reason why a tap wouldn't reach the widget; empty if it would.
+    // The reason why a tap wouldn't reach the widget; empty if it would. Sets `at` to the widget's centre.
     std::string Obstacle(const std::string& window, const std::string& id, Platform::Vec2& at) const;
 
-    std::map<int, Platform::Vec2> m_fingers;
+    std::map<int, Platform::Vec2> m_fingers;  // last position of each finger
     bool m_minimised = false;
-    std::vector<double> m_frameMillis;           // without those that only wait for work in the background
-    std::map<std::string, double> m_firstShown;  // in milliseconds since the process started
+    std::vector<double> m_frameMillis;           // duration of each frame that advanced game time
+    std::map<std::string, double> m_firstShown;  // for each window, in milliseconds since the process started
 };
 
 }  // namespace QuarinGame

@@ -11,21 +11,22 @@ namespace QuarinGame {
 
 using Platform::Preferences::Set;
 
-// Preferences with the last purchase, until it is confirmed. They survive a restart of the client.
+// Names of the preferences that store the last purchase until the client confirms it. After a restart,
+// Start() reports an unconfirmed purchase again.
 constexpr const char *pendingProduct = "STAND_IN_STORE_PRODUCT", *pendingReceipt = "STAND_IN_STORE_RECEIPT";
 
 void FakeStore::Start(const std::vector<Platform::IAPProduct>& products, Listener listener) {
     m_products = products;
     m_listener = std::move(listener);
     m_offers.clear();
-    auto price = m_sells ? "\u20ac 0.00" : LocalizeModule::GetString("store_not_for_sale");
-    // In the order of the products. Analytics use these numbers.
+    auto priceText = m_sells ? "\u20ac 0.00" : LocalizeModule::GetString("store_not_for_sale");
+    // Prices for the analytics, in the order of the products. Players see priceText instead.
     constexpr const char* amounts[] = {"0.99", "4.99", "9.99", "19.99"};
     for (size_t i = 0; i < products.size(); ++i) {
         std::string amount = amounts[std::min(i, std::size(amounts) - 1)];
-        m_offers.push_back({products[i].m_product_id, price, amount, "EUR", m_sells});
+        m_offers.push_back({products[i].m_product_id, priceText, amount, "EUR", m_sells});
     }
-    m_listener.started("");
+    m_listener.started(/*error=*/"");
     auto product = Platform::Preferences::Text(pendingProduct),
          receipt = Platform::Preferences::Text(pendingReceipt);
     if (m_sells && product && receipt) m_listener.bought(*product, *receipt);

@@ -50,6 +50,7 @@ bool DragToCentre(AutoPlayer& player, const Vec3& item) {
     Vec2 middle = Camera::screenSize * 0.5f;
     bool isWide = std::abs(degrees.x) > std::abs(degrees.y);
     for (int axis : {isWide ? 0 : 1, isWide ? 1 : 0}) {
+        // The scene moves with the finger: an item on the right needs a drag to the left.
         float pixels = -degrees[axis] * pixelsPerDegree;
         if (std::abs(pixels) < shortest) continue;
         Vec2 to = middle;
@@ -93,7 +94,7 @@ std::optional<Vec2> FindTapPoint(const SceneItemEntity& item) {
     auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) return {};
     Box bounds = box->WorldBounds();
-    // Try the centre of the item first, then points further out. The distance is relative to the item's edge.
+    // Try the centre of the item first, then points further out: distance 0 is the centre, and 1 the edge.
     for (float distance : {0.0f, 0.3f, 0.6f, 0.9f})
         for (Vec2 direction : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)}) {
             Vec2 at = OnScreen(bounds.Centre() + bounds.Size() * 0.5f * distance * Vec3(direction, 0));
@@ -121,7 +122,7 @@ void FindItem(AutoPlayer& player) {
         throw std::runtime_error("the list has no items");
     std::string lastMissing;
     for (int tries = 0; tries < maxTries; ++tries) {
-        // Officers find items, too.
+        // The player's officers find items by themselves, too.
         if (countFound() > before || areAllFound()) return;
         auto listed = GetCurrentFindingEntities();
         if (listed.empty()) {  // An officer has just found the last listed item.

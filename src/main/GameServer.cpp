@@ -27,24 +27,26 @@ GameServer::GameServer(std::vector<std::string> arguments) : m_arguments(std::mo
 }
 GameServer::~GameServer() {
     Stop();
-    close(m_port);
+    close(m_portSocket);
 }
 
 // Binds a socket that never listens. While no server runs, connections are refused at once, and no other
 // program can take the port. The server can still listen on it, as it also sets SO_REUSEADDR.
 void GameServer::ReservePort() {
-    m_port = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    m_portSocket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     int yes = 1;
-    setsockopt(m_port, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    setsockopt(m_portSocket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof address;
-    auto* anyAddress = reinterpret_cast<sockaddr*>(&address);
-    if (bind(m_port, anyAddress, size) != 0 || getsockname(m_port, anyAddress, &size) != 0)
+    auto* genericAddress = reinterpret_cast<sockaddr*>(&address);
+    if (bind(m_portSocket, genericAddress, size) != 0 ||
+        getsockname(m_portSocket, genericAddress, &size) != 0)
         throw std::system_error(errno, std::generic_category(), "127.0.0.1");
     auto port = std::to_string(ntohs(address.sin_port));
     m_address = "http://127.0.0.1:" + port + "/api-web";
+    // With --attached, the server quits when its standard input is closed.
     m_arguments.insert(m_arguments.end(), {"--attached", "--port", port});
 }
 
@@ -68,7 +70,7 @@ void GameServer::Launch() {
     for (auto& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
 
-    int input[2], output[2];
+    int input[2], output[2];  // each pipe's read end and write end
     ASSERT(pipe2(input, O_CLOEXEC) == 0 && pipe2(output, O_CLOEXEC) == 0);
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
@@ -112,16 +114,17 @@ void GameServer::Stop() {
 }
 
 void GameServer::Crash() {
-    siginfo_t end;
+    siginfo_t exitInfo;
     // WNOWAIT keeps the exit status, so that RestartIfCrashed() notices the crash.
-    if (m_process && kill(m_process, SIGKILL) == 0) waitid(P_PID, m_process, &end, WEXITED | WNOWAIT);
+    if (m_process && kill(m_process, SIGKILL) == 0) waitid(P_PID, m_process, &exitInfo, WEXITED | WNOWAIT);
 }
 
+// Returns the key of the text that tells the player why the server can't start; empty if it is running.
 std::string GameServer::RestartIfCrashed() {
     if (!m_shouldRun) return "";  // A script has stopped the server to simulate a lost connection.
-    siginfo_t end{};
-    bool isRunning =
-        m_process && waitid(P_PID, m_process, &end, WEXITED | WNOHANG | WNOWAIT) == 0 && !end.si_pid;
+    siginfo_t exitInfo{};         // si_pid stays 0 while the process is running
+    bool isRunning = m_process && waitid(P_PID, m_process, &exitInfo, WEXITED | WNOHANG | WNOWAIT) == 0 &&
+                     !exitInfo.si_pid;
     if (!isRunning && m_process) WaitForExit();
     // The server refuses progress from a newer version of the game. Don't restart it: an update may have
     // replaced the program file with that newer version.
@@ -138,6 +141,7 @@ void GameServer::ServeClient() {
         Platform::Bind(nullptr, [this] { return RestartIfCrashed(); });
 }
 
+// Logs in as another device would. The server then ends the client's session.
 bool GameServer::LogInElsewhere() const {
     using namespace QuarinGame;
     auto identity = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD);

@@ -30,11 +30,11 @@ private:
     void Launch();
     void WaitUntilReady();
     void WaitForExit();
-    std::string RestartIfCrashed();
+    std::string RestartIfCrashed();  // see GameHooks::LocalServer
 
     std::vector<std::string> m_arguments;
     std::string m_address;
-    int m_port = -1;           // socket that reserves the port
+    int m_portSocket = -1;     // never listens, only reserves the port
     int m_process = 0;         // process id; 0 if there is none
     int m_input = -1;          // pipe to the server's standard input; the server quits when it is closed
     int m_output = -1;         // pipe from its standard output, until the line that says it is ready; then -1

@@ -11,13 +11,14 @@ using Platform::SceneObject;
 
 namespace {
 
-constexpr const char *main = "UI_mainpanel_1", *banner = "UI_mainpanel_toparea";
+constexpr const char *mainWindow = "UI_mainpanel_1", *banner = "UI_mainpanel_toparea";
 
+// Numbers in the names of the tab buttons.
 enum Tab { CaseFileTab = 1, OfficersTab = 2, MarketTab = 5 };
 
 // Opens a tab of the main screen, and waits until its window has slid in.
 void Open(AutoPlayer& player, Tab tab, const char* window) {
-    player.Tap(main, "Panel_down:grid:Toggle_" + std::to_string(tab));
+    player.Tap(mainWindow, "Panel_down:grid:Toggle_" + std::to_string(tab));
     player.WaitFor(window, 10);
     player.Run(1);
 }
@@ -54,6 +55,7 @@ void RestoreEnergy(AutoPlayer& player) {
     player.Tap(banner, "Panel_top:Image_energy:Button_add");
     player.WaitFor("UI_store_energy", 10);
     player.Run(1);
+    // Eats a meal that the player has, or else buys one.
     for (auto* button : {"btnUse", "btnbuy", "limitedbuy"})
         for (int meal = 0; meal < 4; ++meal)
             if (player.TryTap("UI_store_energy", "grid[" + std::to_string(meal) + "]:" + button)) return;

@@ -16,9 +16,10 @@ using namespace Platform;
 namespace {
 
 struct Button {
-    const char *window, *button;  // name of the window, and the button's path in it
+    const char *window, *path;  // name of the window, and the button's path in it
 };
-// Buttons that close a window or lead on. The first one that can be tapped is used.
+// Buttons that close a window or lead on. The first one that can be tapped is used. UI_castchat are
+// dialogues, UI_sence searches, and UI_event_ingame incidents.
 constexpr Button buttons[] = {
     {"UI_popup_0", "Panel_use:one:btn0"},
     {"UI_levelup", "btnSure"},
@@ -42,12 +43,12 @@ constexpr Button buttons[] = {
     {"UI_slots_1", "btnSure"},
     {"UI_playerdetail_1", "Panel_contactus_receipt:Panel:Button"},
     {"UI_login_1", "Panel_contactus_receipt:Panel:Button"},
-    {"UI_slots_1", "Image_keywords"},
+    {"UI_slots_1", "Image_keywords"},  // the rules; a tap closes them
     {"UI_jigsaws_2", "Button_continue"},
     {"UI_jigsaws_1", "Button_pause"},
 };
 
-constexpr const char* guide = "UI_Guid";
+constexpr const char* tutorial = "UI_Guid";
 
 // These lead from the other tabs back to the city tab.
 constexpr Button quitButton{"UI_mainpanel_toparea", "Panel_top:Button_quit"};
@@ -55,6 +56,7 @@ constexpr Button cityTab{"UI_mainpanel_1", "Panel_down:grid:Toggle_0"};
 
 }  // namespace
 
+// Taps the cross of any window, if it isn't covered.
 static bool TapCloseButton(AutoPlayer& player) {
     constexpr float minWidth = 50;  // Smaller buttons with the same sprite deselect officers.
     for (auto& window : player.Windows())
@@ -72,18 +74,19 @@ static bool TapCloseButton(AutoPlayer& player) {
 // Answers a dialog with two buttons: taps "OK", which can be either of them, or else the second one.
 static bool AnswerQuestion(AutoPlayer& player) {
     constexpr Button first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
-    bool isFirst = player.CanTap(first.window, first.button) &&
-                   player.Text(first.window, first.button) == LocalizeModule::GetString("UI.OK");
+    bool isFirst = player.CanTap(first.window, first.path) &&
+                   player.Text(first.window, first.path) == LocalizeModule::GetString("UI.OK");
     auto& answer = isFirst ? first : second;
-    return player.TryTap(answer.window, answer.button);
+    return player.TryTap(answer.window, answer.path);
 }
 
 bool MainScreenNavigator::IsOnMainScreen() const {
     auto windows = m_player.Windows();
-    std::erase(windows, guide);
+    std::erase(windows, tutorial);
     return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
 }
 
+// Gives another answer with each call, because a wrong one repeats the question.
 bool MainScreenNavigator::AnswerTalk() {
     constexpr int maxAnswers = 4;
     for (int i = 0; i < maxAnswers; ++i)
@@ -99,15 +102,17 @@ bool MainScreenNavigator::AnswerTalk() {
 bool MainScreenNavigator::FollowGuide() {
     Vec2 middle = Camera::screenSize / 2.0f;
     auto hits = EventSystem::HitsAt(middle);
-    if (hits.empty() || !m_player.IsShown(guide) || !hits[0].object->IsBelow(m_player.Find(guide, "").Get()))
+    if (hits.empty() || !m_player.IsShown(tutorial) ||
+        !hits[0].object->IsBelow(m_player.Find(tutorial, "").Get()))
         return false;
     auto holes = AutoPlayer::HolesOfGuide();
+    // If the tutorial points at nothing, a tap anywhere continues it.
     m_player.TapAt(holes.empty() ? middle : holes.front());
     return true;
 }
 
 bool MainScreenNavigator::CloseFrontWindow() {
-    auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.button); };
+    auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.path); };
     return AnswerQuestion(m_player) || AnswerTalk() ||
            std::any_of(std::begin(buttons), std::end(buttons), tap) || TapCloseButton(m_player) ||
            tap(quitButton) || (!IsOnMainScreen() && tap(cityTab));

@@ -31,7 +31,7 @@ std::string Preview::WindowName(const std::string& name) {
     return isWindow ? prefab.substr(0, prefab.size() - suffix.size()) : "";
 }
 
-static std::string previewName;  // empty if the game runs as usual
+static std::string previewName;  // a prefab or a scene to show in place of the game; empty if the game runs
 void Preview::ShowInsteadOfGame(const std::string& name) { previewName = name; }
 
 static void ShowPrefab(const std::string&, const Ref<Object>& loaded) {
@@ -47,6 +47,7 @@ static void ShowPrefab(const std::string&, const Ref<Object>& loaded) {
 static void LoadPreview() {
     auto& resources = ResourceModule::Instance();
     auto prefab = PrefabName(previewName);
+    // The name of a scene has no suffix.
     if (!resources.Knows(prefab) && resources.Knows(previewName))
         ResourceEvent::LoadAdditiveScene(previewName, {});
     else
@@ -61,6 +62,7 @@ static void LoadWithTextsAndShaders() {
                                                  LoadPriority::Default);
     }));
 }
+// Runs when the entry scene starts the client.
 static const AtStart replaceGame([] {
     if (!previewName.empty()) SystemEvents::OnEngineReady = Bind(nullptr, LoadWithTextsAndShaders);
 });

@@ -28,7 +28,7 @@ namespace {
 // Something that can be tapped.
 struct Target {
     Vec2 at;
-    std::string name;
+    std::string name;      // the widget's window and path, or the name of a scene object
     bool isField = false;  // an input field
 };
 
@@ -38,11 +38,13 @@ std::string PathOf(const SceneObject& part, const SceneObject& window) {
     return above + (above.empty() ? "" : ":") + part.Name();
 }
 
-// Buttons that newcomers avoid: they would create a new player, or quit the search of the tutorial.
+// Newcomers follow the tutorial. The first of these buttons would start over with a new player, and the
+// second would quit the tutorial's search.
 bool IsAvoidedByNewcomers(const std::string& target) {
     return target.ends_with(":Button_share_4") || target == "UI_sence_pause Button_quit";
 }
 
+// Taps random controls, to find places where the game can't go on.
 class RandomPlayer {
 public:
     RandomPlayer(AutoPlayer& player, unsigned seed, bool isNewcomer, const RunCommand& runCommand)
@@ -53,13 +55,14 @@ public:
           m_runCommand(runCommand) {}
 
     void Play(int taps) {
+        constexpr double returnInterval = 60;  // seconds of game time between returns to the main screen
         try {
             for (double lastReturn = Clock::UnscaledTime(); taps > 0 && !FrameLoop::quitRequested; --taps) {
                 Touch(Choose(WaitForTargets()));
                 PlayGameInFront();
-                Pause();
+                Wait();
                 ExpectChange();
-                if (Clock::UnscaledTime() < lastReturn + 60 || !CanReturn()) continue;
+                if (Clock::UnscaledTime() < lastReturn + returnInterval || !CanReturn()) continue;
                 ReturnToMainScreen();
                 lastReturn = Clock::UnscaledTime();
             }
@@ -87,6 +90,7 @@ private:
                m_player.Find(banner, "Panel_top:Button_back")->IsActive();
     }
 
+    // Runs a script command, so that the log of a failed run can be replayed as a script.
     template <class... Words>
     void Run(const Words&... words) {
         auto command = Join(words...);
@@ -162,8 +166,9 @@ private:
         }
     }
 
-    void Pause() {
-        constexpr float pauses[] = {0, 0, 0.02f, 0.05f, 0.1f, 0.2f, 0.4f, 1, 1, 2}, longPause = 40;
+    void Wait() {
+        constexpr float pauses[] = {0, 0, 0.02f, 0.05f, 0.1f, 0.2f, 0.4f, 1, 1, 2},
+                        longPause = 40;  // in seconds
         Run("run ", OnceIn(60) ? longPause : pauses[RandomBelow(std::size(pauses))]);
     }
 
@@ -181,6 +186,7 @@ private:
         std::erase_if(text, [](char c) { return c >= '0' && c <= '9'; });
         return text;
     }
+    // Throws if many taps in a row have changed nothing on the screen.
     void ExpectChange() {
         constexpr int maxUnchanged = 150;  // in taps
         auto screen = DescribeScreen();

@@ -17,18 +17,18 @@ using Platform::Clock;
 
 namespace {
 
-std::atomic<double> delay = 0;      // in seconds
-std::atomic<bool> isMixed = false;  // whether every second reply takes half as long
+std::atomic<double> replyDelay = 0;  // in seconds of game time
+std::atomic<bool> isMixed = false;   // whether every second reply takes half as long
 
 struct Reply {
-    double due;  // in unscaled time
+    double due;  // compared with Clock::UnscaledTime()
     std::function<void()> deliver;
 };
-std::vector<Reply> pending;  // accessed by the main thread only
+std::vector<Reply> pending;  // in the order of arrival; accessed by the main thread only
 
-void Delay(const std::function<void()>& deliver) {
+void AddPending(const std::function<void()>& deliver) {
     static bool isNextFaster = false;
-    double seconds = delay * (isNextFaster ? 0.5 : 1);
+    double seconds = replyDelay * (isNextFaster ? 0.5 : 1);
     isNextFaster = isMixed && !isNextFaster;
     pending.push_back({Clock::UnscaledTime() + seconds, deliver});
 }
@@ -40,18 +40,18 @@ void DeliverDue() {
     pending.erase(firstDue, pending.end());
     for (auto& reply : due) Platform::Guarded("reply", reply.deliver);
 }
-const Platform::FrameStep deliverDue(Platform::FramePhase::Posted, DeliverDue);
+const Platform::FrameStep deliverInEachFrame(Platform::FramePhase::Posted, DeliverDue);
 
-// Called on any thread.
+// Called for each reply of the server, on any thread.
 void OnReply(std::function<void()> deliver) {
-    if (delay == 0) return deliver();
-    Platform::MainThread::Post([deliver = std::move(deliver)] { Delay(deliver); });
+    if (replyDelay == 0) return deliver();
+    Platform::MainThread::Post([deliver = std::move(deliver)] { AddPending(deliver); });
 }
 
 }  // namespace
 
 void SetReplyDelay(double seconds, bool mixed) {
-    delay = seconds;
+    replyDelay = seconds;
     isMixed = mixed;
     EngineCore::HttpClient::SetDelivery(OnReply);
 }

@@ -33,6 +33,7 @@ using namespace EngineCore;
 
 namespace {
 
+// Reads a script line word by word. Throws if a word is missing or isn't a number where one is needed.
 class Arguments {
 public:
     explicit Arguments(const std::string& line) : m_line(line) {}
@@ -85,12 +86,13 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
         throw std::runtime_error("the server didn't give the reward");
 }
 
+// Runs one line of a script and returns the answer.
 std::string Run(ScriptPlayer& player, const std::string& line);
 
 struct Command {
     const char *name, *arguments, *description;
-    void (*run)(ScriptPlayer& player, Arguments& arguments,
-                std::string& answer);  // initially "ok"
+    // The answer is printed. It is "ok" unless the command changes it.
+    void (*run)(ScriptPlayer& player, Arguments& arguments, std::string& answer);
 };
 const Command commands[] = {
     {"wait", "WINDOW [SECONDS]", "waits until a window is shown",

@@ -13,10 +13,10 @@ namespace {
 
 constexpr const char* window = "UI_Cartoon";
 
-std::vector<Weak<SceneObject>> Panels(const AutoPlayer& player, ENUM_CARTOON_ITEM_TYPE kind) {
+std::vector<Weak<SceneObject>> Panels(const AutoPlayer& player, ENUM_CARTOON_ITEM_TYPE type) {
     std::vector<Weak<SceneObject>> panels;
     for (auto& panel : player.Find(window, "Comic")->GetAllBelow<CartoonFixed>(false))
-        if (panel->m_item_type == kind) panels.push_back(panel->Owner());
+        if (panel->m_item_type == type) panels.push_back(panel->Owner());
     return panels;
 }
 
@@ -46,19 +46,21 @@ void TryNextOrder(AutoPlayer& player) {
 
 }  // namespace
 
+// In a comic puzzle, a figure must be able to walk through all panels. Turns them, and then starts the walk.
 bool SolveComicPuzzle(AutoPlayer& player) {
-    if (!player.CanTap(window, "Button")) return false;
-    // Each panel turns in one direction only, so try both.
+    constexpr const char *startButton = "Button", *deadEndSign = "Comic:no_way";
+    if (!player.CanTap(window, startButton)) return false;
+    // Drags a quarter turn anticlockwise, then clockwise: each panel turns in one direction only.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
         for (float y : {40.f, -40.f}) {
             auto middle = AutoPlayer::CentreOf(*panel);
             Drag(player, middle + Vec2(40, 0), middle + Vec2(0, y));
         }
     constexpr float longestWalk = 9;  // in seconds
-    player.Tap(window, "Button");
-    player.Until([&] { return !player.IsShown(window) || player.Find(window, "Comic:no_way")->IsActive(); },
+    player.Tap(window, startButton);
+    player.Until([&] { return !player.IsShown(window) || player.Find(window, deadEndSign)->IsActive(); },
                  longestWalk);
-    if (player.IsShown(window)) TryNextOrder(player);
+    if (player.IsShown(window)) TryNextOrder(player);  // The window closes when the puzzle is solved.
     return true;
 }
 

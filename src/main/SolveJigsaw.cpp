@@ -9,7 +9,7 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// All groups of pieces, the front-most first.
+// All groups of joined pieces, the front-most first. A single piece is a group, too.
 static std::vector<Weak<SceneObject>> Groups(const AutoPlayer& player) {
     std::vector<Weak<SceneObject>> groups;
     for (auto& piece : player.Find("UI_jigsaws_1", "Panel")->Children())
@@ -27,7 +27,7 @@ static Vec2 TargetOf(const SceneObject& group) {
 
 void SolveJigsaw(AutoPlayer& player, int groupsLeft) {
     auto isDone = [&] { return static_cast<int>(Groups(player).size()) <= groupsLeft; };
-    // Pieces that others cover are reached in a later round.
+    // A group that is covered by others can't be dragged until a later round.
     for (int round = 0; round < 16 && !isDone(); ++round)
         for (auto& group : Groups(player)) {
             if (isDone()) return;

@@ -12,23 +12,23 @@ using namespace Platform;
 
 namespace {
 
-constexpr const char* search = "UI_start_1";
+constexpr const char* searchPanel = "UI_start_1";
 
-// Chooses two officers if the player has much energy, and only one if not: a single officer can always go.
-// Returns true if this has changed the team.
+// Each officer costs energy. Chooses two officers if the player has much energy, or else only one: for the
+// story, a single officer can search even with too little energy. Returns true if this has changed the team.
 bool ChangeTeam(AutoPlayer& player) {
     std::vector<std::string> filledSlots, freeSlots;
     for (int i = 1; i <= 4; ++i) {
         auto slot = "Panel_down:Panel_role_" + std::to_string(i);
-        bool isFilled = player.Find(search, slot + ":RawImage_2")->IsActive();
+        bool isFilled = player.Find(searchPanel, slot + ":RawImage_2")->IsActive();  // the officer's portrait
         (isFilled ? filledSlots : freeSlots).push_back(slot);
     }
-    int cost = player.Number(search, "Image_sence:Panel_cost:Text_1"), energy = Energy(player);
+    int cost = player.Number(searchPanel, "Image_sence:Panel_cost:Text_1"), energy = Energy(player);
     bool hasMuchEnergy = cost * 4 <= energy;
     if (filledSlots.empty() || (filledSlots.size() == 1 && hasMuchEnergy))
-        return player.TryTap(search, freeSlots.front() + ":RawImage_1");
+        return player.TryTap(searchPanel, freeSlots.front() + ":RawImage_1");
     return filledSlots.size() > 1 && cost > energy &&
-           player.TryTap(search, filledSlots.back() + ":RawImage_2:Button");
+           player.TryTap(searchPanel, filledSlots.back() + ":RawImage_2:Button");
 }
 
 // The officers are on a row of cards. Sends the one in front, or moves on to the next card if that officer is
@@ -37,12 +37,12 @@ bool ChooseOfficer(AutoPlayer& player) {
     constexpr const char *window = "UI_select_police2", *send = "Button_Send_Root:Button_send";
     if (!player.CanTap(window, "Panel_Curve")) return false;
     auto button = player.Find(window, send);
-    bool isShown = button->IsActive();  // hidden while no card is exactly in front
-    if (isShown && button->Get<Button>()->IsInteractable()) return player.TryTap(window, send);
+    bool isCardInFront = button->IsActive();  // The button is hidden while the cards are between two places.
+    if (isCardInFront && button->Get<Button>()->IsInteractable()) return player.TryTap(window, send);
     auto numbers = player.Numbers(window, "Text_number");  // number of the card in front, and of all cards
-    if (isShown && numbers[0] == numbers[1]) return false;
+    if (isCardInFront && numbers[0] == numbers[1]) return false;
     constexpr float step = 180;  // distance between cards, in canvas units
-    Vec2 toNext(isShown ? step * Canvas::ScaleFactor() : 0, 0);
+    Vec2 toNext(isCardInFront ? step * Canvas::ScaleFactor() : 0, 0);
     player.TapAt(AutoPlayer::CentreOf(*player.Find(window, "Panel_Curve")) + toNext);
     player.Run(1);
     return true;
@@ -73,9 +73,10 @@ bool StartFromEntryPanel(AutoPlayer& player) {
         BuyGood(player, "prop_torn_photo.png");
         return true;
     }
+    // The first step that is possible. The caller repeats this until the game has started.
     return ChooseOfficer(player) ||
-           (player.CanTap(search, "Panel_down:Button_action") && ChangeTeam(player)) ||
-           Start(player, search, "Panel_down:Button_action") ||
+           (player.CanTap(searchPanel, "Panel_down:Button_action") && ChangeTeam(player)) ||
+           Start(player, searchPanel, "Panel_down:Button_action") ||
            Start(player, "UI_jigsaws_start", "btn_action") ||
            Start(player, "UI_event_start", "Button_action");
 }

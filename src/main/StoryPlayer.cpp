@@ -32,7 +32,7 @@ using namespace Platform;
 
 namespace {
 
-constexpr const char* main = "UI_mainpanel_1";
+constexpr const char* mainWindow = "UI_mainpanel_1";
 
 // Reads the newcomer comic with the first portrait and the name "Ada".
 bool ReadNewcomerComic(AutoPlayer& player) {
@@ -105,7 +105,7 @@ public:
     }
 
 private:
-    // Whether the player has closed this number of cases; 0 means all.
+    // Whether the player has closed this number of cases; 0 means all. Each chapter of the story is a case.
     static bool AreClosed(int cases) {
         auto chapters = ChapterSystem::Mine();
         if (!chapters || chapters->OpenChapterCount() == 0) return false;
@@ -122,7 +122,7 @@ private:
     };
     std::vector<Task> Tasks() const {
         std::vector<Task> tasks;
-        for (auto& row : m_player.Find(main, "ScrollView:Viewport:Content")->Children())
+        for (auto& row : m_player.Find(mainWindow, "ScrollView:Viewport:Content")->Children())
             if (row->IsActive())
                 tasks.push_back({row->Find("Text")->Get<Platform::Text>()->GetText(),
                                  row->Find("Button_gift")->IsActive()});
@@ -130,10 +130,11 @@ private:
     }
     // True if a task or a lesson of the tutorial has been finished since the last call.
     bool HasProgressed() {
-        if (!m_player.IsShown(main)) return false;
+        if (!m_player.IsShown(mainWindow)) return false;
         std::vector<std::string> now;
         for (auto& task : Tasks()) now.push_back(task.name + (task.isDone ? " is done" : ""));
-        for (int lesson = 0; lesson <= 16; ++lesson)
+        constexpr int lessonCount = 17;
+        for (int lesson = 0; lesson < lessonCount; ++lesson)
             if (GuidNewManager::Instance().GetProgressByIndex(lesson)) now.push_back(std::to_string(lesson));
         if (now == m_progress) return false;
         m_progress = std::move(now);
@@ -188,7 +189,7 @@ private:
         actions.emplace_back("hire an officer", [this] { HireOfficer(m_player); });
         if (constexpr int lowEnergy = 30; Energy(m_player) < lowEnergy)
             actions.emplace_back("restore energy", [this] { RestoreEnergy(m_player); });
-        actions.emplace_back("repeat a search", [this] { RepeatSearch(m_player, m_searches++); });
+        actions.emplace_back("repeat a search", [this] { RepeatSearch(m_player, m_repeatedSearches++); });
         actions.emplace_back("wait for an hour", [this] { WaitForAnHour(m_player); });
         auto& next = *std::min_element(actions.begin(), actions.end(), [this](auto& a, auto& b) {
             return m_tries[a.first] < m_tries[b.first];
@@ -204,8 +205,8 @@ private:
         return wall && wall->IsActive();
     }
     void Tap(const Task& task) {
-        m_player.Tap(main, "ScrollView:Viewport:Content[" + task.name + "]" +
-                               (task.isDone ? ":Button_gift" : ":RawImage"));
+        m_player.Tap(mainWindow, "ScrollView:Viewport:Content[" + task.name + "]" +
+                                     (task.isDone ? ":Button_gift" : ":RawImage"));
     }
 
     AutoPlayer& m_player;
@@ -213,7 +214,7 @@ private:
     MainScreenNavigator m_navigator;
     std::vector<std::string> m_progress;  // finished lessons and current tasks
     std::map<std::string, int> m_tries;   // how often each action was tried since the last progress
-    int m_searches = 0;                   // searches for coins
+    int m_repeatedSearches = 0;           // chooses another scene each time
     bool m_followsGuide = false;          // the last action was a tap that the tutorial asked for
 };
 

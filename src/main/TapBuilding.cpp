@@ -15,26 +15,27 @@ namespace QuarinGame {
 using namespace Platform;
 
 // Whether a tap at this point would hit the building.
-static bool IsFree(const Vec2& at, const SceneObject& house) {
+static bool HitsBuilding(const Vec2& at, const SceneObject& building) {
     if (!AutoPlayer::IsOnScreen(at) || !EventSystem::HitsAt(at).empty()) return false;
     auto hit = CastRay(Camera::Main()->ScreenToRay(at)).object;
-    return hit && hit->IsBelow(&house);
+    return hit && hit->IsBelow(&building);
 }
 
 void TapBuilding(AutoPlayer& player, int64_t building) {
     auto* row = ConfBuilding::Get(building);
     auto city = Scenes::FindWithTag("sceneRoot");
-    auto house = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();
-    auto box = house ? house->GetBelow<BoxCollider>() : Weak<BoxCollider>();
+    auto object = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();  // receives the taps
+    auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) throw std::runtime_error("there is no such building in this scene");
-    // Buildings ignore taps while the camera moves. It starts up to a second after the event that moves it.
+    // Buildings ignore taps while the camera moves. Wait until it has stood still for 1.5 s, because it can
+    // start up to a second after the event that moves it.
     auto camera = Camera::Main()->GetTransform();
     for (Matrix before(0); before != camera->LocalToWorld(); player.Run(1.5f))
         before = camera->LocalToWorld();
     const Vec2 uncoveredPoint = Camera::screenSize * Vec2(0.4f, 0.5f);  // between the main screen's windows
     for (int tries = 0; tries < 20; ++tries) {
         Vec2 at(Camera::Main()->WorldToScreen(box->WorldBounds().Centre()));
-        if (IsFree(at, *house)) return player.TapAt(at);
+        if (HitsBuilding(at, *object)) return player.TapAt(at);
         // The map moves along one axis at a time.
         Vec2 distance = uncoveredPoint - at;
         (std::abs(distance.x) > std::abs(distance.y) ? distance.y : distance.x) = 0;

@@ -22,14 +22,14 @@ namespace {
 
 constexpr float tolerance = 2;  // smaller overlaps aren't noticeable; in canvas units
 
-// The visible part of a graphic, in canvas units on the screen.
+// A text or a picture on the screen. Rectangles are in canvas units.
 struct VisibleGraphic {
     SceneObject* object;
-    Text* text;  // null for pictures
-    const SceneObject* window;
-    Rectangle rect;
-    std::vector<Rectangle> lines;  // bounds of each line of a text
-    Rectangle bounds;              // bounds of the whole text
+    Text* text;                    // null for pictures
+    const SceneObject* window;     // contains the graphic; a child of the root
+    Rectangle rect;                // the whole widget, even where masks hide it
+    std::vector<Rectangle> lines;  // visible part of each line of a text
+    Rectangle bounds;              // of all these lines
 };
 
 // How far two rectangles overlap, given their intersection.
@@ -40,6 +40,7 @@ float Overhang(const Rectangle& inner, const Rectangle& outer) {
         {outer.x - inner.x, outer.y - inner.y, inner.Right() - outer.Right(), inner.Top() - outer.Top()});
 }
 
+// Converts a part of a widget from the widget's coordinates to canvas units on the screen.
 Rectangle OnScreen(const RectTransform& rect, const Rectangle& part, const Camera& camera) {
     std::optional<Rectangle> bounds;
     for (Vec2 corner : {Vec2(part.x, part.y), Vec2(part.x, part.Top()), Vec2(part.Right(), part.y),
@@ -68,15 +69,15 @@ std::optional<VisibleGraphic> VisiblePart(const Canvas::Shown& shown) {
         auto* mask = o->Get<Mask>().Get();
         if (!mask || !mask->IsActive()) continue;
         if (o == object && !mask->showGraphic) return {};
-        if (o == object) continue;
-        auto hole = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
-        if (Depth(Intersection(hole, visible.rect)) <= tolerance) return {};
+        if (o == object) continue;  // A mask doesn't clip its own picture.
+        auto maskRect = OnScreen(*o->GetRect(), o->GetRect()->Rect(), *shown.camera);
+        if (Depth(Intersection(maskRect, visible.rect)) <= tolerance) return {};
         // The mask clips the lines of a text, for example in a scrolling list.
-        for (auto& line : visible.lines) line = Intersection(line, hole);
+        for (auto& line : visible.lines) line = Intersection(line, maskRect);
     }
     std::erase_if(visible.lines, [](auto& line) { return Depth(line) <= 0; });
-    bool isClear = alpha >= 0.5f;
-    if (!isClear || (visible.text && visible.lines.empty())) return {};
+    constexpr float minAlpha = 0.5f;  // Fainter graphics don't disturb.
+    if (alpha < minAlpha || (visible.text && visible.lines.empty())) return {};
     for (auto& line : visible.lines)
         visible.bounds = &line == &visible.lines[0] ? line : BoundingRectangle(visible.bounds, line);
     return visible;
@@ -110,6 +111,9 @@ using Report = std::function<void(const std::string& what, float by)>;
 
 // Reports an overlap of this depth. With pictures, ignores an overlap that the prefab's layout intends: then
 // the label's own rectangle overlaps as much as its text.
+//
+// A picture around the text's centre counts as its background, which the text must not leave. Any other
+// picture must not touch the text, unless it lies completely within the text's bounds.
 void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
                    const Report& report) {
     auto name = PathBelow(label.window, *other.object);
@@ -146,7 +150,8 @@ std::vector<std::string> FindTextOverflows() {
             report("leaves the screen", Overhang(label.bounds, screen));
         for (size_t j = 0; j < all.size(); ++j) {
             auto& other = all[j];
-            if (other.window != label.window || j == i || (other.text && j > i)) continue;
+            bool isReportedLater = other.text && j > i;  // each pair of texts only once
+            if (other.window != label.window || j == i || isReportedLater) continue;
             if (float depth = OverlapDepth(all, i, j); depth > tolerance)
                 ReportOverlap(label, other, depth, report);
         }

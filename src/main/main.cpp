@@ -89,7 +89,7 @@ public:
         for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
             auto folder = m_folder.Path() / name;
             std::filesystem::create_directory(folder);
-            setenv(name, folder.c_str(), 0);
+            setenv(name, folder.c_str(), /*overwrite=*/0);
         }
     }
 
@@ -144,9 +144,9 @@ int RunCommands(const std::string& commands) {
 
 // Goes to the main screen without drawing anything, and opens a window there. Returns the exit code.
 int OpenWindow(const std::string& window) {
-    bool drewEachFrame = std::exchange(drawsEachFrame, false);
+    bool previous = std::exchange(drawsEachFrame, false);
     int exitCode = RunCommands("home\nopen " + window + "\nwait " + window);
-    drawsEachFrame = drewEachFrame;
+    drawsEachFrame = previous;
     return exitCode;
 }
 
@@ -154,11 +154,11 @@ class Client {
 public:
     int Run(char** commandLine) {
         if (m_isScripted) {
-            setenv("SDL_VIDEODRIVER", "offscreen", 0);
-            setenv("ALSOFT_DRIVERS", "null", 0);
+            setenv("SDL_VIDEODRIVER", "offscreen", /*overwrite=*/0);
+            setenv("ALSOFT_DRIVERS", "null", /*overwrite=*/0);  // a silent sound device
         }
         Log::enabled = m_isScripted || !options["--show"].empty() || options.contains("--log");
-        if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", 0);
+        if (!Log::enabled) setenv("ALSOFT_LOGLEVEL", "0", /*overwrite=*/0);
         try {
             if (m_isScripted || !m_window.empty()) m_home.emplace();
             StartServer();  // doesn't wait for the server: it gets ready while the window opens
@@ -191,6 +191,7 @@ private:
     }
     bool UsesTestServer() const { return !options["--drive"].empty() || !m_window.empty(); }
 
+    // The renderer "count" draws nothing, and "shots" only the pictures that a script takes.
     static bool OpenDevices() {
         bool draws = options["--renderer"] != "count";
         drawsEachFrame = options["--renderer"] != "shots";
@@ -216,7 +217,7 @@ private:
 
     int RunGame() {
         auto script = options["--drive"], shot = options["--shot"];
-        StoreService::Use(std::make_unique<QuarinGame::FakeStore>(UsesTestServer()));
+        StoreService::Use(std::make_unique<QuarinGame::FakeStore>(/*sells=*/UsesTestServer()));
         if (m_window.empty()) QuarinGame::Preview::ShowInsteadOfGame(options["--show"]);
         if (!QuarinGame::LoadEntryScene()) return 1;
         if (!m_window.empty() && OpenWindow(m_window) != 0) return 1;
@@ -245,7 +246,7 @@ int main(int count, char** words) {
         return isValid ? 0 : 1;
     }
     if (!ApplyOptions()) return 1;
-    if (!Font::Default() || !Font::Default(true)) {
+    if (!Font::Default() || !Font::Default(/*bold=*/true)) {
         std::cerr
             << "No usable font is installed. Install one with Latin and Chinese letters, such as Noto Sans "
                "CJK.\n";

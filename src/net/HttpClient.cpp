@@ -33,9 +33,9 @@ struct Request : RequestMessageWrapper {
     std::string serverIp, path;  // serverIp is a URL
     std::vector<std::pair<std::string, std::string>> headers;
     std::chrono::milliseconds timeout;
-    int64_t number = 0;
+    int64_t number = 0;  // unique, for SystemEvents
 
-    // Requests in the background only report failures.
+    // Asynchronous requests run in the background and only report failures.
     void Report(NetworkStatus status) const {
         bool isSync = RequestType == RequestMessageType::SYNC;
         if (!isSync && status != NetworkStatus::TIMEOUT) return;
@@ -77,7 +77,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     if (response->MessageId == MessageDefine::ExceptionResponse)
         DebugUtil::Log("server error == 400  ,server ip:", serverIp);
 
-    ReadNumber("Content-Length", reply.headers["Content-Length"]);  // only checks that it is there
+    ReadNumber("Content-Length", reply.headers["Content-Length"]);  // throws if it is missing
     if (!reply.complete) throw std::runtime_error("the response body is incomplete");
     if (auto error = reply.headers["errorCode"]; !error.empty()) {
         Platform::MainThread::Post([code = ReadNumber("errorCode", error), text = reply.body] {
@@ -105,8 +105,10 @@ void HandleReply(const Request& request, const Platform::Http::Reply& reply, Rep
     request.ReportEnd();
 }
 
+// Delivers each response at once, unless SetDelivery() replaces it.
 std::atomic<HttpClient::Delivery> deliver{[](std::function<void()> deliverResponse) { deliverResponse(); }};
 
+// Runs on a worker thread.
 void RawSend(const std::shared_ptr<const Request>& request, const std::shared_ptr<Replies>& replies) {
     Platform::Http::Reply reply;
     std::string failure;
@@ -141,11 +143,11 @@ void HttpClient::SendMessage(const RequestMessageWrapper& message) {
     static int64_t lastNumber = 0;
     Request request{
         message, m_serverIp, MessageTargetDefine::GetServerUrl(*message.MessageBody), {}, m_timeout};
-    if (request.path.empty()) return;
+    if (request.path.empty()) return;  // The message isn't a request.
     request.headers = {{"Content-Type", "application/x-protobuf"}, {"Accept", "application/x-protobuf"}};
     if (std::string token = SystemEvents::FetchUserIdentification(); !token.empty())
         request.headers.emplace_back("accessToken", token);
-    // In scripted runs the clock runs faster, and the test server takes its time from this header.
+    // In scripted runs the client's clock runs faster. The test server sets its own clock by this header.
     if (Clock::IsTimeManual())
         request.headers.emplace_back("x-clock", std::to_string(Clock::UniversalMillis()));
     request.number = ++lastNumber;

@@ -13,6 +13,7 @@ class Message;
 
 namespace EngineCore {
 
+// SYNC: the waiting overlay is shown until the request has ended.
 enum class RequestMessageType { ASYNC, SYNC };
 
 struct RequestMessageWrapper {

@@ -10,7 +10,7 @@ namespace {
 
 struct Registration {
     MessageHandler::Handler func;
-    Platform::AnyRef receiver;
+    Platform::AnyRef receiver;  // keeps the receiver in memory
 };
 // Never destroyed: destroying receivers during the exit of the process could access objects that are gone.
 auto& m_messageHandlerDict = *new std::unordered_map<int32_t, std::vector<Registration>>;
@@ -21,7 +21,8 @@ void Remove(int32_t msgid, const MessageHandler::Handler& func) {
     std::erase_if(found->second, [&](const Registration& entry) { return entry.func == func; });
 }
 
-// Otherwise a window that was disposed without unregistering would stay in memory until its next message.
+// Removes handlers whose receiver was retired (disposed) without unregistering. Otherwise the receiver, such
+// as a closed window, would stay in memory.
 void RemoveRetired() {
     for (auto& [id, list] : m_messageHandlerDict)
         std::erase_if(list, [](const Registration& entry) { return !entry.func.HasReceiver(); });

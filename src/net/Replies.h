@@ -6,7 +6,7 @@
 
 namespace EngineCore {
 
-// Registers member functions for messages by type. The id comes from the parameter, for example
+// Registers member functions as handlers of server messages. The type of the parameter selects the message:
 //
 //     void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
 //     Replies::Listen<&HttpPingModule::OnPing>(this);
@@ -20,6 +20,7 @@ struct MethodTraits<void (Receiver::*)(const std::shared_ptr<const Message_>&)> 
     static int32_t Id() { return Message::descriptor()->options().GetExtension(::messageId); }
 };
 
+// Calls the method with the message in its own type. Skips replies without a message.
 template <auto Method, class T>
 void Deliver(T* receiver, const MessageHandler::Reply& reply) {
     using Message = typename MethodTraits<decltype(Method)>::Message;

@@ -8,6 +8,7 @@ namespace EngineCore {
 using google::protobuf::Message;
 using google::protobuf::MessageFactory;
 
+// messageId and serverTarget are options that the protocol schema sets for its messages.
 int32_t MessageDefine::GetMessageId(const Message& message) {
     return message.GetDescriptor()->options().GetExtension(messageId);
 }
@@ -19,7 +20,7 @@ std::string MessageTargetDefine::GetServerUrl(const Message& message) {
 std::shared_ptr<Message> MessageParser::New(int32_t msgid) {
     static const auto prototypes = [] {
         std::unordered_map<int32_t, const Message*> byId;
-        auto* schema = ExceptionResponse::descriptor()->file();
+        auto* schema = ExceptionResponse::descriptor()->file();  // All messages are in the same file.
         for (int i = 0; i < schema->message_type_count(); ++i) {
             auto* type = schema->message_type(i);
             if (int32_t id = type->options().GetExtension(messageId))

@@ -11,13 +11,16 @@ using EngineCore::BundleInfoMap;
 
 namespace {
 
+constexpr const char *dialog = "UI_popup_0", *dialogButton = "Panel_use:one:btn0",
+                     *loadingScreen = "UI_Loading_1", *loginScreen = "UI_login_1";
+
 // Call before the client starts.
 void UseAsResourceServer(const ScriptedServer& server) {
     EngineCore::SysConf::GAME_RES_URL = server.Address();
 }
 
 TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
-    // The server has one new file, and a list of its files.
+    // The server has a list with one new file, and that file.
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         BundleInfoMap list;
@@ -27,14 +30,14 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
     });
     UseAsResourceServer(server);
     ClientStage stage;
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);
     stage.Run(1);
-    EXPECT_THAT(stage.Text("UI_popup_0", "Panel_use:content"), testing::HasSubstr("(2.3 MB)"));
-    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains("UI_login_1")));
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
-    stage.WaitFor("UI_Loading_1");
-    stage.WaitUntilGone("UI_Loading_1", 10);
-    stage.WaitFor("UI_login_1");
+    EXPECT_THAT(stage.Text(dialog, "Panel_use:content"), testing::HasSubstr("(2.3 MB)"));
+    EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
+    stage.Tap(dialog, dialogButton);
+    stage.WaitFor(loadingScreen);
+    stage.WaitUntilGone(loadingScreen, 10);
+    stage.WaitFor(loginScreen);
     EXPECT_TRUE(Platform::Folders::Persistent().Has(Platform::Md5Hex(bytes) + ".bundle"));
 }
 
@@ -43,9 +46,9 @@ TEST(GameUpdate, ContinuesToTheLoginIfTheServerFails) {
     UseAsResourceServer(server);
     ExpectErrorLine("resource server: status 500");
     ClientStage stage;
-    stage.WaitFor("UI_popup_0");
+    stage.WaitFor(dialog);  // reports the failure
     stage.Run(1);
-    stage.Tap("UI_popup_0", "Panel_use:one:btn0");
+    stage.Tap(dialog, dialogButton);
     stage.EnterCity();
 }
 

@@ -10,7 +10,7 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> changes;  // calls of the functions that a window with tabs can override
+std::vector<std::string> changes;  // calls of the functions that tell a window about its tabs
 
 class TabsUILogic final : public QuarinGame::BasePageTweenUILogic {
     void OnPageChangeClick(int tab) override {
@@ -29,6 +29,7 @@ TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     auto root = stage.Window("test_tabs.prefab", 1);
     auto tabs = Put<ToggleGroup>(*Put(*root, "Panel_down"), "leftBtn");
     float x = -100;
+    // BasePageTweenUILogic expects widgets with these names.
     for (auto* name : {"btnTotal", "btnNotGet"}) {
         auto tab = Put<Image, Toggle, KXGUI::TweenPosition>(*tabs, name, {x, 0, 100, 40});
         tab->Get<Toggle>()->SetGroup(tabs->Get<ToggleGroup>());
@@ -37,7 +38,7 @@ TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
         Put<Text>(*tab, "Label")->Get<Text>()->SetRayTarget(false);
         x += 200;
     }
-    const std::string window = "test_tabs", second = "Panel_down:leftBtn:btnNotGet";
+    const std::string window = "test_tabs", secondTab = "Panel_down:leftBtn:btnNotGet";
     auto open = [&] {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_tabs.prefab");
         stage.WaitFor(window);
@@ -45,14 +46,14 @@ TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     };
     open();
     EXPECT_THAT(changes, ElementsAre("selected 0"));
-    EXPECT_EQ(stage.lastSound, "") << "only taps have a sound";
-    EXPECT_FALSE(stage.Find(window, second + ":Background:Arrow")->IsActive());
+    EXPECT_EQ(stage.lastSound, "") << "only taps may make a sound";
+    EXPECT_FALSE(stage.Find(window, secondTab + ":Background:Arrow")->IsActive());
 
     changes.clear();
-    stage.Tap(window, second);
-    stage.Tap(window, second);
+    stage.Tap(window, secondTab);
+    stage.Tap(window, secondTab);  // has no effect
     EXPECT_THAT(changes, testing::UnorderedElementsAre("selected 1", "deselected 0"));
-    EXPECT_TRUE(stage.Find(window, second + ":Background:Arrow")->IsActive());
+    EXPECT_TRUE(stage.Find(window, secondTab + ":Background:Arrow")->IsActive());
 
     EngineCore::EngineCoreEvents::UIEvent::HideUIEvent("test_tabs.prefab");
     stage.Run(0.5f);
@@ -61,6 +62,7 @@ TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     EXPECT_THAT(changes, testing::UnorderedElementsAre("selected 0", "deselected 1"));
 }
 
+// A window with four rows, each for the icon and the amount of one reward.
 class RewardsUILogic final : public EngineCore::UILogicBase {
 public:
     std::vector<QuarinGame::OutPutItemView> rows{Row("0"), Row("1"), Row("2"), Row("3")};
@@ -72,6 +74,7 @@ private:
 };
 REGISTER_WINDOW(RewardsUILogic, "test_rewards.prefab")
 
+// Rewards of 0 are left out, and the rows that remain at the end are hidden.
 TEST(Rewards, AreShownWithoutGaps) {
     Stage stage;
     auto window = stage.Window("test_rewards.prefab", 1);

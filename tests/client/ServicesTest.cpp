@@ -42,10 +42,10 @@ TEST(TutorialProgress, HasABitForEachCompletedGroup) {
         int32_t progress, group;
         bool isCompleted;
     } cases[] = {{0, 0, false},
-                 {0x1FFFE, 0, false},  // all but group 0
+                 {0x1FFFE, 0, false},  // all groups from 1 to 16
                  {0x1FFFE, 5, true},
-                 {0x1FFFF, 20, true},  // The tutorial is finished.
-                 {0x20000, 3, true},   // also any higher number
+                 {0x1FFFF, 20, true},  // The tutorial is finished, so any group counts as completed.
+                 {0x20000, 3, true},   // Any higher number also means that.
                  {8, 3, true},
                  {8, 4, false},
                  {8, 35, true},  // shares its bit with group 3
@@ -64,7 +64,7 @@ TEST(TutorialProgress, IsSavedAfterEachGroup) {
     GameEvents::NetWorkEvents::SendAsyncMsg =
         Platform::Bind(nullptr, [&](const GameEvents::NetWorkEvents::Request& request) {
             if (auto* update = dynamic_cast<const CSPlayerGuildUpdateRequest*>(request.get()))
-                saved = update->guild();
+                saved = update->guild();  // the progress; "guild" stands for "guide"
         });
     GuidNewManager::Instance().SyncProgress(1 << 3);
     GuidNewManager::Instance().CompleteGroup(4);
@@ -80,28 +80,31 @@ TEST(Texts, AreInTheLanguageOfTheSystem) {
                          "update conf_Language set german = 'Hallo, {0}' where id = 'greeting'"})
         SQLiteHelper::ExecuteQuery(change)->Read();
     struct {
-        const char *locale, *text;
+        const char *locale, *greeting;
     } cases[] = {{"zh_CN.UTF-8", "你好，Ada"},
                  {"zh_SG", "你好，Ada"},
                  {"de_AT.UTF-8", "Hallo, Ada"},
                  // Languages without a column, such as traditional Chinese, use English.
                  {"zh_TW.UTF-8", "Hello, Ada"},
                  {"fr_FR", "Hello, Ada"}};
-    EXPECT_EQ(LocalizeModule::GetString("greeting"), "greeting") << "the module doesn't exist yet";
+    EXPECT_EQ(LocalizeModule::GetString("greeting"), "greeting")
+        << "must return the key while the module doesn't exist";
     auto module = Platform::Make<LocalizeModule>();
     for (auto& c : cases) {
         setenv("LC_ALL", c.locale, 1);
         LocalizeModule::InitLocalizeLanguage();
-        EXPECT_EQ(LocalizeModule::GetString("greeting", {"Ada"}), c.text) << c.locale;
+        EXPECT_EQ(LocalizeModule::GetString("greeting", {"Ada"}), c.greeting) << c.locale;
     }
-    EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}") << "without values";
+    EXPECT_EQ(LocalizeModule::GetString("greeting"), "Hello, {0}")
+        << "must keep the placeholder if there is no value for it";
     setenv("LC_ALL", "de_DE", 1);
     LocalizeModule::InitLocalizeLanguage();
-    EXPECT_EQ(LocalizeModule::GetString("bye"), "") << "the table has no German translation";
+    EXPECT_EQ(LocalizeModule::GetString("bye"), "") << "must be empty without a German translation";
     EXPECT_EQ(LocalizeModule::GetString("bye", {"Ada"}), "");
-    EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "no such key";
+    EXPECT_EQ(LocalizeModule::GetString("{0} boats", {"3"}), "{0} boats") << "must return an unknown key";
 }
 
+// The server names a new player "Detective" with a number.
 TEST(PlayerNames, AreTranslatedIfTheServerHasGivenThem) {
     TablesFile tables;
     tables.Add(ConfLanguage{.id = "profile.unnamed", .Chinese = "侦探{0}", .English = "Detective{0}"});
@@ -117,8 +120,8 @@ TEST(PlayerNames, AreTranslatedIfTheServerHasGivenThem) {
     for (auto& c : cases) EXPECT_EQ(CommonTools::GetPlayerName(c.storedName), c.shownName);
 }
 
-// The table has a text for the log, which makes a code an error, and a text for the player. Blank texts don't
-// count.
+// The table has two texts for each code: errorStr for the log, which makes the code an error, and popStr for
+// the player. Blank texts don't count.
 TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
     using MsgStatusCodeUtil::VIT_OUT;  // not enough energy: opens its own dialog
     TablesFile tables;
@@ -141,14 +144,15 @@ TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
                  {2, false, "", "message 2"},
                  {3, false, "", ""},
                  {-3, true, "error -3", "message -3"},
-                 {VIT_OUT, true, "no energy", "UI_ENERGY_buy"}};
+                 {VIT_OUT, true, "no energy", "UI_ENERGY_buy"}};  // the text of that dialog
     for (auto& c : cases) {
         message.clear();
         if (*c.logLine) ExpectErrorLine(c.logLine);
         EXPECT_EQ(MsgStatusCodeUtil::OnError(c.code), c.isError) << c.code;
         EXPECT_EQ(message, c.message) << c.code;
     }
-    EXPECT_FALSE(MsgStatusCodeUtil::OnError(SCIdentifyCheckRepsonse())) << "a reply without a status";
+    EXPECT_FALSE(MsgStatusCodeUtil::OnError(SCIdentifyCheckRepsonse()))
+        << "a reply without a status must count as a success";
 }
 
 // The id of a scene, divided by 10000, tells what kind of scene it is.
@@ -181,6 +185,7 @@ TEST(PlayerRecord, NotifiesListenersBeforeABalanceChanges) {
     } event;
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetCoin(20);
+    // The event for the display of the coins.
     GameEvents::UIEvents::UI_GameEntry_Event::OnReflashCoin +=
         Platform::Bind(nullptr, [&](int32_t before, int32_t after) {
             event = {before, after, player->Coin()};
@@ -215,14 +220,16 @@ TEST(Dates, UseTheTimeZoneOffsetOfTheirDay) {
         EXPECT_EQ(CommonTools::DateTimeToTimeStamp(CommonTools::TimeStampToDateTime(ticks)), ticks);
 }
 
-// The client waits one second longer than the server for each point, and never divides by 0.
+// The server sends the milliseconds in which the player regains one point of energy. The client waits one
+// second longer, and at least one second, because it divides by this time.
 TEST(Energy, HasAPositivePeriodForAnyServerValue) {
     struct {
         int64_t serverMillis, clientSeconds;
     } cases[] = {{300'000, 301}, {1000, 2}, {999, 1}, {0, 1}, {-1000, 1}, {-90'000, 1}};
     for (auto& c : cases) {
         VitManager::Instance().SetLastAddVitTime(c.serverMillis, /*lastAddVitTime=*/7);
-        EXPECT_EQ(CommonData::MillisRecoverOneVit, c.clientSeconds) << c.serverMillis;
+        EXPECT_EQ(CommonData::MillisRecoverOneVit, c.clientSeconds)  // in seconds, despite its name
+            << c.serverMillis;
     }
 }
 
@@ -297,20 +304,22 @@ TEST(Ping, DeliversValidPushMessagesInOrder) {
     };
     SCFriendNoticeResponse friendNotice;
     friendNotice.set_point(2);
-    constexpr int32_t friendId = 2324, mailId = 2207, unknownId = 99999;
+    constexpr int32_t friendId = 2324, mailId = 2207, unknownId = 99999;  // message ids
     push(friendId, "no base 64!");
     push(friendId, Platform::ToBase64("\x08"));  // an incomplete message
     push(unknownId, "");
     push(friendId, Platform::ToBase64(friendNotice.SerializeAsString()));
     push(mailId, "");
-    for (auto* line : {"2324", "ping", "99999"}) ExpectErrorLine(line);
+    for (auto* line : {"2324", "ping", "99999"}) ExpectErrorLine(line);  // one for each invalid message
     Platform::Make<HttpPingModule>()->HandlePushMessages(reply);
     EXPECT_THAT(listener->messages, ElementsAre("friend 2", "mail"));
 }
 
 TEST(LoadingBar, StopsUntilTheNextStageIsReleased) {
-    auto loading =
-        Platform::Make<LoadingSystem>(LoadingData{{2, 3, 1}, {0.4f, 0.9f, 1}, {true, false, false}});
+    auto loading = Platform::Make<LoadingSystem>(
+        LoadingData{.m_time = {2, 3, 1},                // seconds that each stage takes
+                    .m_progress = {0.4f, 0.9f, 1},      // of the bar at the end of each stage
+                    .m_state = {true, false, false}});  // whether each stage is released
     // Returns false if the last stage has ended.
     auto run = [&](float seconds) {
         bool isLoading = true;
@@ -319,12 +328,12 @@ TEST(LoadingBar, StopsUntilTheNextStageIsReleased) {
     };
     auto& release = GameEvents::UIEvents::UI_Loading_Event::OnLoadingState;
     run(10);
-    EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f) << "the end of stage 0";
-    release(2, true);  // This has no effect until stage 1 is released.
-    release(7, true);  // This stage doesn't exist.
+    EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f) << "must stop at the end of stage 0";
+    release(/*stage=*/2, true);  // This has no effect until stage 1 is released.
+    release(/*stage=*/7, true);  // This stage doesn't exist.
     run(10);
-    EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f);
-    release(1, true);
+    EXPECT_NEAR(loading->TimeSection(), 0.4f, 0.03f) << "must still wait for stage 1";
+    release(/*stage=*/1, true);
     // Stages 1 and 2 take 3 + 1 s.
     EXPECT_TRUE(run(3.75f));
     EXPECT_FALSE(run(0.5f));

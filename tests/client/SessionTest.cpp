@@ -74,6 +74,7 @@ constexpr const char* otherMessage = "text of a dialog that is already open";
 struct Session : testing::Test {
     ClientStage stage;
 
+    // States: LOGIN until a login succeeds, then NORMAL until the session ends.
     static bool IsIn(ClientFSM::ClientState state) {
         auto current = GameRoot::Instance()->GameFSM().CurrentState();
         return current && current->StateFlag == state;
@@ -123,7 +124,7 @@ TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
     stage.ReachLogin();
     Play();
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player) << "there is only one account";
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player) << "the taps must have created only one account";
 }
 
 TEST_F(Session, ReportsItsEndEvenIfAnotherDialogIsOpen) {
@@ -173,7 +174,7 @@ TEST_F(Session, OffersANewAccountIfTheServerDoesNotKnowThePlayer) {
     stage.Tap(loginScreen, "btn_play");
     stage.WaitFor(dialog);
     EXPECT_EQ(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown)
-        << "the player hasn't agreed yet";
+        << "must be kept until the player agrees to a new account";
     Answer(secondButton);
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
     EXPECT_NE(PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST), unknown);
@@ -215,11 +216,12 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     ExpectErrorLine("ping/ping");
     stage.server.Stop();
     ASSERT_TRUE(stage.Until([&] { return Shows(dialog) && DialogText() != otherMessage; }))
-        << "the offline dialog opens in front of the other one";
+        << "the offline dialog must open in front of the other one";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     stage.server.Start();
 
-    // The ping with which the player retries brings the push messages of the meantime.
+    // The player gains a level while offline. The notice is a push message, which arrives with the response
+    // to the ping that the retry sends.
     auto listener = Platform::Make<LevelUpListener>();
     Listen<&LevelUpListener::OnLevelUp>(listener.Get());
     auto experience = std::make_shared<GmAddAttr>();
@@ -227,18 +229,19 @@ TEST_F(Session, RetriesAfterAConnectionErrorAndDeliversPushMessages) {
     experience->set_count(110);  // enough for level 2
     GameEvents::NetWorkEvents::SendAsyncMsg(experience);
     stage.Run(1);
-    stage.Tap(dialog, "Panel_use:two:btn0");
+    stage.Tap(dialog, "Panel_use:" + std::string(firstButton));
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     EXPECT_EQ(listener->newLevel, 2);
-    EXPECT_EQ(DialogText(), otherMessage) << "the first dialog returns after the offline dialog";
+    EXPECT_EQ(DialogText(), otherMessage) << "the first dialog must return after the offline dialog";
     EXPECT_TRUE(IsIn(ClientFSM::NORMAL));
     stage.Run(1);
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->Level(), 2);
     stage.Run(4);
     EXPECT_LT(Platform::Clock::UnscaledTime() - HttpPingModule::Instance()->LastPingTime(), 4)
-        << "pings continue at the usual rate";
+        << "pings must continue at the usual rate, one in 4 s";
 }
 
+// The reconnect requests tell the server how long the game was paused.
 TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
     stage.ReachLogin();
     Play();
@@ -264,10 +267,10 @@ TEST_F(Session, PausesTheGameDuringAnOutageAndReportsItsLength) {
         events.clear();
         LoadingManager::Instance().SCENE_ID = c.scene;
         EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
-            1, EngineCore::NetworkStatus::TIMEOUT);
+            /*messageId=*/1, EngineCore::NetworkStatus::TIMEOUT);
         Answer(firstButton);
         EXPECT_EQ(events, c.expectedEvents);
-        EXPECT_FALSE(HttpPingModule::Instance()->Enable());
+        EXPECT_FALSE(HttpPingModule::Instance()->Enable()) << "must stay offline until the server replies";
     }
     Receive(SCJigsawReconnectResponse());
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
@@ -284,9 +287,9 @@ TEST_F(Session, SendsOnePingAtATimeAlsoDuringAPause) {
         });
     EngineCore::TimeModule::Instance().Pause = true;
     stage.Run(14);
-    EXPECT_EQ(pings, 1);
+    EXPECT_EQ(pings, 1) << "must not send another ping while one is pending";
     stage.Run(8);
-    EXPECT_EQ(pings, 2) << "a request times out after 15 s";
+    EXPECT_EQ(pings, 2) << "must send the next ping after the first one has timed out, which takes 15 s";
 }
 
 // On a bad connection, an old ping can succeed or fail long after the offline dialog has opened.
@@ -313,10 +316,12 @@ TEST_F(Session, StaysOfflineUntilThePlayerRetries) {
     EXPECT_FALSE(Shows(waitingOverlay));
 }
 
-// Opens a window when a reply arrives.
+constexpr const char* slowWindow = "UI_jigsaws_2.prefab";  // any window would do
+
+// Opens the slow window when a reply arrives.
 struct WindowOpener : Platform::Object {
     void OnReply(const std::shared_ptr<const SCEmailListResponse>&) {
-        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
+        EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(slowWindow);
     }
 };
 
@@ -333,7 +338,7 @@ TEST_F(Session, KeepsTheWaitingOverlayWhileAReplysWindowLoads) {
         Platform::Bind(nullptr, [&](const std::string& name, const ResourceEvent::AssetCallback& callback,
                                     EngineCore::LoadPriority priority) {
             auto load = [=] { getAsset(name, callback, priority); };
-            if (name == "UI_jigsaws_2.prefab")
+            if (name == slowWindow)
                 loadWindow = load;
             else
                 load();
@@ -358,7 +363,7 @@ TEST_F(Session, KeepsTheWaitingOverlayUntilAllRequestsHaveEnded) {
     Play();
     stage.WaitFor(mainScreen, 60);
     stage.Run(5);
-    constexpr int first = 1, second = 2;
+    constexpr int first = 1, second = 2;  // message ids of two requests
     for (int request : {first, second}) OnSendingSyncMsg(request);
     OnSendingSyncMsgCallback(second, NetworkStatus::SYNC_SUCCEED);
     stage.Run(3);
@@ -382,7 +387,7 @@ TEST_F(Session, IgnoresLateRepliesOnTheLoginScreen) {
     stage.Minimise(true);
     stage.Minimise(false);
     stage.Run(10);
-    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "the player has tapped no button";
+    EXPECT_TRUE(IsIn(ClientFSM::LOGIN)) << "must not log in until the player taps a button";
     EXPECT_FALSE(HttpPingModule::Instance()->Enable());
     EXPECT_THAT(stage.Windows(), Contains(loginScreen));
     EXPECT_THAT(stage.Windows(), Not(Contains(loadingScreen)));
@@ -447,13 +452,14 @@ TEST_F(Session, ContinuesIfTheDailyRewardIsMissing) {
     EXPECT_FALSE(Shows(dialog));
 }
 
+// Without the dialog, the client can't report any error.
 TEST_F(Session, QuitsIfTheDialogIsMissing) {
     PackagedFilesWithout files("UI_popup_0.bundle");
     for (auto* line : {"UI_popup_0.bundle", "no bundle contains UI_popup_0.bundle"}) ExpectErrorLine(line);
     EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::quitRequested; }));
 }
 
-// The start takes several frames.
+// The game takes several frames to start. This ends the session in each of the first ones.
 TEST_F(Session, CanEndDuringItsStart) {
     stage.ReachLogin();
     for (int frames : {0, 1, 2, 3}) {
@@ -524,6 +530,7 @@ TEST_F(Session, IgnoresUnexpectedAndDuplicateReplies) {
     EXPECT_FALSE(Shows(dialog));
 }
 
+// A social network in which each login is cancelled, until `isLoggedIn` is set.
 struct FakeNetwork : Platform::SocialService {
     static inline bool isInitialised = false, isLoggedIn = false;
     void Init(std::function<void()> done, std::function<void(bool)>) override { done(); }
@@ -546,18 +553,18 @@ TEST_F(Session, AllowsAnotherLoginAfterAFailure) {
         return IsIn(ClientFSM::LOGIN) && !Shows(waitingOverlay);
     };
     stage.Tap(loginScreen, "btn_play");
-    EXPECT_TRUE(canLogIn()) << "after the social network couldn't be initialised";
+    EXPECT_TRUE(canLogIn()) << "must hold after the social network couldn't be initialised";
     FakeNetwork::isInitialised = true;
     const std::string facebookButton = "btn_2";
     stage.Tap(loginScreen, facebookButton);
-    EXPECT_TRUE(canLogIn()) << "after the player has closed the network's window";
+    EXPECT_TRUE(canLogIn()) << "must hold after the player has closed the network's window";
 
     CommonHelper::ShowLoading(true);
     SCFBBindResponse unknownStatus;
     unknownStatus.mutable_status()->set_code(5555);
     ExpectErrorLine("bind facebook error code = 5555");
     Receive(unknownStatus);
-    EXPECT_TRUE(canLogIn()) << "after a reply with an unknown status";
+    EXPECT_TRUE(canLogIn()) << "must hold after a reply with an unknown status";
 
     FakeNetwork::isLoggedIn = true;
     stage.Tap(loginScreen, facebookButton);
@@ -576,7 +583,8 @@ TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
 }
 
-// Replies of the server during the login, and what the client does then.
+// Replies of the server during the login, and what the client does then. Version 1 is compatible, whatever
+// follows the first dot. The progress is a number of 32 bits, or empty for a new player.
 struct LoginReplies {
     const char *version, *tutorialProgress;
     // Both OpensStore and Refuses also show a message.
@@ -626,10 +634,11 @@ INSTANTIATE_TEST_SUITE_P(, LoginCheck,
                                          LoginReplies{"1.0", "99999999999", LoginReplies::Refuses}));
 
 TEST_F(Session, HidesTheButtonsOfTheSocialNetworkIfThereIsNone) {
+    const std::string loginButton = "btn_2", settingsButton = "Image_right:Panel:Button_share_2";
     stage.ReachLogin();
-    EXPECT_FALSE(stage.Find(loginScreen, "btn_2")->IsActive());
+    EXPECT_FALSE(stage.Find(loginScreen, loginButton)->IsActive());
     stage.Tap(loginScreen, "btn_set");
-    EXPECT_FALSE(stage.Find(loginScreen, "Image_right:Panel:Button_share_2")->IsActive());
+    EXPECT_FALSE(stage.Find(loginScreen, settingsButton)->IsActive());
     LoginUtil::OnFaceBookStart();  // only shows a message
     Answer(onlyButton);
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
@@ -641,7 +650,7 @@ TEST_F(Session, ChecksTheServerAgainWithEachTapOnPlay) {
     ExpectErrorLine("login: the server doesn't respond");
     ExpectErrorLine("notice/list");
     Answer(firstButton);
-    EXPECT_FALSE(Shows(noticeBoard)) << "the notice board has no notices without a server";
+    EXPECT_FALSE(Shows(noticeBoard)) << "must stay closed, because there are no notices without a server";
     ExpectErrorLine("login: the server doesn't respond");
     stage.Tap(loginScreen, "btn_play");
     Answer(secondButton);
@@ -688,7 +697,7 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
         std::find_if(props.begin(), props.end(), [](auto* row) { return row->type == GiftBoxProp; });
     stage.AddProp((*giftBox)->id, 1);
     stage.Run(1);
-    // The server inherits a limit for the size of files.
+    // Simulates a full disk: the server inherits this process's limit for the size of files.
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit normalLimit{};
     getrlimit(RLIMIT_FSIZE, &normalLimit);
@@ -708,11 +717,11 @@ TEST_F(Session, ReportsThatTheServersDiskIsFull) {
         ASSERT_EQ(code, MsgStatusCodeUtil::CANNOT_WRITE);
     }
 
-    auto open = std::make_shared<CSDropReq>();
-    open->set_propid((*giftBox)->id);
-    open->set_count(1);
+    auto openGiftBox = std::make_shared<CSDropReq>();
+    openGiftBox->set_propid((*giftBox)->id);
+    openGiftBox->set_count(1);
     ExpectErrorLine("status 507");
-    GameEvents::NetWorkEvents::SendMsg(open);
+    GameEvents::NetWorkEvents::SendMsg(openGiftBox);
     stage.WaitFor(dialog);
     EXPECT_EQ(DialogText(), LocalizeModule::GetString("line.no_room"));
     stage.server.Stop();
@@ -801,15 +810,16 @@ TEST_F(Session, RequestsTheBagWhenThePlayerGainsProps) {
         auto* held = player->GetBagInfosByID(prop);
         return held ? held->count : 0;
     };
-    constexpr int64_t knownGain = 1, unknownGain = 2;  // props; the client isn't told about the second one
-    int32_t before = count(knownGain);
-    stage.AddProp(knownGain, 3);
-    stage.AddProp(unknownGain, 1);
-    player->AddSingleBagInfo(knownGain, 3);
-    EXPECT_EQ(count(knownGain), before + 3) << "before the reply";
+    // The server adds both props, but the client only hears of the first one until it requests the bag.
+    constexpr int64_t announcedProp = 1, otherProp = 2;
+    int32_t before = count(announcedProp);
+    stage.AddProp(announcedProp, 3);
+    stage.AddProp(otherProp, 1);
+    player->AddSingleBagInfo(announcedProp, 3);
+    EXPECT_EQ(count(announcedProp), before + 3) << "must be counted before the bag arrives";
     stage.Run(1);
-    EXPECT_EQ(count(knownGain), before + 3) << "after the reply";
-    EXPECT_GE(count(unknownGain), 1) << "after the reply";
+    EXPECT_EQ(count(announcedProp), before + 3) << "must not be counted twice when the bag has arrived";
+    EXPECT_GE(count(otherProp), 1) << "must be in the bag that has arrived";
 }
 
 TEST_F(Session, HasSettingsOnTheLoginScreen) {
@@ -832,7 +842,7 @@ TEST_F(Session, KeepsFeedbackThatCouldNotBeSent) {
     stage.Tap(loginScreen, "btn_set");
     stage.Tap(loginScreen, openFeedback);
     stage.Tap(loginScreen, feedbackField);
-    EXPECT_FALSE(stage.Find(loginScreen, sendFeedback)->IsActive()) << "there is no text yet";
+    EXPECT_FALSE(stage.Find(loginScreen, sendFeedback)->IsActive()) << "must be hidden without a text";
     stage.Type("Thank you!");
     stage.server.Stop();
     ExpectErrorLine("feedback/submit");
@@ -858,6 +868,7 @@ TEST_F(Session, GivesANewGuestNothingOfTheOldOne) {
     stage.Type("an unfinished text");
     stage.Tap(loginScreen, "Panel_contactus:Panel:Button_close");
 
+    // Starts over as a new guest, and confirms that.
     stage.Tap(loginScreen, "Image_right:Panel:Button_share_4");
     stage.Tap(loginScreen, "Panel_creatID:Panel:Button (1)");
     ASSERT_TRUE(stage.Until([] { return IsIn(ClientFSM::NORMAL); }));
@@ -867,7 +878,8 @@ TEST_F(Session, GivesANewGuestNothingOfTheOldOne) {
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_set");
     stage.Tap(loginScreen, openFeedback);
-    EXPECT_FALSE(stage.Find(loginScreen, sendFeedback)->IsActive()) << "the form is empty";
+    EXPECT_FALSE(stage.Find(loginScreen, sendFeedback)->IsActive())
+        << "must be hidden, because the form must be empty again";
 }
 
 // To run the script by hand: ./play --guide 131071 --drive tests/client/outage.drive
@@ -877,7 +889,7 @@ TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
     ExpectErrorLine("ping/ping");
     EXPECT_EQ(RunScript(script, answers, &stage.server), 0) << answers.str();
     // The script prints the coins before and after the outage. The café costs 100 of 300.
-    const std::string coins = "\n200\n";
+    const std::string coins = "\n200\n";  // a line of the output
     auto before = answers.str().find(coins);
     ASSERT_NE(before, std::string::npos) << answers.str();
     EXPECT_THAT(answers.str().substr(before + coins.size() - 1), HasSubstr(coins));

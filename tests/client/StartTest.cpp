@@ -17,7 +17,7 @@
 namespace fs = std::filesystem;
 using namespace Platform;
 
-struct StartUp : testing::TestWithParam<const char*> {};
+struct StartUp : testing::TestWithParam<const char*> {};  // the name of a window
 
 TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
     // Copies the packaged files. In the copy, the bundle map doesn't list the window.
@@ -31,13 +31,13 @@ TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
     text << std::ifstream(packaged / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
     EngineCore::BundlemapParser parser;
     auto& map = parser.bundlemap;
-    ASSERT_TRUE(parser.Read(text.str(), [](auto&) {}));
+    ASSERT_TRUE(parser.Read(text.str(), /*onError=*/[](auto&) {}));
     for (auto& bundle : map.Bundles) std::erase(bundle.Assets, GetParam());
     std::ofstream(folder / "packaged" / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary)
         << map.ToString();
 
     Folders::Set(folder / "packaged", folder / "work", folder / "settings", folder / "data");
-    Device::Create(Device::Kind::Counting);
+    Device::Create(Device::Kind::Counting);  // draws nothing
     ExpectErrorLine(std::string("no bundle contains ") + GetParam());
     ASSERT_TRUE(QuarinGame::LoadEntryScene());
     QuarinGame::AutoPlayer player;

@@ -7,12 +7,13 @@ using namespace std::string_literals;
 
 namespace {
 
+// A text as it is stored: its length in one byte, then its characters.
 std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
 
 TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     struct {
-        const char* type;
-        int code;
+        const char* type;  // its name in the file
+        int code;          // the Column::type for it
         std::string bytes;
         ConfigUtil::Value value;
     } cases[] = {
@@ -23,8 +24,9 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
         {"short", 5, "\x01\x02", int16_t{513}},
         {"byte", 6, "\xff", uint8_t{255}},
         {"long", 7, "\x01\0\0\0\x01\0\0\0"s, (int64_t{1} << 32) + 1},
+        // "double" is found anywhere in the name; other types must be at its start.
         {"my double", 8, "\0\0\0\0\0\0\xf8\x3f"s, 1.5},
-        {"colour", 0, "", {}},
+        {"colour", 0, "", {}},  // An unknown type has no data.
         {"int[]", 11, "\x01\0\0\0\x05\0\0\0"s, std::vector<int32_t>{5}},
         {"string[]", 12, "\x02\0\0\0"s + Text("a") + Text(""), std::vector<std::string>{"a", ""}},
         {"bool[]", 14, "\x02\0\0\0\x01\0"s, std::vector<bool>{true, false}},
@@ -33,23 +35,25 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
         {"byte[]", 16, "\x01\0\0\0\x07\0\0\0"s, std::vector<uint8_t>{7}},
         {"double[]", 18, "\0\0\0\0"s, std::vector<double>()},
     };
-    std::string head, row;
+    std::string columnData, row;
     for (auto& c : cases) {
-        head += Text(c.type + " column"s) + Text(c.type);
+        columnData += Text(c.type + " column"s) + Text(c.type);
         row += c.bytes;
     }
-    auto file = head + row;
+    auto file = columnData + row;
     SqliteUtil reader(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     auto columns = ConfigUtil::ReadColumnData(reader, std::size(cases));
     for (size_t i = 0; i < columns.size(); ++i) EXPECT_EQ(columns[i].type, cases[i].code) << cases[i].type;
     auto values = ConfigUtil::GetRowIntermData(reader, columns);
     for (auto& c : cases) EXPECT_EQ(values.at(c.type + " column"s), c.value) << c.type;
-    EXPECT_THROW(reader.Next<uint8_t>(), SqliteException) << "all data was read";
+    EXPECT_THROW(reader.Next<uint8_t>(), SqliteException) << "no data may be left";
 }
 
 TEST(ConfigUtil, RejectsATextWithAnInvalidLength) {
-    const uint8_t endlessLength[] = {0x80, 0x80, 0x80, 0x80, 0x80, 0x01}, truncatedText[] = {0xc8, 0x01, 'a'};
-    EXPECT_THROW(SqliteUtil(endlessLength, sizeof endlessLength).Next<std::string>(), SqliteException);
+    // A length has at most 5 bytes of 7 bits; the top bit means that another byte follows.
+    const uint8_t tooLongLength[] = {0x80, 0x80, 0x80, 0x80, 0x80, 0x01};
+    const uint8_t truncatedText[] = {0xc8, 0x01, 'a'};  // one character instead of 200
+    EXPECT_THROW(SqliteUtil(tooLongLength, sizeof tooLongLength).Next<std::string>(), SqliteException);
     EXPECT_THROW(SqliteUtil(truncatedText, sizeof truncatedText).Next<std::string>(), SqliteException);
 }
 

@@ -16,14 +16,14 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-// "%" stands for the x coordinate.
-constexpr const char* place = R"({"pos":{"x":%,"y":2,"z":-1.5},"rotate":{"x":0,"y":90,"z":0},
+// A place for an item in a search scene, as in the scene's file. "%" stands for the x coordinate.
+constexpr const char* placeTemplate = R"({"pos":{"x":%,"y":2,"z":-1.5},"rotate":{"x":0,"y":90,"z":0},
     "scale":{"x":1,"y":1,"z":1},"type":1,"tilingX":0.5,"offsetY":0.25})";
 std::string PlaceAt(const std::string& x) {
-    return std::string(place).replace(std::string(place).find('%'), 1, x);
+    return std::string(placeTemplate).replace(std::string(placeTemplate).find('%'), 1, x);
 }
 
-TEST(SceneItems, ItemsWithReservedPlacesNeverShareOne) {
+TEST(SceneItems, ReservedPlacesAreNotPickedAgain) {
     auto scene = SceneItemJson::Read(
         "attic.json",
         R"({"lightMapName":"lm.png","new":1,"items":[{"itemID":10001.0,"itemName":"cup","itemPos":[)" +
@@ -35,19 +35,19 @@ TEST(SceneItems, ItemsWithReservedPlacesNeverShareOne) {
     EXPECT_TRUE(cup.PickPlace(/*reserve=*/false));
     auto first = cup.PickPlace(/*reserve=*/true), second = cup.PickPlace(/*reserve=*/true);
     ASSERT_TRUE(first && second);
-    EXPECT_EQ(first->pos.x + second->pos.x, 3);
+    EXPECT_EQ(first->pos.x + second->pos.x, 3);  // places 1 and 2, in any order
     EXPECT_EQ(first->rotate.y, 90);
     EXPECT_EQ(first->tiling, Platform::Vec2(0.5f, 0));
-    EXPECT_FALSE(cup.PickPlace(/*reserve=*/true)) << "no place is left";
+    EXPECT_FALSE(cup.PickPlace(/*reserve=*/true)) << "no place may be left";
 }
 
 TEST(SceneItems, InvalidItemsAreLoggedAndSkipped) {
-    ExpectErrorLine("attic.json: ");
+    ExpectErrorLine("attic.json: ");  // The whole file is invalid.
     EXPECT_THAT(SceneItemJson::Read("attic.json", "{\"items\":[").items, IsEmpty());
 
-    ExpectErrorLine("attic.json, cup: ");
+    ExpectErrorLine("attic.json, cup: ");  // Its first place has no rotation.
     ExpectErrorLine("item id duplicate ,item id:1, config info :attic.json");
-    ExpectErrorLine("attic.json: ");
+    ExpectErrorLine("attic.json: ");  // The number 3 isn't an item.
     auto scene = SceneItemJson::Read("attic.json", R"({"items":[
         {"itemID":1,"itemName":"cup","itemPos":[{"pos":{"x":1}},)" +
                                                        PlaceAt("4") + R"(]},
@@ -85,6 +85,7 @@ TEST(SceneItems, AreWrittenForClientAndServer) {
 }
 
 TEST(SideGames, AreReadFromTheirFiles) {
+    // A chip is a piece of the jigsaw, named by its row and column.
     ExpectErrorLine("jigsaw 2 has the chip 00 twice");
     auto jigsaws = JigsawGameData::ReadAll("Jigsaw.json", R"({"M_jon_datas":[
         {"M_template_id":2,"M_chips":[{"M_chip_name":"00"},{"M_chip_name":"00"}]},
@@ -107,17 +108,18 @@ TEST(SideGames, AreReadFromTheirFiles) {
     EXPECT_THAT(CartoonItemJson::ReadAll("Cartoon.json", "invalid"), IsEmpty());
 }
 
-TEST(NumberTexts, TreatInvalidNumbersAsZero) {
+TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
     EXPECT_THAT(ParseNumbers("3, 5,x,-8"), ElementsAre(3, 5, 0, -8));
     EXPECT_THAT(ParseNumbers(" "), IsEmpty());
 
     struct {
         const char* text;
-        std::vector<std::vector<int64_t>> drops;
+        std::vector<std::vector<int64_t>> drops;  // each with count, rate and value
     } cases[] = {
         {"", {}},
         {"[{count:2,rate:500,value:10001},{count:1,rate:x,value: 7 }]", {{2, 500, 10001}, {1, 0, 7}}},
         {"1,2,3", {{1, 2, 3}}},
+        // The first group has no rate. The count of the second one exceeds 32 bits.
         {"[{count:1,value:3},{count:99999999999,rate:1,value:99999999999}]", {{0, 1, 99999999999}}},
     };
     for (auto& c : cases) {
@@ -135,11 +137,12 @@ TEST(NumberTexts, TreatInvalidNumbersAsZero) {
 }
 
 TEST(PlayMode, IsReadFromTheDigits) {
-    PlayMode mode(22100);
+    PlayMode mode(22100);  // dark, with mirrored names, and items that must be found several times
     EXPECT_EQ(mode.scene, SceneMode::DARKER);
     EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);
     EXPECT_EQ(mode.ItemFindingMode, SceneItemFindingMode::OneItemMultipleTime);
     EXPECT_EQ(mode.GetModeIconName(), "icon_playmode_hei_fan_duo.png");
+    // In the names of icons, "pt" means normal. Digits without a meaning leave a gap.
     EXPECT_EQ(PlayMode(1000).GetModeIconName(), "icon_playmode_pt_pt_pt.png");
     EXPECT_EQ(PlayMode(0).GetModeIconName(), "icon_playmode_pt__pt.png");
     EXPECT_EQ(PlayMode(99999).GetModeIconName(), "icon_playmode___.png");
@@ -147,6 +150,7 @@ TEST(PlayMode, IsReadFromTheDigits) {
 
 TEST(DropLists, ShowUpToSixPropsThatAreNotGuaranteed) {
     SQLiteHelper::Initialize(":memory:");
+    // "merge" has the random drops, "fixed2" the guaranteed ones, each as "count,rate,prop".
     SQLiteHelper::ExecuteQuery("create table conf_DropOut2 (id, numRate, merge, fixed2)");
     SQLiteHelper::ExecuteQuery(
         "insert into conf_DropOut2 values"
@@ -154,7 +158,7 @@ TEST(DropLists, ShowUpToSixPropsThatAreNotGuaranteed) {
         " (2, '', '1,1,1|1,1,2|1,1,3|1,1,4|1,1,5|1,1,6|1,1,7|1,1,8', null)");
     EXPECT_THAT(CommonHelper::GetDropOuts(1), UnorderedElementsAre(5, 6));
     EXPECT_THAT(CommonHelper::GetDropOuts(2), SizeIs(6));
-    EXPECT_THAT(CommonHelper::GetDropOuts(3), IsEmpty());
+    EXPECT_THAT(CommonHelper::GetDropOuts(3), IsEmpty());  // There is no such row.
 }
 
 }  // namespace

@@ -23,10 +23,11 @@ using enum ENUM_LOGIN_TYPE;
 
 namespace {
 
+// Values that are stored on this device, in a temporary folder. Tests can change the current player.
 struct Local : testing::Test, Object {
     std::filesystem::path root =
         std::filesystem::path(testing::TempDir()) / ("local-" + std::to_string(getpid()));
-    int64_t player = 7;
+    int64_t player = 7;  // id; 0 if no player is logged in
     int32_t level = 1;
 
     Local() {
@@ -76,6 +77,7 @@ TEST_F(Local, OldIdentitiesBelongToTheServerThatTheClientStarts) {
 }
 
 TEST_F(Local, BadgesAndSeenBuildingsAreSeparateForEachPlayerAndServer) {
+    // The first call for a building returns false and stores that the player has seen it.
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
     player = 8;
@@ -90,7 +92,7 @@ TEST_F(Local, BadgesAndSeenBuildingsAreSeparateForEachPlayerAndServer) {
     EXPECT_FALSE(PlayerPrefTool::GetBuildLockCache(3));
     EXPECT_FALSE(PlayerPrefTool::GetIsThereNew(E_NEW_EMAIL));
     GameConst::SetServerIP("http://127.0.0.1:1000", /*isStartedByClient=*/true);
-    Preferences::Set("8BuildKeyLock_3", 3);
+    Preferences::Set("8BuildKeyLock_3", 3);  // player 8, building 3
     EXPECT_TRUE(PlayerPrefTool::GetBuildLockCache(3));
 }
 
@@ -108,9 +110,9 @@ TEST_F(Local, RemindsOfFriendRequestsOnceIn25Hours) {
 
 TEST_F(Local, NoticeIsNewUntilReadAndWhenItsLevelIsReached) {
     auto& notices = LocalDataManager::Instance();
-    std::vector<LocalDataManager::Notice> list{{100, 0}, {300, 5}};
+    std::vector<LocalDataManager::Notice> list{{/*updateTime=*/100, /*levelLimit=*/0}, {300, 5}};
     EXPECT_TRUE(notices.HasNewNotic(list));
-    notices.ReflashNotic();
+    notices.ReflashNotic();  // the player reads the notices
     EXPECT_FALSE(notices.HasNewNotic(list));
     EXPECT_EQ(notices.CurNoticTime(), 100);
     EXPECT_TRUE(notices.HasNewNotic(101));
@@ -145,7 +147,7 @@ TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
         int32_t stored = 0;
         while (stored < 3 && read(report[0], &stored, sizeof stored) > 0) {
         }
-        // Kill the client at another moment in each round.
+        // Kills the client at another moment in each round. getppid only takes time here.
         for (int calls = round * 1000; calls > 0; --calls) getppid();
         kill(client, SIGKILL);
         while (read(report[0], &stored, sizeof stored) > 0) {
@@ -155,6 +157,7 @@ TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
 
         int nextRun = fork();
         if (nextRun == 0) {
+            // The client may have stored the next number without reporting it.
             auto token = PlayerPrefTool::GetToken().value_or("0"), next = std::to_string(stored + 1);
             int32_t number = Preferences::Integer("number").value_or(0);
             _exit((token == std::to_string(stored) || token == next) &&
@@ -164,7 +167,7 @@ TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
         }
         int result = 0;
         waitpid(nextRun, &result, 0);
-        ASSERT_EQ(result, 0) << "the client was killed after storing " << stored;
+        ASSERT_EQ(result, 0) << "both values must be readable after a kill that followed number " << stored;
     }
 }
 
@@ -208,10 +211,11 @@ TEST(GameServerAddress, AllowsHttpOnlyForThisComputer) {
         if (c.error) ExpectErrorLine(c.error);
         EXPECT_EQ(GameConst::SetServerIP(c.address), !c.error) << c.address;
     }
-    EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web");
+    EXPECT_EQ(GameConst::ServerIP(), "http://[::1]:80/api-web") << "invalid addresses must not replace it";
 }
 
-// Data that is stored for a server would be lost if the server's id changed.
+// Values are stored under the id of their server. They would be lost if another spelling of the address gave
+// another id.
 TEST(GameServerAddress, IsNormalised) {
     for (auto* address : {"https://game.example", "https://game.example/", "https://game.example/api-web",
                           "https://game.example/api-web/", "HTTPS://Game.Example"}) {

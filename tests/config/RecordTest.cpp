@@ -13,6 +13,9 @@ using testing::ElementsAre;
 
 namespace {
 
+// Log lines: "nothing was read" and "Chat: found no data for id".
+constexpr const char *queryFailed = "SqliteDataReader 数据库读取为空 !!!", *invalidChat = "Chat 表找不到SN=";
+
 // Tables in memory, which the tests fill.
 struct Records : testing::Test {
     Records() { SQLiteHelper::Initialize(":memory:"); }
@@ -29,13 +32,13 @@ TEST_F(Records, CacheFoundAndMissingRows) {
     EXPECT_EQ(ConfSound::Get("silence")->SoundPath, "");
     EXPECT_FALSE(ConfSound::Get("no such key"));
 
-    Run("drop table conf_Sound");
+    Run("drop table conf_Sound");  // From now on only cached results are found.
     EXPECT_EQ(ConfSound::Get("it's"), bell);
     EXPECT_FALSE(ConfSound::Get("no such key"));
 
-    // A failed query isn't remembered: the next look-up tries again.
+    // The result of a failed query isn't cached: the next look-up tries again.
     ExpectErrorLine("no such table: conf_Sound");
-    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
+    ExpectErrorLine(queryFailed);
     EXPECT_FALSE(ConfSound::Get("later"));
     Run("create table conf_Sound (id, SoundPath)");
     Run("insert into conf_Sound values ('later', 'late.ogg')");
@@ -46,6 +49,7 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
     Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name, "
         "iconPosition,"
         " icon, description, chatId)");
+    // The blobs are lists: the number of items in 4 bytes, then the items. These are "abc" and "a"; -1; none.
     auto add = [&](int id, int chat, std::string content) {
         Run(Platform::Join("insert into conf_ChatItem values (", id, ", x'02000000036162630161',",
                            " x'01000000ffffffffffffffff', 0, x'00000000', '", content, "', '', 0, '', '', ",
@@ -71,7 +75,7 @@ TEST_F(Records, KeepTheOrderOfTheTable) {
 
     ASSERT_EQ(ConfChatItem::Array().size(), 4u);
     EXPECT_EQ(ConfChatItem::Array()[0]->id, 30);
-    EXPECT_EQ(ConfChatItem::Get(10)->content, "third");
+    EXPECT_EQ(ConfChatItem::Get(10)->content, "third");  // the last row with this id
 }
 
 TEST_F(Records, SkipAndLogInvalidRows) {
@@ -85,7 +89,8 @@ TEST_F(Records, SkipAndLogInvalidRows) {
         {"5, x'ffffffff', 1, ''", "column Prizes: the list has a negative length"},
         {"5, x'00000000', 1, ''", "column scene is not a text"},
     };
-    // Error messages use the column names of the file.
+    // Fields are read by position. Error messages use the names in the file, which may differ from those in
+    // ConfChat.
     Run("create table conf_Chat (id, Prizes, scene, description)");
     for (auto& c : cases) {
         Run("delete from conf_Chat");
@@ -93,18 +98,18 @@ TEST_F(Records, SkipAndLogInvalidRows) {
         ExpectErrorLine(c.error);
         EXPECT_TRUE(ConfChat::Array().empty()) << c.cells;
     }
-    ExpectErrorLine("Chat 表找不到SN=5");
+    ExpectErrorLine(std::string(invalidChat) + "5");
     EXPECT_FALSE(ConfChat::Get(5));
 
     Run("insert into conf_Chat values (6, x'00000000', 'harbour', null)");
-    ExpectErrorLine("Chat 表找不到SN=5");
+    ExpectErrorLine(std::string(invalidChat) + "5");
     ASSERT_EQ(ConfChat::Array().size(), 1u);
     EXPECT_EQ(ConfChat::Array()[0]->sceanid, "harbour");
 }
 
 TEST_F(Records, FailIfARowIsInvalid) {
     Run("create table conf_KeyWords (id, word)");
-    Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");
+    Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");  // The second isn't a text.
     ConfKeyWords word;
     std::vector<ConfKeyWords> words(1);
     EXPECT_FALSE(ConfKeyWords::GetConfig("word", "right", word));
@@ -115,7 +120,7 @@ TEST_F(Records, FailIfARowIsInvalid) {
     EXPECT_FALSE(ConfKeyWords::GetConfigByCondition("id > 0", words));
     EXPECT_EQ(words.size(), 2u);
     ExpectErrorLine("no such column: colour");
-    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
+    ExpectErrorLine(queryFailed);
     EXPECT_FALSE(ConfKeyWords::GetConfig("colour", 1, words));
     EXPECT_TRUE(words.empty());
 }
@@ -149,8 +154,10 @@ TEST(AllTables, AreReadAgainAfterAReload) {
 
 TEST(Officer, HasASkillAndAFormulaForEachLevel) {
     ConfOfficer officer{};
+    // The last digits of each number are its level.
     officer.skillId = 1, officer.level2SkillId = 2, officer.level9SkillId = 9, officer.level10SkillId = 10;
     officer.unlockFormula = 101, officer.up2Formula = 102, officer.up10Formula = 110;
+    // An officer of level 0 isn't employed yet. Skill or formula 0 means that there is none.
     struct {
         int level, skill, formula;
     } cases[] = {{-1, 0, 0}, {0, 1, 0}, {1, 1, 101}, {2, 2, 102}, {9, 9, 0}, {10, 10, 110}, {11, 0, 0}};
@@ -183,6 +190,7 @@ TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     auto path = folder.Path() / "damaged.db";
     SQLiteHelper::Initialize(path);
     ASSERT_TRUE(SQLiteHelper::ExecuteQuery("create table conf_Sound (id, SoundPath)"));
+    // With 2000 rows the table fills several pages of the file.
     SQLiteHelper::ExecuteQuery(
         "insert into conf_Sound with recursive n(i) as (select 1 union all select i + 1 from n where i < "
         "2000)"
@@ -190,14 +198,15 @@ TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     SQLiteHelper::CloseSql();
     {
         std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
-        file.seekp(3 * 4096);
-        file << std::string(4096, '\xff');
+        constexpr int pageSize = 4096;
+        file.seekp(3 * pageSize);  // a page in the middle of the table
+        file << std::string(pageSize, '\xff');
     }
 
     SQLiteHelper::Initialize(path);
     // An incomplete table must not look like a complete one.
     ExpectErrorLine("SELECT * FROM conf_Sound");
-    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
+    ExpectErrorLine(queryFailed);
     EXPECT_TRUE(ConfSound::Array().empty());
     SQLiteHelper::CloseSql();
     EXPECT_FALSE(ConfSound::Get("k1"));
@@ -205,12 +214,12 @@ TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     std::ofstream(path, std::ios::trunc) << "not a database, but long enough for the header of one";
     SQLiteHelper::Initialize(path);
     ExpectErrorLine("file is not a database");
-    ExpectErrorLine("SqliteDataReader 数据库读取为空 !!!");
+    ExpectErrorLine(queryFailed);
     EXPECT_FALSE(ConfSound::Get("k1"));
     SQLiteHelper::CloseSql();
 
     ExpectErrorLine("Could not open database file");
-    SQLiteHelper::Initialize(folder.Path());
+    SQLiteHelper::Initialize(folder.Path());  // a folder instead of a file
 }
 
 }  // namespace

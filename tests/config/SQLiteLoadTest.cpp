@@ -21,10 +21,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Replaces the resource module, and the code that waits for the tables.
+// Replaces the module that provides the file with the game's tables, and counts the calls.
 struct Loading : testing::Test, Object {
     fs::path root = fs::path(testing::TempDir()) / ("load-" + std::to_string(getpid()));
-    Ref<BytesAsset> asset;
+    Ref<BytesAsset> asset;  // the file with the tables; null if it is missing
     int requests = 0, releases = 0, loads = 0;
 
     Loading() {
@@ -35,6 +35,11 @@ struct Loading : testing::Test, Object {
     }
     ~Loading() override { fs::remove_all(root); }
 
+    void PackTables() {
+        ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "packed.db").empty());
+        asset = Make<BytesAsset>();
+        asset->bytes = *Folder(root).Read("packed.db");
+    }
     void GetAsset(const std::string& name, ResourceEvent::AssetCallback callback, EngineCore::LoadPriority) {
         ++requests;
         callback(name, asset);
@@ -45,9 +50,7 @@ struct Loading : testing::Test, Object {
 };
 
 TEST_F(Loading, OpensTheTablesOnlyOnce) {
-    ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "made.db").empty());
-    asset = Make<BytesAsset>();
-    asset->bytes = *Folder(root).Read("made.db");
+    PackTables();
     Folders::Persistent().Write("ConfData.db", "left over from the last run");
 
     Load();
@@ -60,20 +63,19 @@ TEST_F(Loading, OpensTheTablesOnlyOnce) {
 }
 
 TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
-    auto bundles = Make<EngineCore::ResourceModule>();
-    Log::enabled = false;  // as in the game
+    auto resources = Make<EngineCore::ResourceModule>();  // ends the client
+    // The error must be logged although the game disables the log.
+    Log::enabled = false;
     ExpectErrorLine("ConfData.bytes is missing");
     Load();
     EXPECT_TRUE(FrameLoop::quitRequested);
     EXPECT_EQ(FrameLoop::exitCode, 1);
-
     EXPECT_EQ(loads, 0);
 }
 
-TEST_F(Loading, OpensTheTablesInMemoryIfTheDiskIsFull) {
-    ASSERT_TRUE(Pack::MakeTables(fs::path(CONTENT) / "tables", root / "made.db").empty());
-    asset = Make<BytesAsset>();
-    asset->bytes = *Folder(root).Read("made.db");
+TEST_F(Loading, OpensTheTablesInMemoryIfTheyCannotBeWrittenToDisk) {
+    PackTables();
+    // The folder for the tables can't be created, since a file has its name.
     Folder(root).Write("file", "");
     ExpectErrorLine("can't create the folder");
     ExpectErrorLine("can't write");

@@ -11,6 +11,7 @@ using namespace QuarinGame;
 
 namespace {
 
+// Destroys its animation in the animation's callback, as a building of the city does.
 struct AnimationOwner : Object {
     Weak<BigWorldGroupData> animation;
     int timesEnded = 0;
@@ -25,12 +26,12 @@ TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
     FrameLoop::RunFrame();
     for (float seconds : {4.f, 0.f}) {  // An animation without a duration ends in its first frame.
         auto shader = Make<Shader>();
-        shader->defaults["_Clamp"] = 5.f;
+        shader->defaults["_Clamp"] = 5.f;  // The animation must replace this value.
         auto material = Make<Material>(shader);
         auto building = SceneObject::Create("Group001");
         auto owner = Make<AnimationOwner>();
         owner->animation = building->Add<BigWorldGroupData>();
-        owner->animation->m_endPos = 1;
+        owner->animation->m_endPos = 1;  // "_Clamp" changes from 1 to 0.
         owner->animation->totalTime = seconds;
         owner->animation->PlayEffect({material}, Bind<&AnimationOwner::OnEnd>(owner.Get()));
 
@@ -46,7 +47,7 @@ TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
     }
 }
 
-TEST(SceneCamera, LooksAtTheCentreAndKnowsItsLimits) {
+TEST(SceneCamera, LooksAtTheCentreAndHasLimits) {
     auto centre = SceneObject::Create("centre");
     centre->GetTransform()->SetPosition({2, 0, 0});
     auto edge = SceneObject::Create("left");
@@ -54,20 +55,20 @@ TEST(SceneCamera, LooksAtTheCentreAndKnowsItsLimits) {
     edge->Add<BoxCollider>()->size = {0.2f, 10, 1};
     auto camera = SceneObject::Create("camera");
     camera->GetTransform()->SetPosition({0, 0, -10});
-    auto limits = Make<SceneCameraParams>();
-    limits->ZNear = -5;
-    limits->SceneCenterTransform = centre;
-    limits->SceneLeftEdgeObject = edge;
-    camera->Add(limits);
+    auto params = Make<SceneCameraParams>();
+    params->ZNear = -5;
+    params->SceneCenterTransform = centre;
+    params->SceneLeftEdgeObject = edge;
+    camera->Add(params);
 
-    EXPECT_TRUE(Near(limits->CameraNearsetPosition, Vec3(1, 0, -5)));
-    EXPECT_EQ(limits->ZFar(), -10);
-    EXPECT_TRUE(Near(limits->CameraOriginDirection, glm::normalize(Vec3(2, 0, 10))));
-    EXPECT_NEAR(limits->SceneLeftBounds().max.x, -8.9f, 1e-4);
-    auto eye = camera->Add<Camera>();
-    EXPECT_FALSE(eye->Sees(limits->SceneRightBounds()));  // there is no edge on the right
+    EXPECT_TRUE(Near(params->CameraNearsetPosition, Vec3(1, 0, -5)));  // half-way to the centre
+    EXPECT_EQ(params->ZFar(), -10);
+    EXPECT_TRUE(Near(params->CameraOriginDirection, glm::normalize(Vec3(2, 0, 10))));
+    EXPECT_NEAR(params->SceneLeftBounds().max.x, -8.9f, 1e-4);
+    auto view = camera->Add<Camera>();
+    EXPECT_FALSE(view->Sees(params->SceneRightBounds())) << "without an edge object there must be no limit";
 
-    // A camera that looks sideways can't get closer to the scene.
+    // A camera that looks sideways can't zoom in: no point ahead of it is closer to the scene.
     auto sideways = SceneObject::Create("sideways");
     sideways->GetTransform()->SetEuler({0, 90, 0});
     EXPECT_TRUE(Near(sideways->Add<SceneCameraParams>()->CameraNearsetPosition, Vec3(0)));

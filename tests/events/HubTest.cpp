@@ -1,4 +1,4 @@
-// Includes all event hubs, to check that their names don't conflict.
+// Includes the headers of all event hubs (namespaces of events), to check that their names don't conflict.
 #include <gtest/gtest.h>
 
 #include "events/AudioEvents.h"
@@ -35,7 +35,7 @@ using namespace EngineCore;
 using namespace QuarinGame;
 
 TEST(Hubs, ReturnDefaultsWithoutHandlers) {
-    EngineCoreEvents::UIEvent::ShowUIEvent("UI_bag_1.prefab");
+    EngineCoreEvents::UIEvent::ShowUIEvent("UI_bag_1.prefab");  // must do nothing
     EXPECT_EQ(EngineCoreEvents::UIEvent::GetFrameEvent("UI_bag_1.prefab").Raw(), nullptr);
     EXPECT_EQ(EngineCoreEvents::SystemEvents::FetchUserIdentification(), "");
     EXPECT_FALSE(GameEvents::PlayerEvents::OnExpChanged({}, 10));

@@ -20,14 +20,16 @@ class DeadEndUILogic final : public UILogicBase {
 };
 REGISTER_WINDOW(DeadEndUILogic, "test_deadend.prefab")
 
+// Positions are relative to the middle of the screen, which is the screen point (568, 320).
 constexpr Platform::Rectangle middle{0, 0, 40, 40}, aboveMiddle{0, 100, 40, 40},
     outsideScreen{0, 2000, 40, 40};
 
-// Runs a command of an automatic player in front of this window, and returns its error message.
+// Opens this window and runs a script command that plays automatically. The command must fail. Returns its
+// error message. "wander 300 1" taps randomly 300 times, with the random seed 1.
 std::string FailureMessage(Platform::Rectangle button, Platform::Rectangle closeButton,
                            const std::string& command = "wander 300 1") {
     Stage stage;
-    auto window = stage.Window("test_deadend.prefab", 1);
+    auto window = stage.Window("test_deadend.prefab", /*order=*/1);
     Put<Platform::Image, Platform::Button>(*window, "button", button);
     Put<Platform::Image, Platform::Button>(*window, "close", closeButton);
     EngineCoreEvents::UIEvent::ShowUIEvent("test_deadend");
@@ -41,6 +43,7 @@ std::string FailureMessage(Platform::Rectangle button, Platform::Rectangle close
     return output.str();
 }
 
+// The message ends with the last commands. "home" is the failed attempt to return to the main screen.
 TEST(RandomPlayer, FailsWithoutAWayToTheMainScreen) {
     EXPECT_THAT(FailureMessage(middle, outsideScreen),
                 testing::AllOf(testing::StartsWith(
@@ -56,7 +59,8 @@ TEST(RandomPlayer, FailsIfNothingCanBeTapped) {
                                testing::HasSubstr("\ntapat 568 420 test_deadend close\n")));
 }
 
-TEST(StoryPlayer, FailsWithoutProgress) {
+// "story 1" plays until one case is closed.
+TEST(StoryPlayer, FailsIfNothingCanBeTapped) {
     EXPECT_THAT(FailureMessage(middle, outsideScreen, "story 1"),
                 testing::StartsWith("story 1: nothing can be tapped\nwindows: test_deadend\nlast actions:"));
 }

@@ -21,11 +21,11 @@ TEST(GameServer, KeepsItsPortWhileStopped) {
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    address.sin_port =
-        htons(static_cast<uint16_t>(std::stoi(server.Address().substr(sizeof "http://127.0.0.1"))));
+    const std::string beforePort = "http://127.0.0.1:";
+    address.sin_port = htons(static_cast<uint16_t>(std::stoi(server.Address().substr(beforePort.size()))));
     int otherSocket = socket(AF_INET, SOCK_STREAM, 0);
     EXPECT_NE(bind(otherSocket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0)
-        << "other programs can't take the port";
+        << "other programs must not be able to take the port";
     close(otherSocket);
 
     server.Start();
@@ -41,7 +41,7 @@ TEST(GameServer, RestartsAfterACrash) {
     stage.WaitFor("UI_popup_0", 20);
     stage.Run(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    // Pings are disabled while the client is offline.
+    // Pings are disabled while the client is offline. If the next ones failed, they would be disabled again.
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     stage.Run(10);
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());
@@ -54,6 +54,7 @@ TEST(GameServer, ExplainsWhyItCantStart) {
     ExpectErrorLine("the game server did not start");
     stage.server.Crash();
     stage.Run(0.5f);
+    // Replace the server's database, including SQLite's additional files, with an invalid one.
     auto players = Platform::Folders::Data().PathOf("players.db");
     for (auto* part : {"-wal", "-shm"}) std::filesystem::remove(players + part);
     std::ofstream(players) << "not a database";

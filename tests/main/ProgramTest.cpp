@@ -11,6 +11,9 @@
 
 namespace {
 
+// Runs a script from standard input without drawing anything.
+const std::string runScript = "--renderer count --drive -";
+
 // Runs a program of the build folder until it exits. Passes the script commands to its standard input.
 struct ProgramRun {
     explicit ProgramRun(const std::string& arguments, const char* name = "quarin",
@@ -37,7 +40,7 @@ TEST(Program, PrintsItsUsage) {
         EXPECT_EQ(run.exitCode, exitCode) << arguments;
         EXPECT_NE(run.output.find("  --server URL "), std::string::npos) << arguments;
         EXPECT_EQ(run.output.find("R\""), std::string::npos)
-            << "the delimiter of the string literal isn't printed";
+            << "the delimiter of the usage text's string literal must not be printed";
     }
 }
 
@@ -54,9 +57,9 @@ TEST(Program, RefusesInvalidValues) {
 
 TEST(Program, FailsWithAMessageIfNoFontIsInstalled) {
     auto config = testing::TempDir() + "fonts" + std::to_string(getpid()) + ".conf";
-    std::ofstream(config) << "<fontconfig/>";
+    std::ofstream(config) << "<fontconfig/>";  // names no font folders
     setenv("FONTCONFIG_FILE", config.c_str(), 1);
-    ProgramRun run("--renderer count --drive -");
+    ProgramRun run(runScript);
     unsetenv("FONTCONFIG_FILE");
     std::filesystem::remove(config);
     EXPECT_EQ(run.exitCode, 1);
@@ -65,8 +68,7 @@ TEST(Program, FailsWithAMessageIfNoFontIsInstalled) {
 
 TEST(Program, ShowsWindowsWithSampleContent) {
     for (auto* name : {"UI_bag_1", "UI_bag_1.prefab"}) {
-        ProgramRun run("--renderer count --drive - --show " + std::string(name), "quarin",
-                       "text UI_bag_1 detail:Image:title\nquit");
+        ProgramRun run(runScript + " --show " + name, "quarin", "text UI_bag_1 detail:Image:title\nquit");
         EXPECT_EQ(run.exitCode, 0) << name;
         EXPECT_NE(run.output.find("\nLost Parcel\n"), std::string::npos) << name << run.output;
     }
@@ -76,16 +78,16 @@ TEST(Program, WarnsOnceWithoutASoundDevice) {
     // The driver "null" is a silent device. The driver "none" doesn't exist.
     for (auto& [driver, warns] : {std::pair{"null", false}, {"none", true}}) {
         setenv("ALSOFT_DRIVERS", driver, 1);
-        ProgramRun run("--renderer count --drive -");
+        ProgramRun run(runScript);
         EXPECT_EQ(run.exitCode, 0);
         auto warning = run.output.find("no sound device");
         EXPECT_EQ(warning != std::string::npos, warns) << run.output;
         EXPECT_EQ(run.output.find("no sound device", warning + 1), std::string::npos)
-            << "there is only one warning";
+            << "the warning must appear only once";
     }
 }
 
-// Some desktops use one folder for settings, progress and caches.
+// Some desktops use one folder for settings, progress and caches. Each start deletes old files of the cache.
 TEST(Program, KeepsFilesThatShareItsCacheFolder) {
     auto sharedFolder = std::filesystem::path(testing::TempDir()) / ("shared-" + std::to_string(getpid()));
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"})
@@ -93,7 +95,7 @@ TEST(Program, KeepsFilesThatShareItsCacheFolder) {
     std::filesystem::create_directories(sharedFolder / "quarin");
     std::ofstream(sharedFolder / "quarin" / "preferences.json") << R"({"E_ENABLE_MUSIC":0})";
     for (auto* start : {"first start", "second start"}) {
-        EXPECT_EQ(ProgramRun("--renderer count --drive -").exitCode, 0) << start;
+        EXPECT_EQ(ProgramRun(runScript).exitCode, 0) << start;
         std::string stored;
         std::getline(std::ifstream(sharedFolder / "quarin" / "preferences.json"), stored);
         EXPECT_NE(stored.find(R"("E_ENABLE_MUSIC":0)"), stored.npos) << start;
@@ -104,10 +106,10 @@ TEST(Program, KeepsFilesThatShareItsCacheFolder) {
 
 TEST(Program, RunsWithoutAValidTemporaryFolder) {
     setenv("TMPDIR", "/nowhere", 1);
-    ProgramRun run("--renderer count --drive -");
+    ProgramRun run(runScript);
     unsetenv("TMPDIR");
     EXPECT_EQ(run.exitCode, 0) << run.output;
-    EXPECT_EQ(run.output.find("did not start"), std::string::npos) << run.output;
+    EXPECT_EQ(run.output.find("the game server did not start"), std::string::npos) << run.output;
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ using namespace EngineCore;
 
 namespace {
 
+// A window with a list of three rows, and a button that closes the window.
 class ListUILogic final : public UILogicBase {
     void OnInit() override {
         auto list = Make<GameUIContainer>("list");
@@ -24,8 +25,8 @@ REGISTER_WINDOW(ListUILogic, "test_list.prefab")
 
 TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     Stage stage;
-    auto window = stage.Window("test_list.prefab", 1);
-    Put<Platform::Text>(*Put(*window, "list"), "Template");
+    auto window = stage.Window("test_list.prefab", /*order=*/1);
+    Put<Platform::Text>(*Put(*window, "list"), "Template");  // each row is a copy of this
     Put<Platform::Image, Platform::Button>(*window, "close", {0, 100, 40, 40});
     struct Case {
         const char *commands, *output;

@@ -24,8 +24,9 @@ using Platform::FrameLoop;
 
 namespace {
 
-// Sends requests and records what happens: "w" when the client starts to wait, "s" for success, "t" for a
-// failure, then the ids of the replies. 1402 is an SCPlayerInfoResponse, 1902 an SCPingResponse.
+// Sends requests and records what happens as a text such as "ws 1402": "w" when the client starts to wait,
+// "s" for success, "t" for a failure (TIMEOUT), then the ids of the replies. 1402 is an SCPlayerInfoResponse,
+// 1902 an SCPingResponse.
 class Recorder {
 public:
     explicit Recorder(const std::string& address,
@@ -40,6 +41,7 @@ public:
               RequestMessageType type = RequestMessageType::SYNC) {
         m_client.SendMessage({MessageDefine::GetMessageId(*message), message, type});
     }
+    // Waits until all requests have ended, and returns the record.
     std::string Finish() {
         while (Platform::Workers::ActiveCount()) FrameLoop::RunFrame();
         std::string result = m_events;
@@ -117,7 +119,7 @@ TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     client.Finish();
     EXPECT_EQ(received.Header("accessToken"), "secret");
     EXPECT_EQ(received.Header("x-clock"), "");
-    EXPECT_EQ(received.body, "\x10\xA1\x9C\x01");
+    EXPECT_EQ(received.body, "\x10\xA1\x9C\x01");  // field 2 is 20001
 }
 
 TEST(HttpClient, SendsTheTimeIfTheClockIsManual) {
@@ -137,11 +139,11 @@ TEST(HttpClient, SendsTheTimeIfTheClockIsManual) {
 TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
     std::string date;
     ScriptedServer server([&](auto&) { return ScriptedServer::MakeResponse("msgId: 1902\r\n" + date, ""); });
-    Platform::Clock::UseManualTime(1'800'000'000'000);
+    Platform::Clock::UseManualTime(1'800'000'000'000);  // Fri, 15 Jan 2027 08:00:00 GMT
     Recorder client(server.Address());
     struct {
         const char* date;
-        int hours;
+        int hoursAhead;  // server time minus local time; an invalid date leaves it unchanged
     } cases[] = {{"", 0},
                  {"Date: Fri, 15 Jan 2027 07:59:50 GMT\r\n", 0},  // the response took some seconds
                  {"Date: Sat, 16 Jan 2027 08:00:00 GMT\r\n", 24},
@@ -152,7 +154,8 @@ TEST(HttpClient, SynchronizesTheServerClockWithTheDateHeader) {
         date = c.date;
         client.Send(std::make_shared<CSPingRequest>());
         client.Finish();
-        EXPECT_EQ(ServerClock::UniversalMillis() - Platform::Clock::UniversalMillis(), c.hours * 3'600'000)
+        EXPECT_EQ(ServerClock::UniversalMillis() - Platform::Clock::UniversalMillis(),
+                  c.hoursAhead * 3'600'000)
             << c.date;
     }
 }
@@ -161,7 +164,7 @@ TEST(HttpClient, ReportsTheResultOfEachRequest) {
     struct Case {
         const char* what;
         std::string response, syncEvents, asyncEvents;
-        const char* errorLine = nullptr;
+        const char* errorLine = nullptr;  // part of the logged error
     } cases[] = {
         {"an empty body is a message", Reply("1402"), "ws 1402", " 1402"},
         {"the session ended elsewhere", Reply("1"), "ws 1", " 1"},
@@ -180,7 +183,7 @@ TEST(HttpClient, ReportsTheResultOfEachRequest) {
          "ws 1402", " 1402"},
         {"a body without its length", "HTTP/1.1 200 OK\r\nmsgId: 1402\r\n\r\n", "wst", "t", "Content-Length"},
         {"an HTTP error", ScriptedServer::MakeResponse("msgId: 1402\r\n", "", 500), "wt", "t", "status 500"},
-        {"no response", "", "wt", "t", "player/info/info"},
+        {"no response", "", "wt", "t", "player/info/info"},  // the path of the request
     };
     for (auto& [what, response, syncEvents, asyncEvents, errorLine] : cases) {
         SCOPED_TRACE(what);
@@ -223,7 +226,7 @@ TEST(HttpClient, ReportsServerErrorsOnTheMainThread) {
 
 TEST(HttpClient, IgnoresMessagesWithoutAServerPath) {
     Recorder client("http://127.0.0.1:1");
-    client.Send(std::make_shared<GiftItem>());
+    client.Send(std::make_shared<GiftItem>());  // only a part of other messages
     EXPECT_EQ(client.Finish(), "");
 }
 
@@ -246,7 +249,7 @@ TEST(HttpClient, SendsRequestsInParallel) {
     std::atomic<int> arrived = 0;
     ScriptedServer server([&](auto&) {
         ++arrived;
-        while (arrived < 50) std::this_thread::yield();
+        while (arrived < 50) std::this_thread::yield();  // No request ends before all have arrived.
         return Reply("1902");
     });
     Recorder client(server.Address());
@@ -254,7 +257,8 @@ TEST(HttpClient, SendsRequestsInParallel) {
     EXPECT_EQ(client.Finish().size(), 50 * std::string(" 1902").size());
 }
 
-// The clock is manual here, and doesn't advance while the server sends its response.
+// The clock is manual here, and doesn't advance while the server sends its response. So each reply waits
+// until the test advances the clock.
 TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     ScriptedServer server([](auto&) { return Reply("1902"); });
     Platform::Clock::UseManualTime(0);
@@ -268,9 +272,9 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
         FrameLoop::RunFrame();
         return client.Finish() + ended;
     };
-    // With mixed delays, the second request gets its reply first.
+    // With mixed delays, the second request waits only half a second, and gets its reply first.
     for (auto& [isMixed, firstReply] : {std::pair{false, ""}, {true, " 1902 4"}}) {
-        QuarinGame::SetReplyDelay(1, isMixed);
+        QuarinGame::SetReplyDelay(/*seconds=*/1, isMixed);
         ended.clear();
         for (int i = 0; i < 2; ++i) {
             client.Send(std::make_shared<CSPingRequest>(), RequestMessageType::ASYNC);

@@ -9,9 +9,9 @@ using namespace Platform;
 
 namespace {
 
-constexpr int32_t Id = 1102;
+constexpr int32_t Id = 1102;  // of any message
 
-std::string calls;
+std::string calls;  // the names of the listeners that were called
 
 class Listener : public Object {
 public:
@@ -82,6 +82,7 @@ TEST(MessageHandler, KeepsAReceiverUntilItIsRetired) {
 
     receiver->Retire();
     EXPECT_EQ(CallHandlers(), "");
+    // The next registration frees retired receivers, so that only b is left.
     auto b = Make<Listener>('b');
     MessageHandler::RegisterMessageHandler(Id + 1, Bind<&Listener::Handle>(b.Get()));
     EXPECT_EQ(Object::objectCount, before + 1);

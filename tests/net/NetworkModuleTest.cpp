@@ -42,7 +42,7 @@ TEST(NetworkModule, SendsRequestsAndPassesRepliesToTheirHandlers) {
     NetWorkEvents::SendMsg(ping);
     NetWorkEvents::SendAsyncMsg(ping);
     WaitForReplies();
-    EXPECT_EQ(replies, 0);
+    EXPECT_EQ(replies, 0);  // Handlers run in Update().
     module->Update();
     EXPECT_EQ(replies, 2);
 
@@ -76,5 +76,5 @@ TEST(NetworkModule, ReportsMessagesThatItCannotSend) {
     ExpectErrorLine("no server ip");
     NetWorkEvents::SendMsg(std::make_shared<CSPingRequest>());
     ExpectErrorLine("GiftItem no message Id");
-    NetWorkEvents::SendMsg(std::make_shared<GiftItem>());
+    NetWorkEvents::SendMsg(std::make_shared<GiftItem>());  // only a part of other messages
 }

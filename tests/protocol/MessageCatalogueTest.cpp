@@ -7,6 +7,7 @@ using google::protobuf::Message;
 
 namespace {
 
+// Creates a message of type T and sets its fields with the function.
 template <class T, class Fill>
 std::shared_ptr<Message> Filled(Fill fill) {
     auto message = std::make_shared<T>();
@@ -40,6 +41,7 @@ TEST(MessageCatalogue, HasTheIdAndPathOfEachMessage) {
 }
 
 TEST(MessageCatalogue, ReturnsNullForUnknownIds) {
+    // The bytes would be invalid for any message.
     EXPECT_EQ(MessageParser::Parse(0, "\x08"), nullptr);
     EXPECT_EQ(MessageParser::Parse(2, "\x08"), nullptr);
 }
@@ -48,7 +50,8 @@ TEST(MessageCatalogue, ThrowsOnInvalidBytes) {
     EXPECT_THROW(MessageParser::Parse(MessageDefine::SCPlayerInfoResponse, "\x08"), std::runtime_error);
 }
 
-// Finds wrong field numbers and types in the schema.
+// Finds wrong field numbers and types in the schema. In the bytes, a field begins with 8 * its number + its
+// wire type (0: integer, 2: bytes with their length); \xA1\x9C\x01 is 20001.
 TEST(MessageCatalogue, SerializesMessagesAsTheServerExpects) {
     struct Case {
         std::shared_ptr<Message> message;

@@ -15,11 +15,12 @@ ClientStage::ClientStage(const std::string& guide)
     : server({"--test", "--guide", guide, "--players", Folders::Data().PathOf("players.db")}) {
     // A second client in the same process would find the state of the first one, and hang.
     static bool exists = false;
-    if (std::exchange(exists, true)) throw std::logic_error("one client for each process: see ./test");
-    // A minute past noon during the Herring Festival, whenever the tests run. So there is an event in the
-    // city, and the hour doesn't change soon.
+    if (std::exchange(exists, true))
+        throw std::logic_error("only one ClientStage per process; ./test runs each test in its own");
+    // 2027-01-15 12:01 UTC, during the Herring Festival. So there is an event in the city, and the hour
+    // doesn't change soon.
     Clock::UseManualTime(1'800'014'460'000);
-    Device::Create(Device::Kind::Counting);
+    Device::Create(Device::Kind::Counting);  // draws nothing
     server.ServeClient();
     QuarinGame::LoadEntryScene();
 }
@@ -30,7 +31,7 @@ ClientStage::~ClientStage() {
 }
 
 void ClientStage::ReachLogin() {
-    WaitFor("UI_activities_1");
+    WaitFor("UI_activities_1");  // the notice board
     Run(1);
     Tap("UI_activities_1", "Button_close");
     Run(1);
@@ -38,12 +39,12 @@ void ClientStage::ReachLogin() {
 void ClientStage::EnterCity() {
     ReachLogin();
     Tap("UI_login_1", "btn_play");
-    WaitFor("UI_mainpanel_1", 60);
+    WaitFor("UI_mainpanel_1", /*seconds=*/60);
     Run(2);
 }
 void ClientStage::EnterCityAndCollectReward() {
     EnterCity();
-    WaitFor("UI_dailyattendance");
+    WaitFor("UI_dailyattendance");  // the daily reward
     Tap("UI_dailyattendance", "btn_buy");
     WaitFor("UI_GiftResult");
     Tap("UI_GiftResult", "btnSure");

@@ -18,13 +18,14 @@ using Platform::Log;
 
 namespace {
 
-std::mutex lock;  // any thread may log
-std::vector<std::string> expected, allowed;
+std::mutex mutex;                            // guards the lists below, since any thread may log
+std::vector<std::string> expected, allowed;  // parts of error lines
 auto& lastLines =
     *new std::deque<std::string>;  // never destroyed, since threads may log until the process ends
 
-void CollectErrors(Log::Level level, const std::string& line) {
-    std::lock_guard guard(lock);
+// Receives all lines of the log.
+void CheckLine(Log::Level level, const std::string& line) {
+    std::lock_guard guard(mutex);
     lastLines.push_back(line);
     if (lastLines.size() > 15) lastLines.pop_front();
     if (level != Log::Level::Error) return;
@@ -39,16 +40,16 @@ void CollectErrors(Log::Level level, const std::string& line) {
 
 class ErrorLineListener : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
-        Log::SetSink(CollectErrors);
+        Log::SetSink(CheckLine);
         Platform::Random::Seed(1);  // the same in each run, so that failures can be repeated
     }
     void OnTestEnd(const testing::TestInfo& test) override {
-        std::lock_guard guard(lock);
-        for (auto& text : expected) ADD_FAILURE() << "no error line with: " << text;
+        std::lock_guard guard(mutex);
+        for (auto& text : expected) ADD_FAILURE() << "missing error line with: " << text;
         expected.clear();
         auto lines = std::exchange(lastLines, {});
         if (!test.result()->Failed()) return;
-        std::cerr << "The log ended with:\n";
+        std::cerr << "The last log lines of this test:\n";
         for (auto& line : lines) std::cerr << "  " << line << "\n";
     }
 };
@@ -56,12 +57,12 @@ class ErrorLineListener : public testing::EmptyTestEventListener {
 }  // namespace
 
 void ExpectErrorLine(std::string text) {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     expected.push_back(std::move(text));
 }
 
 void AllowErrorLines(std::string text) {
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     allowed.push_back(std::move(text));
 }
 
@@ -72,22 +73,24 @@ void AllowConnectionErrors() {
 }
 
 int main(int argc, char** argv) {
-    mallopt(M_ARENA_MAX, 2);  // as the client does
+    mallopt(M_ARENA_MAX, 2);  // the same limit on heaps as in the client
     // The tests expect English texts, so the desktop's language must not apply.
     setenv("LC_ALL", "C.UTF-8", 1);
-    // Otherwise the client would use the folders of the user, with their own progress in the game.
+    // A client that a test starts uses temporary folders only if these aren't set. Otherwise it would change
+    // the developer's own progress in the game.
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) unsetenv(name);
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new ErrorLineListener);
-    std::filesystem::remove_all(TestFolders::OfThisTest());  // left by a test that was killed
+    std::filesystem::remove_all(TestFolders::OfThisTest());  // left by a killed process with the same id
     int result = RUN_ALL_TESTS();
     if (!std::filesystem::exists(TestFolders::OfThisTest())) return result;
-    std::cerr << "A test didn't destroy its stage.\n";
+    std::cerr << "A test must destroy its stage: the stage's folder still exists.\n";
     std::filesystem::remove_all(TestFolders::OfThisTest());
     return 1;
 }
 
 #ifdef __SANITIZE_ADDRESS__
-// The graphics driver unloads its libraries. The leak checker would then report their memory as ours.
+// Keeps libraries loaded. If the graphics driver unloaded its own, the leak checker would report their memory
+// as leaks of the test.
 extern "C" int dlclose(void*) { return 0; }
 #endif

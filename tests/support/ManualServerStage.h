@@ -9,8 +9,8 @@
 #include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 
-// The client without any open windows. The test plays the game server: it checks the requests in `requests`
-// and sends responses with Receive.
+// The client with all windows hidden. Its requests don't reach the game server: the test finds them in
+// `requests` and sends the responses with Receive.
 class ManualServerStage : public ClientStage {
 public:
     ManualServerStage() {
@@ -25,6 +25,7 @@ public:
         });
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
     }
+    // Opens a window, then clears `requests`.
     void Open(const std::string& window, const Platform::Value& param = {}) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param});
         WaitFor(window);
@@ -36,5 +37,6 @@ public:
         ::Receive(message);
     }
 
-    std::vector<std::string> requests;  // requests since the last window was opened
+    // The client's requests, each as the name of the message, a space and its fields.
+    std::vector<std::string> requests;
 };

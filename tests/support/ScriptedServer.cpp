@@ -9,10 +9,13 @@
 #include <vector>
 
 std::string ScriptedServer::Request::Header(const std::string& name) const {
-    for (size_t line = head.find("\r\n"); line != head.npos; line = head.find("\r\n", line + 2)) {
-        auto start = head.c_str() + line + 2;
-        if (strncasecmp(start, (name + ": ").c_str(), name.size() + 2) == 0)
-            return {start + name.size() + 2, head.find("\r\n", line + 2) - line - name.size() - 4};
+    auto prefix = name + ": ";
+    // The first line is the request line. Each header follows a line break.
+    for (size_t lineBreak = head.find("\r\n"); lineBreak != head.npos;) {
+        size_t start = lineBreak + 2, valueStart = start + prefix.size();
+        lineBreak = head.find("\r\n", start);
+        if (strncasecmp(head.c_str() + start, prefix.c_str(), prefix.size()) == 0)
+            return head.substr(valueStart, lineBreak - valueStart);
     }
     return "";
 }
@@ -33,7 +36,7 @@ ScriptedServer::ScriptedServer(Script script, bool keepAlive)
 }
 
 ScriptedServer::~ScriptedServer() {
-    shutdown(m_socket, SHUT_RDWR);
+    shutdown(m_socket, SHUT_RDWR);  // ends the loop in Serve
     m_thread.join();
     close(m_socket);
 }
@@ -49,6 +52,7 @@ void ScriptedServer::Serve() {
     std::vector<std::thread> threads;
     for (int connection; (connection = accept(m_socket, nullptr, nullptr)) >= 0;)
         threads.emplace_back([this, connection] {
+            // Otherwise a client that keeps its connection open would block the destructor.
             timeval timeout{.tv_sec = 5, .tv_usec = 0};
             setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
             while (HandleRequest(connection) && m_keepAlive) {
@@ -58,19 +62,21 @@ void ScriptedServer::Serve() {
     for (auto& thread : threads) thread.join();
 }
 
+// Returns false if the connection must be closed.
 bool ScriptedServer::HandleRequest(int connection) const {
     std::string bytes;
-    size_t end = bytes.npos, length = 0;
+    size_t headSize = bytes.npos, bodySize = 0;  // npos: the head is still incomplete
     char buffer[4096];
-    while (end == bytes.npos || bytes.size() < end + length) {
+    while (headSize == bytes.npos || bytes.size() < headSize + bodySize) {
         ssize_t received = recv(connection, buffer, sizeof buffer, 0);
         if (received <= 0) return false;
         bytes.append(buffer, static_cast<size_t>(received));
-        if (end == bytes.npos && (end = bytes.find("\r\n\r\n")) != bytes.npos) {
-            end += 4;
-            length = strtoul(Request{bytes.substr(0, end), ""}.Header("Content-Length").c_str(), nullptr, 10);
+        if (headSize == bytes.npos && (headSize = bytes.find("\r\n\r\n")) != bytes.npos) {
+            headSize += 4;
+            auto contentLength = Request{bytes.substr(0, headSize), ""}.Header("Content-Length");
+            bodySize = strtoul(contentLength.c_str(), nullptr, 10);
         }
     }
-    auto response = m_script({bytes.substr(0, end), bytes.substr(end)});
+    auto response = m_script({bytes.substr(0, headSize), bytes.substr(headSize)});
     return !response.empty() && send(connection, response.data(), response.size(), MSG_NOSIGNAL) > 0;
 }

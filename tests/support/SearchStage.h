@@ -18,6 +18,8 @@
 // The whole client with all scenes unlocked, and functions to play searches.
 class SearchStage : public ClientStage {
 public:
+    // For each request, losesResponse gets the path after "/api-web/" and returns whether the response gets
+    // lost.
     explicit SearchStage(const std::function<bool(const std::string& path)>& losesResponse = {}) {
         if (losesResponse) {
             m_proxy.emplace(server.Address());
@@ -28,6 +30,7 @@ public:
         UnlockAllScenes();
     }
 
+    // Opens the start window of a search and selects officers if necessary.
     void ChooseTeam(int64_t scene) {
         QuarinGame::CommonHelper::OpenEnterGameSceneUI(scene, {});
         WaitFor("UI_start_1");
@@ -41,10 +44,11 @@ public:
     void Enter(int64_t scene) {
         ChooseTeam(scene);
         Tap("UI_start_1", "Button_action");
-        WaitFor("UI_sence_1");
+        WaitFor("UI_sence_1");  // the window of a running search
         ASSERT_TRUE(Until([] { return Search()->CurGameStatus() == QuarinGame::GameStatus::GAMING; }));
     }
-    // The rewards may have raised the player's level. In this case another window opens first.
+    // Taps a button of the result window. If the rewards have raised the player's level, a window that
+    // reports this opens before the main screen.
     void ReturnToMainScreen(const std::string& button) {
         Tap("UI_sence_win", button);
         auto isOpen = [this](const char* window) {
@@ -55,6 +59,7 @@ public:
         if (isOpen("UI_levelup")) Tap("UI_levelup", "btnSure");
         WaitFor("UI_mainpanel_1", 60);
     }
+    // Aborts the search.
     void Leave() {
         QuarinGame::GameEvents::SceneEvents::OnLeaveScene();
         QuarinGame::SceneModule::Instance()->EnterMainScene();
@@ -70,5 +75,5 @@ public:
     }
 
 private:
-    std::optional<Interceptor> m_proxy;
+    std::optional<Interceptor> m_proxy;  // only if responses can get lost
 };

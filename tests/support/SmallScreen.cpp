@@ -20,6 +20,7 @@ SmallScreen::SmallScreen(int width, int height, bool draws) {
     }
     Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
     Camera::screenSize = {width, height};
+    // CONTENT is the folder with the sources of the game's assets.
     for (auto& entry : std::filesystem::directory_iterator(CONTENT "/bundles/shader")) {
         std::ifstream file(entry.path());
         Shader::Register(Shader::Read(entry.path().filename(), {std::istreambuf_iterator<char>(file), {}}));
@@ -38,11 +39,12 @@ void SmallScreen::Frames(int count, float seconds) {
         Clock::Advance(seconds);
         FrameLoop::RunFrame();
     }
-    m_pixels = Device::Get().Read();
+    m_pixels = Device::Get().Read();  // empty if nothing is drawn
     if (!m_pixels.bytes.empty()) {
-        EXPECT_EQ(glGetError(), 0) << "OpenGL reports an error";
+        EXPECT_EQ(glGetError(), 0) << "OpenGL must not report an error";
     }
 }
+// Returns red, green and blue, from 0 to 255. The rows are counted from the bottom.
 std::vector<int> SmallScreen::At(const Pixels& pixels, int x, int y) {
     auto* bytes = &pixels.bytes[(y * pixels.width + x) * 4];
     return {bytes[0], bytes[1], bytes[2]};

@@ -15,7 +15,8 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Updates the modules before all other components, as the game's root does.
+// The client's modules that windows need. Updates them before all other components, as GameRoot does in the
+// client.
 class Modules final : public Component {
 public:
     Ref<ResourceModule> resources = Platform::Make<ResourceModule>();
@@ -40,9 +41,9 @@ Stage::Stage(bool draws) {
     if (!Device::Exists()) Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 
     auto root = SceneObject::CreateRect("UIRoot");
-    auto eye = SceneObject::Create("UICamera", root.Get());
-    eye->GetTransform()->SetLocalPosition({0, 0, -100});
-    auto camera = eye->Add<Camera>();
+    auto cameraObject = SceneObject::Create("UICamera", root.Get());
+    cameraObject->GetTransform()->SetLocalPosition({0, 0, -100});
+    auto camera = cameraObject->Add<Camera>();
     camera->orthographic = true;
     camera->mask = {1u << LayerDefine::UIShowLayer | 1u << LayerDefine::world3DUI};
     root->SetLayer(LayerDefine::UIShowLayer);
@@ -51,16 +52,17 @@ Stage::Stage(bool draws) {
 
     auto modules = SceneObject::Create("GameRoot")->Add<Modules>();
     modules->resources->Start();
+    // Assets of the test take precedence over packed ones.
     ResourceEvent::GetAssetEvent =
         Bind(nullptr, [this](const std::string& name, const AssetCallback& callback, LoadPriority priority) {
             GetAsset(name, callback, priority);
         });
     ResourceEvent::ReleaseAssetEvent =
         Bind(nullptr, [this, modules](const std::string& name, const Ref<Object>& asset) {
-            if (!m_own.contains(name)) return modules->resources->ReleaseAsset(name, asset);
+            if (!m_testAssets.contains(name)) return modules->resources->ReleaseAsset(name, asset);
             if (!asset) return;
             --assetsInUse;
-            if (dynamic_cast<SceneObject*>(asset.Get())) Destroy(asset);
+            if (dynamic_cast<SceneObject*>(asset.Get())) Destroy(asset);  // a copy, see GetAsset
         });
     ResourceEvent::ReleaseAndRemoveAssetEvent = ResourceEvent::ReleaseAssetEvent;
     AudioEvents::PlayEffectAudio = Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
@@ -81,10 +83,11 @@ Stage::~Stage() {
 }
 
 void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
-    if (!m_own.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
+    if (!m_testAssets.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
+    // Like a packed asset, it arrives later. `keep` holds a reference to the receiver until then.
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
-        if (!callback.HasReceiver()) return;
-        auto& asset = m_own[name];
+        if (!callback.HasReceiver()) return;  // The receiver was destroyed in the meantime.
+        auto& asset = m_testAssets[name];
         ++assetsInUse;
         auto* prefab = dynamic_cast<SceneObject*>(asset.Get());
         callback(name, prefab ? Ref<Object>(Instantiate(*prefab)) : asset);
@@ -92,8 +95,8 @@ void Stage::GetAsset(const std::string& name, const AssetCallback& callback, Loa
 }
 
 Ref<SceneObject> Stage::Window(const std::string& name, int order) {
-    auto window = SceneObject::CreateTemplate(name, true);
-    window->GetRect()->SetSizeDelta({1136, 640});
+    auto window = SceneObject::CreateTemplate(name, /*hasRect=*/true);
+    window->GetRect()->SetSizeDelta({1136, 640});  // fills the screen
     auto canvas = window->Add<Canvas>();
     canvas->SetOverrideSorting(true);
     canvas->SetSortingOrder(order);

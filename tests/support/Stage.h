@@ -11,16 +11,19 @@
 #include "support/TestFolders.h"
 #include "ui/windows/UILogicBase.h"
 
-// The canvas with its windows, without the rest of the client, and functions to play with them. Nothing is
-// drawn unless `draws` is true. Files are written to a folder of its own.
+// The client's window system without the rest of the client. A test provides windows and taps on them.
+// Nothing is drawn unless `draws` is true. Files are written to a temporary folder.
 class Stage : public QuarinGame::AutoPlayer {
 public:
     explicit Stage(bool draws = false);
     ~Stage();
 
-    // Provides an asset in place of a packed one. If it is an object, each request gets a copy.
-    void Serve(const std::string& name, const Platform::Ref<Platform::Object>& asset) { m_own[name] = asset; }
-    // Provides an empty window, which the test can fill.
+    // Provides an asset in place of a packed one. If it is a SceneObject, each request gets a copy.
+    void Serve(const std::string& name, const Platform::Ref<Platform::Object>& asset) {
+        m_testAssets[name] = asset;
+    }
+    // Provides an empty window, which the test can fill before the client opens it. Windows with a higher
+    // order are in front.
     Platform::Ref<Platform::SceneObject> Window(const std::string& name, int order);
 
     using AutoPlayer::Press, AutoPlayer::Tap;
@@ -30,26 +33,27 @@ public:
     void Tap(const Platform::SceneObject& object) { TapAt(CentreOf(object)); }
 
     // Returns an action that counts its calls.
-    static SafeAction<> Count(int& times) {
-        return Platform::Bind(nullptr, [&times] { ++times; });
+    static SafeAction<> Count(int& calls) {
+        return Platform::Bind(nullptr, [&calls] { ++calls; });
     }
 
-    int assetsInUse = 0;  // provided assets that were requested and not yet released
-    std::string lastSound;
+    int assetsInUse = 0;    // provided assets that were requested and not yet released
+    std::string lastSound;  // the name of the last sound effect that was played
 
 private:
     TestFolders m_folders;
     using AssetCallback = EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
     void GetAsset(const std::string& name, const AssetCallback& callback, EngineCore::LoadPriority priority);
 
-    std::map<std::string, Platform::Ref<Platform::Object>> m_own;
+    std::map<std::string, Platform::Ref<Platform::Object>> m_testAssets;
 };
 
-// Creates an object with components. `rect` is its position relative to the parent's middle, and its size.
+// Creates a child with components. The x and y of `rect` are the child's position relative to the parent's
+// middle.
 template <class... Components>
 Platform::Weak<Platform::SceneObject> Put(Platform::SceneObject& parent, const std::string& name,
                                           Platform::Rectangle rect = {0, 0, 100, 40}) {
-    auto object = Platform::SceneObject::CreateTemplate(name, true);
+    auto object = Platform::SceneObject::CreateTemplate(name, /*hasRect=*/true);
     object->GetRect()->SetSizeDelta({rect.width, rect.height});
     object->GetRect()->SetAnchoredPosition({rect.x, rect.y});
     (object->template Add<Components>(), ...);

@@ -6,39 +6,44 @@
 
 #include "config/tables/AllTables.h"
 
-// A configuration database with all tables, but only with the rows that a test adds.
+// A configuration database to which a test adds rows. The file is deleted together with this object.
 class TablesFile {
 public:
-    TablesFile() : m_path(testing::TempDir() + "tables" + std::to_string(getpid()) + ".db"), m_file(m_path) {
+    // Creates a file with all tables, which are empty.
+    TablesFile()
+        : m_path(testing::TempDir() + "tables" + std::to_string(getpid()) + ".db"), m_database(m_path) {
         std::remove(m_path.c_str());
-        m_file.Open();
-        m_file.ExecuteQuery("PRAGMA synchronous = OFF");
-        m_file.ExecuteQuery("PRAGMA journal_mode = OFF");
+        m_database.Open();
+        // Faster: the file needn't survive a crash.
+        m_database.ExecuteQuery("PRAGMA synchronous = OFF");
+        m_database.ExecuteQuery("PRAGMA journal_mode = OFF");
         QuarinGame::ForEachTable([this]<class R>() {
-            m_file.ExecuteScript(std::string("CREATE TABLE ") + R::fullName + " (" + Quoted(R::columnNames) +
-                                 ")");
+            m_database.ExecuteScript(std::string("CREATE TABLE ") + R::fullName + " (" +
+                                     Quoted(R::columnNames) + ")");
         });
     }
-    // Opens the database of a running client, which has all its rows.
-    explicit TablesFile(const std::string& path) : m_path(path), m_file(path) { m_file.Open(); }
+    // Opens the database file of a running client, with all rows of the game.
+    explicit TablesFile(const std::string& path) : m_path(path), m_database(path) { m_database.Open(); }
     ~TablesFile() { std::remove(m_path.c_str()); }
     const std::string& Path() const { return m_path; }
 
+    // R is the record type of a table, such as ConfSound.
     template <class R>
     void Add(R row) {
         std::string cells;
         std::apply([&](auto&... field) { ((cells += (cells.empty() ? "" : ", ") + Cell(field)), ...); },
                    row.Columns());
-        m_file.ExecuteScript(std::string("INSERT INTO ") + R::fullName + " VALUES (" + cells + ")");
+        m_database.ExecuteScript(std::string("INSERT INTO ") + R::fullName + " VALUES (" + cells + ")");
     }
     template <class R>
     void RemoveAll() {
-        m_file.ExecuteScript(std::string("DELETE FROM ") + R::fullName);
+        m_database.ExecuteScript(std::string("DELETE FROM ") + R::fullName);
     }
+    // Replaces a setting of the game server.
     void Set(QuarinGame::ServiceSetting setting, int32_t value) {
-        auto row = static_cast<int64_t>(setting);
-        m_file.ExecuteScript("DELETE FROM conf_ServiceConfig WHERE id = " + std::to_string(row));
-        Add(QuarinGame::ConfServiceConfig{.id = row, .fieldValue = std::to_string(value)});
+        auto id = static_cast<int64_t>(setting);
+        m_database.ExecuteScript("DELETE FROM conf_ServiceConfig WHERE id = " + std::to_string(id));
+        Add(QuarinGame::ConfServiceConfig{.id = id, .fieldValue = std::to_string(value)});
     }
 
 private:
@@ -48,21 +53,27 @@ private:
             names.replace(comma, 2, "\", \"");
         return "\"" + names + "\"";
     }
+
+    // These return a value as an SQL literal.
     static std::string Cell(std::integral auto value) { return std::to_string(static_cast<int64_t>(value)); }
     static std::string Cell(float value) { return std::to_string(value); }
     static std::string Cell(const std::string& value) { return QuarinGame::SqlLiteral(value); }
+    // A list is a blob: the number of its items in 4 bytes, then the items. A text starts with its length.
     template <class T>
     static std::string Cell(const std::vector<T>& list) {
         std::string bytes;
-        auto add = [&](const void* from, size_t size) { bytes.append(static_cast<const char*>(from), size); };
+        auto append = [&](const void* data, size_t size) {
+            bytes.append(static_cast<const char*>(data), size);
+        };
         auto count = static_cast<int32_t>(list.size());
-        add(&count, sizeof count);
+        append(&count, sizeof count);
         for (auto& item : list)
             if constexpr (std::is_same_v<T, std::string>) {
-                auto length = static_cast<uint8_t>(item.size());  // short texts only
-                add(&length, 1), add(item.data(), length);
+                // Texts can have up to 127 bytes. The length of longer ones would need more than one byte.
+                auto length = static_cast<uint8_t>(item.size());
+                append(&length, 1), append(item.data(), length);
             } else {
-                add(&item, sizeof item);
+                append(&item, sizeof item);
             }
         std::string hex = "x'";
         for (unsigned char byte : bytes)
@@ -71,5 +82,5 @@ private:
     }
 
     std::string m_path;
-    QuarinGame::SqliteDatabase m_file;
+    QuarinGame::SqliteDatabase m_database;
 };

@@ -13,7 +13,8 @@
 #include "platform/system/Workers.h"
 #include "support/Zip.h"
 
-// Bundles that a test creates, and the module that reads them. The clock only advances by hand.
+// Asset bundles that a test creates, and the ResourceModule that reads them. The clock only advances if the
+// test changes it.
 class TestBundles {
 public:
     TestBundles() {
@@ -32,30 +33,33 @@ public:
     TestBundles(const TestBundles&) = delete;
     TestBundles& operator=(const TestBundles&) = delete;
 
-    // The end of its name gives the type of an asset: ".prefab", ".txt" or ".png"; all others are scenes. An
-    // asset whose name starts with "broken" can't be read.
+    // Creates a bundle. The extension of an asset's name gives its type: ".prefab", ".txt" or ".png"; all
+    // others are scenes. If the name starts with "broken", the asset can't be read, since its data is a plain
+    // text. `size` is the bundle's size according to the bundle map, in bytes.
     void Add(const std::string& bundle, const std::vector<std::string>& assets,
              const std::vector<std::string>& dependencies = {}, int32_t size = 1000) {
-        std::string list = "{";
+        std::string contents = "{";
         for (auto& asset : assets) {
             auto kind = asset.ends_with(".prefab") ? "prefab"
                         : asset.ends_with(".txt")  ? "text"
                         : asset.ends_with(".png")  ? "texture"
                                                    : "scene";
-            list += (list.size() > 1 ? ", \"" : "\"") + asset + R"(": { "kind": ")" + kind +
-                    R"(", "file": ")" + (asset.starts_with("broken") ? "text" : kind) + "\" }";
+            contents += (contents.size() > 1 ? ", \"" : "\"") + asset + R"(": { "kind": ")" + kind +
+                        R"(", "file": ")" + (asset.starts_with("broken") ? "text" : kind) + "\" }";
         }
         auto png = Platform::EncodePng({64, 64, std::vector<uint8_t>(64 * 64 * 4)});
         std::string picture(png.begin(), png.end());
-        auto bytes = Zip({{"contents.json", list + "}"},
+        auto bytes = Zip({{"contents.json", contents + "}"},
                           {"prefab", R"({ "name": "parent", "children": [ { "name": "child" } ] })"},
                           {"text", "words"},
                           {"texture", picture},
                           {"scene", "{ \"roots\": [ " + room + " ] }"}});
-        map.Items.push_back({bundle, bundle + ".1", size, Platform::Md5Hex(bytes)});
-        map.Bundles.push_back({bundle, size, false, assets, dependencies});
-        Write(bundle + ".1", bytes);
+        auto fileName = bundle + ".1";
+        map.Items.push_back({bundle, fileName, size, Platform::Md5Hex(bytes)});
+        map.Bundles.push_back({bundle, size, /*CanForceRelease=*/false, assets, dependencies});
+        Write(fileName, bytes);
     }
+    // Writes a file into the folder of the packaged bundles.
     void Write(const std::string& file, const std::string& bytes) {
         std::ofstream(PathOf(file), std::ios::binary) << bytes;
     }
@@ -70,8 +74,8 @@ public:
     void StartModule() {
         module = Platform::Make<EngineCore::ResourceModule>();
         module->Start();
-        module->Cache().PreferedCacheSize = 16 << 20;
-        Frame();  // the module reads the list of bundles in this frame
+        module->Cache().PreferedCacheSize = 16 << 20;  // in bytes
+        Frame();                                       // reads the bundle map
     }
 
     // Runs frames until everything is loaded, as if loading took no time.
@@ -84,8 +88,8 @@ public:
         while (count--) Frame();
     }
 
-    std::string room = R"({ "name": "room" })";  // the content of each scene
-    EngineCore::BundleInfoMap map;
+    std::string room = R"({ "name": "room" })";  // the only object of each scene, as JSON
+    EngineCore::BundleInfoMap map;               // describes the added bundles; Start writes it
     Platform::Ref<EngineCore::ResourceModule> module;
 
 private:

@@ -8,6 +8,8 @@
 using namespace EngineCore;
 using google::protobuf::Message;
 
+// Sends a request as the client does: the URL depends on the type of the message, and "x-clock" is the
+// client's time.
 static Platform::Http::Reply Post(const std::string& address, const std::string& token,
                                   const Message& request) {
     return Platform::Http::Post(address + "/" + MessageTargetDefine::GetServerUrl(request),
@@ -15,6 +17,7 @@ static Platform::Http::Reply Post(const std::string& address, const std::string&
                                 request.SerializeAsString());
 }
 
+// Registers a new guest.
 void TestClient::LogIn() { LogIn(Send<SCRegGuestResponse>(CSRegGuestRequest()).guest_identify()); }
 
 void TestClient::LogIn(const std::string& newIdentity) {
@@ -25,9 +28,10 @@ void TestClient::LogIn(const std::string& newIdentity) {
 }
 
 int TestClient::Send(const Message& request) {
-    auto reply = Post(m_address, token, request);
-    EXPECT_TRUE(reply.Succeeded()) << request.GetTypeName() << ": " << reply.failure << " " << reply.status;
-    return std::atoi(reply.headers["msgId"].c_str());
+    auto response = Post(m_address, token, request);
+    EXPECT_TRUE(response.Succeeded())
+        << request.GetTypeName() << ": " << response.failure << " " << response.status;
+    return std::atoi(response.headers["msgId"].c_str());  // the type of the message in the response
 }
 
 void TestClient::Exchange(const Message& request, Message& reply) {

@@ -8,6 +8,7 @@
 
 namespace QuarinGame {
 
+// After a connection error, saves the progress again if the request for it was lost.
 static const AtStart subscribe([] {
     GameEvents::NetWorkEvents::OnReconnected +=
         Platform::Bind(nullptr, [](const std::set<int32_t>& lostRequests) {
@@ -37,7 +38,7 @@ void GuidNewManager::CompleteGroup(int32_t group) {
 void GuidNewManager::SaveCurrentProgress() const {
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();  // "guild" stands for "guide"
     request->set_guild(std::to_string(m_progress));
-    KXGUI::UnattributedRequests scope;
+    KXGUI::UnattributedRequests scope;  // Buttons don't wait for the response.
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
 

@@ -74,7 +74,7 @@ void LevelUps::CreateNoticesUpTo(int32_t level) {
             }
         }
         MessageHandler::Call(MessageDefine::SCPlayerUpLevel, notice);
-        m_createdLevel = oldLevel + 1;
+        m_createdLevel = oldLevel + 1;  // only now, because OnLevelUp() ignores notices up to this level
     }
 }
 
@@ -94,8 +94,9 @@ void LevelUps::RequestNotice() {
 
 void LevelUps::StartWatchLevelUp() {
     StopWatchLevelUp();
-    TimeModule::Instance().SetTimeInterval(Bind<&LevelUps::Watching>(this), 0.5f);
-    TimeModule::Instance().SetTimeout(Bind<&LevelUps::StopWatchLevelUp>(this), 3);
+    constexpr float interval = 0.5f, timeLimit = 3;  // in seconds
+    TimeModule::Instance().SetTimeInterval(Bind<&LevelUps::Watching>(this), interval);
+    TimeModule::Instance().SetTimeout(Bind<&LevelUps::StopWatchLevelUp>(this), timeLimit);
 }
 void LevelUps::StopWatchLevelUp() {
     TimeModule::Instance().RemoveTimeaction(Bind<&LevelUps::Watching>(this));
@@ -106,7 +107,8 @@ void LevelUps::StopWatchLevelUp() {
 // game, or one that is about to open.
 void LevelUps::Watching() {
     bool isRequestPending = FrameMgr::Instance().IsOpen(UIDefine::UI_SYNC_LOADING);
-    if (isRequestPending || !GameHooks::MainScreen::IsMainScreenFree()) return StartWatchLevelUp();
+    bool canOpen = !isRequestPending && GameHooks::MainScreen::IsMainScreenFree();
+    if (!canOpen) return StartWatchLevelUp();  // restarts the time limit
     DoShowLevelUp({});
 }
 

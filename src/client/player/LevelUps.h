@@ -17,8 +17,9 @@ struct LevelUpData {
     SafeAction<> m_onClosed;   // called when the player has closed the window
 };
 
-// Queue of level-ups that the player hasn't seen yet. The server sends a notice for each with the response to
-// a ping. It arrives after the response that changed the experience, and can get lost.
+// Queue of level-ups that the player hasn't seen yet. For each new level, the server sends a notice
+// (SCPlayerUpLevel) with its next response to a ping. So the notice can arrive after the player record with
+// the new level, and it can get lost.
 class LevelUps final : public Platform::Object {
 public:
     LevelUps();
@@ -38,9 +39,12 @@ public:
 
 private:
     void OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice);
+    // Handles OnExpChanged, which features raise when the player has gained experience. Calls DoShowLevelUp()
+    // and returns its result. If there is no notice yet, but enough experience for a new level, requests the
+    // notice.
     bool ShowLevelUp(const SafeAction<>& continuation, int32_t gainedExp);
     void StopWatchLevelUp();
-    void Watching();
+    void Watching();  // called every 0.5 s after StartWatchLevelUp()
     void CreateMissingNotices();
     void CreateNoticesUpTo(int32_t level);
 

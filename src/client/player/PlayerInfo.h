@@ -23,8 +23,9 @@ public:
 // change; the server's next reply corrects it.
 class PlayerInfo final : public Platform::Object {
 public:
+    // A kind of item in the player's bag, such as a tool or a gift box.
     struct Prop {
-        int64_t propId = 0;
+        int64_t propId = 0;  // row in the table of props
         int32_t count = 0;
         int64_t expireTime = 0;  // as the server sends it; the client doesn't use it
     };
@@ -43,7 +44,7 @@ public:
     int32_t Exp() const { return m_exp; }
     int32_t UpgradeExp() const { return m_upgradeExp; }  // experience that is missing for the next level
     float LevelProgress() const;                         // from 0 to 1; 1 at the highest level
-    bool HasRenamed() const { return m_hasRenamed; }     // Each further name costs diamonds.
+    bool HasRenamed() const { return m_hasRenamed; }     // Only the first new name is free.
 
     void Apply(const SCPlayerInfoResponse& reply);
     void SetPlayerNickName(std::string name) { m_nickName = std::move(name); }
@@ -63,11 +64,13 @@ public:
     // Sorted: employed officers first, then by quality, level and id.
     std::vector<Officer> Officer_infos() const;
     void SetOfficerInfos(std::vector<Officer> officers);
+    // officerId is the row in the table of officers, playerOfficerId the server's id for this player's
+    // officer. Null if the player doesn't have the officer.
     Officer GetOfficerInfo(int64_t officerId) const;
     Officer GetOfficerInfoByPlayId(int64_t playerOfficerId) const;
 
     const std::map<int64_t, Prop>& Bag_infos() const { return m_bag_infos; }
-    const Prop* GetBagInfosByID(int64_t propId) const;
+    const Prop* GetBagInfosByID(int64_t propId) const;  // null if the bag has no entry for it
     void SetBagInfos(const std::vector<Prop>& props);
     // Call when the player gains props, so that they can be used at once. Raises OnBagAddItems, whose
     // listeners request the bag from the server.
@@ -76,6 +79,7 @@ public:
     void UseProp(int64_t propId);  // removes one, if there is any
     void SyncPlayerBag();          // requests the whole bag from the server
 
+    // Create the data of the features. Call when the session starts, and Dispose() when it ends.
     void InitPlayerTaskSystem();
     void InitPlayerMailSystem();
     void InitPlayerChapterSystem();
@@ -92,8 +96,8 @@ private:
     std::string m_nickName, m_playerIcon, m_netWorkIcon;
     int32_t m_coin = 0, m_cash = 0, m_vit = 0, m_level = 0, m_exp = 0, m_upgradeExp = 0;
     bool m_hasRenamed = false;
-    std::map<int64_t, Officer> m_officer_dict;
-    std::map<int64_t, Prop> m_bag_infos;
+    std::map<int64_t, Officer> m_officer_dict;  // by officerId
+    std::map<int64_t, Prop> m_bag_infos;        // by propId
     Platform::Ref<PlayerSystem> m_playerTaskSystem, m_playerMailSystem, m_playerChapterSystem;
 };
 

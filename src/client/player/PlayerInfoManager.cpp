@@ -70,7 +70,7 @@ void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequests) {
     if (!isOnlyPing) SyncBag();
     if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(lostRequests))
         SyncOfficers();
-    // The window that would have shown a new level may wait for a lost response.
+    // Shows a new level on the main screen if the window that would have shown it waits for a lost response.
     m_levelUps->StartWatchLevelUp();
 }
 

@@ -25,7 +25,8 @@ public:
 
     // Requests the player record and the bag shortly after a change. Several changes share one request.
     void RefreshSoon();
-    void EndSession();
+    void EndSession();  // cancels that request, and clears the queue of level-ups
+    // Opens the window for the next new level; see LevelUps.
     bool DoShowLevelUp(const SafeAction<>& continuation) { return m_levelUps->DoShowLevelUp(continuation); }
 
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
@@ -40,7 +41,6 @@ private:
     void Refresh();
     void SyncBag();
     void LimitPoliceNum(int32_t count) { LimitNum = count; }
-
     void OnReconnected(const std::set<int32_t>& lostRequests);
 
     std::map<int64_t, Platform::Ref<PlayerInfo>> m_player_infos_dict;

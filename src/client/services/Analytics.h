@@ -9,7 +9,10 @@
 
 namespace QuarinGame {
 
-// Analytics events and their parameters. They are sent under these names.
+// Analytics events and their parameters. They are sent under these names, with their spelling mistakes:
+// "star" means start, "police" officer, "Pintu" jigsaw, "carton" comic, "event" incident, "file" case file,
+// "Pror" prop, "post" mail in the game, and "emil" feedback. "_in" means that the player has opened the
+// feature's window.
 #define QUARIN_EVENTS                                                                                     \
     Purchased, Login_LOGO, Login_ver, Login_updata, Login_SDK, Login_carton, Login_loading, game_start,   \
         game_policechoice, game_begin, game_time, game_propuse, game_use_propitem, game_timefinish,       \
@@ -26,6 +29,7 @@ namespace QuarinGame {
         EnterChapterFinishSceneFromChapter, View_NPCInfo, PropItem_ID, PropItem_Num, Error_Times,     \
         Punish_Times, TotalTime
 
+// UBS stands for "user behaviour statistics".
 enum class UBSEventKeyName { QUARIN_EVENTS };
 enum class UBSParamKeyName { QUARIN_EVENT_PARAMETERS };
 

@@ -3,15 +3,15 @@
 
 namespace QuarinGame {
 
-// View of a window whose code is split into view and logic. The view has the widgets; the logic, of class T,
-// handles events and requests.
+// View of a window whose code is split into view and logic. The view has the widgets; the logic handles
+// events and requests. T is the class of the logic, which derives from BaseGameViewLogic<T>.
 template <class T>
 class BaseGameView : public Platform::Object {
 public:
     explicit BaseGameView(T& logic) : m_cur_ui_logic(&logic) {}
 
     virtual void PreLoadView() {}  // called once, after the widgets have been created
-    virtual void ShowView(const EngineCore::Value& param) = 0;
+    virtual void ShowView(const EngineCore::Value& param) = 0;  // param: from the code that opens the window
     virtual void HideView() {}
 
 protected:

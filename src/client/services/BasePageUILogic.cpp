@@ -29,7 +29,7 @@ void BasePageUILogic::OnChanged(int tab, bool checked) {
 }
 
 void BasePageUILogic::OnShow(const Value&) {
-    if (m_pageBtn[0]->Checked()) {  // SetChecked(true) would have no effect.
+    if (m_pageBtn[0]->Checked()) {  // SetChecked(true) wouldn't call OnChanged().
         m_CurrntIndex = 0;
         m_pageEffect[0]->SetVisible(true);
     } else {
@@ -41,7 +41,7 @@ void BasePageUILogic::OnHide() {
     for (auto& effect : m_pageEffect) effect->SetVisible(false);
 }
 
-constexpr Colour selectedTextColour, normalTextColour{173 / 255.0f, 226 / 255.0f, 1, 1};
+constexpr Colour selectedTextColour /*white*/, normalTextColour{173 / 255.0f, 226 / 255.0f, 1, 1};
 
 BasePageTweenUILogic::BasePageTweenUILogic(const std::vector<std::string>& tabNames,
                                            const std::string& parentPath)

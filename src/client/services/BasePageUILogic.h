@@ -7,20 +7,22 @@
 
 namespace QuarinGame {
 
-// Window with tabs. The first tab is selected each time the window opens. Classes that override OnShow or
-// OnHide must call the base implementation.
+// Window with tabs, which the names below call pages. The first tab is selected each time the window opens.
+// Classes that override OnShow or OnHide must call the base implementation.
 class BasePageUILogic : public EngineCore::UILogicBase {
 protected:
-    // Takes the names of the tabs' widgets, and the path before these names.
+    // Each tab is the widget with the path parentPath + name.
     explicit BasePageUILogic(const std::vector<std::string>& tabNames = {"btnTotal", "btnNotGet"},
                              const std::string& parentPath = "Panel_down:leftBtn:");
 
     void OnShow(const EngineCore::Value& param) override;
     void OnHide() override;
-    virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }   // the tab was selected
-    virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }  // and deselected
+    // Called after a tab was selected (Click) or deselected (Canel). Not called if the first tab is still
+    // selected when the window opens again.
+    virtual void OnPageChangeClick(int tab) { m_pageEffect[tab]->SetVisible(true); }
+    virtual void OnPageChangeCanel(int tab) { m_pageEffect[tab]->SetVisible(false); }
 
-    int m_CurrntIndex = -1;  // -1: no tab is selected
+    int m_CurrntIndex = -1;  // the selected tab; -1 while the window is closed
     std::vector<EngineCore::Weak<EngineCore::GameToggleButton>> m_pageBtn;
     std::vector<EngineCore::Weak<GameUIEffect>> m_pageEffect;  // glow of the selected tab
 
@@ -28,7 +30,7 @@ private:
     void OnChanged(int tab, bool checked);
 };
 
-// The selected tab slides out, and has an arrow and brighter text.
+// Window with tabs of which the selected one slides out, and has an arrow and brighter text.
 class BasePageTweenUILogic : public BasePageUILogic {
 protected:
     explicit BasePageTweenUILogic(const std::vector<std::string>& tabNames = {"btnTotal", "btnNotGet"},

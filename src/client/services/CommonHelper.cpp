@@ -105,7 +105,7 @@ void UpdateEffectPosByProgressbar(const Weak<EngineCore::GameProgressBar>& bar,
                                effect->SetVisible(false);
                            }),
                       duration);
-    // Hiding and showing the effect restarts it if it is already playing.
+    // Restarts the effect if it is already playing.
     constexpr float nextFrame = 0.01f;
     timers.SetTimeout(Bind(effect.Get(),
                            [effect] {

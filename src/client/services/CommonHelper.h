@@ -45,18 +45,19 @@ int32_t GetPropExp(int64_t propId, int32_t count);  // experience that this numb
 // Slides a window in from the side on which its tab is.
 void UItween(const Platform::Weak<KXGUI::TweenPosition>& tween);
 
-// Moves an effect to the end of a progress bar's fill: once, or repeatedly for the duration, after which the
-// effect is hidden.
+// Moves an effect to the end of a progress bar's fill.
 void EffectProgressbarValueSync(const Platform::Weak<EngineCore::GameProgressBar>& bar,
                                 const Platform::Weak<GameUIEffect>& effect);
+// Restarts the effect, keeps it at the end of the fill while the bar moves, and hides it after the duration.
+// Times are in seconds.
 void UpdateEffectPosByProgressbar(const Platform::Weak<EngineCore::GameProgressBar>& bar,
                                   const Platform::Weak<GameUIEffect>& effect, float interval, float duration);
 
 void ShowLoading(bool show);  // shows or hides the waiting overlay
 
-// Calls the callback only on failure.
+// Shares a link on the social network.
 void FBShareLink(const std::string& address, const SafeAction<const std::string&>& onFailure);
-void FBLogout();
+void FBLogout();  // from the social network
 
 }  // namespace CommonHelper
 }  // namespace QuarinGame

@@ -9,7 +9,8 @@ namespace QuarinGame::CommonTools {
 
 using Platform::Format;
 
-constexpr int64_t ticksPerMilli = 10000;
+constexpr int64_t ticksPerMilli = 10000;  // The server counts time in ticks of 100 ns since 1970.
+constexpr float secondsPerDay = 24 * 3600;
 
 Platform::DateTime TimeStampToDateTime(int64_t ticks) {
     return Platform::ToLocalDateTime(ticks / ticksPerMilli);
@@ -20,13 +21,14 @@ std::string TimeStampToDay(int64_t ticks) {
 int64_t DateTimeToTimeStamp(const Platform::DateTime& date) {
     return Platform::ToUniversalMillis(date) * ticksPerMilli;
 }
+// The time of day: seconds since local midnight, and the part of the day that has passed.
 int64_t GetCurrentTimeSecond() { return static_cast<int64_t>(Platform::SecondsSinceMidnight()); }
-float GetCurrentTimePercent() { return static_cast<float>(GetCurrentTimeSecond()) / 86400; }
+float GetCurrentTimePercent() { return static_cast<float>(GetCurrentTimeSecond()) / secondsPerDay; }
 
 std::string GetPlayerName(const std::string& name) {
-    // Default names consist of a fixed word and the player's number, such as "Detective100005".
-    const std::string word = GameConst::UNNAMED_PLAYER;
-    auto number = name.starts_with(word) ? name.substr(word.size()) : "";
+    // The server gives new players a default name, such as "Detective100005". It is shown translated.
+    const std::string prefix = GameConst::UNNAMED_PLAYER;
+    auto number = name.starts_with(prefix) ? name.substr(prefix.size()) : "";
     bool isDefaultName = !number.empty() && number.find_first_not_of("0123456789") == number.npos;
     return isDefaultName ? LocalizeModule::GetString("profile.unnamed", {number}) : name;
 }
@@ -39,6 +41,8 @@ std::string SecondToStringMMSS(double seconds) {
     auto s = static_cast<int64_t>(seconds);
     return Format("{0:D2}:{1:D2}", {s / 60 % 60, s % 60});
 }
+// How long the player keeps an honorary title. A month has 30 days here. The language table uses these
+// English texts as keys.
 std::string SecondToTitleString(double seconds) {
     auto hours = static_cast<int64_t>(seconds) / 3600, days = hours / 24;
     if (days < 30) return Format(LocalizeModule::GetString("{0}day {1}hour"), {days, hours % 24});
@@ -51,9 +55,10 @@ std::string GetGenderIcon(int32_t gender) {
 }
 
 std::string GetMd5Str1(const std::string& text) {
-    return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));
+    return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));  // the middle half of the hash
 }
 
+// Other icons are sprites of the game.
 bool IsNeedDownloadIcon(const std::string& iconName) {
     return iconName.find("http://") != iconName.npos || iconName.find("https://") != iconName.npos;
 }

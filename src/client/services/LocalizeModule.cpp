@@ -10,11 +10,13 @@
 namespace QuarinGame {
 
 void LocalizeModule::Start() {
+    // Lets widgets translate the keys in their prefabs.
     KXGUI::TextOfKey = Platform::Bind(this, [](const std::string& key) { return GetString(key); });
     AbstractModule::Start();
 }
 
-// The table has a column for each language, named after it. Languages without a column use the English texts.
+// The first column of the table has the keys. Each other column has the texts of one language and is named
+// after it. Languages without a column use the English texts.
 void LocalizeModule::ReadTexts() {
     auto table = SQLiteHelper::GetReadFullTable("conf_Language");
     if (!table) return;
@@ -28,13 +30,15 @@ void LocalizeModule::ReadTexts() {
     size_t column = columnOf(CurrentLanguage());
     if (column == notFound) column = columnOf("English");
     while (table->Read()) m_texts[table->Get<std::string>(keyColumn)] = table->Get<std::string>(column);
-    Platform::TextLayout::SetUnbreakableWords(m_texts["whole.words"]);  // words that no line break may split
+    // This text isn't shown: it lists words, separated by spaces, that no line break may split.
+    Platform::TextLayout::SetUnbreakableWords(m_texts["whole.words"]);
 }
 
 std::string LocalizeModule::CurrentLanguage() {
     auto language = Platform::DeviceInfo::Language();
     return language == "ChineseSimplified" ? "Chinese" : language;
 }
+// The next GetString() reads the texts again.
 void LocalizeModule::InitLocalizeLanguage() { Instance().m_texts.clear(); }
 
 std::string LocalizeModule::GetString(const std::string& languageKey,

@@ -12,6 +12,9 @@ namespace QuarinGame {
 
 using namespace EngineCore::EngineCoreEvents;
 
+// All texts below are keys of the language table. In PopUpData, OneButtonText and oneAction belong to the
+// first button, twoStr and twoAction to the second one. Each button also closes the dialog.
+
 static void Open(const std::shared_ptr<const PopUpData>& data) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_POPUP, .Param = data});
 }
@@ -25,28 +28,28 @@ void PopUpManager::OpenNormalOnePop(const std::string& content, const std::strin
     OpenPopUp({.content = content, .content_param0 = param});
 }
 
-// Returns an action for a button.
-static SafeAction<> OpenerOf(const char* window, const Platform::Value& param = {}) {
+// Returns the action of a button that opens a window.
+static SafeAction<> ActionToOpen(const char* window, const Platform::Value& param = {}) {
     return Platform::Bind(nullptr,
                           [=] { UIEvent::ShowUIEventWithParam({.UIName = window, .Param = param}); });
 }
 
+// In code, "cash" are the game's diamonds, and "vit" is the player's energy.
 void PopUpManager::OpenCashBuyErrorPop(const std::string& content) {
     OpenPopUp({.isOneBtn = false,
                .content = content,
                .OneButtonText = "shop_no",
                .twoStr = "shop_go",
-               .twoAction = OpenerOf(UIDefine::UI_SHOPCOIN)});
+               .twoAction = ActionToOpen(UIDefine::UI_SHOPCOIN)});
 }
 void PopUpManager::OpenGoToVitShop() {
-    constexpr bool isFastBuy = true;
+    constexpr bool isFastBuy = true;  // The shop sells single meals, which the player eats at once.
     OpenPopUp({.title = "UI_ENTER_GAME_NO_ENERGY",
                .content = "UI_ENERGY_buy",
                .OneButtonText = "shop_go",
-               .oneAction = OpenerOf(UIDefine::UI_SHOPENERGY, isFastBuy),
+               .oneAction = ActionToOpen(UIDefine::UI_SHOPENERGY, isFastBuy),
                .isClose = true});
 }
-// "Cash" is the name of the diamonds in code.
 static bool IsCashForSale() {
     auto offers = Platform::StoreService::Get().Offers();
     return std::any_of(offers.begin(), offers.end(), [](auto& offer) { return offer.isAvailable; });
@@ -57,9 +60,10 @@ void PopUpManager::OpenGoToCashShop() {
     OpenPopUp({.title = "UI_PLAYERINFO_CASH_NOT_ENOUTH",
                .content = "shop_no_note_tips",
                .OneButtonText = "shop_go",
-               .oneAction = OpenerOf(UIDefine::UI_IAPCASH),
+               .oneAction = ActionToOpen(UIDefine::UI_IAPCASH),
                .isClose = true});
 }
+// Despite its name, only tells the player how to earn coins.
 void PopUpManager::OpenGoToCoinShop() {
     OpenPopUp({.title = "shop_rmb_no", .content = "shop_no_coin_tips_1"});
 }

@@ -15,12 +15,14 @@ using namespace Platform;
 
 namespace {
 
-// The names of the enumerators, in the order of their enum.
+// Splits a list such as "Purchased, bag_in" into its names.
 std::vector<std::string> SplitNames(std::string list) {
     std::erase(list, ',');
     std::istringstream names(list);
     return {std::istream_iterator<std::string>(names), {}};
 }
+// Analytics.h defines the enumerators as macros, from which these lines make the lists of their names. The
+// index of a name is the enumerator's value. Two macros are necessary to expand the argument first.
 #define QUARIN_TEXT(...) #__VA_ARGS__
 #define QUARIN_NAMES(list) SplitNames(QUARIN_TEXT(list))
 const auto eventNames = QUARIN_NAMES(QUARIN_EVENTS), paramNames = QUARIN_NAMES(QUARIN_EVENT_PARAMETERS);
@@ -52,6 +54,7 @@ AnalyticsService::Texts Translate(const std::optional<UBSParams>& params, const 
     return texts;
 }
 
+// Finds out which advertisement has led to an installation or purchase.
 class AppsFlyerBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {
@@ -81,10 +84,12 @@ private:
     int64_t CustomUserID = 0;
 };
 
+// Statistics of the social network.
 class FaceBookBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {
         auto& social = SocialService::Get();
+        // Without a social network, a placeholder is used, which is initialised from the start.
         if (social.IsInitialised()) return false;
         social.Init([&social] { social.ActivateApp(); }, [](bool) {});
         return true;
@@ -106,6 +111,7 @@ private:
     AnalyticsService& m_service = AnalyticsService::Get("social");
 };
 
+// General statistics. Only events without parameters of their own get the base data.
 class FlurryAnalyticBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {

@@ -28,8 +28,8 @@ void StepQueue::Next() {
     if (m_steps.empty()) return;
     auto step = std::move(m_steps.front());
     m_steps.pop_front();
-    // StartRoutine() makes the first call at once, and the second one in the next frame.
-    m_waiting = GameRoot::Instance()->StartRoutine([step = std::move(step), isNextFrame = false]() mutable {
+    // StartRoutine() calls the function at once, where it does nothing, and again in the next frame.
+    m_nextStep = GameRoot::Instance()->StartRoutine([step = std::move(step), isNextFrame = false]() mutable {
         if (!std::exchange(isNextFrame, true)) return true;
         step();
         return false;
@@ -38,7 +38,7 @@ void StepQueue::Next() {
 
 void StepQueue::Clear() {
     m_steps.clear();
-    m_waiting.Cancel();
+    m_nextStep.Cancel();
 }
 
 }  // namespace QuarinGame

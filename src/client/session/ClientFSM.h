@@ -7,8 +7,8 @@
 
 namespace QuarinGame {
 
-// State machine of the client: initialisation (INIT), loading of common data (PREGAME), then the login screen
-// (LOGIN) and the game (NORMAL). The other states aren't used.
+// State machine of the client. It starts with INIT (initialisation) and PREGAME (loading of common data), and
+// then changes between LOGIN (the login screen) and NORMAL (the game). The other states aren't used.
 class ClientFSM final : public EngineCore::SimpleFSM {
 public:
     enum ClientState {
@@ -24,22 +24,24 @@ public:
     };
 
     void InitClientFSM();
-    // Returns false and does nothing if the state is already current.
+    // Ends the current state and begins another one, a ClientState. Returns false and does nothing if that
+    // state is already current.
     bool GotoState(int stateFlag) override { return GotoStateWithParam(stateFlag, {}); }
     bool GotoStateWithParam(int stateFlag, const Platform::Value& param);
 };
 
-// The steps that a state runs when it begins. Each runs in a later frame than the one before.
+// The steps that a state runs when it begins. A step can take several frames: when it has finished, it calls
+// Next() to start the following one.
 class StepQueue {
 public:
     void Fill(std::deque<std::function<void()>> steps);  // replaces the remaining steps
     bool IsEmpty() const { return m_steps.empty(); }
-    void Next();  // runs the next step in the next frame
-    void Clear();
+    void Next();   // runs the next step in the next frame
+    void Clear();  // also cancels a step that Next() has scheduled
 
 private:
     std::deque<std::function<void()>> m_steps;
-    Platform::Routine m_waiting;
+    Platform::Routine m_nextStep;  // waits for the next frame and runs the step that Next() has scheduled
 };
 
 }  // namespace QuarinGame

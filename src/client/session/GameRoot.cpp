@@ -25,12 +25,13 @@ Weak<GameRoot> GameRoot::Instance() { return root; }
 void GameRoot::Awake() {
     root = this;
     SystemEvents::OnEngineReady += Bind<&GameRoot::OnEngineReady>(this);
+    // The engine can't include this class, and reaches it through these functions.
     BridgeEvent::GetGameRootObject = Bind(this, [this] { return Owner(); });
     BridgeEvent::GetGameRootBehaviour = Bind(this, [this] { return Weak<Component>(this); });
     EngineDelegateCore::GameClientEntrySceneName = "GameClient";
     EngineDelegateCore::DefaultBGMMixerGroup = MixerGroup::Music;
     EngineDelegateCore::DefaultEffectMixerGroup = MixerGroup::Effects;
-    AtStart::RunAll();
+    AtStart::RunAll();  // Features register their functions and event handlers.
     m_clientFsm.InitClientFSM();
     ModuleMgr::Instance().Init(GameHooks::Modules::CreateEngineModules());
 }
@@ -55,7 +56,8 @@ void GameRoot::LateUpdate() {
 }
 
 void GameRoot::OnPause(bool paused) {
-    // The login sends the same request, and would continue too early with the reply to this one.
+    // Update the player's data after a pause, but not during a login: that sends the same request itself,
+    // would take this reply for its own, and continue too early.
     if (!paused && GlobalInfo::MY_PLAYER_ID > 0 && !IsLoginState())
         GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     SystemEvents::OnApplicationPause(paused);

@@ -28,12 +28,14 @@ using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents::UIEvents;
 
-// Confirmation before an account change.
+// The texts that Make() gets in this file are paths of objects in panel_settings.prefab.
+
+// Confirmation before the player changes to another account.
 class GameSettingUIComponent::ChangeIDConfirmComponent final : public GameUIComponent {
 public:
     void Ask(ENUM_ACCOUNT_TYPE newAccount, ENUM_ACCOUNT_TYPE currentAccount) {
         m_account_type = newAccount;
-        // There is no way back to a guest account.
+        // The player can't log in to a guest account again after leaving it.
         bool losesProgress = currentAccount == ENUM_ACCOUNT_TYPE::E_GUEST;
         m_desc->SetText(
             LocalizeModule::GetString(losesProgress ? "guest.newaccount" : "facebook.newaccount"));
@@ -60,6 +62,7 @@ private:
 
 namespace {
 
+// Pages of the help panel.
 class GameHelpIntroduceComponent final : public GameUIComponent {
     void OnInit() override {
         Make<GameLabel>("Scroll View:Viewport:Content:Text")->SetText(LocalizeModule::GetString("introduce"));
@@ -79,7 +82,7 @@ class GameHelpPrivacyComponent final : public GameUIComponent {
 
 }  // namespace
 
-// Help panel: introduction, credits and privacy links.
+// Help panel with three tabs: introduction, credits and privacy links.
 class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
     void OnInit() override {
         SetCloseBtnID("Image_bg_2:Button");
@@ -104,7 +107,7 @@ class GameSettingUIComponent::GameHelpComponent final : public GameUIComponent {
 // Feedback form.
 class GameSettingUIComponent::SuggestionComponent final : public GameUIComponent {
 public:
-    Weak<GameUIComponent> m_suggestionReplyComponent;  // thanks the player after the text was sent
+    Weak<GameUIComponent> m_suggestionReplyComponent;  // thanks the player when the feedback has arrived
 
 private:
     void OnInit() override {
@@ -119,7 +122,7 @@ private:
         m_inputSuggestion->SetText(Draft());
         m_btnSendSuggestion->SetVisible(!Draft().empty());
         Replies::ListenWhileShown<&SuggestionComponent::OnFeedbackResponse>(this);
-        LogEvent(UBSEventKeyName::user_emil);
+        LogEvent(UBSEventKeyName::user_emil);  // In analytics events, "emil" is the feedback.
     }
     void Send() {
         auto request = std::make_shared<CSPlayerFeedbackRequest>();
@@ -136,7 +139,7 @@ private:
         SetVisible(false);
     }
 
-    // Text that the player hasn't sent yet. It is kept when the window closes.
+    // The current player's unsent text. It is kept until the client quits.
     static std::string& Draft() {
         static std::map<int64_t, std::string> drafts;
         return drafts[GlobalInfo::MY_PLAYER_ID];
@@ -147,7 +150,7 @@ private:
 };
 
 namespace {
-// Confirms that the server has received the feedback.
+// Thanks the player for the feedback.
 class SuggestionFeedbackComponent final : public GameUIComponent {
     void OnInit() override { SetCloseBtnID("Button"); }
 };
@@ -186,18 +189,19 @@ void GameSettingUIComponent::OnInit() {
     }
 }
 
-void GameSettingUIComponent::SetPlayerInfoStatus(bool value) {
-    m_isPlayerInfo = value;
-    if (!value) return;
+void GameSettingUIComponent::SetPlayerInfoStatus(bool isPlayerInfo) {
+    m_isPlayerInfo = isPlayerInfo;
+    if (!isPlayerInfo) return;
     m_noticUIEffect->SetEffectPrefabName("UI_gonggao_anniu.prefab");
     ShowNoticeEffect();
 }
+// The notice button glows while there are notices that the player hasn't seen.
 void GameSettingUIComponent::ShowNoticeEffect() {
     m_noticUIEffect->SetVisible(LocalDataManager::Instance().HasNewNotic());
 }
 
 void GameSettingUIComponent::OnShow(const Value&) {
-    // The events tell when another panel of the profile covers the settings.
+    // Hide the glow while another panel of the profile covers the settings.
     UI_PlayerTitle_Event::OnOpen += Bind<&GameSettingUIComponent::HideNoticeEffect>(this);
     UI_PlayerTitle_Event::OnClose += Bind<&GameSettingUIComponent::ShowNoticeEffect>(this);
     for (auto& [setting, button] : m_switches) {
@@ -227,10 +231,12 @@ void GameSettingUIComponent::OnBtnShowHelpClick() { m_gameHelpComponent->SetVisi
 void GameSettingUIComponent::OnBtnGiveSuggestionClick() { m_panelSendSuggestion->SetVisible(true); }
 
 static bool HasSocialAccount() { return PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value(); }
+// Starts over with a new guest account.
 void GameSettingUIComponent::OnBtnClearAccountClick() {
     auto currentAccount = HasSocialAccount() ? ENUM_ACCOUNT_TYPE::E_FACEBOOK : ENUM_ACCOUNT_TYPE::E_GUEST;
     m_change_account_confirm_ui->Ask(ENUM_ACCOUNT_TYPE::E_GUEST, currentAccount);
 }
+// Despite its name, shares nothing: logs in to a social account, or changes to another one.
 void GameSettingUIComponent::OnBtnShareToFBClick() {
     if (!HasSocialAccount()) return LoginUtil::OnFaceBookStart();
     m_change_account_confirm_ui->Ask(ENUM_ACCOUNT_TYPE::E_FACEBOOK, ENUM_ACCOUNT_TYPE::E_FACEBOOK);

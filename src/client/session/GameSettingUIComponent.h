@@ -10,8 +10,9 @@ namespace QuarinGame {
 // Settings panel of the login window and of the player's profile: sound, help, feedback and account.
 class GameSettingUIComponent final : public EngineCore::GameUIComponent {
 public:
-    bool m_isPlayerInfo = false;                  // true in the profile, false in the login window
-    void SetPlayerInfoStatus(bool isPlayerInfo);  // also shows whether there are new notices
+    bool m_isPlayerInfo = false;  // true in the profile, false in the login window
+    // Sets m_isPlayerInfo. In the profile, the notice button also glows while there are new notices.
+    void SetPlayerInfoStatus(bool isPlayerInfo);
 
 protected:
     void OnInit() override;
@@ -26,8 +27,8 @@ private:
     void OnBtnNoticeClick();
     void OnBtnShowHelpClick();
     void OnBtnGiveSuggestionClick();
-    void OnBtnShareToFBClick();
-    void OnBtnClearAccountClick();
+    void OnBtnShareToFBClick();     // logs in to a social account, or changes to another one
+    void OnBtnClearAccountClick();  // starts over with a new guest account
     void ShowNoticeEffect();
     void HideNoticeEffect() { m_noticUIEffect->SetVisible(false); }
 

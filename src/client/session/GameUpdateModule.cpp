@@ -17,7 +17,8 @@ using namespace EngineCoreEvents;
 using Platform::Bind;
 using namespace GameEvents::UIEvents;
 
-// Stages of the loading screen: the download fills most of its progress bar, the second stage the rest.
+// Stages of the loading screen: the download fills most of its progress bar, the second stage the rest. The
+// bar stops before a stage until OnLoadingState() has released it.
 constexpr int32_t downloadStage = 0, finalStage = 1;
 
 void GameUpdateModule::Start() {
@@ -38,8 +39,8 @@ void GameUpdateModule::ShowDialog(const std::string& text, const std::string& pa
     PopUpManager::OpenPopUp({.content = text, .content_param0 = param, .oneAction = onClosed});
 }
 
-void GameUpdateModule::OnAlertHaveUpdateAssets(int count) {
-    if (count == 0) return m_onFinished();
+void GameUpdateModule::OnAlertHaveUpdateAssets(int assetCount) {
+    if (assetCount == 0) return m_onFinished();
     double megabytes = static_cast<double>(ResourceModule::Instance().UpdateInfo().TotalAssetSize) / 1e6;
     megabytes = std::max(megabytes, 0.1);  // so that the dialog never says 0.0 MB
     ShowDialog("update.ready", Platform::Format("{0:0.0}", {megabytes}),
@@ -54,16 +55,18 @@ void GameUpdateModule::AssetServerError() {
 void GameUpdateModule::StartGameUpdate() {
     UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);
     auto showProgress = [](const AssetUpdateInfo& info) {
-        float oneFile = 1.0f / static_cast<float>(info.TotalAssetCount);  // part of the stage
-        UI_Loading_Event::OnChangeStageTime(downloadStage, oneFile, info.AveragePerFileTime());
+        // Sets the speed of the bar: in the average time of a download, it advances by one file.
+        float partOfOneFile = 1.0f / static_cast<float>(info.TotalAssetCount);
+        UI_Loading_Event::OnChangeStageTime(downloadStage, partOfOneFile, info.AveragePerFileTime());
     };
     ResourceEvent::BeginUpdateAssets(Bind<&GameUpdateModule::OnFinishUpdate>(this), Bind(this, showProgress));
 }
 
+// Called after the download, and also if the update has failed.
 void GameUpdateModule::OnFinishUpdate() {
-    constexpr float seconds = 0.3f;  // in which the bar reaches the end of the stage
-    UI_Loading_Event::OnLoadingStageTime(downloadStage, seconds);
-    UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);
+    constexpr float secondsToFillStage = 0.3f;
+    UI_Loading_Event::OnLoadingStageTime(downloadStage, secondsToFillStage);
+    UI_Loading_Event::OnLoadingState(downloadStage, /*isReleased=*/true);  // not released yet after an error
     UI_Loading_Event::OnLoadingState(finalStage, /*isReleased=*/true);
     m_onFinished();
 }

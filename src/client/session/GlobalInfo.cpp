@@ -25,7 +25,7 @@ using namespace EngineCore::EngineCoreEvents;
 namespace EngineDelegateCore = EngineCore::EngineDelegateCore;
 using GameEvents::System_Events::PlayMainBGM;
 
-static std::string ACCOUNT_TOKEN;
+static std::string ACCOUNT_TOKEN;  // of the current session; sent with each request
 // Sounds that are needed before the tables have been loaded.
 static const std::map<std::string, std::string> ConstAudioKeyDict{
     {EngineCore::EngineCommonAudioKey::Button_Click_Common, "tongyong_dianjianniu.mp3"},
@@ -51,10 +51,11 @@ void GlobalInfo::Init() {
         AudioEvents::Usr_GetAudioPathBySn += Bind<&GlobalInfo::GetAudioPath>(this);
 }
 
-// Each switch has a widget in the settings panel, a key under which it is stored, an initial value, and a
-// function that applies a new value.
-static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", true, [](bool on) {
-    EngineDelegateCore::EnableSound = on;  // "sound" means the music here, and "audio" the sound effects
+// The player's settings. Each has a widget in the settings panel, a key under which it is stored, an initial
+// value, and a function that applies a new value.
+static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", /*isOnByDefault=*/true, [](bool on) {
+    // In EngineDelegateCore, "sound" is the music, and "audio" the sound effects.
+    EngineDelegateCore::EnableSound = on;
     GameEvents::System_Events::EnableMusicEvent(on);
     PlayMainBGM(on);
     if (on)
@@ -63,12 +64,12 @@ static PlayerSwitch music("Image_music", "E_ENABLE_MUSIC", true, [](bool on) {
         AudioEvents::StopAllAudio();
     LogEvent(UBSEventKeyName::user_music, on);
 });
-static PlayerSwitch sound("Image_sound", "E_ENABLE_SOUND", true, [](bool on) {
+static PlayerSwitch sound("Image_sound", "E_ENABLE_SOUND", /*isOnByDefault=*/true, [](bool on) {
     GameEvents::System_Events::EnableSoundEvent(on);
     EngineDelegateCore::EnableAudio = on;
     LogEvent(UBSEventKeyName::user_soundeffect, on);
 });
-static PlayerSwitch asksBeforeBuying("Image_limit", "E_ENABLE_PURCHASE", false,
+static PlayerSwitch asksBeforeBuying("Image_limit", "E_ENABLE_PURCHASE", /*isOnByDefault=*/false,
                                      [](bool on) { GameEvents::System_Events::EnablePurchaseEvent(on); });
 
 bool GlobalInfo::Enable_Music() { return music(); }
@@ -78,6 +79,7 @@ void GlobalInfo::SetEnable_Sound(bool on) { sound.Set(on); }
 bool GlobalInfo::Enable_Purchase() { return asksBeforeBuying(); }
 void GlobalInfo::SetEnable_Purchase(bool on) { asksBeforeBuying.Set(on); }
 
+// Starts the main theme. With false does nothing: StopAllAudio() stops the music.
 void GlobalInfo::PlayMainAudio(bool play) {
     if (play) PlayMusic(GameCustomeMusicKey::Main_UI);
 }
@@ -96,6 +98,7 @@ void GlobalInfo::PlayMusic(const std::string& key) {
     cur_music = AudioEvents::AddAndPlayMusic(info);
 }
 
+// Returns the asset name of a sound, or an empty string if its key is unknown.
 std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
     auto* row = ConfSound::Get(key);
     return row ? row->SoundPath : "";

@@ -22,14 +22,15 @@ public:
     static Platform::Weak<PlayerInfo> MY_PLAYER_INFO();
     static void SetAccountToken(std::string accountToken);
 
-    // Call once at the start. Connects the engine to the session's values and applies the stored settings.
+    // Call once at the start. Registers the functions with which the engine reads the values above, and
+    // applies the stored settings.
     void Init();
 
-    // Stored settings. Setting the current value again has all effects again: SetEnable_Music(true) always
-    // starts the main theme.
+    // The player's settings, stored on this device. Setting a value applies it even if it stays the same: so
+    // SetEnable_Music(true) always starts the main theme.
     static bool Enable_Music();
     static void SetEnable_Music(bool on);
-    static bool Enable_Sound();
+    static bool Enable_Sound();  // sound effects
     static void SetEnable_Sound(bool on);
     static bool Enable_Purchase();  // whether purchases with diamonds need a confirmation
     static void SetEnable_Purchase(bool on);
@@ -42,7 +43,7 @@ private:
     std::string FetchAudioPathByKey(const std::string& key) const;
     std::string GetAudioPath(const std::string& key) const;
 
-    Platform::Weak<Platform::AudioSource> cur_music;  // null while the music is switched off
+    Platform::Weak<Platform::AudioSource> cur_music;  // null if the music was off when it should start
     std::string cur_music_name;
 };
 

@@ -43,7 +43,7 @@ namespace {
 
 // Login screen. Checks that the server is reachable and has a compatible version: when the window is created,
 // and if necessary again when the player starts a login. Then each reply triggers the next request, and the
-// last reply starts the game.
+// last reply starts the game. In the texts for the player, an account is called a "badge".
 class GuestLoginUILogic final : public UILogicBase {
 public:
     GuestLoginUILogic() { NeedUpdateByFrame = true; }
@@ -63,6 +63,7 @@ private:
         if (!GlobalInfo::SERVER_ADDRESS.empty()) CheckServer();
     }
 
+    // The parameter is empty, or the ENUM_ACCOUNT_TYPE of the account to log in to at once.
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&GuestLoginUILogic::OnRegistered>(this);
         Replies::ListenWhileShown<&GuestLoginUILogic::OnIdentityChecked>(this);
@@ -74,7 +75,7 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
-        m_gameSettingPanelComponent->SetVisible(false);  // The player may have started this login there.
+        m_gameSettingPanelComponent->SetVisible(false);  // open if the player has changed the account there
         bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
         bool logsInAtOnce = !param.IsNone();
         ShowButtons(hasSocialAccount && !logsInAtOnce ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
@@ -111,8 +112,9 @@ private:
         Replies::Listen<&GuestLoginUILogic::OnVersion>(this);
         auto request = std::make_shared<CSGetServiceConfigSingleRequest>();
         request->set_key("SYS_VERSION");
-        // During a login, the waiting overlay is already open, and stays until the login has ended.
-        if (!m_login) return GameEvents::NetWorkEvents::SendMsg(request);
+        // SendMsg() shows the waiting overlay until the reply arrives. During a login, the overlay is open
+        // already and must stay, so the request is sent without it.
+        if (!m_pendingLogin) return GameEvents::NetWorkEvents::SendMsg(request);
         SendStep(Step::ACCOUNT, request);
     }
     void OnVersion(ReplyPtr<SCGetServiceConfigSingleResponse> reply) {
@@ -122,32 +124,34 @@ private:
             return FailLogin("login.closed");
         }
         constexpr int64_t compatibleVersion = 1;
-        m_isChecked = *major == compatibleVersion;
-        if (m_isChecked) return std::exchange(m_login, {})();  // continues the login, if the player began one
+        m_isServerCompatible = *major == compatibleVersion;
+        if (m_isServerCompatible)
+            return std::exchange(m_pendingLogin, {})();  // does nothing if no login is pending
         UpdateTool::OpenAppStore();
         FailLogin("login.other_version", reply->value());
     }
     void FailLogin(const std::string& textKey, const std::string& param = "") {
-        m_login = {};
+        m_pendingLogin = {};
         LoginUtil::EndLogin();
+        // The reason why a crashed server can't restart; else empty.
         auto serverFailure = GameHooks::LocalServer::RestartIfCrashed();
         PopUpManager::OpenNormalOnePop(serverFailure.empty() ? textKey : serverFailure, param);
     }
 
-    // Calls back when the server is checked.
+    // Calls `login` as soon as the server is known to be compatible. Does nothing during another login.
     void StartLogin(const SafeAction<>& login) {
         if (LoginProcess::Instance().CurrentStep() != Step::NONE) return;
         LoginProcess::Instance().BeginStep(Step::ACCOUNT);
         CommonHelper::ShowLoading(true);
         EngineCoreEvents::AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
         LogEvent(UBSEventKeyName::Login_LOGO);
-        if (m_isChecked) return login();
-        m_login = login;
+        if (m_isServerCompatible) return login();
+        m_pendingLogin = login;
         if (!m_connectionTest) CheckServer();
     }
     void OnRequestEnded(int, NetworkStatus status) {
         if (status != NetworkStatus::TIMEOUT) return;
-        m_login = {};
+        m_pendingLogin = {};
         LoginProcess::Instance().End();  // The offline dialog hides the overlay.
     }
 
@@ -225,8 +229,9 @@ private:
         auto player = Platform::Make<PlayerInfo>(reply->playerid());
         player->Apply(*reply);
         PlayerInfoManager::Instance().AddPlayerInfo(player);
+        // "Vit" is the energy that searches cost. It recovers with time.
         VitManager::Instance().SetLastAddVitTime(reply->millisrecoveronevit(), reply->lastaddvittime());
-        DebugUtil::Log("个人信息下载完成");
+        DebugUtil::Log("个人信息下载完成");  // "player info loaded"
         SendStep(Step::TUTORIAL, std::make_shared<CSPlayerGuildRequest>());
     }
     // In this message, "guild" is the progress in the tutorial: a bit mask as a decimal number.
@@ -244,7 +249,7 @@ private:
     }
     void OnBag(ReplyPtr<SCPlayerPropResponse>) {
         if (!IsIn(Step::BAG)) return;
-        DebugUtil::Log("背包信息下载完成");
+        DebugUtil::Log("背包信息下载完成");  // "bag loaded"
         auto request = std::make_shared<CSNoticeListRequest>();
         constexpr int32_t textNotices = 2;
         request->set_type(textNotices);
@@ -260,6 +265,7 @@ private:
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
     }
 
+    // Replies to a login with a social account, and to the request that links the guest account to one.
     void OnFBLogin(ReplyPtr<SCFBLoginResponse> reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::UseThirdAccount(reply->identify());
         TokenError(reply->status().code());
@@ -279,6 +285,8 @@ private:
             ShowButtons(ENUM_BTN_TYPE::E_ALL);
             CommonHelper::FBLogout();
         } else if (code == USER_BIND || code == EXISTED_USER) {
+            // One of the two accounts is linked already. Without the guest account, the next attempt logs in
+            // with the social account instead of linking them.
             LoginUtil::RemoveGuestIdytifier();
         }
     }
@@ -289,8 +297,8 @@ private:
     Weak<GameSettingUIComponent> m_gameSettingPanelComponent = Make<GameSettingUIComponent>("Panel_set");
 
     std::shared_ptr<Transfer> m_connectionTest;  // null if none is running
-    bool m_isChecked = false;                    // whether the server has a compatible version
-    SafeAction<> m_login;                        // what StartLogin() calls after that check
+    bool m_isServerCompatible = false;           // false also until the server has been checked
+    SafeAction<> m_pendingLogin;                 // continues the login after that check
 };
 REGISTER_WINDOW(GuestLoginUILogic, "UI_login_1.prefab")
 

@@ -40,6 +40,7 @@ void HttpPingModule::Start() {
     AbstractModule::Start();
 }
 
+// Starts or stops the regular pings.
 void HttpPingModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (value) {
@@ -62,13 +63,13 @@ void HttpPingModule::SendPing() {
     m_isPending = true;
     m_lastPingTime = Clock::UnscaledTime();
     KXGUI::UnattributedRequests scope;  // no button waits for the response
-    // The event is raised within the call of SendAsyncMsg().
+    // SendAsyncMsg() doesn't return the request's number, but raises this event with it.
     auto storeNumber = Bind(this, [this](int64_t request) { m_pingNumber = request; });
     EngineCoreEvents::SystemEvents::OnRequestSent += storeNumber;
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
     EngineCoreEvents::SystemEvents::OnRequestSent -= storeNumber;
 }
-// Called for every request. A ping that has failed before the time-out doesn't delay the next one.
+// Called for every request, also a failed one. So a ping that fails early doesn't delay the next one.
 void HttpPingModule::OnRequestEnded(int64_t request) {
     if (request == m_pingNumber) m_isPending = false;
 }

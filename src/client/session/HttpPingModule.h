@@ -16,9 +16,9 @@ class HttpPingModule final : public EngineCore::AbstractModule {
 public:
     static Platform::Weak<HttpPingModule> Instance();
 
-    void Start() override;
-    void SendPing();      // in addition to the regular pings
-    void SendSyncPing();  // with the waiting overlay
+    void Start() override;  // The module is disabled until SetEnable(true) starts the regular pings.
+    void SendPing();        // in addition to the regular pings
+    void SendSyncPing();    // with the waiting overlay
     // Time of the last asynchronous ping, in seconds since the start.
     double LastPingTime() const { return m_lastPingTime; }
     void HandlePushMessages(const std::shared_ptr<const SCPingResponse>& reply);
@@ -26,11 +26,11 @@ public:
 private:
     void setEnable(bool value) override;
     void OnLoginElsewhere(const std::shared_ptr<const ExceptionRemoteLoginResponse>&) {
-        EndSession("loading_FB_X");
+        EndSession("loading_FB_X");  // the text for a login on another device
     }
     void OnException(const std::shared_ptr<const ExceptionResponse>&) { EndSession("server_unusual"); }
     void OnAssetBroken(const std::string& name);
-    void EndSession(const char* textKey);
+    void EndSession(const char* textKey);  // shows this text, then returns to the login
 
     void SendRegularPing();
     void OnRequestEnded(int64_t request);

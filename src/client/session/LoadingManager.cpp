@@ -34,7 +34,7 @@ using namespace Platform;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-static const std::string overlay = UIDefine::UI_SYNC_LOADING;
+static const std::string overlay = UIDefine::UI_SYNC_LOADING;  // covers all windows and blocks input
 
 void LoadingManager::Init() {
     ResourceEvent::PreloadAssetEvent(overlay, Bind<&LoadingManager::OnPreloaded>(this));
@@ -72,7 +72,7 @@ void LoadingManager::HideOverlay() {
         HideOverlaySoon();
 }
 void LoadingManager::HideOverlaySoon() {
-    constexpr float oneFrame = 0.001f;
+    constexpr float oneFrame = 0.001f;  // any time shorter than a frame
     TimeModule::Instance().SetTimeout(Bind<&LoadingManager::HideOverlay>(this), oneFrame);
 }
 
@@ -97,7 +97,7 @@ bool LoadingManager::IsOutdatedPing(int messageId) const {
 }
 
 void LoadingManager::OnNetWorkError(int code, const std::string&) {
-    constexpr int insufficientStorage = 507;
+    constexpr int insufficientStorage = 507;  // HTTP status
     if (code == insufficientStorage) m_isServerFull = true;
 }
 // Opens the offline dialog.
@@ -106,7 +106,7 @@ void LoadingManager::OfflineTips() {
     m_isRetrying = false;
     HttpPingModule::Instance()->SetEnable(false);
     UIEvent::HideUIEvent(overlay);
-    std::string textKey = GameHooks::LocalServer::RestartIfCrashed();  // why that has failed
+    std::string textKey = GameHooks::LocalServer::RestartIfCrashed();  // why the restart has failed
     if (textKey.empty()) textKey = m_isServerFull ? "line.no_room" : "systen_unusual";
     constexpr int aboveAllWindows = 13000;
     PopUpData dialog{.isOneBtn = false,
@@ -132,7 +132,7 @@ void LoadingManager::ForgetOutage() {
 }
 
 bool LoadingManager::IsPlaying() const {
-    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;
+    if (!GameHooks::Scenes::IsSearching()) return SCENE_ID != 0;  // whether a jigsaw is running
     // The scene of a finished search exists until the player has closed the result.
     return GameHooks::Scenes::SearchStatus() != GameStatus::GAMEOVER;
 }
@@ -141,6 +141,7 @@ void LoadingManager::BeginGame(int64_t sceneId) {
     SCENE_ID = sceneId;
     if (IsOffline() && !m_isRetrying) PauseGame();
 }
+// Called when the player chooses to retry.
 void LoadingManager::Retry() { IsPlaying() ? SendNeedMoreTime() : SendPingAgain(); }
 
 void LoadingManager::PauseGame() {

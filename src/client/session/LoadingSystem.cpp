@@ -7,6 +7,8 @@ namespace QuarinGame {
 using Platform::Bind;
 using namespace GameEvents::UIEvents;
 
+// A loading screen has several stages. In each of them the progress bar moves to m_Progress, within m_Time
+// seconds. But the bar waits before a stage until the loading code has released it, which m_state tells.
 LoadingSystem::LoadingSystem(const LoadingData& data)
     : m_Time(data.m_time), m_Progress(data.m_progress), m_state(data.m_state) {
     UI_Loading_Event::OnLoadingState += Bind<&LoadingSystem::OnLoadingOverState>(this);
@@ -19,8 +21,9 @@ void LoadingSystem::OnHide() {
     UI_Loading_Event::OnChangeStageTime -= Bind<&LoadingSystem::OnChangeStageTime>(this);
 }
 
+// Here, m_step is the current stage, and timesection the progress of the bar.
 bool LoadingSystem::UpdateLoading(float seconds) {
-    if (m_step == m_Time.size()) return false;
+    if (m_step == m_Time.size()) return false;  // The last stage has ended.
     bool isReleased = m_state[m_step];
     if (!isReleased) return true;
     float progressAtStart = m_step ? m_Progress[m_step - 1] : 0;
@@ -35,7 +38,7 @@ void LoadingSystem::OnLoadingOverState(int32_t stage, bool released) {
 void LoadingSystem::OnLoadingStageTime(int32_t stage, float seconds) {
     if (stage < static_cast<int32_t>(m_Time.size())) m_Time[stage] = seconds;
 }
-// A part of the stage, from 0 to 1, takes so many seconds.
+// Sets the duration of a stage from the seconds that a part of it takes. The part is from 0 to 1.
 void LoadingSystem::OnChangeStageTime(int32_t stage, float part, float seconds) {
     OnLoadingStageTime(stage, seconds / part);
 }

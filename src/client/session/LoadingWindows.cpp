@@ -63,11 +63,11 @@ class LoadingUILogic final : public LoadingWindow {
     }
 
     Platform::Ref<LoadingSystem> m_LoadingSystem;
-    float m_width = 600;  // width of the bar
+    float m_width = 600;  // width of the bar; measured when the window opens
 };
 REGISTER_WINDOW(LoadingUILogic, "UI_Loading_1.prefab")
 
-// Loading screen for account changes. Closes after 5 s.
+// Loading screen for account changes. Always closes after 5 s: it doesn't measure real progress.
 class FBLoadingUILogic final : public LoadingWindow {
     void OnShow(const Value& param) override {
         if (param.Shared<LoadingData>()) Begin();
@@ -75,7 +75,7 @@ class FBLoadingUILogic final : public LoadingWindow {
         is_show = true;
     }
     void Update() override {
-        constexpr float max_time = 5, barWidth = 800;
+        constexpr float max_time = 5 /*seconds*/, barWidth = 800;
         if (!is_show) return;
         cur_time += Platform::Clock::Delta();
         if (cur_time > max_time) {
@@ -105,7 +105,8 @@ private:
     void OnSetLoadingTips(const std::string& text) { m_lbLoadingTips->SetText(text); }
 
     Weak<GameLabel> m_lbLoadingTips = Make<GameLabel>("Text");
-    Weak<GameUIComponent> m_syncEffect = Make<GameUIComponent>("waiting:Effect:UI_juhua");
+    Weak<GameUIComponent> m_syncEffect =  // the turning symbol
+        Make<GameUIComponent>("waiting:Effect:UI_juhua");
 };
 REGISTER_WINDOW(SyncLoadingUILogic, "UI_Loading_Sync.prefab")
 

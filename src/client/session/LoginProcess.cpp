@@ -14,7 +14,8 @@ using Platform::Value;
 
 void LoginProcess::BeginStep(Step step) {
     constexpr float timeout = 20;  // in seconds; longer than the time-out of a request, which is 15 s
-    End();
+
+    End();  // ends the previous step and its time limit
     m_step = step;
     if (step == Step::ACCOUNT) m_isSessionEndReported = false;  // This is the first step.
     TimeModule::Instance().SetTimeout(Bind<&LoginProcess::OnTimeout>(this), timeout);
@@ -44,10 +45,12 @@ void LoginProcess::EnterLogin() {
     bool hasAccount = m_nextAccount != ENUM_ACCOUNT_TYPE::E_INVALID;
     auto param = hasAccount ? Value(static_cast<int>(m_nextAccount)) : Value();
     bool isEntered = GameRoot::Instance()->GameFSM().GotoStateWithParam(ClientFSM::LOGIN, param);
-    // The login screen also has a button for a new guest account. There, the login state is already current.
+    // If the player has asked for a new guest account on the login screen, the login state is already current
+    // and doesn't begin again. So register the guest here.
     if (!isEntered && m_nextAccount == ENUM_ACCOUNT_TYPE::E_GUEST) LoginUtil::OnAccountChangeToGuest();
 }
 bool LoginProcess::IsReturningToLogin() {
+    // Whether the timer of EnterLoginSoon() is running.
     return TimeModule::Instance().GetDuplicate(Bind<&LoginProcess::EnterLogin>(this)) != nullptr;
 }
 

@@ -36,6 +36,7 @@ void EndLogin() {
 }
 
 void RequestRegisterGuest() {
+    // Lets RecordGuestIdytifier() notice if another instance of the game stores a guest meanwhile.
     Process().FormerGuest = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
     BeginLogin();
     auto request = std::make_shared<CSRegGuestRequest>();
@@ -61,7 +62,7 @@ std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
         return {};
     }
     PlayerPrefTool::SetUsername("", ENUM_LOGIN_TYPE::E_THIRD);
-    PlayerPrefTool::ClearBadges();
+    PlayerPrefTool::ClearBadges();  // These marks for news belong to the previous player.
     return identity;
 }
 
@@ -167,18 +168,19 @@ void OnAccountChangeToGuest() { RequestRegisterGuest(); }
 
 constexpr float loadingScreenDelay = 1;  // in seconds; until the loading screen covers the game
 
+// "Third" is the social network, a third party.
 void OnAccountChangeToThird(ENUM_ACCOUNT_TYPE type) {
     if (type != ENUM_ACCOUNT_TYPE::E_FACEBOOK) return;
     CommonHelper::FBLogout();
-    LoadingProgressManager::LoadFacebook();
+    LoadingProgressManager::LoadFacebook();  // opens the loading screen for account changes
     TimeModule::Instance().SetTimeout(Bind<&OnFaceBookStart>(), loadingScreenDelay);
 }
 void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type) {
     if (type == ENUM_ACCOUNT_TYPE::E_FACEBOOK) NativeFaceBookLogin();
 }
 
-// Called when the client leaves the game, and again one second later when it enters the login state: a window
-// that was still loading can open in between.
+// Closes all windows of the game. Called when the client leaves the game, and again one second later when it
+// enters the login state: a window that was still loading can open in between.
 static void CloseGame() {
     PlayerInfoManager::Instance().EndSession();
     GameHooks::CityMap::Clear();
@@ -186,6 +188,7 @@ static void CloseGame() {
         {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
 
+// The type is that of the account to log in to next.
 static void LeaveGame(ENUM_ACCOUNT_TYPE type) {
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     CloseGame();

@@ -6,18 +6,20 @@
 
 namespace QuarinGame {
 
-// Login and account changes. The login window handles the replies.
+// Login and account changes. The functions send requests to the server; the login window handles the replies.
+// An identity is a secret that the server gives to each account: with it, the client can log in. "Third"
+// stands for an account of a social network, a third party.
 namespace LoginUtil {
 
 void EndLogin();  // ends a login, successful or not, and hides the waiting overlay
 
-void RequestRegisterGuest();
+void RequestRegisterGuest();  // asks for a new guest account
 // Stores the identity of a new guest and returns the one to log in with. That is another one if a second
 // instance of the game has registered a guest meanwhile. If storing fails, shows a message and returns
 // nothing: the next start couldn't log in to this account.
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity);
-void RequestCheckToken(const std::string& identity);
-void RecordToken(const std::string& token);
+void RequestCheckToken(const std::string& identity);  // logs in to this account
+void RecordToken(const std::string& token);           // stores the access token of the new session
 
 // Login through the social network. If this device has a guest account, it is linked to the social account.
 // Otherwise the client returns to the login, if necessary, and logs in with the social account.
@@ -38,7 +40,7 @@ void OnAccountNativeLogin(ENUM_ACCOUNT_TYPE type);    // calls NativeFaceBookLog
 // returns false.
 bool BackToLogin(ENUM_ACCOUNT_TYPE type);
 bool IsReturningToLogin();
-void ForgetSession();  // discards the state of the last session
+void ForgetSession();  // discards the state of the last session and closes its windows
 
 }  // namespace LoginUtil
 }  // namespace QuarinGame

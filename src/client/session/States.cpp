@@ -35,7 +35,7 @@ static constexpr const char* mainScreenWindows[] = {UIDefine::UI_GAMEENTRY, UIDe
                                                     UIDefine::UI_BUILD_TOP};
 
 void GameInitState::BeginState(int) {
-    Secrets::MoveFromSettings();  // Earlier versions stored them with the settings.
+    Secrets::MoveFromSettings();  // Earlier versions stored secrets in the settings.
     GlobalInfo::SERVER_ADDRESS = GameConst::ServerIP();
     GlobalInfo::Instance().Init();
     for (auto& entry : GameHooks::Modules::CreateGameModules())
@@ -43,6 +43,7 @@ void GameInitState::BeginState(int) {
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::PREGAME);
 }
 
+// Without a necessary bundle (a file with assets), the client can't run.
 static void FailWithoutBundle(const std::string& name) {
     ResourceModule::Instance().RestartOrQuit("no bundle contains " + name);
 }
@@ -52,6 +53,7 @@ static void Preload(const std::string& name, const ResourceModule::BundleCallbac
 }
 static bool IsLoaded(const std::string& bundle) { return ResourceModule::Instance().Cache().Find(bundle); }
 
+// Loads the tables, then runs the steps of the queue. Each step calls LoadNext() when it has finished.
 void PreGameState::BeginState(int) {
     m_preGameQueue.Fill({[this] { ReloadGameModules(); }, [this] { PreloadAssets(); },
                          [this] { FetchNewAssets(); }, [this] { InitClientJson(); },
@@ -64,6 +66,7 @@ void PreGameState::InitClientConfig() {
     SQLiteLoad::LoadSQLite(Bind<&PreGameState::LoadNext>(this));
 }
 
+// Runs the next step, or opens the login screen after the last one.
 void PreGameState::LoadNext() {
     if (m_preGameQueue.IsEmpty())
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
@@ -75,7 +78,7 @@ void PreGameState::ReloadGameModules() {
     constexpr uint8_t localization = 101;  // module id
     auto& modules = ModuleMgr::Instance();
     if (modules.GetModule<LocalizeModule>(localization))
-        LocalizeModule::InitLocalizeLanguage();
+        LocalizeModule::InitLocalizeLanguage();  // reads the texts again
     else
         modules.AddModule(localization, Make<LocalizeModule>());
     GameEvents::System_Events::PlayMainBGM(true);
@@ -83,7 +86,7 @@ void PreGameState::ReloadGameModules() {
 }
 
 void PreGameState::PreloadAssets() {
-    // The city loads these windows later. Check them now: without one of them, players would be stuck there.
+    // These windows load after the login. Check them now: players would be stuck without one of them.
     for (auto* window : mainScreenWindows)
         if (!ResourceModule::Instance().Knows(window)) return FailWithoutBundle(window);
     m_remainPreloadCount = static_cast<int>(m_preloadAssetsList.size());
@@ -115,7 +118,7 @@ void PreGameState::InitClientJson() {
 }
 
 void PreGameState::InitLoadingSystem() {
-    LoadingManager::Instance().Init();
+    LoadingManager::Instance().Init();  // handles connection errors
     LoadNext();
 }
 

@@ -14,6 +14,7 @@ class Bundle;
 
 namespace QuarinGame {
 
+// The kind of account to log in with. E_INVALID: none.
 enum class ENUM_ACCOUNT_TYPE { E_GUEST, E_APPLE, E_FACEBOOK, E_TWITTER, E_INVALID };
 
 // Initialises global values and the game's modules.
@@ -28,21 +29,25 @@ public:
     void BeginState(int stateFlag) override;
 
 private:
+    // The steps, in this order. Each calls LoadNext() when it has finished.
     void InitClientConfig();
-    void LoadNext();
     void ReloadGameModules();
     void PreloadAssets();
-    void OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
     void FetchNewAssets();
     void InitClientJson();
     void InitLoadingSystem();
 
+    void LoadNext();
+    void OnPreloadAssetsCallback(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
+
     StepQueue m_preGameQueue;
+    // Bundles that must have loaded before the login.
     const std::vector<std::string> m_preloadAssetsList{
         UIDefine::UI_Loading,         GameConst::LOADING_IMAGE_BUNDLE, GameConst::EXHIBIT_ICON_BUNDLE,
         GameConst::ATLAS_ICON_BUNDLE, GameConst::DIALOG_BUNDLE,        GameConst::SHADER_BUNDLE,
         UIDefine::UI_GUEST_LOGIN};
-    // Includes the dialog, so that it can report missing files even if an update has deleted all of them.
+    // Bundles that are never unloaded. The dialog is one of them, so that it can still report missing files
+    // if an update deletes them while the game runs.
     const std::set<std::string> m_persistAssetList{
         GameConst::EXHIBIT_ICON_BUNDLE, GameConst::ATLAS_ICON_BUNDLE, GameConst::LOADING_IMAGE_BUNDLE,
         GameConst::DIALOG_BUNDLE, GameConst::SHADER_BUNDLE};
@@ -63,14 +68,16 @@ public:
     void EndState(int nextState) override;
 
 private:
+    // The steps at the start, in this order.
     void PreloadAssets();
-    void OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
     void InitGameLogicModules();
     void InitWorld();
     void EnablePing();
 
+    void OnPreloadAssetBundle(const std::string& bundle, std::shared_ptr<Platform::Bundle>);
+
     StepQueue m_gameStateExecuteQueue;
-    bool m_isWaitingForShaders = false;
+    bool m_isWaitingForShaders = false;  // whether PreloadAssets() hasn't finished yet
 };
 
 }  // namespace QuarinGame

@@ -31,7 +31,7 @@ void BigWorldGroupData::Update() {
     if (!m_isPlaying) return;
     m_seconds += Clock::Delta();
     float progress = totalTime > 0 ? std::min(m_seconds / totalTime, 1.f) : 1;
-    // The value moves from m_endPos to m_startPos.
+    // "_Clamp" is the height down to which the building is coloured. It falls from m_endPos to m_startPos.
     for (auto& material : childMat)
         if (material) material->SetFloat("_Clamp", m_endPos + (m_startPos - m_endPos) * progress);
     if (progress < 1) return;

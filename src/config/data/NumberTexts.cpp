@@ -32,9 +32,9 @@ static int32_t ParseInt32(const std::string& text) {
     return number == static_cast<int32_t>(number) ? static_cast<int32_t>(number) : 0;
 }
 
-// Splits a text such as "{count:2,rate:500,value:11}" into groups of numbers. Only their order matters: the
-// names are ignored. Groups of another length are skipped.
-static std::vector<std::vector<std::string>> ParseGroups(std::string text, size_t length) {
+// Splits a text such as "[{type:1,value:10},{type:2,value:5}]" or "1,10|2,5" into groups of numbers. Only
+// their order matters: the names are ignored. Groups that don't have groupSize numbers are skipped.
+static std::vector<std::vector<std::string>> ParseGroups(std::string text, size_t groupSize) {
     for (auto* name : {"count:", "rate:", "type:", "value:"}) ReplaceAll(text, name, "");
     ReplaceAll(text, "},{", "|");
     std::erase_if(text, [](char c) { return std::string_view("{}[]").find(c) != std::string_view::npos; });
@@ -42,7 +42,7 @@ static std::vector<std::vector<std::string>> ParseGroups(std::string text, size_
     for (auto& part : Split(text, '|')) {
         auto numbers = Split(part, ',');
         std::erase(numbers, "");
-        if (numbers.size() == length) groups.push_back(std::move(numbers));
+        if (numbers.size() == groupSize) groups.push_back(std::move(numbers));
     }
     return groups;
 }
@@ -77,7 +77,7 @@ std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
 }
 
 std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
-    constexpr size_t maxProps = 6;
+    constexpr size_t maxProps = 6;  // that a start window can show
     std::vector<int64_t> props;
     auto* row = ConfDropOut2::Get(dropId);
     if (!row) return props;
@@ -87,7 +87,8 @@ std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
         if (!isGuaranteed && std::find(props.begin(), props.end(), drop.Value) == props.end())
             props.push_back(drop.Value);
     }
-    for (size_t i = 0; i < props.size(); ++i)  // shuffle
+    // Shuffles the props, so that the ones shown are chosen at random.
+    for (size_t i = 0; i < props.size(); ++i)
         std::swap(props[i], props[Random::Integer(static_cast<int>(i), static_cast<int>(props.size()))]);
     if (props.size() > maxProps) props.resize(maxProps);
     return props;

@@ -14,33 +14,37 @@ struct ItemCount {
 // Combines a column of ids with a column of counts. Ids without a count are left out.
 std::vector<ItemCount> PairWithCounts(const std::vector<int64_t>& ids, const std::vector<int32_t>& counts);
 
-// Some tables store lists of numbers as texts. Invalid numbers are read as 0.
+// The functions below read lists of numbers that some tables store as texts. Invalid numbers are read as 0.
 
-// "3,5,8"
+// Reads "3,5,8".
 std::vector<int64_t> ParseNumbers(const std::string& text);
 
-// "[{count:2,rate:500,value:11},{count:1,rate:20,value:4}]"
+// Props that a search or game can drop as a reward.
 struct DropOutJsonData {
-    int32_t Count = 0, Rate = 0;
-    int64_t Value = 0;  // id of a prop
+    int32_t Count = 0, Rate = 0;  // Rate: the chance relative to the other entries of the list
+    int64_t Value = 0;            // id of the prop
+    // Compares only the props.
     friend bool operator==(const DropOutJsonData& a, const DropOutJsonData& b) { return a.Value == b.Value; }
 };
 namespace CommonHelper {
+// Reads "[{count:2,rate:500,value:11},{count:1,rate:20,value:4}]".
 std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
-// The drops that start windows show for a drop row: up to six random props, without those that always drop.
+// Returns the possible drops that a start window shows: up to six props, chosen at random, without those that
+// always drop. dropId is a row of conf_DropOut2.
 std::vector<int64_t> GetDropOuts(int64_t dropId);
 }  // namespace CommonHelper
 
-// "1:700,2:300": how many props are drawn, each with its rate. Value stays 0.
+// Reads how many props are drawn: "1:700,2:300" means one with rate 700, or two with rate 300. Value stays 0.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text);
 
-// "{type:1,value:10},{type:2,value:5}"
+// A benefit of a player's title.
 struct RankData {
     int32_t type = 0, value = 0;
     friend bool operator==(const RankData&, const RankData&) = default;
 };
 namespace PlayerTitleHelper {
+// Reads "{type:1,value:10},{type:2,value:5}".
 std::vector<RankData> GetRandData(const std::string& text);
-}
+}  // namespace PlayerTitleHelper
 
 }  // namespace QuarinGame

@@ -26,16 +26,18 @@ void SceneCameraParams::Awake() {
         CameraOriginDirection = transform->Forward();
         CameraOriginRotation = transform->Rotation();
     }
-    // A camera that looks sideways doesn't get closer to the scene by moving forward.
+    // Zooming in moves the camera forward until its z is ZNear. If it looks sideways, it can't zoom in, since
+    // z wouldn't change.
     Vec3 forward = transform->Forward();
-    bool canGetCloser = std::abs(forward.z) > 1e-5f;
+    bool canZoomIn = std::abs(forward.z) > 1e-5f;
     CameraNearsetPosition =
-        CameraOriginPoint + (canGetCloser ? forward * ((ZNear - CameraOriginPoint.z) / forward.z) : Vec3(0));
+        CameraOriginPoint + (canZoomIn ? forward * ((ZNear - CameraOriginPoint.z) / forward.z) : Vec3(0));
 }
 
 Box SceneCameraParams::BoundsOf(const Weak<SceneObject>& edge) {
     auto box = edge ? edge->Get<BoxCollider>() : Weak<BoxCollider>();
-    // Without an edge there is no limit on that side: this box is never in view.
+    // The camera stops turning when this box comes into view. Without an edge object there is no limit: the
+    // box is so far away that it is never in view.
     constexpr float farAway = 1e6f;
     return box ? box->WorldBounds() : Box{Vec3(farAway), Vec3(farAway)};
 }

@@ -5,14 +5,15 @@
 
 namespace QuarinGame {
 
-// On the main camera of a search scene: how far it can turn and zoom.
+// A component of the main camera in a search scene: how far the camera can turn and zoom. It looks in the
+// direction of increasing z.
 class SceneCameraParams final : public Platform::Component {
 public:
     float ZNear = 0;  // the greatest z that the camera reaches by zooming in
     // Boxes at the edges of the scene. The camera stops turning when one comes into view.
     Platform::Weak<Platform::SceneObject> SceneLeftEdgeObject, SceneRightEdgeObject, SceneUpEdgeObject,
         SceneBottonEdgeObject;
-    // The camera looks at it when the scene starts.
+    // The object at which the camera looks when the scene starts.
     Platform::Weak<Platform::SceneObject> SceneCenterTransform;
 
     Platform::Box SceneLeftBounds() const { return BoundsOf(SceneLeftEdgeObject); }
@@ -23,9 +24,9 @@ public:
     // Position and rotation of the camera when the scene starts.
     Platform::Vec3 CameraOriginPoint{0}, CameraOriginDirection{0, 0, 1};
     Platform::Quaternion CameraOriginRotation = Platform::noRotation;
-    // The point straight ahead of the camera whose z is ZNear.
+    // The point straight ahead of the camera's first position whose z is ZNear.
     Platform::Vec3 CameraNearsetPosition{0};
-    float ZFar() const { return CameraOriginPoint.z; }  // the limit for zooming out
+    float ZFar() const { return CameraOriginPoint.z; }  // the z to which the camera can zoom out
 
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -36,10 +37,10 @@ private:
     static Platform::Box BoundsOf(const Platform::Weak<Platform::SceneObject>& edge);
 };
 
-// On a door of a search scene (tag "sceneDoor"): the camera that shows the room behind it.
+// A component of a door in a search scene, an object with the tag "sceneDoor".
 class SceneDoorCamera final : public Platform::Component {
 public:
-    Platform::Weak<Platform::Camera> m_camera;
+    Platform::Weak<Platform::Camera> m_camera;  // shows the room behind the door
 
     void VisitFields(Platform::FieldVisitor& fields) override { fields("m_camera", m_camera); }
 };

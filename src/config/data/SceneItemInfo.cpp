@@ -12,27 +12,30 @@ static json ToJson(const Platform::Vec3& vector) {
     return {{"x", vector.x}, {"y", vector.y}, {"z", vector.z}};
 }
 
+// The server chooses the places, and needs no details of how the item is drawn there.
 static json ForServer(const ItemPosInfo& place) {
     return {{"pos", ToJson(place.pos)}, {"type", static_cast<int>(place.type)}, {"percent", place.percent}};
 }
 
 static json ForClient(const ItemPosInfo& place) {
-    auto all = ForServer(place);
-    all.update({{"rotate", ToJson(place.rotate)},
-                {"scale", ToJson(place.scale)},
-                {"lightIndex", place.lightIndex},
-                {"tilingX", place.tiling.x},
-                {"tilingY", place.tiling.y},
-                {"offsetX", place.offset.x},
-                {"offsetY", place.offset.y}});
-    return all;
+    auto fields = ForServer(place);
+    fields.update({{"rotate", ToJson(place.rotate)},
+                   {"scale", ToJson(place.scale)},
+                   {"lightIndex", place.lightIndex},
+                   {"tilingX", place.tiling.x},
+                   {"tilingY", place.tiling.y},
+                   {"offsetX", place.offset.x},
+                   {"offsetY", place.offset.y}});
+    return fields;
 }
 
-static json ToJson(const std::vector<SceneItemInfo::ItemInfo>& items, json (*toJson)(const ItemPosInfo&)) {
+// `writePlace` is ForServer or ForClient.
+static json ToJson(const std::vector<SceneItemInfo::ItemInfo>& items,
+                   json (*writePlace)(const ItemPosInfo&)) {
     auto list = json::array();
     for (auto& item : items) {
         auto places = json::array();
-        for (auto& place : item.itemPos) places.push_back(toJson(place));
+        for (auto& place : item.itemPos) places.push_back(writePlace(place));
         list.push_back({{"itemID", item.itemID}, {"itemName", item.itemName}, {"itemPos", places}});
     }
     return list;

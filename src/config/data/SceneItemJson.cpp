@@ -25,10 +25,11 @@ static ItemPosInfoJson ReadPlace(const json& place) {
             .offset = {JsonField(place, "offsetX", 0.f), JsonField(place, "offsetY", 0.f)}};
 }
 
-// The distance between two items as the camera sees them, in widths of an item.
+// The distance between two items as the camera sees them, in units of their average width.
 static float Distance(const ItemPosInfoJson& item, const ItemPosInfoJson& other) {
     constexpr float cameraZ = -SceneItemJson::cameraWallDistance,
                     width = 0.9f;  // width of an item at scale 1
+    // Perspective: how large an item looks compared to one on the wall, where z is 0.
     float zoom = cameraZ / (cameraZ - item.pos.z), otherZoom = cameraZ / (cameraZ - other.pos.z);
     float widths = (item.scale.x * zoom + other.scale.x * otherZoom) * width;
     return 2 * glm::distance(Vec2(item.pos) * zoom, Vec2(other.pos) * otherZoom) / widths;
@@ -41,11 +42,11 @@ static float DistanceToNearest(const ItemPosInfoJson& place, const std::vector<I
 
 std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
     if (itemPos.empty()) return {};
-    constexpr float minimumDistance = 0.8f;        // more than half of each item is visible
+    constexpr float minimumDistance = 0.8f;        // so that more than half of each item is visible
     std::vector<std::pair<float, size_t>> places;  // distance to the nearest item, index in itemPos
     for (size_t i = 0; i < itemPos.size(); ++i)
         places.emplace_back(DistanceToNearest(itemPos[i], *occupied), i);
-    std::sort(places.rbegin(), places.rend());
+    std::sort(places.rbegin(), places.rend());  // greatest distance first
     // Choose among the places with enough distance; if there is none, take the first one.
     int choices = 1;
     while (choices < static_cast<int>(places.size()) &&

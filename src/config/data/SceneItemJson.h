@@ -10,36 +10,37 @@
 
 namespace QuarinGame {
 
-// A place for an exhibit in a search scene.
+// A place where an exhibit can lie in a search scene. Exhibits are the items that players look for.
 struct ItemPosInfoJson {
     // World position; rotation in degrees; scale relative to the object's own.
     Platform::Vec3 pos{0}, rotate{0}, scale{1};
     Platform::Vec2 tiling{0}, offset{0};  // its section of the scene's light texture
 };
 
-// All places of an exhibit. The entities that show this exhibit share them.
+// An exhibit with all its possible places. If a scene shows it several times, all copies use the same object.
 struct ItemInfoJson {
     int64_t itemID = 0;
-    std::string itemName;  // for error messages
-    std::vector<ItemPosInfoJson> itemPos;
-    // Occupied places. All exhibits of a scene share this list.
+    std::string itemName;                  // for error messages
+    std::vector<ItemPosInfoJson> itemPos;  // without reserved places
+    // The places that PickPlace has returned. All exhibits of a scene share this list.
     std::shared_ptr<std::vector<ItemPosInfoJson>> occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
 
     // Picks a random place that doesn't overlap other items or, if there is none, the one with the most
-    // space. If reserve is true, the place isn't used again for this exhibit.
+    // space. Returns nothing if no places are left. If reserve is true, the place isn't used again for this
+    // exhibit.
     std::optional<ItemPosInfoJson> PickPlace(bool reserve);
 };
 
-// The items of a search scene and their places. Read the file again for each search,
-// since PickPlace removes places.
+// The file with the exhibits of a search scene and their places. Read it again for each search, since
+// PickPlace changes the lists of places.
 struct SceneItemJson {
     // Distance of the camera from the wall (z = 0) in all rooms, as in kit_room.prefab.
     static constexpr float cameraWallDistance = 10;
 
-    std::string lightMapName;
+    std::string lightMapName;                                // the light texture
     std::map<int64_t, std::shared_ptr<ItemInfoJson>> items;  // by the exhibit's id
 
-    // Errors are logged with the name of the file, and the rest is read.
+    // Invalid parts are logged with the name of the file and skipped.
     static SceneItemJson Read(const std::string& fileName, const std::string& text);
 };
 

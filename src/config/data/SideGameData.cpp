@@ -8,7 +8,7 @@ using nlohmann::json;
 
 namespace QuarinGame {
 
-// The file's own spelling: "dimention", "anme".
+// "M_dimention" and "M_tex_anme" are spelt like this in the file. A chip is a piece of the jigsaw.
 static JigsawGameData ReadJigsaw(const json& data) {
     JigsawGameData jigsaw{.M_game_template_id = JsonField<int32_t>(data, "M_template_id"),
                           .M_game_dimention = JsonField<int32_t>(data, "M_dimention")};
@@ -35,19 +35,20 @@ static CartoonItemJson ReadCartoon(const json& data) {
     return cartoon;
 }
 
+// Reads the array `key` of a JSON file. Entries for which `read` throws are logged and left out.
 template <class T>
 static std::vector<std::shared_ptr<const T>> ReadList(const std::string& fileName, const std::string& text,
-                                                      const char* list, T (*read)(const json&)) {
-    std::vector<std::shared_ptr<const T>> all;
+                                                      const char* key, T (*read)(const json&)) {
+    std::vector<std::shared_ptr<const T>> entries;
     Guarded(fileName, [&] {
-        for (auto& data : JsonField<json::array_t>(json::parse(text), list))
-            Guarded(fileName, [&] { all.push_back(std::make_shared<const T>(read(data))); });
+        for (auto& data : JsonField<json::array_t>(json::parse(text), key))
+            Guarded(fileName, [&] { entries.push_back(std::make_shared<const T>(read(data))); });
     });
-    return all;
+    return entries;
 }
 
 const JigsawChipJson* JigsawGameData::GetChip(int row, int column) const {
-    auto found = M_game_chips.find(Join(row, column));  // named "00" to "33"
+    auto found = M_game_chips.find(Join(row, column));  // The names are "00" to "33".
     return found == M_game_chips.end() ? nullptr : &found->second;
 }
 

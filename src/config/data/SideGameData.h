@@ -9,16 +9,18 @@
 
 namespace QuarinGame {
 
-// A piece of a jigsaw: its texture, and its place within its cell.
+// A piece of a jigsaw.
 struct JigsawChipJson {
     std::string texture;
-    Platform::Rectangle place;  // x and y are the anchored position of the picture
+    Platform::Rectangle place;  // size of the picture, and its anchored position within the piece's cell
 };
 
+// A jigsaw puzzle. Each cell of its board can have one piece ("chip").
 struct JigsawGameData {
     int32_t M_game_template_id = 0;  // the id that a jigsaw scene refers to
     // The number of rows in the file; ignored, since the board always has 4 by 4 cells.
     int32_t M_game_dimention = 0;
+    // The pieces by row and column: "03" is at the end of the first row.
     std::map<std::string, JigsawChipJson> M_game_chips;
 
     const JigsawChipJson* GetChip(int row, int column) const;  // both start at 0; null for an empty cell
@@ -28,9 +30,10 @@ struct JigsawGameData {
                                                                       const std::string& text);
 };
 
-// A comic puzzle: the names of the clips of each panel, without ".mp4".
+// A comic puzzle, whose panels show video clips.
 struct CartoonItemJson {
     int64_t Item_id = 0;
+    // For each panel the names of its clips, without ".mp4".
     std::vector<std::vector<std::string>> M_cartoons;
 
     // Reads "Cartoon.json". Invalid entries are logged and left out.

@@ -14,7 +14,7 @@ Value ReadList(SqliteUtil& reader) {
     return reader.GetArrayData<T>();
 }
 
-// By Column::type: 1 to 8 for single values, 11 to 18 for lists of them.
+// The index is Column::type: 1 to 8 for single values, 11 to 18 for lists of them.
 constexpr int listOffset = 10;
 constexpr Value (*readers[])(SqliteUtil&) = {
     ReadNothing,       ReadOne<int32_t>,  ReadOne<std::string>,  ReadOne<float>,  ReadOne<bool>,
@@ -22,13 +22,14 @@ constexpr Value (*readers[])(SqliteUtil&) = {
     ReadNothing,       ReadList<int32_t>, ReadList<std::string>, ReadList<float>, ReadList<bool>,
     ReadList<int16_t>, ReadList<uint8_t>, ReadList<int64_t>,     ReadList<double>};
 
-int TypeOf(const std::string& text) {
+// Returns the Column::type for a name such as "int" or "string[]"; 0 if it is unknown.
+int TypeOf(const std::string& name) {
     constexpr const char* prefixes[] = {"int", "string", "float", "bool", "short", "byte", "long"};
     int type = 0;
     for (int i = 0; type == 0 && i < static_cast<int>(std::size(prefixes)); ++i)
-        if (text.starts_with(prefixes[i])) type = i + 1;
-    if (type == 0 && text.find("double") != text.npos) type = 8;
-    return type != 0 && text.find('[') != text.npos ? listOffset + type : type;
+        if (name.starts_with(prefixes[i])) type = i + 1;
+    if (type == 0 && name.find("double") != name.npos) type = 8;
+    return type != 0 && name.find('[') != name.npos ? listOffset + type : type;
 }
 
 }  // namespace

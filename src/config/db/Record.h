@@ -11,8 +11,9 @@
 
 namespace QuarinGame {
 
-// Base class of the rows of a table, with functions to find them. A row is read when it is first needed, and
-// kept until the client ends. A row that can't be read is logged and counts as missing.
+// Base class of the rows of a table, with functions to find them. K is the type of the key. Get and Array
+// cache the rows, which stay valid until the client ends. Rows that can't be read are logged and count as
+// missing.
 //
 //     struct ConfSound : Record<ConfSound, std::string> {
 //         std::string id, SoundPath;
@@ -23,8 +24,9 @@ class Record {
 public:
     using Key = K;
 
+    // Returns null if there is no row with this key.
     static const R* Get(const K& key) {
-        if (auto known = dic.find(key); known != dic.end()) return known->second;
+        if (auto cached = dic.find(key); cached != dic.end()) return cached->second;
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, KeyColumn(), key);
         if (!found) return nullptr;
         if (!found->Read()) return dic[key] = nullptr;
@@ -32,18 +34,18 @@ public:
         return row ? Keep(key, std::move(*row)) : nullptr;
     }
 
-    // All rows, in the order of the table.
+    // Returns all rows, in the order of the table.
     static const std::vector<const R*>& Array() {
         if (cacheArray.empty()) GetArrrayList();
         return cacheArray;
     }
-    // The next Array() reads the table again. Rows that were returned before stay valid.
+    // Makes the next Array() read the table again. Rows that were returned before stay valid.
     static void Clear() { cacheArray.clear(); }
     inline static bool resLoaded = false;  // all rows were read at least once
 
-    // The following functions find rows by any column or by an SQL condition, which must not contain outside
-    // input. They read the table each time.
-    // This one finds the first row with the value. Returns false if there is none.
+    // The following functions read the table at each call.
+
+    // Finds the first row that has this value in a column. Returns false if there is none.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, R& config) {
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value);
@@ -51,17 +53,19 @@ public:
         if (row) config = std::move(*row);
         return row.has_value();
     }
-    // Finds all rows with the value, in the order of the table. Returns false if one of them can't be read;
-    // the list then contains the others.
+    // Finds all rows that have this value in a column, in the order of the table. Returns false if one of
+    // them can't be read; the list then contains the others.
     template <class V>
     static bool GetConfig(const std::string& column, const V& value, std::vector<R>& list) {
         return ReadAll(SQLiteHelper::GetSelectWhereCondition(R::fullName, column, value), list);
     }
+    // The same for an SQL condition, which must not contain outside input.
     static bool GetConfigByCondition(const std::string& condition, std::vector<R>& list) {
         return ReadAll(SQLiteHelper::GetSelectWhereConditionStr(R::fullName, condition), list);
     }
 
 private:
+    // Fills cacheArray.
     static void GetArrrayList() {
         auto table = SQLiteHelper::GetReadFullTable(R::fullName);
         if (!table) return;
@@ -86,7 +90,7 @@ private:
                 isComplete = false;
         return isComplete;
     }
-    // Invalid rows are logged, with a text that means "no data found for SN=".
+    // Converts the table's current row. Logs an invalid one, with a text that means "no data found for SN=".
     static std::optional<R> GetConfByDic(const DataTable& table) {
         try {
             R row{};
@@ -102,6 +106,7 @@ private:
             return {};
         }
     }
+    // Caches a row. If several rows have the same key, Get returns the last one.
     static const R* Keep(const K& key, R&& row) { return dic[key] = &s_rows.emplace_back(std::move(row)); }
 
     inline static std::deque<R> s_rows;

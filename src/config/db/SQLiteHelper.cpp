@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-static std::optional<SqliteDatabase> sqlConnection;
+static std::optional<SqliteDatabase> sqlConnection;  // empty before Initialize and after CloseSql
 
 void SQLiteHelper::Initialize(const std::string& path) {
     sqlConnection.emplace(path);
@@ -31,6 +31,7 @@ std::optional<DataTable> SQLiteHelper::ExecuteQuery(const std::string& statement
     }
 }
 
+// Like ExecuteQuery, but a failure is logged a second time, unless no database was opened.
 static std::optional<DataTable> Select(const std::string& statement) {
     auto table = SQLiteHelper::ExecuteQuery(statement);
     if (!table && sqlConnection) D::error("SqliteDataReader 数据库读取为空 !!!");  // "nothing was read"

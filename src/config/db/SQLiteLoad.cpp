@@ -15,22 +15,24 @@ using namespace EngineCore::EngineCoreEvents;
 
 namespace QuarinGame {
 
+// The tables are an SQLite database in a bundle. SQLite needs a file, so they are first written to one.
 constexpr const char *loadName = "ConfData.bytes", *writeName = "ConfData.db";
 static bool resLoaded = false;
 
+// Returns false if the file can't be written.
 static bool WriteAndOpen(const Folder& folder, const std::string& name, const std::string& tables) {
     if (!folder.Write(name, tables)) return false;
     SQLiteHelper::Initialize(folder.PathOf(name));
     return true;
 }
-// The game can also run with a full disk: this opens the tables in memory. Once the file is open,
-// its name isn't needed any more.
+// For a full disk: writes the tables to a file system in memory. The file can be deleted at once, since its
+// data stays available while it is open.
 static bool OpenInMemory(const std::string& tables) {
     const Folder memory("/dev/shm");
     auto name = Join("quarin-", getpid());
-    bool isOpen = WriteAndOpen(memory, name, tables);
+    bool isWritten = WriteAndOpen(memory, name, tables);
     memory.Delete(name);
-    return isOpen;
+    return isWritten;
 }
 
 static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const SafeAction<>& loaded) {
@@ -48,6 +50,7 @@ static void OnLoadFile(const std::string& name, const Ref<Object>& asset, const 
 
 void SQLiteLoad::LoadSQLite(SafeAction<> loaded) {
     if (resLoaded) return;
+    // `keep` holds a reference to the receiver of `loaded` until the asset arrives.
     ResourceEvent::GetAssetEvent(
         loadName,
         Bind(nullptr,

@@ -13,7 +13,7 @@ namespace QuarinGame {
 
 namespace {
 
-constexpr size_t maxListSize = 8192;  // in bytes; the rest of the cell is ignored
+constexpr size_t maxListSize = 8192;  // in bytes; a longer list counts as truncated
 
 DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
     switch (sqlite3_column_type(statement, column)) {
@@ -123,11 +123,11 @@ void SqliteDatabase::Close() {
 SqliteDatabase::Statement SqliteDatabase::Prepare(std::string_view& text) const {
     if (!IsConnectionOpen()) throw SqliteException("SQLite database is not open.");
     sqlite3_stmt* prepared = nullptr;
-    const char* rest = nullptr;
+    const char* nextStatement = nullptr;
     int size = static_cast<int>(text.size());
-    if (sqlite3_prepare_v2(m_connection, text.data(), size, &prepared, &rest) != SQLITE_OK)
+    if (sqlite3_prepare_v2(m_connection, text.data(), size, &prepared, &nextStatement) != SQLITE_OK)
         throw SqliteException(sqlite3_errmsg(m_connection));
-    text.remove_prefix(rest - text.data());
+    text.remove_prefix(nextStatement - text.data());
     return {prepared, sqlite3_finalize};
 }
 
@@ -148,7 +148,7 @@ DataTable SqliteDatabase::ExecuteQuery(std::string_view text) const {
 
 void SqliteDatabase::ExecuteScript(std::string_view text) const {
     while (!text.empty()) {
-        auto statement = Prepare(text);
+        auto statement = Prepare(text);  // null for white space or a comment
         if (statement && sqlite3_step(statement.get()) != SQLITE_DONE)
             throw SqliteException(Join("Could not execute SQL statement. ", sqlite3_errmsg(m_connection)));
     }
@@ -156,6 +156,7 @@ void SqliteDatabase::ExecuteScript(std::string_view text) const {
 
 std::string SqlLiteral(int64_t number) { return Join(number); }
 
+// Doubles each quotation mark within the text.
 std::string SqlLiteral(std::string_view text) {
     std::string literal = "'";
     for (char c : text) literal.append(c == '\'' ? 2 : 1, c);

@@ -16,11 +16,11 @@ struct SqliteException : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// The complete result of a query, which is read row by row.
+// The complete result of a query. Call Read() to get to the first row and to each further one.
 class DataTable {
 public:
     using Blob = std::vector<uint8_t>;
-    using Cell = std::variant<std::monostate, int64_t, double, std::string, Blob>;
+    using Cell = std::variant<std::monostate, int64_t, double, std::string, Blob>;  // monostate: NULL
 
     std::vector<std::string> Columns;
     std::vector<std::vector<Cell>> Rows;
@@ -42,7 +42,7 @@ private:
     template <class T>
     std::vector<T> List(size_t column) const;
 
-    size_t curIdx = 0;
+    size_t curIdx = 0;  // number of the current row, from 1; 0 before the first Read()
 };
 
 // An SQLite database file. All errors are thrown as SqliteException.
@@ -56,13 +56,13 @@ public:
     void Open();
     void Close();
     bool IsConnectionOpen() const { return m_connection; }
-    DataTable ExecuteQuery(std::string_view statement) const;
+    DataTable ExecuteQuery(std::string_view statement) const;  // runs a single statement
     // Runs statements that change data, separated by ";". Throws if a statement returns rows.
     void ExecuteScript(std::string_view statements) const;
 
 private:
     using Statement = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
-    Statement Prepare(std::string_view& text) const;  // removes the first statement from text
+    Statement Prepare(std::string_view& text) const;  // compiles the first statement and removes it from text
 
     std::string pathDB;
     sqlite3* m_connection = nullptr;

@@ -20,13 +20,13 @@ template <>
 bool SqliteUtil::Next() {
     return *Skip(1) != 0;
 }
-// A text starts with its length, in seven bits per byte, lowest bits first. The top bit
-// is set if another byte follows.
+// A text starts with its length, in up to five bytes with seven bits each, lowest bits first. The top bit of
+// a byte is set if another one follows.
 template <>
 std::string SqliteUtil::Next() {
     uint64_t length = 0;
     for (int shift = 0;; shift += 7) {
-        if (shift == 35) throw SqliteException("a text in the list has an invalid length");
+        if (shift == 5 * 7) throw SqliteException("a text in the list has an invalid length");
         uint8_t byte = *Skip(1);
         length |= static_cast<uint64_t>(byte & 0x7f) << shift;
         if (!(byte & 0x80)) break;

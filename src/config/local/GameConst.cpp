@@ -9,9 +9,10 @@
 
 namespace QuarinGame {
 
-static std::string serverUrl = "http://127.0.0.1:18410/api-web", serverId = serverUrl;
+static std::string serverUrl = "http://127.0.0.1:18410/api-web";  // the test server on this machine
+static std::string serverId = serverUrl;
 
-// Takes a URL without its scheme.
+// Takes a URL without its scheme ("http://").
 static bool IsThisComputer(std::string_view hostAndPath) {
     auto host = hostAndPath.substr(0, hostAndPath.find_first_of("/?#"));
     if (host.find('@') != host.npos) return false;  // the part before "@" isn't the host
@@ -25,7 +26,7 @@ static std::string ToLower(std::string text) {
     return text;
 }
 
-// Returns why a URL can't be used; empty if it can.
+// Returns the reason why a URL can't be used, or an empty text.
 static std::string UrlError(const std::string& url) {
     bool isSecure = url.starts_with("https://");
     if (!isSecure && !url.starts_with("http://")) return "must begin with https:// or http://";
@@ -41,7 +42,7 @@ const std::string& GameConst::ServerId() { return serverId; }
 static bool SetUrl(const std::string& url, std::string& setting) {
     auto error = UrlError(ToLower(url));
     if (!error.empty()) {
-        Platform::Log::Fatal("server ", url, ": ", error);  // only writes to the log
+        Platform::Log::Fatal("server ", url, ": ", error);  // despite its name, this only writes to the log
         return false;
     }
     setting = url.substr(0, url.find_last_not_of('/') + 1);
@@ -60,7 +61,8 @@ bool GameConst::SetResourceServer(const std::string& url) {
 }
 
 void CommonData::SetRecoveryPeriod(int64_t serverMillis) {
-    // One second longer than on the server, which has then already added the point of energy.
+    // One second longer than on the server. So when the client's countdown ends, the server has already added
+    // the point of energy.
     int64_t seconds = serverMillis / 1000 + 1;
     MillisRecoverOneVit = std::max<int64_t>(seconds, 1);  // in seconds, despite its name
 }

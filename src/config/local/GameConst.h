@@ -6,16 +6,20 @@ namespace QuarinGame {
 
 namespace GameConst {
 
-// For search scenes. Times are in seconds, sizes in units of the drawing board.
-constexpr int32_t PUNISH_TIME = 5, TOTAL_TIME = 300;
+// For search scenes. Times are in seconds.
+constexpr int32_t PUNISH_TIME = 5;   // lost after too many taps on wrong places
+constexpr int32_t TOTAL_TIME = 300;  // for a search
+// Dark scenes: the torch that lights a disc around the finger. Foggy scenes: the trail that swipes wipe
+// clear. Sizes are in units of ScreenDrawer's camera.
 constexpr float DARK_SCENE_BRUSH_SIZE = 7, DARK_SCENE_BRUSH_FADE_TIME = 3;
 constexpr float TRAIL_BRUSH_TIME = 3, TRAIL_BRUSH_SIZE = 0.8f, BRUSH_FADEOUT_TIME = 20;
-constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
 // Not used: PaintBrush draws the torch itself.
+constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
 constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";
-constexpr int32_t FOGGY_DENSITY = 3;
-constexpr int32_t MAX_HINT_ITEM_COUNT = 6;
+constexpr int32_t FOGGY_DENSITY = 3;        // how often the fog blurs the picture
+constexpr int32_t MAX_HINT_ITEM_COUNT = 6;  // items that a hint can show at once
 
+// The screen size for which the windows are designed.
 constexpr int32_t REFERENCE_RESOLUTION_X = 1136, REFERENCE_RESOLUTION_Y = 640;
 constexpr int32_t MAX_NAME_CHAR_COUNT = 20;
 // The server names new players like this, followed by their number, until they choose a name.
@@ -45,13 +49,13 @@ bool SetResourceServer(const std::string& url);  // for downloading new assets; 
 
 namespace CommonData {
 
-constexpr float MAXVIT = 120;  // energy regenerates up to this value
-constexpr int32_t SHOPMAXBUY = 200;
+constexpr float MAXVIT = 120;        // energy regenerates up to this value
+constexpr int32_t SHOPMAXBUY = 200;  // the most pieces that the shop sells at once
 
 // The time in which one point of energy regenerates; in seconds, despite its name.
 // 0 until the server has sent it.
 inline int64_t MillisRecoverOneVit = 0;
-void SetRecoveryPeriod(int64_t serverMillis);
+void SetRecoveryPeriod(int64_t serverMillis);  // takes milliseconds
 
 // The portraits that players can choose from: large, for the comic, and small.
 struct Head {

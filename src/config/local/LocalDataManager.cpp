@@ -13,6 +13,8 @@ using namespace Platform;
 
 namespace QuarinGame {
 
+// Names of the stored values: when the newest notice that the player has seen was updated, and the player's
+// level at that time.
 constexpr const char *Notic = "_notic", *LastNoticLevel = "_NoticLevel";
 
 std::string LocalDataManager::GetPlayerPrefs(const std::string& type) {
@@ -23,16 +25,17 @@ void LocalDataManager::SetPlayerPrefs(const std::string& type, const std::string
 }
 
 bool LocalDataManager::HasNewNotic(const std::vector<Notice>& notices) {
-    if (CurrentPlayer::PlayerId() == 0) return false;
+    if (CurrentPlayer::PlayerId() == 0) return false;  // not logged in
     int32_t level = CurrentPlayer::PlayerLevel();
-    int64_t lastLevel = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
-    bool hasNewLevel = false;
+    int64_t lastSeenLevel = ParseIntegerOrZero(GetPlayerPrefs(LastNoticLevel));
+    // Whether a notice needs a level that the player has reached since they last read the notices.
+    bool hasUnlocked = false;
     for (auto& notice : notices) {
         if (level < notice.levelLimit) continue;
         m_curNoticTime = std::max(m_curNoticTime, notice.updateTime);
-        hasNewLevel |= lastLevel < notice.levelLimit;
+        hasUnlocked |= lastSeenLevel < notice.levelLimit;
     }
-    return m_HasNotic = hasNewLevel || HasNewNotic(m_curNoticTime);
+    return m_HasNotic = hasUnlocked || HasNewNotic(m_curNoticTime);
 }
 
 bool LocalDataManager::HasNewNotic(int64_t updateTime) const {

@@ -34,13 +34,13 @@ static std::string NameOf(ENUM_LOGIN_TYPE type) {
 }
 static std::string ServerKey(const std::string& name) { return name + ":" + GameConst::ServerId(); }
 
-// Two servers may give the same id to different players, and have different badges. So names are extended by
-// the server's id, except for the server that the client starts itself.
-static std::string ServerBadgeKey(const std::string& name) {
+// Two servers may give the same id to different players, and have different badges. So the names
+// of these preferences are extended by the server's id, except for the server that the client starts itself.
+static std::string PreferenceKey(const std::string& name) {
     return GameConst::ServerId() == GameConst::OWN_SERVER ? name : ServerKey(name);
 }
 std::string PlayerPrefTool::PlayerKey(const std::string& name) {
-    return ServerBadgeKey(Join(CurrentPlayer::PlayerId(), name));
+    return PreferenceKey(Join(CurrentPlayer::PlayerId(), name));
 }
 
 // Older versions stored identities without the server's id. They belong to the server that the client starts
@@ -48,6 +48,7 @@ std::string PlayerPrefTool::PlayerKey(const std::string& name) {
 static void MigrateOldIdentity(ENUM_LOGIN_TYPE type) {
     if (GameConst::ServerId() != GameConst::OWN_SERVER) return;
     auto old = Secrets::Get(NameOf(type));
+    // Only remove the old entry once the new one exists.
     if (old && (Secrets::Get(ServerKey(NameOf(type))) || Secrets::Set(ServerKey(NameOf(type)), *old)))
         Secrets::Remove(NameOf(type));
 }
@@ -79,10 +80,10 @@ bool PlayerPrefTool::GetFriendApplication() { return GetBool(friendApplication, 
 void PlayerPrefTool::SetFriendApplication(bool on) { SetBool(friendApplication, on); }
 
 bool PlayerPrefTool::GetIsThereNew(ENUM_PREF_KEY badge) {
-    return ParseIntegerOrZero(Preferences::Text(ServerBadgeKey(NameOf(badge))).value_or("")) == 1;
+    return ParseIntegerOrZero(Preferences::Text(PreferenceKey(NameOf(badge))).value_or("")) == 1;
 }
 void PlayerPrefTool::SetIsThereNew(ENUM_PREF_KEY badge, bool isNew) {
-    Preferences::Set(ServerBadgeKey(NameOf(badge)), std::string(isNew ? "1" : "0"));
+    Preferences::Set(PreferenceKey(NameOf(badge)), std::string(isNew ? "1" : "0"));
 }
 
 void PlayerPrefTool::ClearBadges() {
@@ -94,10 +95,10 @@ void PlayerPrefTool::ClearBadges() {
 
 bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
-    constexpr int64_t interval = 25 * 3600 * 1000;
+    constexpr int64_t intervalMillis = 25 * 3600 * 1000;
     int64_t now = Clock::UniversalMillis(), last = ParseIntegerOrZero(Preferences::Text(key).value_or(""));
     // If the stored time is in the future, the clock has been set back since then.
-    if (last <= now && now - last < interval) return false;
+    if (last <= now && now - last < intervalMillis) return false;
     Preferences::Set(key, Join(now));
     return true;
 }

@@ -5,7 +5,8 @@
 
 namespace QuarinGame {
 
-// Badges on this device. They are stored under these names.
+// Badges: marks at buttons that lead to something new, such as a friend request (APPLY) or an officer
+// (POLICE). They are stored on this device under these names.
 enum class ENUM_PREF_KEY {
     E_NEW_FRIEND,
     E_NEW_APPLY,
@@ -22,13 +23,14 @@ enum class ENUM_LOGIN_TYPE { E_GUEST, E_THIRD };  // E_THIRD: with a social acco
 namespace PlayerPrefTool {
 
 // Identities and tokens give full access to an account. So they are stored encrypted, not as preferences,
-// and separately for each server.
+// and separately for each server. The "username" is the identity that the client logs in with, not the name
+// of the player.
 std::optional<std::string> GetUsername(ENUM_LOGIN_TYPE type);
 // An empty identity deletes the stored one. Returns false if the change can't be stored.
 bool SetUsername(const std::string& identity, ENUM_LOGIN_TYPE type);
-// Replaces the identity if it is still `expected`. Returns false if another client has changed it.
+// Replaces the guest's identity if it is still `expected`. Returns false if another client has changed it.
 bool ReplaceGuest(const std::optional<std::string>& expected, const std::string& identity);
-std::optional<std::string> GetToken();
+std::optional<std::string> GetToken();  // the access token of the last session
 void SetToken(const std::string& token);
 
 // Returns defaultValue if nothing is stored; if that is true, it is stored too.

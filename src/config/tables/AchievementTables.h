@@ -9,7 +9,7 @@ namespace QuarinGame {
 enum class AchievementGoal {
     SearchWon = 1,
     JigsawWon,
-    EventWon,
+    EventWon,  // incidents in the city
     TaskRewarded,
     OfficerEmployed,
     FriendMade,
@@ -17,8 +17,9 @@ enum class AchievementGoal {
     SignIn
 };
 
-// Achievements. Each has three stages, which are reached at progress1, progress2 and progress3.
-// nobility is the id of a title.
+// Achievements. Each has three stages, which are reached at progress1, progress2 and progress3. The rewards
+// are achievement points (reward1 to reward3) and cash, the currency that is sold for real money. nobility is
+// the id of a title that the player gets too.
 struct ConfAchievement : Record<ConfAchievement> {
     int64_t id;
     int32_t cash3, reward3, progress3, cash2, reward2, progress2, cash1, reward1, progress1, type;
@@ -37,13 +38,14 @@ struct ConfAchievement : Record<ConfAchievement> {
           progress2, rewardicon1, cash1, reward1, progress1, type, info, desc, name)
 };
 
-// Titles that players can have. They expire after this number of days; 0: never.
+// Titles that players can have. `expire` is the number of days until a title is lost; 0: never.
 struct ConfTitle : Record<ConfTitle> {
     int64_t id;
     int32_t expire;
     std::string benefit, source, icon, desc, info, name;
 
-    // "{type:1,value:5},{type:3,value:10}" gives 5 more seconds for each search and 10 % more experience.
+    // Types of benefits. The text "{type:1,value:5},{type:3,value:10}" in `benefit` gives 5 more seconds for
+    // each search and 10 % more experience.
     enum Benefit : int32_t { Seconds = 1, CoinPerCent, ExperiencePerCent };
 
     TABLE(conf_Title, id, benefit, source, expire, icon, desc, info, name)

@@ -3,8 +3,9 @@
 
 namespace QuarinGame {
 
-// Buildings of the city map. lockResource is the node that receives taps. accessibles is 0 if the
-// building can't be unlocked yet.
+// Buildings of the city map. lockResource is the node that receives taps, and stateName a picture of the
+// building. Once it is unlocked, its models unlockResource get the materials unlockMaterial. accessibles is 0
+// if the building has no content yet and can't be unlocked.
 struct ConfBuilding : Record<ConfBuilding> {
     int64_t id, propId, unlockTask;
     int32_t accessibles, propNum, coin, cash, unlockLevel;
@@ -17,7 +18,8 @@ struct ConfBuilding : Record<ConfBuilding> {
           unlockLevel, unlockMaterial, unlockResource, lockResource, stateName, name)
 };
 
-// Incidents in the city. The player sends officers to their phases.
+// Incidents in the city. The player sends an officer to each phase, which gives a score. With passMark the
+// incident is won, with perfectMark it gives the better drops. vit means energy.
 struct ConfEvent : Record<ConfEvent> {
     int64_t id, perfectDropId, normalDropId;
     int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume, type;
@@ -27,7 +29,7 @@ struct ConfEvent : Record<ConfEvent> {
           expGain, vitGain, phases, perfectMark, passMark, vitConsume, type, sceneInfo, descInfo, descs, name)
 };
 
-// A phase of an incident, which takes one officer. Officers whose features match the keyWords do better.
+// A phase of an incident. Officers whose features match the keyWords (ids of conf_KeyWords) score more.
 struct ConfEventPhase : Record<ConfEventPhase> {
     int64_t id;
     int32_t normalBuff, perfectBuff;
@@ -37,7 +39,7 @@ struct ConfEventPhase : Record<ConfEventPhase> {
           normalBuff, perfectBuff, keyWords, name)
 };
 
-// Types of incidents.
+// Types of incidents. ConfEvent::type is the id.
 struct ConfEventAttribute : Record<ConfEventAttribute> {
     int64_t id, type;
     int32_t memoryPower, attentionPower, willPower, outsightPower;

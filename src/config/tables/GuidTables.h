@@ -6,7 +6,10 @@ namespace QuarinGame {
 // Values of ConfGuidNew::type. The game only uses Guid_Click, and Guid_Cartoon for the comic for new players.
 enum GuidEnum : int32_t { Guid_Talk = 1, Guid_Click, Guid_Drag, Guid_DragScene, Guid_Cartoon };
 
-// Guides of the tutorial. The guides of a group end together.
+// Guides ("Guid") of the tutorial. The guides of a group end together. A guide starts when its preconditions
+// (preFuncId) hold, and then runs its steps (funcIds). initFuncIds are steps that run as soon as the guide is
+// created. With funcFinsh, the guide is complete when all its steps have ended. typeValue is the first page
+// of a comic.
 struct ConfGuidNew : Record<ConfGuidNew> {
     int64_t id, nextId;
     int32_t groupId, type;
@@ -17,7 +20,8 @@ struct ConfGuidNew : Record<ConfGuidNew> {
           funcIds)
 };
 
-// The steps of the guides. nextFuncID connects them to trees.
+// The steps and preconditions of the guides. funcName selects the code, and nextFuncID has the steps that
+// follow.
 struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
     int64_t id;
     std::string funcName;

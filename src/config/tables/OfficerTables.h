@@ -17,7 +17,8 @@ enum class ENUM_POLICE_TYPE {
     E_FORENSIC
 };
 
-// Officers that a player can employ. quality is 1 (N) to 4 (SSR); features are ids of ConfKeyWords.
+// Officers that a player can employ. quality is their rarity, from 1 (N) to 4 (SSR); features are ids of
+// ConfKeyWords. The upGain columns are added for each level above 1. Vit means energy.
 struct ConfOfficer : Record<ConfOfficer> {
     int64_t id, level10SkillId, up10Formula, level9SkillId, up9Formula, level8SkillId, up8Formula,
         level7SkillId, up7Formula, level6SkillId, up6Formula, level5SkillId, up5Formula, level4SkillId,
@@ -44,7 +45,7 @@ struct ConfOfficer : Record<ConfOfficer> {
     static std::tuple<bool, int32_t, int32_t, int64_t> SortKey(int64_t officer, int32_t level);
 };
 
-// The badges of the officers. The id is the officer's level.
+// The rank badges of the officers. The id is the officer's level.
 struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     int32_t id;
     std::string icon;
@@ -70,6 +71,7 @@ struct ConfSkill : Record<ConfSkill> {
         FullEnergy = 18,    // not used
         EndlessEnergy = 19  // not used; lasts for `duration` seconds
     };
+    // What happens when a skill is used. Types without an Effect only start their cooldown, or do nothing.
     enum class Use { None, HelpsASearch, GivesEnergy, OnlyCoolsDown };
     static constexpr Use UseOf(int32_t type) {
         switch (static_cast<Effect>(type)) {  // no default: the compiler reports missing cases
@@ -94,7 +96,7 @@ struct ConfSkill : Record<ConfSkill> {
     TABLE(conf_Skill, id, descs, name, icon, duration, cd, gain, rate, type, phase, occasion)
 };
 
-// What the player needs to employ an officer or to raise their level.
+// The props that the player needs to employ an officer or to raise the officer's level.
 struct ConfCombineFormula : Record<ConfCombineFormula> {
     int64_t id, outputId, specialPropId4, specialPropId3, specialPropId2, specialPropId1, propId5, propId4,
         propId3, propId2, propId1;
@@ -108,7 +110,7 @@ struct ConfCombineFormula : Record<ConfCombineFormula> {
         bool isUsedUp;
     };
     static constexpr size_t tools = 5;
-    std::array<Ingredient, 9> Ingredients() const {
+    std::array<Ingredient, 9> Ingredients() const {  // an unused place has a count of 0
         return {{{propId1, propId1 > 0, false},
                  {propId2, propId2 > 0, false},
                  {propId3, propId3 > 0, false},

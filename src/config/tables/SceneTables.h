@@ -11,11 +11,11 @@ enum class SceneKind { Search = 1, Jigsaw, Comic, Intro };
 inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId / 10000); }
 
 // Types of rewards. ConfJigsawScene uses the first four.
-enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };
+enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };  // VIT: energy
 
 // Search scenes. For playMode see config/data/PlayMode.h; exhibitGroupId is the name of the file with
 // the items' places. The scene shows exhibitTotal items, of which the player has to find exhibitTask.
-// They can use the tools in props.
+// They can use the tools in props. dropId is a row of conf_DropOut2; the outputs are the other rewards.
 struct ConfScene : Record<ConfScene> {
     int64_t id, multiId, dropId;
     int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
@@ -35,6 +35,7 @@ struct Confexhibit : Record<Confexhibit> {
     TABLE(conf_exhibit, id, icon, model, name, isStory, descs, iconName, assetName, colliderScale)
 };
 
+// Scenes that the scene list for demonstrations offers.
 struct ConfDemoScene : Record<ConfDemoScene> {
     int64_t id, demoSceneID;
     TABLE(conf_DemoScene, id, demoSceneID)
@@ -47,7 +48,8 @@ struct Conffailtips : Record<Conffailtips> {
     TABLE(conf_failtips, id, ui, descchn, desc, icon)
 };
 
-// Jigsaws. percent1 to percent4 are times in seconds. propId is a row of conf_DropOut2.
+// Jigsaws. percent1 to percent4 are times in seconds, despite their names. propId is a row of conf_DropOut2,
+// and sceneInfoId the template of the pieces.
 struct ConfJigsawScene : Record<ConfJigsawScene> {
     int64_t id;
     int32_t propId, sceneInfoId, num4, type4, percent4, num3, type3, percent3, num2, type2, percent2, num1,
@@ -56,7 +58,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
     std::vector<int64_t> costPropIds;
     std::vector<int32_t> costPropNums;
 
-    // A player who finishes within this time gets this amount of the reward; kind is an EUNM_BASE_REWARD.
+    // A time limit and its reward, for players who finish within it. kind is an EUNM_BASE_REWARD.
     struct Mark {
         int32_t seconds, kind, amount;
     };
@@ -66,7 +68,7 @@ struct ConfJigsawScene : Record<ConfJigsawScene> {
                  {percent3, type3, num3},
                  {percent4, type4, num4}}};
     }
-    ItemCount Ticket() const {  // id 0: free
+    ItemCount Ticket() const {  // the prop that a game costs; id 0: free
         auto tickets = PairWithCounts(costPropIds, costPropNums);
         return tickets.empty() ? ItemCount{} : tickets.front();
     }
@@ -84,7 +86,8 @@ struct ConfCartoonScene : Record<ConfCartoonScene> {
     TABLE(conf_CartoonScene, id, rewardVit, rewardExp, rewardCoin, rewardCash, sceneInfoIds, thumbnail, name)
 };
 
-// The props that a game can drop (merge), and those that it always drops (fixed2).
+// Drop tables: the props that a game can drop (merge), how many of them are drawn (numRate), and those that
+// it always drops (fixed2). config/data/NumberTexts.h explains the formats.
 struct ConfDropOut2 : Record<ConfDropOut2> {
     int64_t id;
     std::string numRate, merge, fixed2;

@@ -4,7 +4,7 @@
 
 namespace QuarinGame {
 
-// Sounds and music, by the names that the code uses.
+// Sounds and music. The id is the name that the code uses.
 struct ConfSound : Record<ConfSound, std::string> {
     std::string id, SoundPath;
     TABLE(conf_Sound, id, SoundPath)
@@ -17,21 +17,22 @@ struct ConfKeyWords : Record<ConfKeyWords, int32_t> {
     TABLE(conf_KeyWords, id, word)
 };
 
-// All texts that players see.
+// All texts that players see. Other tables and the code refer to them by id.
 struct ConfLanguage : Record<ConfLanguage, std::string> {
     std::string id, Chinese, English;
     TABLE(conf_Language, id, Chinese, English)
 };
 
-// The meaning of the server's codes. A code with an errorStr is an error. popStr is the
-// key of the text for the player.
+// The status codes of the server's replies. A code with an errorStr is an error, and errorStr is logged.
+// popStr is the key of the text for the player.
 struct ConfMsgCode : Record<ConfMsgCode> {
     int64_t id;
     std::string errorStr, popStr;
     TABLE(conf_MsgCode, id, errorStr, popStr)
 };
 
-// Settings that the server uses too. Each has its row in ServiceConfig, and its name there as fieldName.
+// Settings that the server uses too, as X(name, id). The id is the row in conf_ServiceConfig, which has the
+// name as fieldName and the value as fieldValue. COINS, CASH and PRICE are prices.
 #define QUARIN_SETTINGS(X)        \
     X(RENAME_PRICE, 7)            \
     X(OPEN_CHAPTERS, 22)          \
@@ -70,6 +71,7 @@ struct ConfNotice : Record<ConfNotice> {
     TABLE(conf_Notice, id, startTime, content, title)
 };
 
+// Not used.
 struct ConfFeedback : Record<ConfFeedback> {
     int64_t id, playerId;
     int32_t status, type;
@@ -77,7 +79,7 @@ struct ConfFeedback : Record<ConfFeedback> {
     TABLE(conf_Feedback, id, status, thirdToken, thirdInfo, release, platform, type, content, playerId)
 };
 
-// Commands for developers.
+// Commands for developers ("GM": game master). Not used.
 struct ConfGMCMD : Record<ConfGMCMD, int32_t> {
     int32_t id;
     std::string messageName, messageDesc, messageFormat;

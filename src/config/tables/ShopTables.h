@@ -6,7 +6,9 @@
 
 namespace QuarinGame {
 
-// Products for real money. Each has a row for both stores (source 0 and 1).
+// Cash (the diamonds) that is sold for real money. Each product has a row for each app store: source 0 is
+// Google Play, 1 the App Store. chargeSouceId is the product's id there, and addCount a bonus on top of
+// cashCount.
 struct ConfCharge : Record<ConfCharge> {
     int64_t id;
     int32_t source, plusPercent, addCount, cashCount;
@@ -14,7 +16,7 @@ struct ConfCharge : Record<ConfCharge> {
     TABLE(conf_Charge, id, discountIcon, source, chargeSouceId, plusPercent, addCount, cashCount, icon, desc)
 };
 
-// Rewards for signing in on seven days.
+// Rewards for signing in on seven days. The reward columns are ids of props.
 struct ConfCheckIn : Record<ConfCheckIn> {
     int64_t id, reward7, reward6, reward5, reward4, reward3, reward2, reward1;
     int32_t count7, count6, count5, count4, count3, count2, count1;
@@ -41,6 +43,8 @@ struct Confinapppurchase : Record<Confinapppurchase> {
     TABLE(conf_inapppurchase, id, gameid, googleid, appleid, desc, type)
 };
 
+// Activities in which the player collects props in searches. Each of the propids drops in the scenes sceneids
+// with its rate, in thousandths. The player exchanges the wanted numbers of them for the prop rewardid.
 struct ConfActiveDrop : Record<ConfActiveDrop> {
     int64_t id, rewardid;
     std::string warmupSource, backgroundSource, tips, rewardSource, sceneDes, collectDes, description, name;
@@ -52,6 +56,7 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
           rewardSource, sceneDes, collectDes, description, name)
 };
 
+// All activities, with their times. Each repeats every year. activeId is a row of conf_ActiveDrop, or 0.
 struct ConfActivityBase : Record<ConfActivityBase> {
     int64_t id, activeId;
     int32_t targetType, type, activeType;

@@ -8,7 +8,8 @@ namespace QuarinGame {
 enum class ChapterStatus { LOCK, UNLOCK, DONE };
 
 // The cases. startSceneId is the intro. endSceneId is the room that can be searched again once all clues
-// are found. building isn't used.
+// are found. building isn't used. Each list of unlock tasks belongs to the list of ids with the same subject:
+// the task at an index unlocks the actor, scene or clue at that index.
 struct ConfChapter : Record<ConfChapter> {
     int64_t id, building, endSceneId, startSceneId, nextChapterId;
     std::string document, cover, remarks, descs, name;
@@ -39,7 +40,8 @@ enum class TaskTriggerMode {
 // The player's progress in a task.
 enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 
-// Tasks, the steps of a case. Texts with several ids or counts separate them by commas.
+// Tasks, the steps of a case. The condition columns say what the player must do to complete a task. Texts
+// with several ids or counts separate them by commas.
 struct ConfTask : Record<ConfTask> {
     int64_t id, nextTaskId, rewardTitleId, conditionCartoon, conditionJigsaw, conditionSceneId,
         conditionEventId, conditionDialogueId;
@@ -63,7 +65,7 @@ struct ConfTask : Record<ConfTask> {
           triggerValue, triggerKey, levelLimit, type, remarks, descs, name)
 };
 
-// Dialogues. rewards are exhibits; sceanid is the scene in the background.
+// Dialogues. rewards are ids of exhibits; sceanid is the scene in the background.
 struct ConfChat : Record<ConfChat> {
     int64_t id;
     std::string sceanid, description;
@@ -72,7 +74,8 @@ struct ConfChat : Record<ConfChat> {
 };
 
 // The lines of the dialogues, in their order. The speaker is shown on the left, or on the right if
-// iconPosition is 1. jumpids has the next line for each answer.
+// iconPosition is 1. jumpids has the next line for each answer, and jumpcontens the texts of the answers.
+// propids are props that are shown with the line.
 struct ConfChatItem : Record<ConfChatItem> {
     int64_t id, chatId;
     int32_t jumptype, iconPosition;
@@ -86,7 +89,8 @@ struct ConfChatItem : Record<ConfChatItem> {
           description, chatId)
 };
 
-// The people in the cases.
+// The people in the cases. Three more paragraphs about a person (background, caseDescs, branchDescs) and the
+// dialogues 2 to 4 are unlocked one by one, each pair by its task.
 struct ConfNpc : Record<ConfNpc> {
     int64_t id, dialogueId4, branchDescsUnlockTaskId, dialogueId3, caseDescsUnlockTaskId, dialogueId2,
         backgroundUnlockTaskId, dialogueId, unlockTaskId;

@@ -14,7 +14,8 @@ enum class GameStatus;
 enum class GameResult;
 enum class PauseReason;
 
-// The running search and its display.
+// The running search: the player looks for hidden items in a scene, against the clock. A few of the items are
+// listed on the screen at a time, and usually only those can be picked.
 namespace GameEvents::MainGameEvents {
 
 using Items = std::vector<Platform::Weak<SceneItemEntity>>;
@@ -27,33 +28,34 @@ inline constinit SafeAction<GameStatus> OnGameStatusChange;  // raised only by t
 inline constinit SafeAction<PauseReason, bool /*pause*/> SetSearchPaused;
 inline constinit SafeAction<GameResult> OnGameOver;
 inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
-inline constinit SafeAction<bool /*true: seconds, false: per cent*/, float> AddGameTime;
+inline constinit SafeAction<bool /*true: seconds, false: per cent of the time left*/, float> AddGameTime;
 
 inline constinit SafeAction<Platform::Weak<SceneItemEntity>> OnPickedSceneObject;
-inline constinit SafeAction<float /*real time*/, const Vec2& /*screen*/> OnErrorTouch;
-inline constinit SafeAction<float /*penalty*/, const Vec2& /*screen*/, float /*seconds left*/> OnPunish;
+inline constinit SafeAction<float /*real time*/, const Vec2& /*screen*/> OnErrorTouch;  // no item there
+inline constinit SafeAction<float /*penalty in seconds*/, const Vec2& /*screen*/, float /*seconds left*/>
+    OnPunish;
 
 inline constinit SafeFunc<std::vector<Platform::Weak<EntityBase>>> GetSceneTaskItemEntityList;  // all to find
 inline constinit SafeFunc<Items> GetFoundTaskItemEntityList;
-inline constinit SafeFunc<Items> GetCurrentFindingEntities;
-inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;
-inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // items not found yet
+inline constinit SafeFunc<Items> GetCurrentFindingEntities;                          // the listed ones
+inline constinit SafeFunc<int32_t /*count*/, Items> RequestNextFindingTaskEntities;  // lists more items
+inline constinit SafeFunc<int32_t /*count*/, Items> GetSceneItemEntityList;  // random ones not found yet
 inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 
 // Turns the camera until the point is visible. If the camera shows the room behind a door and the point isn't
 // there, returns to the main room first.
-inline constinit SafeAction<const Platform::Vec3& /*place*/> TurnViewTo;
+inline constinit SafeAction<const Platform::Vec3& /*point*/> TurnViewTo;
 
 // Pass true for "turns the view" only if the player used a tool. Skills of officers start by themselves, and
 // must not turn the view while the player taps.
 inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;
 inline constinit SafeAction<int32_t /*count*/, bool /*turns the view*/> RequestHintSceneItemList;
 inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;
-inline constinit SafeAction<int32_t /*count*/> RevertItemNameToNormal;
+inline constinit SafeAction<int32_t /*count*/> RevertItemNameToNormal;  // makes scrambled names readable
 inline constinit SafeAction<float /*seconds*/, int32_t /*count*/, bool /*turns the view*/>
     ScanAndNotifyHintItems;
-inline constinit SafeAction<bool> EnableSceneSpecialEffect;  // fog, darkness
-inline constinit SafeFunc<std::vector<int64_t>> RequestHeroList;
+inline constinit SafeAction<bool> EnableSceneSpecialEffect;       // fog, darkness
+inline constinit SafeFunc<std::vector<int64_t>> RequestHeroList;  // the officers in the search
 
 }  // namespace GameEvents::MainGameEvents
 }  // namespace QuarinGame

@@ -17,31 +17,36 @@ enum class ShopType;
 
 namespace GameEvents::UIEvents::UI_Shop_Event {
 
-inline constinit SafeAction<int64_t /*item*/, Platform::Weak<Platform::Transform>> OnChooseItem;
+// The player has selected an offer in the shop's window.
+inline constinit SafeAction<int64_t /*offer*/, Platform::Weak<Platform::Transform>> OnChooseItem;
 
 }  // namespace GameEvents::UIEvents::UI_Shop_Event
 
 // The lottery's result panel.
 namespace GameEvents::UIEvents::UI_SLots_Events {
 
-inline constinit SafeAction<> OnAgain;
+inline constinit SafeAction<> OnAgain;  // the player wants another spin
 inline constinit SafeAction<> OnOK;
 
 }  // namespace GameEvents::UIEvents::UI_SLots_Events
 
+// Purchases for coins or cash: the request to the server is about to be sent, and its reply has arrived. An
+// offer can contain several equal props.
 namespace GameEvents::BuyEvent {
 
-inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;
-inline constinit SafeAction<int64_t /*item*/, int32_t /*items*/, int32_t /*props in all*/, ShopType>
+inline constinit SafeAction<int64_t /*offer*/, int32_t /*number of offers*/, int32_t /*number of props*/,
+                            ShopType>
     OnShopReq;
+inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;
 
 }  // namespace GameEvents::BuyEvent
 
-// In-app purchases with real money. Products are identified by their game product id.
+// In-app purchases with real money.
 namespace GameEvents::IAPEvents {
 
-inline constinit SafeAction<const std::string& /*key of the description*/> Sys_BuyProductEvent;
-inline constinit SafeFunc<const std::string&, std::string> Sys_GetPriceEvent;  // empty if unlisted
+inline constinit SafeAction<const std::string& /*text key of the product's name*/> Sys_BuyProductEvent;
+// Returns the price as a text; empty if the store doesn't have the product.
+inline constinit SafeFunc<const std::string& /*translated name*/, std::string> Sys_GetPriceEvent;
 
 }  // namespace GameEvents::IAPEvents
 }  // namespace QuarinGame
