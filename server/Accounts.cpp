@@ -6,6 +6,8 @@ namespace Server {
 
 namespace {
 
+// Clients log in with their identity, a secret text. The protocol calls it "identify".
+
 // Always creates an account. Clients only request one if they have none or start over.
 void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
     reply.set_guest_identify(Players::Instance().Register());
@@ -15,9 +17,11 @@ void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply
     int64_t player = Players::Instance().FindByIdentity(request.identify());
     Demand(player, NO_USER);
     reply.set_accesstoken(Players::Instance().LogIn(player));
+    // The new session can't continue a jigsaw of the last one.
     RefundInterruptedJigsaw(*Players::Instance().Find(player));
 }
 
+// Returns a new identity, with which the client then logs in. fbid is the id of the social account.
 void LogInWithSocialAccount(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
     int64_t player = Players::Instance().FindBySocialId(request.fbid());
@@ -33,9 +37,9 @@ void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) 
     reply.set_identify(Players::Instance().NewIdentity(player, request.fbid()));
 }
 
-const Handlers accounts{RegisterGuest, LogIn};
-const Handlers socialAccounts{RefusedOutsideTests{FS_ACCESSTOKEN_ERROR}, LogInWithSocialAccount,
-                              BindSocialAccount};
+const Handlers registration{RegisterGuest, LogIn};
+const Handlers testOnlyRegistration{RefusedOutsideTests{FS_ACCESSTOKEN_ERROR}, LogInWithSocialAccount,
+                                    BindSocialAccount};
 
 }  // namespace
 

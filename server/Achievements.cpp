@@ -14,7 +14,7 @@ ConfAchievement::Stage StageOf(const ConfAchievement& row, int32_t stage) {
     return row.Stages().at(stage - 1);
 }
 
-// submitstatus has one bit for each stage.
+// submitstatus has a bit for each claimed reward: bit 1 for the first stage.
 bool IsClaimed(const AchievementMsg& achievement, int32_t stage) {
     return achievement.submitstatus() & 1 << stage;
 }
@@ -44,10 +44,10 @@ void ClaimReward(Player& player, const CSAchievementSubmitRequest& request, SCAc
         player.Gain({.cash = StageOf(*row, stage).cash});
         return;
     }
-    throw Refusal{ACHIEVEMENT_NOT_FINISH};
+    throw Refusal{ACHIEVEMENT_NOT_FINISH};  // The player has no progress yet.
 }
 
-const Handlers achievements{List, ClaimReward};
+const Handlers registration{List, ClaimReward};
 
 int32_t ProgressOf(const Player& player, AchievementGoal goal) {
     for (auto& achievement : player.state.achievements())
@@ -82,16 +82,17 @@ void UpdateAchievements(Player& player) {
     for (auto& achievement : *player.state.mutable_achievements()) {
         auto row = ConfAchievement::Get(achievement.id());
         if (!row) continue;
-        auto isNew = [&](int32_t stage, int64_t finishTime) {
+        auto isNewlyReached = [&](int32_t stage, int64_t finishTime) {
             return !finishTime && achievement.progress() >= StageOf(*row, stage).progress;
         };
-        bool first = isNew(1, achievement.finishtime1()), second = isNew(2, achievement.finishtime2()),
-             third = isNew(3, achievement.finishtime());
+        bool first = isNewlyReached(1, achievement.finishtime1()),
+             second = isNewlyReached(2, achievement.finishtime2()),
+             third = isNewlyReached(3, achievement.finishtime());
         if (first) achievement.set_finishtime1(Now());
         if (second) achievement.set_finishtime2(Now());
         if (third) {
             achievement.set_finishtime(Now());  // the third stage's field, though it has no number
-            EarnTitle(player, std::atoll(row->nobility.c_str()));  // the id of a title
+            EarnTitle(player, std::atoll(row->nobility.c_str()));  // nobility: the id of a title
         }
         if (first || second || third) {
             SCAchievementUnlockResponse notice;

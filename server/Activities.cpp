@@ -13,14 +13,17 @@ namespace Server {
 
 namespace {
 
+// In an activity, the player collects props that drop in certain searches, and exchanges them for a reward.
+
 // The current or next run of an activity. Activities repeat every year.
 struct Season {
-    int64_t id;  // differs each year, as the reward can be claimed once a year
-    int64_t warmup, start, end;
+    int64_t id;                  // differs each year, as the reward can be claimed once a year
+    int64_t warmup, start, end;  // The client lists the activity from its warm-up on.
     bool IsNow() const { return start <= Now() && Now() < end; }
 };
 Season SeasonOf(const ConfActivityBase& row) {
-    constexpr int64_t never = std::numeric_limits<int64_t>::max(), idsPerYear = 1000, firstYear = 2027;
+    constexpr int64_t never = std::numeric_limits<int64_t>::max();
+    constexpr int64_t idsPerYear = 1000, firstYear = 2027;  // Never change these: season ids are saved.
     int years = 0;
     while (ParseTime(row.endTime, never, years) <= Now()) ++years;  // Skip the runs that are over.
     int64_t start = ParseTime(row.startTime, 0, years);
@@ -47,7 +50,7 @@ void List(Player& player, const CSActivityBaseListRequest&, SCActivityBaseListRe
         info->set_targetprefab(row->targetPrefab);
         info->set_starttime(season.start);
         info->set_endtime(season.end);
-        info->set_stage(season.IsNow());
+        info->set_stage(season.IsNow());  // 0: warm-up, 1: running
     }
 }
 
@@ -93,6 +96,7 @@ int CountCompleteCollections(Player& player) {
     return count;
 }
 
+// Makes the client show a badge.
 void PushActivityNotice(Player& player) {
     SCActivityNewResponse notice;
     notice.set_havenew(1);
@@ -104,6 +108,7 @@ void ClaimReward(Player& player, const CSActivityRewardRequest& request, SCActiv
     auto row = base ? ConfActiveDrop::Get(base->activeId) : nullptr;
     Demand(bool(row), NotAllowed);
     auto season = SeasonOf(*base);
+    // Activities have no status codes of their own.
     Demand(!IsRewarded(player, season), ACHIEVEMENT_SUBMITTED);
     Demand(season.IsNow(), MARKET_OUT_TIME);
     Goods collected;
@@ -113,20 +118,20 @@ void ClaimReward(Player& player, const CSActivityRewardRequest& request, SCActiv
     player.Gain(reward);
     player.state.add_rewardedactivities(season.id);
     Write(reward.props, *reply.mutable_items());
-    if (CountCompleteCollections(player) > 0)
-        PushActivityNotice(player);  // The client hid its badge when the player opened the list.
+    // The client hid its badge when the player opened the list, but there are more rewards to claim.
+    if (CountCompleteCollections(player) > 0) PushActivityNotice(player);
 }
 
-const Handlers activities{List, GetDetails, ClaimReward};
+const Handlers registration{List, GetDetails, ClaimReward};
 
 }  // namespace
 
 void AnnounceActivities(Player& player) {
-    int64_t last = player.state.lastactivity();
+    int64_t newestStart = player.state.lastactivity();
     for (auto& row : ConfActivityBase::Array())
-        if (auto season = SeasonOf(*row); season.IsNow()) last = std::max(last, season.start);
-    if (last == player.state.lastactivity()) return;
-    player.state.set_lastactivity(last);
+        if (auto season = SeasonOf(*row); season.IsNow()) newestStart = std::max(newestStart, season.start);
+    if (newestStart == player.state.lastactivity()) return;
+    player.state.set_lastactivity(newestStart);
     PushActivityNotice(player);
 }
 
@@ -147,8 +152,8 @@ bool HasActivityIn(Player& player, int64_t scene) {
 Goods ActivityDrops(Player& player, int64_t scene) {
     Goods goods;
     ForEachWithDropsIn(player, scene, [&](const ConfActiveDrop& row) {
-        for (auto [prop, rate] : PairWithCounts(row.propids, row.rate))
-            if (Platform::Random::Integer(0, 1000) < rate) goods.props[prop] += 1;
+        for (auto [prop, perMille] : PairWithCounts(row.propids, row.rate))
+            if (Platform::Random::Integer(0, 1000) < perMille) goods.props[prop] += 1;
     });
     return goods;
 }

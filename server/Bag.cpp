@@ -12,6 +12,7 @@ void ListProps(Player& player, const CSPlayerPropRequest&, SCPlayerPropResponse&
     Write(player.state.recentprops(), *reply.mutable_recentprops());
 }
 
+// Recent props are those gained since the player last opened their page in the bag.
 void ClearRecent(Player& player, const CSPlayerPropRecentRequest&, SCPlayerPropRecentResposne&) {
     player.state.clear_recentprops();
 }
@@ -26,6 +27,7 @@ void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellRe
     }
 }
 
+// Opens gift boxes. The protocol calls it a drop.
 void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     auto row = ConfProp::Get(request.propid());
     Demand(row && row->type == GiftBoxProp && request.count() > 0, NotAllowed);
@@ -37,7 +39,7 @@ void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     Write(content.props, *reply.mutable_dropinfos());
 }
 
-const Handlers bag{ListProps, ClearRecent, Sell, OpenBoxes};
+const Handlers registration{ListProps, ClearRecent, Sell, OpenBoxes};
 
 }  // namespace
 

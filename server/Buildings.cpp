@@ -9,7 +9,8 @@ namespace Server {
 
 namespace {
 
-// Buildings without a price are unlocked as soon as their conditions are met.
+// Buildings without a price are unlocked as soon as their conditions are met. `accessibles` is 0 if the game
+// doesn't offer the building yet.
 ConfBuilding::Status StatusOf(Player& player, const ConfBuilding& row) {
     if (player.state.buildings().contains(row.id)) return ConfBuilding::unlocked;
     if (!row.accessibles || player.state.level() < row.unlockLevel || !IsTaskRewarded(player, row.unlockTask))
@@ -37,7 +38,7 @@ void Unlock(Player& player, const CSBuildingUnlockReq& request, SCBuildingUnlock
     AddProgress(player, AchievementGoal::BuildingUnlocked);
 }
 
-const Handlers buildings{List, Unlock};
+const Handlers registration{List, Unlock};
 
 }  // namespace
 

@@ -12,7 +12,7 @@ namespace Server {
 
 namespace {
 
-// Messages contain the status as an integer.
+// The status of a chapter, or of a task in a chapter's details. Messages contain it as an integer.
 enum Status {
     Locked = static_cast<int>(ChapterStatus::LOCK),
     Open = static_cast<int>(ChapterStatus::UNLOCK),
@@ -35,8 +35,8 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
     player.Push(notice);
 }
 
-// Leaves out locked chapters: the client adds them. If the list had all chapters and none were open, the
-// client would take the last one for the current chapter.
+// Leaves out locked chapters, as the client adds them itself. While no chapter is open, the client takes the
+// last one in this list as the current one, so that must not be a locked one.
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
         auto status = StatusOf(player, row->id);
@@ -48,12 +48,14 @@ void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& re
     }
 }
 
-// The task that unlocks the person, scene or clue with this index in a chapter; 0 if it needs none. Persons
-// and scenes appear when the task begins, clues when its reward is claimed.
+// The task that unlocks the person, scene or clue at this index of a chapter's list. 0 if none is needed:
+// IsTaskBegun(0) and IsTaskRewarded(0) are true. Persons and scenes are unlocked when the task begins, clues
+// when its reward is claimed.
 int64_t UnlockingTask(const std::vector<int64_t>& tasks, size_t index) {
     return index < tasks.size() ? tasks[index] : 0;
 }
 
+// The last dialogue that the player has unlocked. Each comes with a new part of the person's description.
 int64_t DialogueOf(Player& player, const ConfNpc& npc) {
     if (npc.dialogueId4 > 0 && IsTaskRewarded(player, npc.branchDescsUnlockTaskId)) return npc.dialogueId4;
     if (npc.dialogueId3 > 0 && IsTaskRewarded(player, npc.caseDescsUnlockTaskId)) return npc.dialogueId3;
@@ -99,7 +101,7 @@ void GetDetails(Player& player, const CSChapterDetailRequest& request, SCChapter
     WriteDetails(player, *found, reply);
 }
 
-const Handlers chapters{List, GetDetails};
+const Handlers registration{List, GetDetails};
 
 bool GivesAccess(Player& player, const ConfChapter& chapter, int64_t scene) {
     if (StatusOf(player, chapter.id) == Locked) return false;
@@ -118,6 +120,7 @@ bool GivesAccess(Player& player, const ConfChapter& chapter, int64_t scene) {
 
 bool CanEnter(Player& player, int64_t scene) {
     auto& chapters = ConfChapter::Array();
+    // The master key is for tests.
     return player.state.hasmasterkey() || HasTaskForScene(player, scene) || HasActivityIn(player, scene) ||
            std::any_of(chapters.begin(), chapters.end(),
                        [&](auto* chapter) { return GivesAccess(player, *chapter, scene); });

@@ -32,7 +32,7 @@ void ClaimReward(Player& player, const CSCartoonRewardRequest&, SCCartoonRewardR
     player.Gain(goods);
 }
 
-const Handlers comics{Enter, ClaimReward};
+const Handlers registration{Enter, ClaimReward};
 
 }  // namespace
 

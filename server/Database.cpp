@@ -30,7 +30,7 @@ bool CanBeMappedShared(const char* file) {
 
 Database::Database(const std::string& path) {
     Open(path, nullptr);
-    const char* file = sqlite3_db_filename(m_handle.get(), "main");
+    const char* file = sqlite3_db_filename(m_handle.get(), "main");  // empty for a database in memory
     if (!*file || CanBeMappedShared(file)) {
         EnableWriteAheadLog();
     } else {
@@ -45,10 +45,11 @@ Database::Database(const std::string& path) {
     Run("PRAGMA synchronous = FULL");
 }
 
-void Database::Open(const std::string& path, const char* system) {
+void Database::Open(const std::string& path, const char* fileSystem) {
     m_handle.reset();
     sqlite3* handle = nullptr;
-    int result = sqlite3_open_v2(path.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, system);
+    int result =
+        sqlite3_open_v2(path.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, fileSystem);
     m_handle.reset(handle);
     if (result != SQLITE_OK) throw Failure(path + ": " + sqlite3_errmsg(handle));
     sqlite3_busy_timeout(handle, lockTimeoutMillis);

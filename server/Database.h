@@ -20,7 +20,7 @@ public:
 
     explicit Database(const std::string& path);
 
-    // A prepared statement with bound parameters.
+    // A prepared statement with bound parameters. The first Next() runs it. Columns count from 0.
     class Query {
     public:
         template <class... Values>
@@ -43,6 +43,7 @@ public:
         void Bind(int index, std::string_view value);
         sqlite3_stmt* m_statement = nullptr;
     };
+    // Runs a statement and ignores the rows that it returns.
     template <class... Values>
     void Run(const char* sql, const Values&... values) {
         Query query(*this, sql, values...);
@@ -53,8 +54,8 @@ public:
     bool IsInTransaction() const;
 
 private:
-    static constexpr int lockTimeoutMillis = 5000;  // to wait for another server's lock
-    void Open(const std::string& path, const char* system);
+    static constexpr int lockTimeoutMillis = 5000;  // how long to wait while another server holds the lock
+    void Open(const std::string& path, const char* fileSystem);  // an SQLite VFS; null: the default
     void EnableWriteAheadLog();
     struct Closer {
         void operator()(sqlite3* handle) const;

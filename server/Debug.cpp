@@ -30,7 +30,7 @@ void AddOfficer(Player& player, const GmOfficer& request) {
     GiveOfficer(player, request.officerid());
 }
 
-const Handlers debugging{RefusedOutsideTests{NotAllowed}, AddAttribute, AddProp, FinishTask, AddOfficer};
+const Handlers registration{RefusedOutsideTests{NotAllowed}, AddAttribute, AddProp, FinishTask, AddOfficer};
 
 }  // namespace
 

@@ -112,7 +112,7 @@ void Dispatcher::RunHandler(const Message& request, const std::string& accessTok
     }
     if (player) {
         response.logLine += "player " + std::to_string(player->id) + ", ";
-        UpdatePlayTime(*player);
+        UpdatePlayTime(*player);  // detects lost connections by the gaps between requests
     }
     if (!handler) {
         // Send an empty reply, as the client may wait for one. Its id follows that of the request, unless the
@@ -138,7 +138,7 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
     Response response;
     auto request = NewRequest(path);
     if (!request || !request->ParseFromArray(body.data(), static_cast<int>(body.size()))) {
-        response.errorStatus = 400;
+        response.errorStatus = 400;  // bad request
         response.logLine = request ? "invalid " + request->GetTypeName() : "unknown path";
         return response;
     }
@@ -156,10 +156,11 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         if (reply) SetStatusCode(*reply, refusal.code);
         response.logLine += "refused " + std::to_string(refusal.code);
     } catch (const Database::Failure& failure) {
-        // For example, the disk is full. Queries, whose replies have no status code, still succeed. A ping
-        // delivers nothing: its messages couldn't be removed from the saved state and would be sent again.
+        // For example, the disk is full. Requests whose reply has no status code don't change anything, and
+        // still succeed if their handler has finished. The reply to a ping is emptied, as its messages are
+        // still in the saved state and would be sent twice.
         m_players.Rollback();
-        // Fatal only writes to the log, even if it is disabled.
+        // Despite its name, Fatal only writes to the log, even if logging is disabled.
         Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool cannotReport = reply && CannotReportErrors(*reply);
@@ -167,7 +168,7 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         if (cannotReport || (!isRefused && !hasHandlerFinished)) {
             reply.reset();
             response.id = 0;
-            response.errorStatus = 507;
+            response.errorStatus = 507;  // insufficient storage
         }
     } catch (const Players::NewerVersion&) {
         m_players.Rollback();

@@ -33,6 +33,7 @@ public:
 
 private:
     using Message = google::protobuf::Message;
+    // Creates the reply before the handler runs, as it is also sent if the handler throws.
     void RunHandler(const Message& request, const std::string& accessToken, Response& response,
                     std::unique_ptr<Message>& reply);
     Player* Authenticate(const std::string& accessToken, Response& response);

@@ -15,6 +15,7 @@ std::vector<DropTable::Entry> Entries(const std::vector<DropOutJsonData>& drops)
     return entries;
 }
 
+// A random choice, weighted by rate. Null if there are no entries.
 const DropTable::Entry* Choose(const std::vector<DropTable::Entry>& entries) {
     int64_t total = 0;
     for (auto& entry : entries) total += entry.rate;
@@ -42,6 +43,7 @@ Goods DropTable::Everything() const {
     return goods;
 }
 
+// fixed2 has the props that always drop, merge those to draw from, and numRate the numbers of draws.
 DropTable DropTableOf(int64_t dropRow) {
     auto* row = ConfDropOut2::Get(dropRow);
     return row ? DropTable{Entries(CommonHelper::ParseDropOut(row->fixed2)),
@@ -52,7 +54,7 @@ DropTable DropTableOf(int64_t dropRow) {
 DropTable ContentOf(int64_t giftBox) {
     DropTable drops;
     for (auto* row : ConfPropGiftItem0::Array())
-        if (row->propGiftId == giftBox) drops.drawCounts.push_back({row->count, row->rate, 0});
+        if (row->propGiftId == giftBox) drops.drawCounts.push_back({row->count, row->rate, /*prop=*/0});
     for (auto* row : ConfPropGiftItem1::Array())
         if (row->propGiftId == giftBox) drops.random.push_back({row->count, row->rate, row->value});
     for (auto* row : ConfPropGiftItem2::Array())

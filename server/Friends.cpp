@@ -11,13 +11,16 @@ namespace Server {
 
 namespace {
 
-constexpr int32_t maxFriends = 50, maxGiftsSent = 10, maxGiftsClaimed = 10;  // gifts per day
-constexpr int32_t mailDays = 3, applicationDays = 7;                         // until they expire
+constexpr int32_t maxFriends = 50;
+constexpr int32_t maxGiftsSent = 10, maxGiftsClaimed = 10;  // per day
+constexpr int32_t mailDays = 3, applicationDays = 7;        // until they expire
 
+// Texts of the mails that announce gifts, as keys of the client's language table.
 constexpr std::string_view giftTexts[] = {
     "mail_gift_text",  "mail.gift.halves",  "mail.gift.gull",   "mail.gift.evidence",   "mail.gift.sergeant",
     "mail.gift.brief", "mail.gift.postman", "mail.gift.hungry", "mail.gift.interrupted"};
 
+// Where the client shows a badge. The protocol calls it "point".
 enum NoticeType { NewFriend = 1, NewApplication = 2, NewGift = 3 };
 
 Player& PlayerWithId(int64_t id) {
@@ -70,6 +73,8 @@ void WriteProfile(Player& player, PlayerFriendMsg& message) {
     if (auto* title = WornTitle(player)) message.set_titleid(title->titleid());
 }
 
+// Lists players by type. ADDED: friends; AGREEING: requests to this player; ADDINFO: accepted requests of
+// this player; APPLYING: pending requests of this player, which the client doesn't show.
 void List(Player& player, const CSFriendRequest& request, SCFriendResponse& reply) {
     auto& friends = FriendsOf(player);
     reply.set_type(request.type());
@@ -82,8 +87,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     if (request.type() == AGREEING) player.CancelPush(Notice(NewApplication));
     if (request.type() == ADDINFO) player.CancelPush(Notice(NewFriend));
     reply.set_lastagree(friends.hasnewfriends());
-    if (request.type() == APPLYING) return;  // The client doesn't show the player's own pending requests.
-    // ADDED: friends; AGREEING: requests to this player; ADDINFO: accepted requests of this player.
+    if (request.type() == APPLYING) return;
     auto& list = request.type() == ADDED      ? friends.friends()
                  : request.type() == AGREEING ? friends.applications()
                                               : friends.accepted();
@@ -93,7 +97,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
         auto* entry = reply.add_friends();
         WriteProfile(*other, *entry);
         entry->set_statustime(since);
-        entry->set_gift(!HasSentTo(friends, id));
+        entry->set_gift(!HasSentTo(friends, id));  // whether the player can send one today
     }
 }
 
@@ -108,7 +112,7 @@ void Befriend(Player& applicant, Player& acceptor) {
     (*applicantFriends.mutable_accepted())[acceptor.id] = Now();
     applicantFriends.set_hasnewfriends(true);
     applicant.Push(Notice(NewFriend));
-    // Befriending the same player again must not count.
+    // Removing a friend and befriending them again must not count.
     RaiseProgressTo(applicant, AchievementGoal::FriendMade, applicantFriends.friends_size());
     RaiseProgressTo(acceptor, AchievementGoal::FriendMade, acceptorFriends.friends_size());
 }
@@ -121,7 +125,7 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
     Demand(!otherFriends.refusesrequests(), FRIEND_ADD_CLOSED);
     Demand(!otherFriends.applications().contains(player.id), FRIEND_ADDED);
     Demand(FriendsOf(player).friends_size() < maxFriends, FRIEND_LIMIT);
-    if (Players::IsBuiltIn(other.id)) return Befriend(player, other);
+    if (Players::IsBuiltIn(other.id)) return Befriend(player, other);  // They accept every request.
     (*otherFriends.mutable_applications())[player.id] = Now();
     other.Push(Notice(NewApplication));
 }
@@ -180,10 +184,10 @@ std::string ChooseGiftText(const Player& player) {
 void DeliverGift(Player& from, Player& to) {
     auto& gifts = *FriendsOf(to).mutable_gifts();
     int64_t last = gifts.empty() ? 0 : gifts.rbegin()->giftid();
-    // Unclaimed gifts pile up while a player is away. Keep the newest.
+    // Unclaimed gifts pile up while a player is away. Keep the newest, one for each possible friend.
     if (int tooMany = gifts.size() + 1 - maxFriends; tooMany > 0) gifts.DeleteSubrange(0, tooMany);
     auto* gift = gifts.Add();
-    gift->set_giftid(std::max(last + 1, Now()));
+    gift->set_giftid(std::max(last + 1, Now()));  // never the id of an earlier gift
     WriteProfile(from, *gift->mutable_playerfriends());
     gift->mutable_playerfriends()->set_statustime(Now());
     gift->mutable_playpropmsg()->set_propid(FriendGiftProp());
@@ -232,8 +236,8 @@ void ClaimGifts(Player& player, const CSFriendGiftDrawRequest& request, SCFriend
     player.Gain(goods);
 }
 
-const Handlers friends{List,           Apply, Agree,     Decline,  Remove,
-                       ToggleRequests, View,  ListGifts, SendGift, ClaimGifts};
+const Handlers registration{List,           Apply, Agree,     Decline,  Remove,
+                            ToggleRequests, View,  ListGifts, SendGift, ClaimGifts};
 
 }  // namespace
 

@@ -7,7 +7,7 @@ namespace Server {
 // A price or a reward.
 struct Goods {
     int32_t coin = 0, cash = 0, energy = 0, exp = 0;
-    std::map<int64_t, int32_t> props;
+    std::map<int64_t, int32_t> props;  // count by prop id
 
     Goods& operator+=(const Goods& other);
     Goods operator*(int32_t times) const;  // Throws Refusal if it overflows.

@@ -12,7 +12,7 @@ class Player;
 
 // Marks handlers of requests that this server can't verify, such as purchases. They only run in test mode:
 //
-//   const Handlers purchases{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
+//   const Handlers registration{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
 struct RefusedOutsideTests {
     int32_t code;  // status code of the refusal
 };
@@ -24,7 +24,7 @@ struct RefusedOutsideTests {
 //   void ReadMail(Player& player, const CSEmailReadRequest& request);            // sends no reply
 //   void Register(const CSRegGuestRequest& request, SCRegGuestResponse& reply);  // works without a login
 //   void SaveFeedback(Player*, const CSPlayerFeedbackRequest&, SCPlayerFeedbackResponse&);  // null: no login
-//   const Handlers buildings{List, Unlock};
+//   const Handlers registration{List, Unlock};  // at namespace scope
 //
 // On success, a handler must not touch the reply's status field: the client treats even an empty status as an
 // error.

@@ -24,7 +24,9 @@ Incident& CurrentIncident(Player& player, int64_t event) {
 
 void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterResponse&) {
     auto row = ConfEvent::Get(request.eventid());
+    // Each phase takes a different officer.
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotAllowed);
+    // The master key is for tests.
     Demand(player.state.hasmasterkey() || HasTaskForEvent(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
     // If no phase was played, the reply to the last entry may have been lost: refund its energy.
@@ -37,8 +39,8 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     incident.set_energy(energy);
 }
 
-// Each phase is worth an equal share of the full score. An officer earns all of it with two of the phase's
-// keywords, half of it with one.
+// Each phase is worth an equal share of the full score, perfectMark. An officer who has two of the phase's
+// keywords, or its only one, earns the whole share. An officer who has one of several earns half.
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
     auto& incident = CurrentIncident(player, request.eventid());
@@ -59,17 +61,17 @@ void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
         !contains(incident.phases(), phase->id) && !contains(incident.officers(), request.playerofficerid()),
         NotAllowed);
 
-    auto needed = static_cast<int32_t>(std::min<size_t>(phase->keyWords.size(), 2));
+    auto neededMatches = static_cast<int32_t>(std::min<size_t>(phase->keyWords.size(), 2));
     auto matches = static_cast<int32_t>(
         std::count_if(phase->keyWords.begin(), phase->keyWords.end(),
                       [&](int32_t keyWord) { return contains(officer->features, keyWord); }));
-    bool isPerfect = matches >= needed;
-    auto count = static_cast<int32_t>(event->phases.size());
-    int32_t share = event->perfectMark / count;
+    bool isPerfect = matches >= neededMatches;
+    auto phaseCount = static_cast<int32_t>(event->phases.size());
+    int32_t share = event->perfectMark / phaseCount;
     // The last phase gets the remainder, so that the shares add up to the full score.
-    if (incident.phases_size() == count - 1) share = event->perfectMark - share * (count - 1);
+    if (incident.phases_size() == phaseCount - 1) share = event->perfectMark - share * (phaseCount - 1);
     reply.set_valuation(isPerfect);
-    reply.set_phasescore(isPerfect ? share : share * matches / needed);
+    reply.set_phasescore(isPerfect ? share : share * matches / neededMatches);
     incident.add_phases(phase->id);
     incident.add_officers(request.playerofficerid());
     incident.set_score(incident.score() + reply.phasescore());
@@ -110,7 +112,7 @@ void ListDrops(Player&, const CSEventDropInfoRequest& request, SCEventDropInfoRe
     Write(DropTableOf(row->normalDropId).Everything().props, *reply.mutable_normalprops());
 }
 
-const Handlers incidents{Enter, SendOfficer, ClaimReward, ListDrops};
+const Handlers registration{Enter, SendOfficer, ClaimReward, ListDrops};
 
 }  // namespace
 

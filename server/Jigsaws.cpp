@@ -15,12 +15,16 @@ namespace Server {
 
 namespace {
 
+// Each jigsaw has four marks on its dial, each with a time limit and a reward: the faster the player, the
+// better the reward. Messages without a subject in their names, such as CSEnterRequest, are about jigsaws.
+
 Goods Ticket(const ConfJigsawScene& row) {
     auto [prop, count] = row.Ticket();
     return {.props = {{prop, count}}};
 }
 
-// Only checks for the ticket. The start consumes it, as the reply to this request may get lost.
+// Checks for the ticket, but doesn't consume it yet: if the reply got lost, the player would have paid for
+// nothing.
 void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply) {
     auto row = ConfJigsawScene::Get(request.sceneid());
     Demand(bool(row), SCENE_NO);
@@ -31,19 +35,20 @@ void Enter(Player& player, const CSEnterRequest& request, SCEnterResponse& reply
     reply.set_seconds(timeLimit);
 }
 
-void ConsumeTicket(Player& player) {
+void ConsumeTicketOnce(Player& player) {
     auto& play = *player.state.mutable_jigsaw();
     auto row = ConfJigsawScene::Get(play.scene());
-    if (row && !play.hascountdown() && !play.isover()) player.Pay(Ticket(*row));
+    bool hasStarted = play.hascountdown() || play.isover();
+    if (row && !hasStarted) player.Pay(Ticket(*row));
 }
-void Begin(Player& player, const CSStartRequest&, SCStartResponse&) {
-    ConsumeTicket(player);
+void OnStart(Player& player, const CSStartRequest&, SCStartResponse&) {
+    ConsumeTicketOnce(player);
     Start(*player.state.mutable_jigsaw());
 }
-void Pause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
+void OnPause(Player& player, const CSSuspendRequest&, SCSuspendResponse&) {
     Suspend(*player.state.mutable_jigsaw());
 }
-void Unpause(Player& player, const CSResumeRequest&, SCResumeResponse&) {
+void OnResume(Player& player, const CSResumeRequest&, SCResumeResponse&) {
     Resume(*player.state.mutable_jigsaw());
 }
 void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsawReconnectResponse&) {
@@ -51,7 +56,6 @@ void Reconnect(Player& player, const CSJigsawReconnectRequest& request, SCJigsaw
 }
 void Quit(Player& player, const CSQuitRequest&, SCQuitResponse&) { player.state.clear_jigsaw(); }
 
-// The faster the player, the better the reward: the dial shows four time limits with one reward each.
 void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& reply) {
     auto& play = *player.state.mutable_jigsaw();
     Demand(play.scene() && play.scene() == request.sceneid(), SCENE_NO);
@@ -62,20 +66,20 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     Demand(IsInTime(play), SCENE_TIMTOUT);
     auto row = ConfJigsawScene::Get(play.scene());
     Demand(bool(row), SCENE_NO);
-    ConsumeTicket(player);  // The start request may have been lost.
+    ConsumeTicketOnce(player);  // The start request may have been lost.
 
-    int64_t secondsPlayed = play.seconds() - MillisLeft(play) / 1000;
+    int64_t secondsPlayed = play.seconds() - MillisLeft(play) / 1000;  // rounded up
     auto marks = row->Marks();
-    // A claim that arrives a little late still gets the last reward.
+    // IsInTime() tolerates a short delay. Such a claim gets the last reward.
     auto mark = std::find_if(marks.begin(), marks.end() - 1,
                              [&](auto& candidate) { return secondsPlayed <= candidate.seconds; });
     auto* reward = reply.add_rewards();
-    reward->set_percent(mark->seconds);
+    reward->set_percent(mark->seconds);  // The client expects the time limit here.
     reward->set_type(mark->kind);
     Goods goods = WithTitleBonus(player, GoodsOfKind(mark->kind, mark->amount));
     reward->set_num(goods.coin + goods.cash + goods.exp + goods.energy);  // Only one of them isn't 0.
 
-    // The reply has room for only one prop.
+    // propId is the id of a drop table. The reply has room for only one prop.
     if (auto drops = DropTableOf(row->propId).Roll().props; !drops.empty()) {
         reply.set_propid(drops.begin()->first);
         goods.props[reply.propid()] = 1;
@@ -89,7 +93,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
     AddProgress(player, AchievementGoal::JigsawWon);
 }
 
-const Handlers jigsaws{Enter, Begin, Pause, Unpause, Reconnect, Quit, Finish};
+const Handlers registration{Enter, OnStart, OnPause, OnResume, Reconnect, Quit, Finish};
 
 }  // namespace
 

@@ -11,11 +11,13 @@ namespace Server {
 
 namespace {
 
-constexpr int cells = 14;
+// The player can spin two wheels of fortune: one costs coins, the other one cash.
+
+constexpr int cellCount = 14;
 // Each spin that doesn't win the special prize adds luck. With full luck, the next spin wins it for certain.
 constexpr int32_t fullLuck = 100;
-constexpr int32_t specialPerMille = 30;  // probability of the special prize before that
-constexpr int32_t minimumPrizePrice = 10;
+constexpr int32_t specialPerMille = 30;    // probability of the special prize without full luck
+constexpr int32_t minimumPrizePrice = 10;  // in coins
 
 struct Wheel {
     CostType costType;
@@ -44,10 +46,10 @@ void Fill(Wheel& wheel) {
     lottery.set_id(lottery.id() ? lottery.id() + 2 : firstId);
     lottery.set_day(Today());
     lottery.set_isspecialwon(false);
-    constexpr int32_t valueOfACell = 200;
+    constexpr int32_t valueOfACell = 200;  // in coins
     int special = 0;
     auto propAt = [&](int cell) { return props[static_cast<size_t>(cell) % props.size()]; };
-    for (int i = 0; i < cells; ++i) {
+    for (int i = 0; i < cellCount; ++i) {
         auto* cell = lottery.add_cells();
         cell->set_id(i + 1);
         cell->set_propid(propAt(i)->id);
@@ -92,7 +94,7 @@ void Spin(Player& player, const LottoBuyRequest& request, LottoBuyResponse& repl
     Write(won.props, *reply.mutable_props());
 }
 
-const Handlers lotteries{GetWheel, Spin};
+const Handlers registration{GetWheel, Spin};
 
 }  // namespace
 

@@ -52,7 +52,7 @@ void MarkRead(Player& player, const CSEmailReadRequest& request) {
     if (mail.status() == Unread) mail.set_status(Read);
 }
 
-const Handlers mails{List, ClaimReward, MarkRead};
+const Handlers registration{List, ClaimReward, MarkRead};
 
 }  // namespace
 

@@ -13,8 +13,8 @@ namespace {
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-constexpr int32_t blackMarketLimit = 3;               // purchases of the same item
-constexpr int32_t piecesPerDay = 3, boxesPerDay = 3;  // that a player can buy
+// How often a player can buy the same item.
+constexpr int32_t blackMarketLimit = 3, piecesPerDay = 3, boxesPerDay = 3;
 constexpr int32_t unlimited = -1;
 // The id of an item is made of its category, prop and count.
 constexpr int64_t idsPerCategory = 10'000'000, idsPerProp = 100;
@@ -37,8 +37,8 @@ MarketItemMsg MakeItem(Category category, const ConfProp& prop, int32_t count, C
     return item;
 }
 
-// CASH sells coins for cash, VIT sells energy, and COMMON other props. BLACK, the black market, isn't in
-// here: its items are chosen at random from COMMON.
+// CASH sells coins for cash, VIT sells food that gives energy, and COMMON other props. BLACK, the black
+// market, isn't in here: its items are chosen at random from COMMON.
 std::vector<MarketItemMsg> ItemsIn(Category category) {
     std::vector<MarketItemMsg> items;
     for (auto& row : ConfProp::Array()) {
@@ -83,7 +83,7 @@ void RenewBlackMarket(Market& market) {
         auto& item = *market.add_blackmarketitems();
         item = *chosen;
         candidates.erase(chosen);
-        item.set_id(item.id() + (BLACK - COMMON) * idsPerCategory);
+        item.set_id(item.id() + (BLACK - COMMON) * idsPerCategory);  // the id for the category BLACK
         item.set_buylimit(blackMarketLimit);
         item.set_maxlimit(blackMarketLimit);
         auto& discount = *item.mutable_discountinfo();
@@ -154,7 +154,7 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
 
 // Finds the cheapest item that sells a prop.
 void FindOffer(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
-    for (auto category : {BLACK, COMMON, VIT})  // The black market has discounts.
+    for (auto category : {BLACK, COMMON, VIT})  // The black market comes first, as it has discounts.
         for (auto& item : ItemsFor(player, category))
             if (item.sellid() == request.propid() && item.buylimit() != 0) {
                 *reply.mutable_marketitems() = item;
@@ -163,6 +163,7 @@ void FindOffer(Player& player, const CSMarketItemRequest& request, SCMarketItemR
     throw Refusal{MARKET_OUT_TIME};
 }
 
+// Replaces the items of the black market before their time is over.
 void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply) {
     auto& market = MarketOf(player);
     Demand(market.refreshes() < ValueOf(ServiceSetting::BLACK_MARKET_REFRESHES), MARKET_BLACK_LIMIT);
@@ -175,7 +176,7 @@ void Refresh(Player& player, const MarkeFreshRequest&, MarkeFreshResponse& reply
     reply.mutable_playerbaseinfo()->set_cash(player.state.cash());
 }
 
-const Handlers market{List, Buy, FindOffer, Refresh};
+const Handlers registration{List, Buy, FindOffer, Refresh};
 
 }  // namespace
 

@@ -8,6 +8,8 @@ namespace Server {
 
 namespace {
 
+// Consumes the props for raising an officer to this level. Level 1 means employing the officer. Some props
+// are only needed, and not used up.
 void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
     auto row = ConfCombineFormula::Get(officer.FormulaTo(level));
     Demand(bool(row), NotAllowed);
@@ -47,7 +49,7 @@ void Promote(Player& player, const CSOfficerUpdateRequest& request, SCOfficerUpd
     SetAttributes(officer);
 }
 
-const Handlers officers{List, GetOfficer, Employ, Promote};
+const Handlers registration{List, GetOfficer, Employ, Promote};
 
 }  // namespace
 

@@ -13,7 +13,7 @@ namespace Server {
 
 namespace {
 
-std::map<std::string, std::filesystem::path> placementFiles;
+std::map<std::string, std::filesystem::path> placementFiles;  // by file name
 
 struct Candidate {
     int64_t exhibit;
@@ -49,6 +49,7 @@ Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, i
         std::swap(candidates[i - 1],
                   candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
 
+    // The last call has the highest priority.
     auto putFirst = [&candidates](auto condition) {
         std::stable_partition(candidates.begin(), candidates.end(),
                               [&](auto& candidate) { return condition(candidate.exhibit); });
@@ -62,13 +63,14 @@ Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, i
                          [](auto& a, auto& b) { return a.places > b.places; });
 
     // Exhibits to find are never also used as decoration, as both could be placed on the same spot.
-    size_t toFind = static_cast<size_t>(std::max(0, countToFind)),
-           total = static_cast<size_t>(std::max(0, totalCount));
+    size_t maxToFind = static_cast<size_t>(std::max(0, countToFind)),
+           maxTotal = static_cast<size_t>(std::max(0, totalCount));
     for (auto& candidate : candidates) {
-        if (exhibits.toFind.size() < toFind) {
-            size_t count = repeatsExhibits ? std::min(candidate.places, toFind - exhibits.toFind.size()) : 1;
+        if (exhibits.toFind.size() < maxToFind) {
+            size_t count =
+                repeatsExhibits ? std::min(candidate.places, maxToFind - exhibits.toFind.size()) : 1;
             exhibits.toFind.insert(exhibits.toFind.end(), count, candidate.exhibit);
-        } else if (exhibits.toFind.size() + exhibits.decoration.size() < total) {
+        } else if (exhibits.toFind.size() + exhibits.decoration.size() < maxTotal) {
             exhibits.decoration.push_back(candidate.exhibit);
         }
     }

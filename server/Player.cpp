@@ -35,7 +35,8 @@ Player::Player(int64_t id, const std::string& stored) : id(id) {
     RecoverEnergy();
     for (auto& officer : *state.mutable_officers()) SetAttributes(officer);  // The tables may have changed.
     m_initialState = Serialize();
-    // These lie in the future if the clock was set back.
+    // These times lie in the future if the clock was set back. Corrected after m_initialState, so that the
+    // correction counts as a change and is saved.
     state.set_energysince(std::min(state.energysince(), Now()));
     state.set_lastactivity(std::min(state.lastactivity(), Now()));
 }

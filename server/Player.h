@@ -11,8 +11,8 @@ namespace Server {
 // Time of the current request, in milliseconds since 1970.
 int64_t Now();
 int64_t Today();  // its local date, in days since 1970
-// Whether daily limits that were reached on that day are reset. Also false for tomorrow: if the clock was set
-// back by a day, the limits still apply.
+// Whether a new day has begun since this one, which resets daily limits. False if this one is tomorrow:
+// setting the clock back by a day must not reset them.
 bool IsNewDaySince(int64_t day);
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
 
@@ -40,7 +40,8 @@ public:
     void Pay(const Goods& price);   // Throws Refusal if the player can't afford it.
     int32_t PropCount(int64_t prop) const;
 
-    // The next ping delivers the message, and only once if it was pushed several times.
+    // Queues a message for the reply to the client's next ping. A message that is queued already isn't
+    // repeated.
     void Push(const google::protobuf::Message& message);
     void CancelPush(const google::protobuf::Message& message);  // unless a ping has delivered it already
 

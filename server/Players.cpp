@@ -76,7 +76,8 @@ void Players::Initialize(int64_t moment) {
             player.state.set_icon(icon);
             player.state.set_level(level);
             GiveTitle(player, title);
-            player.state.mutable_titles()->rbegin()->set_active(true);
+            player.state.mutable_titles()->rbegin()->set_active(true);  // They wear the title.
+            // Some progress for their profiles.
             for (auto goal :
                  {AchievementGoal::SearchWon, AchievementGoal::JigsawWon, AchievementGoal::FriendMade})
                 AddProgress(player, goal, 4 * level);
@@ -146,6 +147,7 @@ int64_t Players::FindBySocialId(std::string_view socialId) {
 
 std::string Players::LogIn(int64_t player) {
     auto token = Platform::RandomToken(secretBytes);
+    // Keeps the session that ends now, so that its client can be told about the new login.
     m_file.Run("DELETE FROM session WHERE player = ? AND ended", player);
     m_file.Run("UPDATE session SET ended = 1 WHERE player = ?", player);
     m_file.Run("INSERT INTO session (token, player, ended) VALUES (?, ?, 0)", Hash(token), player);

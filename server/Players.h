@@ -36,12 +36,13 @@ public:
     int64_t FindBySocialId(std::string_view socialId);                   // player id, or 0
     std::string LogIn(int64_t player);  // Returns a new access token and ends the earlier session.
 
-    enum class Session { Unknown, EndedElsewhere, Valid };
+    enum class Session { Unknown, EndedElsewhere, Valid };  // EndedElsewhere: by a later login
     std::pair<Session, int64_t> FindSession(std::string_view token);
 
     // Built-in players accept every friend request and return every gift.
     static bool IsBuiltIn(int64_t id) { return id <= lastBuiltIn; }
 
+    // Order numbers of purchases for real money.
     int64_t BuyerOf(std::string_view order);  // player id, or 0 for a new order number
     void SaveReceipt(std::string_view order, int64_t player);
 
@@ -51,12 +52,12 @@ public:
 
 private:
     static constexpr int64_t lastBuiltIn = 100003;
-    int64_t Version();
+    int64_t Version();  // of the database schema
     void Upgrade();
     void Initialize(int64_t moment);
     static inline Players* s_instance = nullptr;
     Database m_file;
-    std::map<int64_t, std::unique_ptr<Player>> m_loaded;
+    std::map<int64_t, std::unique_ptr<Player>> m_loaded;  // during the current request, by id
 };
 
 }  // namespace Server

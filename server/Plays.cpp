@@ -6,15 +6,18 @@ namespace Server {
 
 namespace {
 
+// A play is one timed search or jigsaw.
+
 // The client stops its clock before the pause request arrives here, and restarts it after our reply. So with
 // each pause the server counts more playing time than the client, by up to one request time-out.
 constexpr int64_t pauseTolerance = 15'000;  // in milliseconds
-constexpr int64_t longestPollGap = 10'000;  // The client polls every 4 s.
+constexpr int64_t longestPollGap = 10'000;  // in milliseconds; the client polls every 4 s
 
-// Playing time from the start until a moment, in milliseconds.
+// Playing time from the start until a moment, in milliseconds. Doesn't advance during a pause.
 int64_t PlayTime(const Play& play, int64_t until) {
     return (play.pausedsince() ? play.pausedsince() : until) - play.started() - play.excluded();
 }
+// Tolerates one delay for each pause, and one for the request that ends the play.
 bool IsInTime(const Play& play, int64_t moment) {
     return PlayTime(play, moment) < play.seconds() * 1000ll + pauseTolerance * (1 + play.pausecount());
 }
@@ -25,6 +28,7 @@ void ExcludeFromPlayTime(Play& play, int64_t millis) {
 }
 
 void UpdatePlayTime(Play& play) {
+    // If the time was up at the last request, no gap after it can change that.
     if (play.isover() || play.pausedsince() || !IsInTime(play, play.lastrequest())) return;
     int64_t gap = Now() - play.lastrequest();
     if (gap > longestPollGap) {

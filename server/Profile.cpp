@@ -28,7 +28,7 @@ void GetPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse&
     reply.set_expmultiple(1);
     if (state.energy() < fullEnergy) reply.set_lastaddvittime((Now() - state.energysince()) / 1000);
     reply.set_millisrecoveronevit(recoveryMillis);
-    reply.set_hasrenamed(state.renames() + 1);  // For the client, 1 means never renamed.
+    reply.set_hasrenamed(state.renames() + 1);  // the number of names that the player has had
 }
 
 void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& reply) {
@@ -38,7 +38,8 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
     auto width =
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
     Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, PLAER_NAME_TOO_LONG);
-    bool isUnchanged = name == player.state.name();  // The client repeats its request after a lost reply.
+    // The client repeats its request after a lost reply, which must not cost again.
+    bool isUnchanged = name == player.state.name();
     if (player.state.renames() && !isUnchanged) player.Pay({.cash = ValueOf(ServiceSetting::RENAME_PRICE)});
     player.state.set_renames(player.state.renames() + 1);
     player.state.set_name(name);
@@ -49,7 +50,7 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
 void ChangePicture(Player& player, const CSPlayerRenewIconReq& request, SCPlayerRenewIconResp& reply) {
     // Friends' clients load the picture, so it must not be an address that another player has chosen.
     Demand(std::ranges::any_of(QuarinGame::CommonData::DEFAULT_PLAYER_IMAGE_LIST,
-                               [&](auto& head) { return head.image == request.newicon(); }),
+                               [&](auto& portrait) { return portrait.image == request.newicon(); }),
            NotAllowed);
     player.state.set_icon(request.newicon());
     reply.set_newicon(request.newicon());
@@ -76,7 +77,7 @@ void SaveFeedback(Player* player, const CSPlayerFeedbackRequest& request, SCPlay
     Players::Instance().SaveFeedback(player ? player->id : 0, request.content());
 }
 
-const Handlers profile{GetPlayer, Rename, ChangePicture, GetGuide, SaveGuide, SaveFeedback};
+const Handlers registration{GetPlayer, Rename, ChangePicture, GetGuide, SaveGuide, SaveFeedback};
 
 }  // namespace
 

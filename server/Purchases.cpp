@@ -27,16 +27,16 @@ void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePay
     auto order = text("orderId");
     auto product = FindProduct(text("productId"));
     Demand(!order.empty() && product, GOOGLE_CHARGE_TOKEN);
-    // Also for refusals: the client needs it to close the order.
+    // Refusals contain the product id too: the client needs it to close the order.
     reply.set_productid(product->chargeSouceId);
     int64_t buyer = Players::Instance().BuyerOf(order);
     Demand(!buyer || buyer == player.id, GOOGLE_CHARGE_REPEAT);
     if (buyer) return;  // already credited
     Players::Instance().SaveReceipt(order, player.id);
-    player.Gain({.cash = product->cashCount + std::max(0, product->addCount)});
+    player.Gain({.cash = product->cashCount + std::max(0, product->addCount)});  // addCount: a bonus
 }
 
-const Handlers purchases{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
+const Handlers registration{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
 
 }  // namespace
 

@@ -23,6 +23,7 @@ namespace Server {
 
 namespace {
 
+// What the officers that the player has chosen mean for a search.
 struct Team {
     int32_t energy = 0;   // that the search costs
     int32_t seconds = 0;  // time limit of the search
@@ -36,6 +37,7 @@ bool HasFinishedTutorial(const Player& player) {
 Team TeamOf(Player& player, const google::protobuf::RepeatedField<int64_t>& officers) {
     Team team{0, ValueOf(ServiceSetting::SEARCH_SECONDS) + TitleSeconds(player)};
     for (int i = 0; i < officers.size(); ++i) {
+        // Each officer can be chosen only once.
         Demand(std::find(officers.begin(), officers.begin() + i, officers[i]) == officers.begin() + i,
                OFFICE_NO);
         auto& officer = OfficerOf(player, officers[i]);
@@ -62,8 +64,9 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
     bool repeatsExhibits =
         PlayMode(row->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
     auto& play = *player.state.mutable_search();
-    auto exhibits = ChooseExhibits(row->exhibitGroupId, row->exhibitTask, row->exhibitTotal, repeatsExhibits,
-                                   ExhibitsWantedFrom(player, row->id), /*recent=*/play.exhibits());
+    auto exhibits =
+        ChooseExhibits(/*placementFile=*/row->exhibitGroupId, row->exhibitTask, row->exhibitTotal,
+                       repeatsExhibits, ExhibitsWantedFrom(player, row->id), /*recent=*/play.exhibits());
     Demand(!exhibits.toFind.empty(), SCENE_NO);
     // If the last search never started, the reply to its entry was lost: refund its energy.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
@@ -106,7 +109,7 @@ void Quit(Player& player, const CSSceneQuitRequest&, SCSceneQuitResponse&) { pla
 // Refunds a prop that was used less than a second before the last find, as it had no effect yet. Props that
 // find exhibits by themselves may have made that find, and aren't refunded.
 void RefundProp(Player& player, const Play& play) {
-    constexpr int64_t effectDelay = 1000;
+    constexpr int64_t effectDelay = 1000;  // in milliseconds
     auto tool = ConfProp::Get(play.lastprop());
     auto skill = tool ? ConfSkill::Get(tool->skillId) : nullptr;
     if (skill && skill->type != ConfSkill::AutoPick && Now() - play.lastpropused() < effectDelay)
@@ -124,8 +127,9 @@ void ClaimReward(Player& player, const CSSceneRewardRequest& request, SCSceneRew
 
     auto row = ConfScene::Get(play.scene());
     Demand(bool(row), SCENE_NO);
-    auto goods =
-        WithTitleBonus(player, {row->outputMoney, row->outputCash, row->outputVit, row->outputExp, {}});
+    auto goods = WithTitleBonus(
+        player,
+        {.coin = row->outputMoney, .cash = row->outputCash, .energy = row->outputVit, .exp = row->outputExp});
     goods.props.insert(play.drops().begin(), play.drops().end());
     Write(goods.props, *reply.mutable_giftitems());
     reply.set_sceneid(play.scene());
@@ -143,7 +147,7 @@ void ClaimReward(Player& player, const CSSceneRewardRequest& request, SCSceneRew
     AddProgress(player, AchievementGoal::SearchWon);
 }
 
-const Handlers searches{PreviewTeam, Enter, Begin, Pause, Unpause, Reconnect, Quit, ClaimReward};
+const Handlers registration{PreviewTeam, Enter, Begin, Pause, Unpause, Reconnect, Quit, ClaimReward};
 
 }  // namespace
 

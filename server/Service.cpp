@@ -32,7 +32,7 @@ void Ping(Player& player, const CSPingRequest&, SCPingResponse& reply) {
     reply.set_count(reply.content_size());
 }
 
-const Handlers service{GetSetting, ListNotices, Ping};
+const Handlers registration{GetSetting, ListNotices, Ping};
 
 }  // namespace
 

@@ -6,11 +6,12 @@ namespace Server {
 
 namespace {
 
-// The player's place in the table's reward cycles. Only days with a sign-in count.
+// Today's place in the sign-in calendar. Each table row is a cycle of seven daily rewards; after the last
+// row, the first one follows again. Days without a sign-in don't count.
 struct Calendar {
     const ConfCheckIn& cycle;
-    int32_t day;
-    bool isClaimed;
+    int32_t day;     // 1 to 7
+    bool isClaimed;  // today's reward
 };
 Calendar CalendarOf(Player& player) {
     auto& cycles = ConfCheckIn::Array();
@@ -39,7 +40,7 @@ void SignIn(Player& player, const CSPlayerCheckInReq&, SCPlayerCheckInResp&) {
     AddProgress(player, AchievementGoal::SignIn);
 }
 
-const Handlers signIn{GetCalendar, SignIn};
+const Handlers registration{GetCalendar, SignIn};
 
 }  // namespace
 

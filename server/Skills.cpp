@@ -15,17 +15,19 @@ namespace {
 
 using enum ConfSkill::Effect;
 
-// Applies the effects that change the server's state. The client handles all others alone.
+// Applies the effects that change the server's state. The client handles all others alone. Only energy props
+// can be used several times at once.
 void Apply(Player& player, const ConfSkill& skill, int32_t times) {
-    auto& play = *player.state.mutable_search();
+    auto& search = *player.state.mutable_search();
     switch (static_cast<ConfSkill::Effect>(skill.type)) {  // no default: the compiler reports missing cases
         case MoreSeconds:
-            play.set_seconds(play.seconds() + skill.gain);
+            search.set_seconds(search.seconds() + skill.gain);
             break;
         case MorePerCent:
-            // Divided by 100 for the per cent, and by 1000 for seconds.
-            play.set_seconds(play.seconds() + static_cast<int32_t>(std::max<int64_t>(0, MillisLeft(play)) *
-                                                                   skill.gain / 100'000));
+            // Per cent of the time that is left. Divided by 100 for that, and by 1000 for seconds.
+            search.set_seconds(
+                search.seconds() +
+                static_cast<int32_t>(std::max<int64_t>(0, MillisLeft(search)) * skill.gain / 100'000));
             break;
         case MoreEnergy:
             player.Gain(Goods{.energy = skill.gain} * times);
@@ -55,7 +57,7 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     Demand(!isForSearch || !player.state.search().isover(), NotAllowed);
     int32_t count = skill->type == FullEnergy ? 1 : request.count();  // More than one would be wasted.
     player.Pay({.props = {{request.propid(), count}}});
-    if (isForSearch) {
+    if (isForSearch) {  // ClaimReward() in Searches.cpp refunds a prop that was used too late to help.
         player.state.mutable_search()->set_lastprop(prop->id);
         player.state.mutable_search()->set_lastpropused(Now());
     }
@@ -63,42 +65,42 @@ void UseProp(Player& player, const CSSkillEmitRequest& request, SCSkillEmitRespo
     reply.set_skillid(skill->id);
 }
 
-// Some skills only help against a certain handicap of the scene, such as darkness.
+// ClearSight only helps against fog and darkness, PlainNames only against names that are shown reversed.
 bool HelpsIn(const PlayMode& mode, const ConfSkill& skill) {
     if (skill.type == ClearSight) return mode.scene == SceneMode::FOGGY || mode.scene == SceneMode::DARKER;
     return skill.type != PlainNames || mode.names == FindingMode::REVERSE_NAME;
 }
 
-// The client sends this at intervals during a search. A random officer uses their skill, which then has a
-// cooldown.
+// The client sends this at intervals during a search. A random officer of the team uses their skill, which
+// then has a cooldown.
 void UseOfficerSkill(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmitResp& reply) {
-    auto& play = *player.state.mutable_search();
-    auto scene = ConfScene::Get(play.scene());
+    auto& search = *player.state.mutable_search();
+    auto scene = ConfScene::Get(search.scene());
     Demand(bool(scene), NotAllowed);
-    std::vector<std::pair<int64_t, const ConfSkill*>> candidates;
-    for (int64_t id : play.officers()) {
+    std::vector<std::pair<int64_t, const ConfSkill*>> candidates;  // officers with their skills
+    for (int64_t id : search.officers()) {
         auto skill = ConfSkill::Get(SkillOf(OfficerOf(player, id)));
-        auto cooldown = play.cooldowns().find(id);
-        bool isReady = cooldown == play.cooldowns().end() || cooldown->second <= MillisPlayed(play);
+        auto cooldownEnd = search.cooldowns().find(id);  // in playing time, which excludes pauses
+        bool isReady = cooldownEnd == search.cooldowns().end() || cooldownEnd->second <= MillisPlayed(search);
         if (skill && skill->phase == ConfSkill::OfAnOfficer && isReady &&
             HelpsIn(PlayMode(scene->playMode), *skill))
             candidates.emplace_back(id, skill);
     }
     Demand(!candidates.empty(), NotAllowed);
-    // Prefer skills against a handicap of this scene.
-    auto others = std::partition(candidates.begin(), candidates.end(), [](auto& candidate) {
+    // Choose among the skills against a handicap of this scene, or among all if there are none.
+    auto otherSkills = std::partition(candidates.begin(), candidates.end(), [](auto& candidate) {
         return candidate.second->type == ClearSight || candidate.second->type == PlainNames;
     });
-    auto count = (others == candidates.begin() ? candidates.end() : others) - candidates.begin();
+    auto count = (otherSkills == candidates.begin() ? candidates.end() : otherSkills) - candidates.begin();
     auto [officer, skill] =
         candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
     Apply(player, *skill, 1);
-    (*play.mutable_cooldowns())[officer] = MillisPlayed(play) + skill->duration * 1000ll;
+    (*search.mutable_cooldowns())[officer] = MillisPlayed(search) + skill->duration * 1000ll;
     reply.set_skillid(skill->id);
     reply.set_playerofficerid(officer);
 }
 
-const Handlers skills{UseProp, UseOfficerSkill};
+const Handlers registration{UseProp, UseOfficerSkill};
 
 }  // namespace
 

@@ -14,10 +14,11 @@ using namespace QuarinGame;
 
 namespace fs = std::filesystem;
 
-static void OpenSheets(const std::string& source, const fs::path& parent) {
+// Builds a temporary database below `parent` from a folder of table sheets, and opens it.
+static void OpenSheets(const std::string& sheets, const fs::path& parent) {
     Platform::TemporaryFolder folder("quarin-tables-", parent);
     auto file = folder.Path() / "tables.db";
-    auto errors = Pack::MakeTables(source, file);
+    auto errors = Pack::MakeTables(sheets, file);
     if (!errors.empty()) throw std::runtime_error(errors.front());
     SQLiteHelper::Initialize(file);  // The open file stays readable after its folder is deleted.
 }
@@ -32,6 +33,7 @@ void OpenTables(const std::string& source) {
     }
 }
 
+// The gift is the first food in the table that has an effect.
 int64_t FriendGiftProp() {
     for (auto& row : ConfProp::Array())
         if (row->type == EnergyProp && row->skillId > 0) return row->id;
@@ -42,7 +44,7 @@ int64_t ParseTime(const std::string& text, int64_t defaultValue, int yearsLater)
     std::tm parts{};
     parts.tm_isdst = -1;  // mktime finds out about daylight saving time.
     if (!strptime(text.c_str(), "%Y-%m-%d %H:%M:%S", &parts)) return defaultValue;
-    parts.tm_year += yearsLater;
+    parts.tm_year += yearsLater;  // for activities, which repeat every year
     return mktime(&parts) * 1000ll;
 }
 

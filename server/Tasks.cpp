@@ -11,6 +11,9 @@
 #include "config/tables/StoryTables.h"
 #include "protocol/MessageCatalogue.h"
 
+// Tasks are the steps of a case. A player gets a task when its trigger is reached, and claims its reward when
+// its conditions are met. In the messages, taskid is the row in the tables, and playertaskid is the id of the
+// player's own instance.
 namespace Server {
 
 namespace {
@@ -29,6 +32,7 @@ TaskInfo* Find(Player& player, int64_t taskId) {
 }
 
 bool IsTriggered(Player& player, const ConfTask& row) {
+    // An amount, a level or an id. For the level of an officer, it can also be "id,level".
     auto values = ParseNumbers(row.triggerValue);
     int64_t value = values.empty() ? 0 : values.front();
     auto& state = player.state;
@@ -58,7 +62,7 @@ bool IsTriggered(Player& player, const ConfTask& row) {
     }
 }
 
-int32_t ExhibitsFound(const TaskInfo& task, int64_t exhibit) {
+int32_t CountFound(const TaskInfo& task, int64_t exhibit) {
     for (auto& progress : task.exhibitprogress())
         if (progress.exhibitid() == exhibit) return progress.count();
     return 0;
@@ -73,12 +77,13 @@ bool IsConditionMet(Player& player, const TaskInfo& task, const ConfTask& row) {
     auto props = row.WantedProps();
     for (auto [prop, count] : props)
         if (player.PropCount(prop) < count) return false;
-    if (props.empty())
+    if (props.empty())  // A task that wants props ignores its wanted exhibits.
         for (auto [exhibit, count] : row.WantedExhibits())
-            if (ExhibitsFound(task, exhibit) < count) return false;
+            if (CountFound(task, exhibit) < count) return false;
     return true;
 }
 
+// Also notifies the client.
 void SetStatus(Player& player, TaskInfo& task, Status status) {
     task.set_status(status);
     SCTaskStatusChangeNotice notice;
@@ -89,6 +94,7 @@ void SetStatus(Player& player, TaskInfo& task, Status status) {
     if (status == Completed) PushChapterDetails(player, task.taskid());
 }
 
+// Returns whether there were any.
 bool GiveNewTasks(Player& player) {
     SCAcceptTaskNotice notice;
     for (auto& row : ConfTask::Array()) {
@@ -120,8 +126,8 @@ void ListIds(Player& player, const CSTaskIdListRequest&, SCTaskIdListResponse& r
         info->set_playertaskid(task.playertaskid());
         info->set_taskid(task.taskid());
     }
-    // The client also requests the status of these tasks, so pending notifications are redundant. It would
-    // log a warning for each task that it receives twice.
+    // Cancel pending notifications about tasks: the client requests the details of these tasks next, and
+    // would log a warning for each task that it receives twice.
     auto* pushes = player.state.mutable_pushes();
     pushes->erase(std::remove_if(pushes->begin(), pushes->end(),
                                  [](auto& push) {
@@ -159,7 +165,7 @@ void ClaimReward(Player& player, const CSTaskCommitRequest& request, SCTaskCommi
 
         Goods goods{row->rewardCoin, row->rewardCash, row->rewardVit, row->rewardExp, {}};
         for (auto [prop, count] : row->Rewards()) goods.props[prop] += count;
-        reply.set_taskid(task.playertaskid());
+        reply.set_taskid(task.playertaskid());  // The client expects the instance's id in this field.
         Write(goods.props, *reply.mutable_proprewards());
         WriteAmounts(goods, reply);
         reply.set_titleid(row->rewardTitleId);
@@ -191,15 +197,17 @@ void FinishDialogue(Player& player, const CSChatFinishRequest& request, SCChatFi
     auto& finished = *player.state.mutable_finisheddialogues();
     if (!row || std::find(finished.begin(), finished.end(), row->id) != finished.end()) return;
     finished.Add(row->id);
+    // The rewards of a dialogue are exhibits.
     OnExhibitsFound(player, {row->rewards.begin(), row->rewards.end()});
 }
 
-const Handlers tasks{ListIds, List, ClaimReward, ListRewarded, CheckBuildings, FinishDialogue};
+const Handlers registration{ListIds, List, ClaimReward, ListRewarded, CheckBuildings, FinishDialogue};
 
-bool IsPlayedIn(const ConfTask& row, int64_t scene) {
+bool RequiresScene(const ConfTask& row, int64_t scene) {
     return scene == row.conditionSceneId || scene == row.conditionJigsaw || scene == row.conditionCartoon;
 }
 
+// Whether the condition holds for any task that the player has or had.
 template <class Condition>
 bool HasAnyTask(Player& player, Condition condition) {
     auto& tasks = player.state.tasks();
@@ -220,7 +228,7 @@ void ForEachTaskInProgress(Player& player, Visit visit) {
 
 void OnScenePlayed(Player& player, int64_t scene) {
     ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
-        if (IsPlayedIn(row, scene)) task.set_sceneprogress(1);
+        if (RequiresScene(row, scene)) task.set_sceneprogress(1);
     });
 }
 
@@ -241,12 +249,12 @@ void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64
         for (auto [exhibit, count] : row.WantedExhibits()) {
             auto found = static_cast<int32_t>(std::count(exhibits.begin(), exhibits.end(), exhibit));
             if (!found) continue;
-            auto& all = *task.mutable_exhibitprogress();
-            auto progress = std::find_if(all.begin(), all.end(),
+            auto& entries = *task.mutable_exhibitprogress();
+            auto progress = std::find_if(entries.begin(), entries.end(),
                                          [&](auto& entry) { return entry.exhibitid() == exhibit; });
-            if (progress == all.end()) {
-                all.Add()->set_exhibitid(exhibit);
-                progress = all.end() - 1;
+            if (progress == entries.end()) {
+                entries.Add()->set_exhibitid(exhibit);
+                progress = entries.end() - 1;
             }
             progress->set_count(progress->count() + found);
         }
@@ -254,24 +262,24 @@ void OnExhibitsFound(Player& player, const google::protobuf::RepeatedField<int64
 }
 
 bool HasTaskForScene(Player& player, int64_t scene) {
-    return HasAnyTask(player, [&](const ConfTask& row) { return IsPlayedIn(row, scene); });
+    return HasAnyTask(player, [&](const ConfTask& row) { return RequiresScene(row, scene); });
 }
 bool HasTaskForEvent(Player& player, int64_t event) {
     return HasAnyTask(player, [&](const ConfTask& row) { return row.conditionEventId == event; });
 }
 
 bool HasOpenTaskForScene(Player& player, int64_t scene) {
-    bool isNeeded = false;
+    bool isRequired = false;
     ForEachTaskInProgress(player, [&](TaskInfo& task, const ConfTask& row) {
-        isNeeded |= IsPlayedIn(row, scene) && !task.sceneprogress();
+        isRequired |= RequiresScene(row, scene) && !task.sceneprogress();
     });
-    return isNeeded;
+    return isRequired;
 }
 
 std::set<int64_t> ExhibitsWantedFrom(Player& player, int64_t scene) {
     std::set<int64_t> wanted;
     ForEachTaskInProgress(player, [&](TaskInfo&, const ConfTask& row) {
-        if (!IsPlayedIn(row, scene)) return;
+        if (!RequiresScene(row, scene)) return;
         for (auto [exhibit, count] : row.WantedExhibits()) wanted.insert(exhibit);
     });
     return wanted;
@@ -282,6 +290,7 @@ void Complete(Player& player, int64_t taskId) {
         SetStatus(player, *task, Completed);
 }
 
+// In the tables, 0 stands for no task, so that nothing is required.
 bool IsTaskRewarded(Player& player, int64_t taskId) {
     auto* task = Find(player, taskId);
     return taskId <= 0 || (task && task->status() == Rewarded);
@@ -295,6 +304,7 @@ bool IsTaskCompleted(Player& player, int64_t taskId) {
 bool IsTaskBegun(Player& player, int64_t taskId) { return taskId <= 0 || Find(player, taskId); }
 
 void UpdateProgress(Player& player) {
+    // The conditions of a new task may already be met.
     do CompleteTasks(player);
     while (GiveNewTasks(player));
     UpdateChapters(player);

@@ -11,6 +11,9 @@ namespace Server {
 
 namespace {
 
+// Players can wear one of their titles at a time, and get its benefits. The protocol calls that title active.
+
+// Titles without a deadline never expire.
 bool IsValid(const TitleMsg& title) { return title.deadline() <= 0 || title.deadline() > Now(); }
 
 void List(Player& player, const CSTitleRequest&, SCTitleResponse& reply) {
@@ -30,26 +33,27 @@ void GetWorn(Player& player, const CSTitleGetRequest&, SCTitleGetResponse& reply
     if (auto* title = WornTitle(player)) *reply.mutable_title() = *title;
 }
 
-const Handlers titles{List, Wear, GetWorn};
+const Handlers registration{List, Wear, GetWorn};
 
 }  // namespace
 
-bool GiveTitle(Player& player, int64_t title) {
-    auto row = ConfTitle::Get(title);
+bool GiveTitle(Player& player, int64_t titleId) {
+    auto row = ConfTitle::Get(titleId);
     if (!row) return false;
     for (auto& owned : player.state.titles())
-        if (owned.titleid() == title) return false;
+        if (owned.titleid() == titleId) return false;
     auto* newTitle = player.state.add_titles();
-    newTitle->set_titleid(title);
+    newTitle->set_titleid(titleId);
     newTitle->set_gettime(Now());
     if (row->expire > 0) newTitle->set_deadline(Now() + row->expire * dayMillis);
     return true;
 }
 
-void EarnTitle(Player& player, int64_t title) {
-    bool isFirst = player.state.titles_size() <= 1;  // New players already have one.
-    if (GiveTitle(player, title))
-        Send({.title = ConfTitle::Get(title)->name, .text = isFirst ? "mail_title_text" : "mail_title_again"},
+void EarnTitle(Player& player, int64_t titleId) {
+    bool isFirstEarned = player.state.titles_size() <= 1;  // Each player has one from the beginning.
+    if (GiveTitle(player, titleId))
+        Send({.title = ConfTitle::Get(titleId)->name,
+              .text = isFirstEarned ? "mail_title_text" : "mail_title_again"},
              player);
 }
 
@@ -59,6 +63,7 @@ const TitleMsg* WornTitle(const Player& player) {
     return nullptr;
 }
 
+// The worn title's value for this kind of benefit, or 0.
 static int32_t Benefit(const Player& player, ConfTitle::Benefit type) {
     auto* title = WornTitle(player);
     auto* row = title ? ConfTitle::Get(title->titleid()) : nullptr;

@@ -27,7 +27,8 @@ using Platform::Clock;
 
 namespace {
 
-constexpr int newerVersionExitCode = 3;  // The client shows a message for it.
+// The saved progress comes from a newer version of the game. The client shows a message for this code.
+constexpr int newerVersionExitCode = 3;
 
 constexpr const char* usage = R"(usage: server [OPTIONS]
   --port N          port on the loopback address; 0: any free one
@@ -47,7 +48,7 @@ std::string StandardPlayersFile() {
     return folder + "/players.db";
 }
 
-// Relative to the executable, so that the project's folder can be moved after a build.
+// The build defines CONTENT as a path relative to the executable, so that the project's folder can be moved.
 std::string StandardContent() {
     return std::filesystem::read_symlink("/proc/self/exe").replace_filename(CONTENT).lexically_normal();
 }
@@ -57,8 +58,8 @@ struct Options {
     std::string players, content = StandardContent(), tables = content + "/tables";
     bool isAttached = false, isTest = false;
 };
-// The client can't log in a player whose saved mask is invalid.
-bool IsGuideMask(const std::string& text) {
+// The mask is saved with each new player. The client can't log in players whose mask is invalid.
+bool IsTutorialMask(const std::string& text) {
     auto mask = Platform::ParseInteger(text);
     return mask && *mask >= 0 && *mask <= Platform::ParseInteger(fullTutorialMask);
 }
@@ -66,8 +67,8 @@ bool IsPort(const std::string& text) {
     auto port = Platform::ParseInteger(text);
     return port && *port >= 0 && *port <= 65535;
 }
-// Empty if an option is unknown or has no valid value.
-std::optional<Options> Read(int count, char** arguments) {
+// Empty if an option is unknown or has no valid value. --guide and --log set global variables.
+std::optional<Options> ParseOptions(int count, char** arguments) {
     Options options;
     for (int i = 1; i < count; ++i) {
         std::string option = arguments[i];
@@ -80,7 +81,7 @@ std::optional<Options> Read(int count, char** arguments) {
             options.tables = arguments[++i];
         else if (option == "--content" && hasValue)
             options.content = arguments[++i];
-        else if (option == "--guide" && hasValue && IsGuideMask(arguments[i + 1]))
+        else if (option == "--guide" && hasValue && IsTutorialMask(arguments[i + 1]))
             initialTutorialMask = arguments[++i];
         else if (option == "--attached")
             options.isAttached = true;
@@ -94,8 +95,8 @@ std::optional<Options> Read(int count, char** arguments) {
     return options;
 }
 
-// The HTTP Date header, to which clients set their server clock.
-std::string DateOf(int64_t moment) {
+// For the HTTP header Date, by which clients know the server's time.
+std::string HttpDate(int64_t moment) {
     std::time_t seconds = moment / 1000;
     std::tm parts{};
     gmtime_r(&seconds, &parts);
@@ -109,6 +110,7 @@ void AddRoutes(httplib::Server& server, Dispatcher& dispatcher, bool isTest) {
     server.set_keep_alive_max_count(1);
     server.set_tcp_nodelay(true);
     server.set_payload_max_length(1 << 20);
+    // The login screen tests the connection with this request.
     server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
         response.set_content("ok", "text/plain");
     });
@@ -125,7 +127,7 @@ void AddRoutes(httplib::Server& server, Dispatcher& dispatcher, bool isTest) {
                 std::_Exit(newerVersionExitCode);
             }
             DebugUtil::Log(result.logLine);
-            response.set_header("Date", DateOf(moment));
+            response.set_header("Date", HttpDate(moment));
             if (result.errorStatus) response.status = result.errorStatus;
             if (result.id) response.set_header("msgId", std::to_string(result.id));
             response.set_content(result.body, "application/x-protobuf");
@@ -181,7 +183,7 @@ void Serve(const Options& options) {
 
 int main(int count, char** arguments) {
     Platform::Log::enabled = false;
-    auto options = Read(count, arguments);
+    auto options = ParseOptions(count, arguments);
     if (!options) return std::cerr << usage, 2;
     try {
         Serve(*options);

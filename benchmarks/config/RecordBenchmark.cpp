@@ -1,4 +1,4 @@
-// Looks up rows that are in the cache, and compares that with a std::unordered_map.
+// Compares the look-up of a table row that is in the cache with a look-up in a plain std::unordered_map.
 #include <benchmark/benchmark.h>
 
 #include <unordered_map>
@@ -9,51 +9,59 @@ using namespace QuarinGame;
 
 namespace {
 
-constexpr int rows = 1000;
+constexpr int rowCount = 1000;
 
-void Fill() {
+// Creates a table with whole numbers as keys and one with texts, and loads all their rows into the cache.
+void FillTables() {
     SQLiteHelper::Initialize(":memory:");
     SQLiteHelper::ExecuteQuery("create table conf_KeyWords (id, word)");
     SQLiteHelper::ExecuteQuery("create table conf_Sound (id, SoundPath)");
+    auto lastId = std::to_string(rowCount - 1);
     SQLiteHelper::ExecuteQuery(
-        "insert into conf_KeyWords with recursive n(i) as (select 0 union all select i + 1 from n where i < "
-        "999)"
-        " select i, 'word' from n");
+        "insert into conf_KeyWords with recursive "
+        "n(i) as (select 0 union all select i + 1 from n where i < " +
+        lastId + ") select i, 'word' from n");
     SQLiteHelper::ExecuteQuery(
         "insert into conf_Sound select 'a key of some length ' || id, 'a' from conf_KeyWords");
+    // Array() reads the whole table.
     ConfKeyWords::Array();
     ConfSound::Array();
 }
 
-template <class K>
-K Key(int i) {
-    if constexpr (std::is_same_v<K, std::string>)
-        return "a key of some length " + std::to_string(i);
+template <class Key>
+Key KeyOfRow(int row) {
+    if constexpr (std::is_same_v<Key, std::string>)
+        return "a key of some length " + std::to_string(row);
     else
-        return i;
+        return row;
+}
+// The keys of all rows, but not in the order of the table.
+template <class Key>
+std::vector<Key> ShuffledKeys() {
+    std::vector<Key> keys;
+    for (int i = 0; i < rowCount; ++i) keys.push_back(KeyOfRow<Key>(i * 7 % rowCount));
+    return keys;
 }
 
-template <class R>
+template <class Table>
 void LookUpRow(benchmark::State& state) {
-    Fill();
-    std::vector<typename R::Key> keys;
-    for (int i = 0; i < rows; ++i) keys.push_back(Key<typename R::Key>(i * 7 % rows));
+    FillTables();
+    auto keys = ShuffledKeys<typename Table::Key>();
     for (auto _ : state)
-        for (auto& key : keys) benchmark::DoNotOptimize(R::Get(key));
+        for (auto& key : keys) benchmark::DoNotOptimize(Table::Get(key));
 }
 BENCHMARK(LookUpRow<ConfKeyWords>);
 BENCHMARK(LookUpRow<ConfSound>);
 
-template <class R>
-void LookUpMap(benchmark::State& state) {
-    std::unordered_map<typename R::Key, const R*> map;
-    std::vector<typename R::Key> keys;
-    for (int i = 0; i < rows; ++i) keys.push_back(Key<typename R::Key>(i * 7 % rows));
+template <class Table>
+void LookUpInMap(benchmark::State& state) {
+    std::unordered_map<typename Table::Key, const Table*> map;
+    auto keys = ShuffledKeys<typename Table::Key>();
     for (auto& key : keys) map[key] = nullptr;
     for (auto _ : state)
         for (auto& key : keys) benchmark::DoNotOptimize(map.find(key)->second);
 }
-BENCHMARK(LookUpMap<ConfKeyWords>);
-BENCHMARK(LookUpMap<ConfSound>);
+BENCHMARK(LookUpInMap<ConfKeyWords>);
+BENCHMARK(LookUpInMap<ConfSound>);
 
 }  // namespace

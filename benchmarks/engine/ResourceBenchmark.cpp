@@ -1,3 +1,4 @@
+// Time to load many assets: from the bundle files, and again when they are in the cache.
 #include <benchmark/benchmark.h>
 
 #include "support/TestBundles.h"
@@ -11,54 +12,55 @@ namespace {
 // 40 bundles with 520 assets.
 struct ManyBundles : TestBundles {
     ManyBundles() {
-        for (int b = 0; b < 40; ++b) {
+        for (int bundle = 0; bundle < 40; ++bundle) {
             std::vector<std::string> assets;
-            for (int a = 0; a < 13; ++a)
-                assets.push_back(std::to_string(b) + "-" + std::to_string(a) + ".prefab");
-            Add("bundle" + std::to_string(b), assets);
-            all.insert(all.end(), assets.begin(), assets.end());
+            for (int asset = 0; asset < 13; ++asset)
+                assets.push_back(std::to_string(bundle) + "-" + std::to_string(asset) + ".prefab");
+            Add("bundle" + std::to_string(bundle), assets);
+            assetNames.insert(assetNames.end(), assets.begin(), assets.end());
         }
         Start();
     }
     // Loads all assets. Returns the duration of the longest frame, in seconds.
     double LoadAll() {
-        size_t loaded = 0;
-        auto count = Bind(nullptr, [&](const std::string& name, const Ref<Object>& asset) {
-            ++loaded;
+        size_t loadedCount = 0;
+        auto onLoaded = Bind(nullptr, [&](const std::string& name, const Ref<Object>& asset) {
+            ++loadedCount;
             ResourceEvent::ReleaseAssetEvent(name, asset);
         });
-        for (auto& name : all) ResourceEvent::GetAssetEvent(name, count, LoadPriority::Default);
-        double longest = 0;
-        while (loaded < all.size()) {
-            auto start = std::chrono::steady_clock::now();
+        for (auto& name : assetNames) ResourceEvent::GetAssetEvent(name, onLoaded, LoadPriority::Default);
+        double longestFrame = 0;
+        while (loadedCount < assetNames.size()) {
+            auto frameStart = std::chrono::steady_clock::now();
             FrameLoop::RunFrame();
             module->Update();
-            longest = std::max(
-                longest, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+            longestFrame = std::max(
+                longestFrame,
+                std::chrono::duration<double>(std::chrono::steady_clock::now() - frameStart).count());
         }
-        return longest;
+        return longestFrame;
     }
-    std::vector<std::string> all;
+    std::vector<std::string> assetNames;
 };
 
 void LoadAssetsFirstTime(benchmark::State& state) {
-    double longest = 0;
+    double longestFrame = 0;
     for (auto _ : state) {
         state.PauseTiming();
         auto bundles = std::make_unique<ManyBundles>();
         state.ResumeTiming();
-        longest = std::max(longest, bundles->LoadAll());
+        longestFrame = std::max(longestFrame, bundles->LoadAll());
         state.PauseTiming();
         bundles.reset();
         state.ResumeTiming();
     }
-    state.counters["longest frame, ms"] = longest * 1000;
+    state.counters["longest frame, ms"] = longestFrame * 1000;
 }
 BENCHMARK(LoadAssetsFirstTime)->Unit(benchmark::kMillisecond);
 
 void LoadCachedAssets(benchmark::State& state) {
     ManyBundles bundles;
-    bundles.LoadAll();
+    bundles.LoadAll();  // fills the cache
     for (auto _ : state) bundles.LoadAll();
 }
 BENCHMARK(LoadCachedAssets)->Unit(benchmark::kMicrosecond);

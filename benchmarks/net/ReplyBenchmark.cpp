@@ -11,7 +11,7 @@ using namespace EngineCore;
 
 namespace {
 
-// A reply of typical size, serialized: the bag of an experienced player.
+// A serialized reply of typical size: the 40 kinds of props in the bag of an experienced player.
 std::string SerializedBag() {
     SCPlayerPropResponse bag;
     for (int prop = 1; prop <= 40; ++prop) {
@@ -52,13 +52,15 @@ static void HandleReply(benchmark::State& state) {
 }
 BENCHMARK(HandleReply);
 
-// Time that the main thread needs to send 200 requests at once. A frame lasts 16 ms.
+// Time that the main thread needs to send 200 requests at once. Should be short compared to a frame (16 ms).
 static void Send200Requests(benchmark::State& state) {
     auto ping = std::make_shared<CSPingRequest>();
+    // No server listens on port 1, so all requests fail soon. Their errors aren't logged.
     HttpClient client("http://127.0.0.1:1", std::chrono::milliseconds(100));
     Platform::Log::enabled = false;
     for (auto _ : state) {
-        for (int i = 0; i < 200; ++i) client.SendMessage({1901, ping, RequestMessageType::ASYNC});
+        for (int i = 0; i < 200; ++i)
+            client.SendMessage({MessageDefine::CSPingRequest, ping, RequestMessageType::ASYNC});
         state.PauseTiming();
         while (Platform::Workers::ActiveCount()) Platform::FrameLoop::RunFrame();
         state.ResumeTiming();

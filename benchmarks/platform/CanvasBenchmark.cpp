@@ -1,3 +1,5 @@
+// Time that the main thread needs for frames with a long list. The argument of each benchmark is the number
+// of rows.
 #include <benchmark/benchmark.h>
 
 #include "platform/FrameLoop.h"
@@ -12,23 +14,25 @@ using namespace Platform;
 
 namespace {
 
+const Vec2 screenSize{1136, 640};
+
 // A list whose rows have a fixed size, an image and a label.
 struct List {
-    explicit List(int64_t rows) {
+    explicit List(int64_t rowCount) {
         if (!Device::Exists()) Device::Create(Device::Kind::Counting);
         root = SceneObject::CreateRect("UIRoot");
         root->Add<Canvas>();
-        root->GetRect()->SetSizeDelta({1136, 640});
+        root->GetRect()->SetSizeDelta(screenSize);
         auto cameraObject = SceneObject::Create("UICamera", root.Get());
         cameraObject->GetTransform()->SetPosition({0, 0, -100});
         auto camera = cameraObject->Add<Camera>();
         camera->orthographic = true;
-        camera->halfHeight = 320;
-        list = SceneObject::CreateRect("list", root.Get());
-        list->Add<VerticalLayout>()->spacing = 2;
-        list->Add<SizeFitter>()->SetFit(1, SizeFitter::Fit::Preferred);
-        for (int64_t i = 0; i < rows; ++i) {
-            auto row = SceneObject::CreateRect("row", list.Get());
+        camera->halfHeight = screenSize.y / 2;
+        rows = SceneObject::CreateRect("list", root.Get());
+        rows->Add<VerticalLayout>()->spacing = 2;
+        rows->Add<SizeFitter>()->SetFit(/*axis=*/1, SizeFitter::Fit::Preferred);  // vertical
+        for (int64_t i = 0; i < rowCount; ++i) {
+            auto row = SceneObject::CreateRect("row", rows.Get());
             row->GetRect()->SetSizeDelta({400, 40});
             row->Add<Image>();
             auto label = SceneObject::CreateRect("label", row.Get());
@@ -36,12 +40,12 @@ struct List {
             labels.push_back(label->Add<Text>());
             labels.back()->SetText("row " + std::to_string(i));
         }
-        FrameLoop::RunFrame();
-        FrameLoop::RunFrame();
+        for (int i = 0; i < 2; ++i) FrameLoop::RunFrame();  // Afterwards, nothing is dirty.
     }
     ~List() { FrameLoop::Quit(); }
 
-    Ref<SceneObject> root, list;
+    Ref<SceneObject> root;  // the canvas
+    Ref<SceneObject> rows;  // parent of the rows
     std::vector<Weak<Text>> labels;
 };
 
@@ -65,7 +69,8 @@ void MoveOneRow(benchmark::State& state) {
     List list(state.range(0));
     float x = 0;
     for (auto _ : state) {
-        list.list->Child(5)->GetRect()->SetAnchoredPosition({x = 300 - x, 0});
+        x = 300 - x;  // moves to and fro
+        list.rows->Child(5)->GetRect()->SetAnchoredPosition({x, 0});
         FrameLoop::RunFrame();
     }
 }
@@ -75,7 +80,8 @@ void Scroll(benchmark::State& state) {
     List list(state.range(0));
     float y = 0;
     for (auto _ : state) {
-        list.list->GetRect()->SetAnchoredPosition({0, y += 3});
+        y += 3;
+        list.rows->GetRect()->SetAnchoredPosition({0, y});
         FrameLoop::RunFrame();
     }
 }
@@ -85,7 +91,7 @@ void HitTest(benchmark::State& state) {
     List list(state.range(0));
     list.root->Add<Raycaster>();
     FrameLoop::RunFrame();
-    for (auto _ : state) benchmark::DoNotOptimize(Canvas::HitsAt({568, 320}));
+    for (auto _ : state) benchmark::DoNotOptimize(Canvas::HitsAt(screenSize / 2.0f));
 }
 BENCHMARK(HitTest)->Arg(100)->Arg(3000);
 

@@ -29,7 +29,7 @@ void EnsureDevice() {
     Device::Create(usesOpenGL ? Device::Kind::OpenGL : Device::Kind::Counting);
 }
 
-// Some images and labels overlap. The images use eight textures.
+// The objects that all benchmarks draw. Some images and labels overlap. The images use eight textures.
 struct Screen {
     Screen() {
         EnsureDevice();
@@ -54,7 +54,7 @@ struct Screen {
             cube->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
             cubes.push_back(cube);
         }
-        for (int i = 0; i < 3; ++i) FrameLoop::RunFrame();
+        for (int i = 0; i < 3; ++i) FrameLoop::RunFrame();  // Afterwards, nothing is dirty.
     }
     ~Screen() { FrameLoop::Quit(); }
 
@@ -74,16 +74,19 @@ struct Screen {
         return image;
     }
 
+    // Moves, scales and fades images, to and fro within 60 frames.
     void AnimateImages(int count, int frame) const {
         float progress = std::abs(static_cast<float>(frame % 60) / 30 - 1);
         for (int i = 0; i < count; ++i) {
-            auto& image = *images[static_cast<size_t>(i) * 7];
-            image.GetRect()->SetAnchoredPosition(PositionOf(i * 7) + Vec2(progress * 80, 0));
+            int index = i * 7;  // spread over the drawing order
+            auto& image = *images[static_cast<size_t>(index)];
+            image.GetRect()->SetAnchoredPosition(PositionOf(index) + Vec2(progress * 80, 0));
             image.GetRect()->SetLocalScale(Vec3(0.6f + progress * 0.4f));
             image.SetColour({1, 1, 1, 0.2f + progress * 0.8f});
         }
     }
 
+    // Measures frames. Before each, calls `change` with the number of the frame.
     void Run(benchmark::State& state, const std::function<void(int)>& change) {
         int frame = 0;
         for (auto _ : state) {
@@ -125,15 +128,17 @@ BENCHMARK(CrowdedScreenAnimate40Images);
 void CrowdedScreenPointer(benchmark::State& state) {
     Screen screen;
     screen.root->Add<Raycaster>();
-    std::chrono::duration<double, std::micro> duration[2]{};
+    std::chrono::duration<double, std::micro> duration[2]{};  // without and with a pointer
     std::vector<char> otherMemory(8 << 20);
+    constexpr int framesPerTurn = 60;
     for (auto _ : state)
         for (bool hasPointer : {false, true}) {
             hasPointer ? PointerInput::Move(0, Camera::screenSize / 2.0f) : PointerInput::Leave(0);
-            FrameLoop::RunFrame();
-            for (int frame = 0; frame < 60; ++frame) {
+            FrameLoop::RunFrame();  // not measured: the pointer enters or leaves in this frame
+            for (int frame = 0; frame < framesPerTurn; ++frame) {
                 // Evicts the processor's cache, as other programs do between two frames of the game.
-                for (size_t at = 0; at < otherMemory.size(); at += 64) ++otherMemory[at];
+                constexpr size_t cacheLine = 64;
+                for (size_t at = 0; at < otherMemory.size(); at += cacheLine) ++otherMemory[at];
                 auto start = std::chrono::steady_clock::now();
                 screen.AnimateImages(static_cast<int>(state.range(0)), frame);
                 Device::Get().BeginFrame();
@@ -141,7 +146,7 @@ void CrowdedScreenPointer(benchmark::State& state) {
                 duration[hasPointer] += std::chrono::steady_clock::now() - start;
             }
         }
-    double frames = static_cast<double>(state.iterations()) * 60;
+    double frames = static_cast<double>(state.iterations()) * framesPerTurn;
     state.counters["us_without"] = duration[0].count() / frames;
     state.counters["us_with"] = duration[1].count() / frames;
     state.counters["percent_longer"] = (duration[1] / duration[0] - 1) * 100;

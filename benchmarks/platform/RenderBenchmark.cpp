@@ -10,7 +10,7 @@
 using namespace Platform;
 
 namespace {
-// Box colliders at random places in front of the origin.
+// Boxes with colliders, at random places in front of the origin, where the ray and the camera are.
 std::vector<Ref<SceneObject>> CreateBoxes(int count, bool areVisible) {
     std::vector<Ref<SceneObject>> boxes;
     auto material = Make<Material>(Shader::Find("UI/Default"));
@@ -22,7 +22,7 @@ std::vector<Ref<SceneObject>> CreateBoxes(int count, bool areVisible) {
             auto renderer = box->Add<MeshRenderer>();
             renderer->SetMesh(Mesh::Cube());
             renderer->SetSharedMaterial(material);
-            renderer->OwnMaterial();
+            renderer->OwnMaterial();  // copies that look alike are still drawn in one batch
         }
         box->Add<BoxCollider>();
         boxes.push_back(box);
@@ -32,7 +32,7 @@ std::vector<Ref<SceneObject>> CreateBoxes(int count, bool areVisible) {
 }  // namespace
 
 static void CastRayAt500Boxes(benchmark::State& state) {
-    auto boxes = CreateBoxes(500, false);
+    auto boxes = CreateBoxes(500, /*areVisible=*/false);
     for (auto _ : state) {
         Ray ray{Vec3(0), glm::normalize(Vec3(Random::Float(-0.8f, 0.8f), Random::Float(-0.4f, 0.4f), 1))};
         benchmark::DoNotOptimize(CastRay(ray));
@@ -41,9 +41,9 @@ static void CastRayAt500Boxes(benchmark::State& state) {
 }
 BENCHMARK(CastRayAt500Boxes);
 
-// Draws a scene. CastRayAt500Boxes, the hit test of a tap, should take less time than this.
+// Should take longer than CastRayAt500Boxes: the hit test of a tap must cost less than drawing a scene.
 static void Draw60Meshes(benchmark::State& state) {
-    auto boxes = CreateBoxes(60, true);
+    auto boxes = CreateBoxes(60, /*areVisible=*/true);
     auto camera = SceneObject::Create("camera")->Add<Camera>();
     for (auto _ : state) {
         Device::Get().BeginFrame();

@@ -16,6 +16,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
+// The widgets that the window's code uses.
 class ListUILogic final : public UILogicBase {
 public:
     struct Row final : GameUIComponent {
@@ -28,7 +29,7 @@ REGISTER_WINDOW(ListUILogic, "UI_list.prefab")
 
 // A window with a list. Each row has an image and two buttons with texts, and grows when it appears.
 struct ListWindow {
-    explicit ListWindow(int64_t count) {
+    explicit ListWindow(int64_t rowCount) {
         if (!Device::Exists()) Device::Create(Device::Kind::Counting);
         Clock::UseManualTime(0);
         auto root = SceneObject::CreateRect("UIRoot");
@@ -36,62 +37,65 @@ struct ListWindow {
         cameraObject->Add<Camera>()->orthographic = true;
         root->Add<Canvas>()->camera = cameraObject->Get<Camera>();
 
-        prefab = SceneObject::CreateTemplate("window", true);
+        prefab = SceneObject::CreateTemplate("window", /*hasRect=*/true);
         prefab->Add<Canvas>()->SetOverrideSorting(true);
-        auto rows = SceneObject::CreateTemplate("rows", true);
+        auto rows = SceneObject::CreateTemplate("rows", /*hasRect=*/true);
         rows->SetParent(prefab.Get());
-        auto row = SceneObject::CreateTemplate("Template", true);
+        // The list copies its child "Template" for each row.
+        auto row = SceneObject::CreateTemplate("Template", /*hasRect=*/true);
         row->SetParent(rows.Get());
         row->Add<Image>();
         row->Add<KXGUI::TweenScale>()->style = KXGUI::UITweener::Style::OnShow;
         for (auto name : {"name", "button"}) {
-            auto child = SceneObject::CreateTemplate(name, true);
+            auto child = SceneObject::CreateTemplate(name, /*hasRect=*/true);
             child->SetParent(row.Get());
             child->Add<Text>()->SetText(name);
             child->Add<Button>();
             child->Add<KXGUI::UIButtonScale>();
         }
+        // Stands in for the resource module: each asset is a copy of the prefab.
         ResourceEvent::GetAssetEvent =
             Bind(nullptr, [this](const std::string& name, const ResourceEvent::AssetCallback& callback,
                                  LoadPriority) { callback(name, Ref<Object>(Instantiate(*prefab))); });
         windows->Start();
         Open();
-        logic = dynamic_cast<ListUILogic*>(windows->GetFrame(name)->LogicHandler().Get());
-        logic->rows->EnsureSize<ListUILogic::Row>(static_cast<int>(count));
-        Frame();
+        logic = dynamic_cast<ListUILogic*>(windows->GetFrame(windowName)->LogicHandler().Get());
+        logic->rows->EnsureSize<ListUILogic::Row>(static_cast<int>(rowCount));
+        RunFrame();
     }
     ~ListWindow() { FrameLoop::Quit(); }
 
-    void Open() { UIEvent::ShowUIEvent(name); }
-    void Frame() {
+    void Open() { UIEvent::ShowUIEvent(windowName); }
+    void RunFrame() {
         Clock::Advance(1 / 60.0);
         time->Update();
         windows->Update();
         FrameLoop::RunFrame();
     }
 
-    const std::string name = "UI_list.prefab";
+    const std::string windowName = "UI_list.prefab";
     Ref<SceneObject> prefab;
     Ref<TimeModule> time = Make<TimeModule>();
-    Ref<FrameMgr> windows = Make<FrameMgr>();
+    Ref<FrameMgr> windows = Make<FrameMgr>();  // "frame" is another word for window here
     Weak<ListUILogic> logic;
 };
 
+// The argument of each benchmark is the number of rows.
 void ReopenWindow(benchmark::State& state) {
     ListWindow window(state.range(0));
     for (auto _ : state) {
-        UIEvent::HideUIEvent(window.name);
+        UIEvent::HideUIEvent(window.windowName);
         window.Open();
     }
 }
 BENCHMARK(ReopenWindow)->Arg(100);
 
 void RefillList(benchmark::State& state) {
-    ListWindow window(0);
+    ListWindow window(/*rowCount=*/0);
     for (auto _ : state) {
         window.logic->rows->Clear();
         window.logic->rows->EnsureSize<ListUILogic::Row>(static_cast<int>(state.range(0)));
-        window.Frame();
+        window.RunFrame();
     }
 }
 BENCHMARK(RefillList)->Arg(100);
@@ -104,7 +108,7 @@ void FrameWithTweens(benchmark::State& state) {
         tween->style = KXGUI::UITweener::Style::PingPong;
         tween->ResetAndPlayForward();
     }
-    for (auto _ : state) window.Frame();
+    for (auto _ : state) window.RunFrame();
 }
 BENCHMARK(FrameWithTweens)->Arg(1000);
 

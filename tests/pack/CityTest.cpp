@@ -16,6 +16,7 @@
 using namespace Platform;
 using namespace QuarinGame;
 
+// Opens a bundle of the game's packed content, which is in a folder beside the test program.
 static std::shared_ptr<Bundle> OpenBundle(const std::string& name) {
     std::ifstream file(std::filesystem::read_symlink("/proc/self/exe").replace_filename("content") / name,
                        std::ios::binary);
@@ -25,16 +26,18 @@ static std::shared_ptr<Bundle> OpenBundle(const std::string& name) {
     return bundle;
 }
 
-// The table of buildings refers to nodes and materials that the plan of the city must have.
+// The table of buildings refers to nodes and materials of the city's scene (ChengShiDiTu_01).
 TEST(City, HasNodesAndMaterialsOfAllBuildings) {
     TemporaryFolder folder("quarin-city-");
     auto tables = folder.Path() / "tables.db";
     Pack::MakeTables(std::filesystem::path(CONTENT) / "tables", tables);
     SQLiteHelper::Initialize(tables);
     auto shaders = OpenBundle("shader.bundle"), bundle = OpenBundle("ChengShiDiTu_01.bundle");
+    // The materials of the city need the shaders.
     for (auto& name : shaders->AssetNames())
         for (auto shader = shaders->Load(name); !shader->done;) FrameLoop::RunFrame();
 
+    // The client loads these by name.
     for (auto* name : {"UnLock.mat", "Lightmap-0_comp_light_dusk.exr", "Lightmap-0_comp_light_night.exr"})
         EXPECT_TRUE(bundle->Has(name)) << name;
 
@@ -46,9 +49,11 @@ TEST(City, HasNodesAndMaterialsOfAllBuildings) {
         auto house = city->Find(building->lockResource);
         ASSERT_TRUE(house) << building->lockResource;
         EXPECT_TRUE(house->Find("center") && house->Find("top") && house->Find("wall") &&
-                    house->GetBelow<BoxCollider>());
+                    house->GetBelow<BoxCollider>())
+            << building->lockResource;
         for (auto& part : building->unlockResource)
             EXPECT_TRUE(house->Find(part)->Get<MeshRenderer>()) << part;
+        // The client appends "_clone" to the names in the table.
         for (auto& material : building->unlockMaterial)
             EXPECT_TRUE(bundle->Has(material + "_clone.mat")) << material;
     }

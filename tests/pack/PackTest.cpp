@@ -20,19 +20,25 @@ protected:
         fs::create_directories(folder / "tables");
         fs::create_directories(folder / "jigsaws");
         fs::create_directories(folder / "comics");
-        for (auto& sheet : fs::recursive_directory_iterator(fs::path(CONTENT) / "tables")) {
-            auto copy = folder / "tables" / fs::relative(sheet.path(), fs::path(CONTENT) / "tables");
-            std::string columns;
-            std::getline(std::ifstream(sheet.path()), columns);
-            sheet.is_directory() ? void(fs::create_directory(copy)) : void(std::ofstream(copy) << columns);
+        // The tables of the game without their rows. Only the settings in ServiceConfig are required.
+        auto tables = fs::path(CONTENT) / "tables";
+        for (auto& sheet : fs::recursive_directory_iterator(tables)) {
+            auto copy = folder / "tables" / fs::relative(sheet.path(), tables);
+            if (sheet.is_directory()) {
+                fs::create_directory(copy);
+                continue;
+            }
+            std::string columnNames;
+            std::getline(std::ifstream(sheet.path()), columnNames);
+            std::ofstream(copy) << columnNames;
         }
-        fs::copy(fs::path(CONTENT) / "tables/ServiceConfig.csv", folder / "tables",
-                 fs::copy_options::overwrite_existing);
+        fs::copy(tables / "ServiceConfig.csv", folder / "tables", fs::copy_options::overwrite_existing);
         Write("lamp/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)");
         Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "OK" } })");
     }
     void TearDown() override { fs::remove_all(folder); }
 
+    // Writes a source file. Its folder becomes a bundle: "lamp/lamp.png.svg" is packed into lamp.bundle.
     void Write(const std::string& file, const std::string& text) {
         auto path = folder / "bundles" / file;
         fs::create_directories(path.parent_path());
@@ -49,7 +55,7 @@ protected:
         std::ifstream file(output);
         return {std::istreambuf_iterator<char>(file), {}};
     }
-    std::string Packed(const char* file) const {
+    std::string ReadPacked(const char* file) const {
         std::ifstream stream(folder / "out" / file, std::ios::binary);
         return {std::istreambuf_iterator<char>(stream), {}};
     }
@@ -59,12 +65,12 @@ protected:
 
 TEST_F(Pack, PacksOnlyChangedBundles) {
     EXPECT_EQ(Run(), "");
-    auto lamp = fs::last_write_time(folder / "out/lamp.bundle"),
-         desk = fs::last_write_time(folder / "out/desk.bundle");
+    auto lampTime = fs::last_write_time(folder / "out/lamp.bundle"),
+         deskTime = fs::last_write_time(folder / "out/desk.bundle");
     Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
     EXPECT_EQ(Run(), "");
-    EXPECT_EQ(fs::last_write_time(folder / "out/lamp.bundle"), lamp);
-    EXPECT_NE(fs::last_write_time(folder / "out/desk.bundle"), desk);
+    EXPECT_EQ(fs::last_write_time(folder / "out/lamp.bundle"), lampTime);
+    EXPECT_NE(fs::last_write_time(folder / "out/desk.bundle"), deskTime);
 }
 
 TEST_F(Pack, RepacksBundlesThatIncludeAChangedFile) {
@@ -73,39 +79,41 @@ TEST_F(Pack, RepacksBundlesThatIncludeAChangedFile) {
     Write("hall/hall.prefab.json", R"({ "name": "hall" })");
     EXPECT_EQ(Run(), "");
     auto timeOf = [this](const char* bundle) { return fs::last_write_time(folder / "out" / bundle); };
-    auto room = timeOf("room.bundle"), hall = timeOf("hall.bundle");
+    auto roomTime = timeOf("room.bundle"), hallTime = timeOf("hall.bundle");
     Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
     EXPECT_EQ(Run(), "");
-    EXPECT_NE(timeOf("room.bundle"), room);
-    EXPECT_EQ(timeOf("hall.bundle"), hall);
+    EXPECT_NE(timeOf("room.bundle"), roomTime);
+    EXPECT_EQ(timeOf("hall.bundle"), hallTime);
 }
 
 TEST_F(Pack, KeepsThePreviousOutputIfThereAreErrors) {
     EXPECT_EQ(Run(), "");
-    auto desk = Packed("desk.bundle");
+    auto desk = ReadPacked("desk.bundle");
     Write("desk/desk.prefab.json", R"({ "name": "desk", "Text": { "text": "Later" } })");
     Write("lamp/lamp.png.svg", "<svg");
     EXPECT_THAT(Run(), HasSubstr("lamp.png.svg:1: "));
-    EXPECT_EQ(Packed("desk.bundle"), desk);
+    EXPECT_EQ(ReadPacked("desk.bundle"), desk);
 
     Write("lamp/lamp.png.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)");
     EXPECT_EQ(Run(), "");
-    EXPECT_NE(Packed("desk.bundle"), desk);
-    EXPECT_THAT(Packed("bundlemap.map.txt"), HasSubstr(std::to_string(Packed("desk.bundle").size())));
+    EXPECT_NE(ReadPacked("desk.bundle"), desk);
+    // The list of bundles has the new size.
+    EXPECT_THAT(ReadPacked("bundlemap.map.txt"), HasSubstr(std::to_string(ReadPacked("desk.bundle").size())));
 }
 
 TEST_F(Pack, ProducesIdenticalFilesInEveryTimeZone) {
     std::set<std::string> bundles;
-    for (auto* zone : {"UTC", "ABC-10"}) {
+    for (auto* zone : {"UTC", "ABC-10"}) {  // the second is 10 hours ahead
         setenv("TZ", zone, 1);
         fs::remove_all(folder / "out");
         EXPECT_EQ(Run(), "");
-        bundles.insert(Packed("desk.bundle"));
+        bundles.insert(ReadPacked("desk.bundle"));
     }
     EXPECT_EQ(bundles.size(), 1u);
 }
 
 TEST_F(Pack, ReportsErrorsWithFileAndLine) {
+    // Each file is written to the folder of the bundle "a".
     struct {
         const char *file, *text, *error;
     } const cases[]{
@@ -132,6 +140,7 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          "a.ogg.sound:2: \"H4:1\" is not a note"},
         {"a.city", "{ \"things\": [\n \"dragon 0 0 0 #ffffff\" ] }",
          "a.city:2: unknown decoration or colour: \"dragon"},
+        // tools/pack/Comics.h explains the numbers in data-panels.
         {"../../comics/3.svg", R"(<svg data-panels="1 7 3 0, 2 12 3 0"/>)",
          "3.svg:1: data-panels: panel 2 of 6 is missing or invalid"},
         {"../../comics/3.svg",
@@ -151,7 +160,7 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
          "{ \"name\": \"Image_music\", \"rect\": { \"sizeDelta\": [60, 30] } },\n"
          "{ \"name\": \"Image_sound\", \"rect\": { \"anchoredPosition\": [9, 9], \"sizeDelta\": [60, 30] } } "
          "] } ] }",
-         " overlaps Image_"},
+         " overlaps Image_"},  // in either order
         {"a.doc", "", "a.doc: unknown file type"},
     };
     for (auto& [file, text, error] : cases) {

@@ -11,19 +11,22 @@ using namespace QuarinGame;
 namespace fs = std::filesystem;
 
 // The tables are valid by themselves, but nearly all other content that they need is missing.
-TEST(Content, ReportsWhatTablesAndClientRequire) {
+TEST(Content, ReportsMissingAndInvalidContent) {
     auto content = fs::path(testing::TempDir()) / ("content-" + std::to_string(getpid()));
     auto write = [&](const char* file, const char* text) {
         fs::create_directories((content / file).parent_path());
         std::ofstream(content / file) << text;
     };
+    // The comic 30003 has the pages 5 and 6.
     write("comics/5-tea.svg", R"(<svg stroke-width="2" width="450" height="300"/>)");
     write("comics/7-milk.svg", R"(<svg width="450" height="300"/>)");
     write("jigsaws/1-cup.svg", R"(<svg width="480" height="320"/>)");
+    // The map of case 3 (a Chapter in the tables). Its children are named after the ids of scenes.
     write("bundles/file/Panel_case3.prefab.json", R"({ "rect": { "sizeDelta": [100, 80] }, "children": [
         { "name": "10101", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10102", "rect": { "anchoredPosition": [20, 10] } },
         { "name": "10103", "rect": { "anchoredPosition": [20, 50] } } ] })");
+    // "door.shut" looks like a key of the table Language, "Later" like a placeholder.
     write("bundles/file/door.prefab.json",
           R"({ "Text": { "text": "door.shut" }, "at": { "Text": { "text": "Later" } },
         "Button": { "text": "door_titel" } })");
@@ -31,6 +34,7 @@ TEST(Content, ReportsWhatTablesAndClientRequire) {
         { "name": "Panel_1", "children": [ { "name": "Button_next" } ] },
         { "name": "Panel_3" } ] })");
     write("bundles/town/town.city", R"({ "houses": [ { "node": "Group001" } ] })");
+    // Exhibits and their possible places. The camera can't show x = 9, and z = 90 is behind the wall.
     write("bundles/hall/Hall_items.json.json", R"({ "items": [
         { "itemID": 10001, "itemPos": [ { "pos": { "x": 1, "y": 1, "z": 0 } }, { "pos": { "x": 9, "y": 1, "z": 0 } } ] },
         { "itemID": 10002, "itemPos": [] },
@@ -47,8 +51,9 @@ TEST(Content, ReportsWhatTablesAndClientRequire) {
     tables.Add(ConfBuilding{.id = 2, .lockResource = "Group002"});
     tables.Add(Confexhibit{.id = 10001, .name = "exhibit.cup", .assetName = "cup.prefab"});
     tables.Add(ConfLanguage{.id = "exhibit.cup", .Chinese = "杯子", .English = "A Cup"});
-    tables.Add(
-        ConfScene{.id = 10101, .exhibitTotal = 4, .playMode = 2000, .exhibitGroupId = "Hall_items.json"});
+    constexpr int32_t namesAreBackwards = 2000;
+    tables.Add(ConfScene{
+        .id = 10101, .exhibitTotal = 4, .playMode = namesAreBackwards, .exhibitGroupId = "Hall_items.json"});
     tables.Add(ConfTask{.id = 1001, .conditionExhibits = "10001,10007"});
     tables.Add(ConfTask{.id = 1002, .conditionSceneId = 10102, .conditionExhibits = "10001"});
 
@@ -76,10 +81,11 @@ TEST(Content, ReportsWhatTablesAndClientRequire) {
           "Task.csv, row 2, conditionExhibits: exhibit 10007 isn't in any scene to which the task leads",
           "Task.csv, row 3, conditionExhibits: exhibit 10001 isn't in any scene to which the task leads"})
         ExpectErrorLine(error);
-    SqliteDatabase file(tables.Path());
-    file.Open();
+    SqliteDatabase database(tables.Path());
+    database.Open();
     Pack::Bundle bundle;
-    Pack::CheckReferencedContent(file, {}, content, bundle);
+    Pack::CheckReferencedContent(database, /*invalidTables=*/{}, content, bundle);
+    // Whether these exist is only known after all bundles are packed.
     std::vector<std::string> assets;
     for (auto& reference : bundle.references) assets.push_back(reference.name);
     EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",

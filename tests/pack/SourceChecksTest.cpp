@@ -10,10 +10,10 @@
 
 namespace fs = std::filesystem;
 
-// The checks that the build runs on the sources.
-TEST(SourceChecks, ReportFileAndLine) {
+// Runs the checks of the build, tools/*.awk, each on one source file.
+TEST(SourceChecks, FindErrorsAndAcceptValidSources) {
     struct {
-        const char *script, *file, *text, *error;
+        const char *script, *file, *text, *error;  // error: empty if the file is valid
     } const cases[]{
         {"check_includes", "src/platform/a.cpp", "#include \"platform/b.h\"\n#include \"game/b.h\"",
          "src/platform/a.cpp:2: platform can't include game"},
@@ -27,8 +27,11 @@ TEST(SourceChecks, ReportFileAndLine) {
         {"check_texts", "src/a.cpp", "Show(GetString(\"levelup_titel\"));",
          "src/a.cpp:1: there is no text levelup_titel in content/tables/Language"},
         {"check_texts", "src/a.cpp", "GetString(\n  \"levelup_titel\");", "src/a.cpp:2: "},
+        // Fields that hold the id of a text are checked, too.
         {"check_texts", "src/a.cpp", "Show({.content = \"shop_noo\"});", "there is no text shop_noo"},
+        // A string that begins like a known id, such as "town.open", must be an id.
         {"check_texts", "src/a.cpp", "label = \"town.detectivs\";", "there is no text town.detectivs"},
+        // Comments, incomplete ids and names of files and objects are ignored.
         {"check_texts", "src/a.cpp",
          "// \"town.old\"\nGetString(\"tip.\" + number); GetString(\"town.open\"); Get(\"lamp.png\"); "
          "Get(\"lamp_1\");",
@@ -40,13 +43,15 @@ TEST(SourceChecks, ReportFileAndLine) {
         fs::create_directories((folder / file).parent_path());
         std::ofstream(folder / "texts.csv") << "id,Chinese,English\ntown.open,开,Open\n";
         std::ofstream(folder / file) << text << "\n";
+        // A layer can only include itself and those before it. check_texts first reads the existing texts.
         auto command = Platform::Join(
             "cd ", ShellWord(folder), " && awk -v 'layers=platform;game' -f ", ShellWord(tools), "/", script,
             ".awk ", script == std::string("check_texts") ? "texts.csv " : "", file, " > output 2>&1");
         bool succeeds = std::system(command.c_str()) == 0;
         std::stringstream output;
         output << std::ifstream(folder / "output").rdbuf();
-        EXPECT_EQ(succeeds, !*error) << text;
+        bool isValid = !*error;
+        EXPECT_EQ(succeeds, isValid) << text;
         EXPECT_THAT(output.str(), testing::HasSubstr(error)) << text;
         fs::remove_all(folder);
     }

@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-const fs::path sheets = fs::path(CONTENT) / "tables";
+const fs::path sheets = fs::path(CONTENT) / "tables";  // the game's tables, as CSV files
 
 struct Tables : testing::Test {
     fs::path folder = fs::path(testing::TempDir()) / ("tables-" + std::to_string(getpid()));
@@ -48,7 +48,8 @@ TEST_F(Tables, AreReadableAndIndexed) {
         auto plan = SQLiteHelper::ExecuteQuery(std::string("explain query plan select * from ") +
                                                R::fullName + " where " + column + "= " + SqlLiteral(key));
         ASSERT_TRUE(plan && plan->Read());
-        EXPECT_THAT(plan->ToText(3), testing::HasSubstr("USING INDEX")) << R::table;
+        constexpr size_t detail = 3;  // column of the query plan
+        EXPECT_THAT(plan->ToText(detail), testing::HasSubstr("USING INDEX")) << R::table;
     });
     EXPECT_EQ(ConfMsgCode::Get(-3)->id, -3);
     EXPECT_EQ(ConfLanguage::Get("UI.OK")->English, "OK");
@@ -62,6 +63,7 @@ TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
     for (int64_t chapter = 1; chapter <= ValueOf(ServiceSetting::OPEN_CHAPTERS); ++chapter)
         EXPECT_TRUE(ConfChapter::Get(chapter)) << chapter;
     EXPECT_EQ(ConfBuilding::Get(1)->lockResource, "Group001");
+    // Confetl has the experience for each level, without gaps.
     for (size_t level = 1; level <= Confetl::Array().size(); ++level)
         EXPECT_EQ(Confetl::Array()[level - 1]->level, static_cast<int>(level));
     for (int rank = 1; rank <= 10; ++rank) EXPECT_TRUE(ConfPoliceRankIcon::Get(rank)) << rank;
@@ -69,23 +71,23 @@ TEST_F(Tables, HaveTheRowsThatTheClientNeeds) {
 #define EXPECT_SOUND(key) EXPECT_TRUE(ConfSound::Get(#key)) << #key;
     QUARIN_SOUNDS(EXPECT_SOUND)
     QUARIN_MUSIC(EXPECT_SOUND)
-    EXPECT_TRUE(ConfGuidNew::Get(10002));
+    EXPECT_TRUE(ConfGuidNew::Get(10002));  // the last guide of the first comic
 }
 
 // A player who only does the tasks of the cases must have the level and the coins for each building in time.
 TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
     ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
-    int64_t level = 1, exp = 0, coins = 300;
-    std::set<int64_t> buildings;
+    int64_t level = 1, exp = 0, coins = 300;  // of a new player
+    std::set<int64_t> ownedBuildings;
     for (auto* chapter : ConfChapter::Array())
         for (int64_t id : chapter->taskIds) {
             auto task = ConfTask::Get(id);
             for (int64_t building : task->building) {
                 auto row = ConfBuilding::Get(building);
-                EXPECT_GE(level, row->unlockLevel) << "task " << id;
-                if (buildings.insert(building).second) coins -= row->coin;
-                EXPECT_GE(coins, 0) << "task " << id;
+                EXPECT_GE(level, row->unlockLevel) << "level, at task " << id;
+                if (ownedBuildings.insert(building).second) coins -= row->coin;
+                EXPECT_GE(coins, 0) << "coins, at task " << id;
             }
             exp += task->rewardExp;
             coins += task->rewardCoin;
@@ -95,7 +97,7 @@ TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
             }
             for (; exp >= Confetl::Get(level)->exp; ++level) exp -= Confetl::Get(level)->exp;
         }
-    for (int64_t building : buildings) {
+    for (int64_t building : ownedBuildings) {
         int64_t unlockLevel = ConfBuilding::Get(building)->unlockLevel;
         if (unlockLevel <= 1) continue;
         // When a level is reached, the client shows the building of this row.
@@ -103,20 +105,22 @@ TEST_F(Tables, LetPlayersUnlockBuildingsBeforeTheirTasks) {
     }
 }
 
-// Removes row numbers and cell counts, which change with the content. Those of KeyWords.csv stay, to check
-// that they are right.
+TEST_F(Tables, SearchesGiveNoDiamondsOrEnergy) {
+    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
+    SQLiteHelper::Initialize(folder / "ConfData.bytes");
+    // outputCash are diamonds, outputVit is energy.
+    for (auto* search : ConfScene::Array())
+        EXPECT_EQ(search->outputCash + search->outputVit, 0) << search->id;
+}
+
+// Replaces row numbers and cell counts by N, because they change with the content. Those of KeyWords.csv
+// stay, to check that they are right.
 std::string WithoutNumbers(const std::string& error) {
     static const std::regex number("(, row |: has | cells instead of )[0-9]+");
     return error.starts_with("KeyWords.csv") ? error : std::regex_replace(error, number, "$1N");
 }
 
-TEST_F(Tables, SearchesGiveNoDiamondsOrEnergy) {
-    ASSERT_THAT(Pack::MakeTables(sheets, folder / "ConfData.bytes"), IsEmpty());
-    SQLiteHelper::Initialize(folder / "ConfData.bytes");
-    for (auto* search : ConfScene::Array())
-        EXPECT_EQ(search->outputCash + search->outputVit, 0) << search->id;
-}
-
+// Each case changes one place in the game's tables: the first `before` in the sheet becomes `after`.
 TEST_F(Tables, ReportEachKindOfError) {
     struct {
         const char *sheet, *before, *after, *error;
@@ -261,7 +265,7 @@ TEST_F(Tables, ReportEachKindOfError) {
 
         auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes");
         std::transform(errors.begin(), errors.end(), errors.begin(), WithoutNumbers);
-        EXPECT_THAT(errors, ElementsAre(error)) << "No other error may follow from this one.";
+        EXPECT_THAT(errors, ElementsAre(error)) << "must be the only error";
         EXPECT_FALSE(fs::exists(folder / "ConfData.bytes"));
     }
 }
@@ -288,6 +292,7 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
     EXPECT_THAT(invalidTables, ElementsAre("Language"));
 }
 
+// Skills of some types have no effect and only cool down. Officers can have them, and they need no gain.
 TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
     auto copy = folder / "sheets";
     fs::copy(sheets, copy, fs::copy_options::recursive);
@@ -302,6 +307,7 @@ TEST_F(Tables, AcceptAnOfficersSkillThatOnlyCoolsDown) {
 TEST_F(Tables, AcceptCsvFilesFromSpreadsheets) {
     auto copy = folder / "sheets";
     fs::copy(sheets, copy, fs::copy_options::recursive);
+    // With a byte order mark, Windows line ends, and a cell with quotes, a comma and a line break.
     auto text =
         "\xef\xbb\xbf" + std::regex_replace(Read(copy / "ServiceConfig.csv"), std::regex("\n"), "\r\n");
     auto row = std::string("\r\n7,,");
@@ -325,25 +331,25 @@ TEST_F(Tables, SupportFurtherLanguagesAsColumns) {
     std::ofstream translated(sheet, std::ios::binary);
     int row = 0;
     for (std::string line; std::getline(lines, line);) {
-        const char* words[] = {"Vietnamese", "Kiên nhẫn", "Tinh mắt"};
-        translated << line << "," << (row < 3 ? words[row] : "") << "\n";
+        const char* newCells[] = {"Vietnamese", "Kiên nhẫn", "Tinh mắt"};
+        translated << line << "," << (row < 3 ? newCells[row] : "") << "\n";
         ++row;
     }
     translated.close();
     ASSERT_THAT(Pack::MakeTables(copy, folder / "ConfData.bytes"), IsEmpty());
-    auto left = Pack::TextsLeftToTranslate(copy);
-    EXPECT_THAT(left, testing::Contains(Platform::Join("Language/officers.csv, rows 4-", row,
-                                                       ": not translated to Vietnamese yet")));
+    EXPECT_THAT(Pack::TextsLeftToTranslate(copy),
+                testing::Contains(Platform::Join("Language/officers.csv, rows 4-", row,
+                                                 ": not translated to Vietnamese yet")));
 
     SQLiteHelper::Initialize(folder / "ConfData.bytes");
     setenv("LC_ALL", "vi_VN.UTF-8", 1);
     auto module = Platform::Make<LocalizeModule>();
     EXPECT_EQ(LocalizeModule::GetString("trait.patient"), "Kiên nhẫn");
-    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "") << "The file of this text has no Vietnamese column.";
+    EXPECT_EQ(LocalizeModule::GetString("UI.OK"), "") << "must be empty without a Vietnamese column";
 }
 
 TEST_F(Tables, ListTheAssetsThatTheyReferTo) {
-    std::map<std::string, std::string> where;
+    std::map<std::string, std::string> where;  // the first cell that refers to each asset
     for (auto& named : Pack::AssetsNamedIn(sheets)) where.emplace(named.asset, named.where);
     EXPECT_EQ(where["teapot.png"], "exhibit.csv, row 2, iconName");
     EXPECT_EQ(where["clue_ticket.png"], "Chapter.csv, row 2, clueIds");

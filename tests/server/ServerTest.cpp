@@ -29,11 +29,15 @@ namespace MessageDefine = EngineCore::MessageDefine;
 
 // A field called `result` is 0 after success, or a status code. In replies about sign-ins, portraits,
 // officers and skills it is 1 after success and 0 after a failure.
+//
+// In the protocol and the tables, "vit" is energy, "cash" diamonds, a "cartoon" a comic, an "event" an
+// incident to which officers are sent, and "guild" the bit mask of finished tutorial groups.
 
 namespace {
 
-constexpr int64_t marlowe = 100001;  // a built-in player
+constexpr int64_t marlowe = 100001;  // A built-in player: accepts friend requests and returns gifts at once.
 constexpr int masterKey = 4;         // type of a GmAddAttr that unlocks all scenes
+constexpr int fullEnergy = 120;
 
 // Minimal tables in which each feature can be used once.
 struct World {
@@ -62,6 +66,7 @@ struct World {
         tables.Add(ConfProp{.id = pizza, .skillId = 2, .price = 100, .type = EnergyProp});
         tables.Add(ConfProp{.id = badge, .price = 40, .type = PiecesProp});
         tables.Add(ConfProp{.id = parcel, .type = GiftBoxProp});
+        // A parcel contains a pizza, and two draws from a list that only has three badges.
         tables.Add(ConfPropGiftItem0{.propGiftId = parcel, .count = 2, .rate = 1});
         tables.Add(ConfPropGiftItem1{.value = badge, .propGiftId = parcel, .count = 3, .rate = 1});
         tables.Add(ConfPropGiftItem2{.value = pizza, .propGiftId = parcel, .count = 1, .rate = 1});
@@ -81,17 +86,17 @@ struct World {
         for (int officer : {1, 2})
             tables.Add(ConfOfficer{.id = officer,
                                    .up2Formula = 1,
-                                   .skillId = 10 + officer,
+                                   .skillId = officer == 1 ? extraTimeSkill : lightSkill,
                                    .secondGain = 20,
                                    .vitConsume = 8,
                                    .features = {officer, 5}});
-        tables.Add(ConfSkill{.id = 11,
+        tables.Add(ConfSkill{.id = extraTimeSkill,
                              .duration = 50,
                              .gain = 10,
                              .type = ConfSkill::MoreSeconds,
                              .phase = ConfSkill::OfAnOfficer});
-        tables.Add(
-            ConfSkill{.id = 12, .gain = 10, .type = ConfSkill::ClearSight, .phase = ConfSkill::OfAnOfficer});
+        tables.Add(ConfSkill{
+            .id = lightSkill, .gain = 10, .type = ConfSkill::ClearSight, .phase = ConfSkill::OfAnOfficer});
         tables.Add(ConfCombineFormula{.id = 1, .specialPropId1 = badge, .special1Count = 2});
 
         tables.Add(ConfDropOut2{.id = 1, .merge = "[{count:2,rate:1000,value:70},{count:1,rate:0,value:1}]"});
@@ -108,6 +113,7 @@ struct World {
                              .exhibitTask = 4,
                              .playMode = 21000,
                              .exhibitGroupId = "room.json"});
+        // Within percentN seconds, the reward is numN coins (type 0), experience (2) or energy (3).
         tables.Add(ConfJigsawScene{.id = jigsaw,
                                    .num4 = 1,
                                    .type4 = 3,
@@ -129,13 +135,14 @@ struct World {
                              .vitConsume = 10,
                              .phases = {1, 2}});
         for (int phase : {1, 2}) tables.Add(ConfEventPhase{.id = phase, .keyWords = {phase}});
-        // The first officer has two keywords of the first one, one of the second, and none of the last.
-        for (int event : {freeIncident, 4, 5})
+        // An officer's features are keywords. The first officer, with 1 and 5, has two keywords of
+        // freeIncident, one of halfMatchingIncident, and none of hopelessIncident.
+        for (int event : {freeIncident, halfMatchingIncident, hopelessIncident})
             tables.Add(ConfEvent{
                 .id = event, .coinGain = 10, .perfectMark = 100, .passMark = 50, .phases = {event}});
         tables.Add(ConfEventPhase{.id = freeIncident, .keyWords = {5, 7, 1}});
-        tables.Add(ConfEventPhase{.id = 4, .keyWords = {5, 7, 8}});
-        tables.Add(ConfEventPhase{.id = 5, .keyWords = {6, 7, 8}});
+        tables.Add(ConfEventPhase{.id = halfMatchingIncident, .keyWords = {5, 7, 8}});
+        tables.Add(ConfEventPhase{.id = hopelessIncident, .keyWords = {6, 7, 8}});
 
         tables.Add(ConfTask{.id = 1,
                             .conditionSceneId = scene,
@@ -149,6 +156,8 @@ struct World {
         tables.Add(ConfCharge{.id = 1, .cashCount = 60, .chargeSouceId = "purse"});
         tables.Add(ConfActivityBase{
             .id = 1, .activeId = 1, .endTime = "2030-01-01 00:00:00", .startTime = "2027-02-01 00:00:00"});
+        // Collecting a tool and a coffee gives a badge. New players have tools, and each search drops a
+        // coffee.
         tables.Add(ConfActiveDrop{.id = 1,
                                   .rewardid = badge,
                                   .sceneids = {scene},
@@ -173,7 +182,9 @@ struct World {
     static constexpr int tool = 1, finder = 3, pizza = 11, picnic = 13, coffee = 14, badge = 70, parcel = 50;
     // Scenes. The kind of a scene depends on its id.
     static constexpr int scene = 10101, dark = 10102, jigsaw = 20001, jigsawWithTicket = 20002, comic = 30001;
-    static constexpr int incident = 2, freeIncident = 3;  // entering them costs 10 energy, or none
+    static constexpr int incident = 2;  // costs 10 energy, the others none
+    static constexpr int freeIncident = 3, halfMatchingIncident = 4, hopelessIncident = 5;
+    static constexpr int extraTimeSkill = 11, lightSkill = 12;  // of the first and the second officer
     static constexpr int friendsMade = static_cast<int>(QuarinGame::AchievementGoal::FriendMade);
     // When a task is given.
     static constexpr int byLevel = static_cast<int>(QuarinGame::TaskTriggerMode::TriggerByLevel),
@@ -209,7 +220,7 @@ protected:
         }
     }
 
-    // Enters and starts a search. ClaimSearch finishes it.
+    // Enters and starts a search with the first officer. ClaimSearch wins it.
     SCSceneEnterResponse Search(bool startArrives = true) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(World::scene);
@@ -230,16 +241,15 @@ protected:
         request.set_sceneid(World::scene);
         return m_player.Send<SCSceneRewardResponse>(request);
     }
-    void UnlockAllScenes() { Add(masterKey, 1); }
-    void Add(int type, int count) { Add(m_player, type, count); }  // type: an EUNM_BASE_REWARD or masterKey
-    static void Add(TestClient& player, int type, int count) {
+    void UnlockAllScenes() { AddAttribute(masterKey, 1); }
+    void AddAttribute(int type, int count) {  // type: an EUNM_BASE_REWARD or masterKey
         GmAddAttr command;
         command.set_type(type);
         command.set_count(count);
-        player.Send(command);
+        m_player.Send(command);
     }
-    // Fetches the notifications of the server. Returns their message ids.
-    std::vector<int> Pushes() {
+    // Fetches the pending notifications, which the server delivers only once. Returns their message ids.
+    std::vector<int> FetchPushes() {
         std::vector<int> ids;
         auto ping = m_player.Send<SCPingResponse>(CSPingRequest());
         for (auto& push : ping.content()) ids.push_back(push.msgid());
@@ -337,6 +347,7 @@ TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
     UnlockAllScenes();
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     int energy = Info(m_player).vit();
+    // Returns how much energy was paid for all searches so far.
     auto search = [&](int64_t scene, int officerCount) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(scene);
@@ -348,7 +359,7 @@ TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
     EXPECT_EQ(search(World::scene, 2), 16);
     EXPECT_EQ(search(World::dark, 1), 8);
     m_player.Send(CSSceneStartRequest());
-    EXPECT_EQ(search(World::dark, 2), 8 + 16) << "no refund, as the last search has begun";
+    EXPECT_EQ(search(World::dark, 2), 8 + 16) << "a search that has begun must not be refunded";
 
     energy = Info(m_player).vit();
     for (auto [event, price] :
@@ -362,7 +373,7 @@ TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
 
 TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
     UnlockAllScenes();
-    while (Info(m_player).vit() >= 10) Search();
+    while (Info(m_player).vit() >= 10) Search();  // until there is too little for the incident
     int energy = Info(m_player).vit();
     CSEventEnterRequest enter;
     enter.set_eventid(World::incident);
@@ -372,7 +383,7 @@ TEST_F(Server, RefundsOnlyTheEnergyThatWasPaidForAnIncident) {
     }
     enter.set_eventid(World::freeIncident);
     m_player.Send(enter);
-    EXPECT_EQ(Info(m_player).vit(), energy);
+    EXPECT_EQ(Info(m_player).vit(), energy) << "must refund what the player paid, not the full price";
 }
 
 TEST_F(Server, GivesEachTeamTheTimeOfItsOfficersRegardlessOfEarlierResults) {
@@ -418,13 +429,13 @@ TEST_F(Server, LetsOneOfficerEnterATasksSceneWithoutEnergy) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(enterWith(1), 0);
     EXPECT_EQ(Info(m_player).vit(), 0);
     EXPECT_GT(ClaimSearch().sceneid(), 0);
-    EXPECT_EQ(enterWith(1), VIT_OUT) << "no task requires the scene any more";
+    EXPECT_EQ(enterWith(1), VIT_OUT) << "must cost the full energy once no task requires the scene";
 }
 
 TEST_F(Server, RewardsEachComicOnce) {
     UnlockAllScenes();
     int before = Info(m_player).coin();
-    for (int coins : {60, 0}) {
+    for (int coins : {60, 0}) {  // for the first and the second visit
         CSCartoonEnterRequest enter;
         enter.set_sceneid(World::comic);
         m_player.Send(enter);
@@ -435,7 +446,7 @@ TEST_F(Server, RewardsEachComicOnce) {
 }
 
 TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
-    // A lost connection. Afterwards the client reports the gap in seconds since its midnight.
+    // Afterwards the client reports the gap in seconds since midnight. This gap includes midnight.
     auto loseConnection = [&](int seconds) {
         m_player.PassTime(seconds);
         CSSceneReconnectRequest again;
@@ -445,42 +456,43 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
     };
     struct {
         const char* what;
-        std::function<void(int seconds)> search;
-        bool isWon, startArrives = true;
+        std::function<void(int timeLimit)> search;
+        bool isWon, startArrives = true;  // The server allows some seconds more than the time limit.
     } cases[] = {
-        {"in time", [&](int seconds) { Play(seconds - 5); }, true},
-        {"too late", [&](int seconds) { Play(seconds + 20); }, false},
-        {"the start request was lost", [&](int seconds) { Play(seconds - 5); }, true, false},
-        {"the start request was lost, and too late", [&](int seconds) { Play(seconds + 20); }, false, false},
+        {"in time", [&](int timeLimit) { Play(timeLimit - 5); }, true},
+        {"too late", [&](int timeLimit) { Play(timeLimit + 20); }, false},
+        {"the start request was lost", [&](int timeLimit) { Play(timeLimit - 5); }, true, false},
+        {"the start request was lost, and too late", [&](int timeLimit) { Play(timeLimit + 20); }, false,
+         false},
         {"in time, but the claim arrives late",
-         [&](int seconds) {
-             Play(seconds - 30);
+         [&](int timeLimit) {
+             Play(timeLimit - 30);
              m_player.PassTime(80);
          },
          true},
         {"the computer was suspended",
-         [&](int seconds) {
-             Play(seconds / 2);
+         [&](int timeLimit) {
+             Play(timeLimit / 2);
              m_player.PassTime(24 * 3600);
-             Play(seconds / 2);
+             Play(timeLimit / 2);
          },
          true},
         {"many short connection gaps",
-         [&](int seconds) {
+         [&](int timeLimit) {
              for (int i = 0; i < 10; ++i) loseConnection(9);
-             Play(seconds - 5);
+             Play(timeLimit - 5);
          },
          true},
-        {"a long gap counts only once",
-         [&](int seconds) {
-             Play(seconds / 2);
+        {"a long connection gap, which must be excluded only once",
+         [&](int timeLimit) {
+             Play(timeLimit / 2);
              loseConnection(60);
-             Play(seconds / 2 + 20);
+             Play(timeLimit / 2 + 20);
          },
          false},
-        {"many pauses, each with two seconds of delay",
-         [&](int seconds) {
-             Play(seconds - 5);
+        {"many pauses, each two seconds longer for the player than for the server",
+         [&](int timeLimit) {
+             Play(timeLimit - 5);
              for (int i = 0; i < 30; ++i) {
                  m_player.Send(CSSceneSuspendRequest());
                  Play(20);
@@ -490,8 +502,8 @@ TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
          },
          true},
         {"a connection gap during a pause",
-         [&](int seconds) {
-             Play(seconds - 5);
+         [&](int timeLimit) {
+             Play(timeLimit - 5);
              EXPECT_EQ(m_player.Send<SCSceneSuspendResponse>(CSSceneSuspendRequest()).result(), 0);
              loseConnection(60);
              Play(600);
@@ -512,22 +524,22 @@ TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
     ASSERT_EQ(ids.taskidinfos_size(), 1);
     auto task = ids.taskidinfos(0);
     EXPECT_NE(task.playertaskid(), task.taskid());
-    Pushes();
+    FetchPushes();  // discards them
 
     CSTaskCommitRequest commit;
     commit.set_playertaskid(task.playertaskid());
     EXPECT_NE(m_player.Send<SCTaskCommitResponse>(commit).result(), 0);
     Search();
     ClaimSearch();
-    EXPECT_THAT(Pushes(), testing::Contains(MessageDefine::SCTaskStatusChangeNotice));
+    EXPECT_THAT(FetchPushes(), testing::Contains(MessageDefine::SCTaskStatusChangeNotice));
 
     auto before = Info(m_player).coin();
     auto done = m_player.Send<SCTaskCommitResponse>(commit);
     EXPECT_EQ(done.result(), 0);
     EXPECT_EQ(done.taskid(), task.playertaskid());
     EXPECT_EQ(Info(m_player).coin(), before + done.coin());
-    EXPECT_THAT(Pushes(), testing::IsSupersetOf(
-                              {MessageDefine::SCTaskStatusChangeNotice, MessageDefine::SCAcceptTaskNotice}));
+    EXPECT_THAT(FetchPushes(), testing::IsSupersetOf({MessageDefine::SCTaskStatusChangeNotice,
+                                                      MessageDefine::SCAcceptTaskNotice}));
     EXPECT_NE(m_player.Send<SCTaskCommitResponse>(commit).result(), 0);
     EXPECT_EQ(m_player.Send<SCGetAllRewardedTasksResponse>(CSGetAllRewardedTasksRequest()).tasks(0),
               task.taskid());
@@ -536,18 +548,19 @@ TEST_F(Server, GivesTheNextTaskWhenAnotherIsRewarded) {
 TEST_F(Server, RecoversEnergyOverTime) {
     auto scene = Search();
     auto before = Info(m_player);
-    m_player.PassTime(2 * 300 + 100);
+    constexpr int secondsPerPoint = 300;
+    m_player.PassTime(2 * secondsPerPoint + 100);
     auto after = Info(m_player);
     EXPECT_EQ(after.vit(), before.vit() + 2);
-    EXPECT_EQ(after.lastaddvittime(), 100);
+    EXPECT_EQ(after.lastaddvittime(), 100) << "must be the seconds since the last point";
     m_player.PassTime(24 * 3600);
-    EXPECT_EQ(Info(m_player).vit(), 120);
+    EXPECT_EQ(Info(m_player).vit(), fullEnergy);
 }
 
 TEST_F(Server, SignsInOnceADay) {
     for (int day = 1; day <= 8; ++day) {
         auto today = m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq());
-        EXPECT_EQ(today.day(), (day - 1) % 7 + 1);
+        EXPECT_EQ(today.day(), (day - 1) % 7 + 1);  // The rewards repeat after seven days.
         EXPECT_EQ(today.status(), 0);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 0);
@@ -563,12 +576,12 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
     auto useOfficerSkill = [&] {
         return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result();
     };
-    std::vector<int> seconds;
+    std::vector<int> timeLimits;
     for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {
         SCOPED_TRACE(jump);
         m_player.PassTime(3 * 24 * 3600);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
-        seconds.push_back(Search().seconds());
+        timeLimits.push_back(Search().seconds());
         Give(World::tool, 1);
         int tools = PropCount(World::tool);
         CSSkillEmitRequest tool;
@@ -579,19 +592,20 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(useOfficerSkill(), 1);
         Play(30);
         m_player.PassTime(-jump);
-        EXPECT_EQ(useOfficerSkill(), 0) << "the skill has a cooldown";
+        EXPECT_EQ(useOfficerSkill(), 0) << "the cooldown must go on";
         Play(30);
         EXPECT_EQ(useOfficerSkill(), 1);
-        Play(seconds.back() - 70);  // almost the rest of the time
+        Play(timeLimits.back() - 70);  // With the 60 s before, this ends just in time.
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
         EXPECT_EQ(PropCount(World::tool), tools - 1);
         int energy = Info(m_player).vit();
         m_player.PassTime(600);
         EXPECT_EQ(Info(m_player).vit(), energy + 2);
         bool canSignIn = !m_player.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status();
-        EXPECT_EQ(canSignIn, jump > 24 * 3600) << "a wrong date doesn't block sign-ins for a year";
+        EXPECT_EQ(canSignIn, jump > 24 * 3600)
+            << "must stay claimed if the clock jumps by a day, but not block sign-ins for a year";
     }
-    EXPECT_GT(seconds[3], seconds[2] * 3 / 4) << "wrong times must not shorten the next search";
+    EXPECT_GT(timeLimits[3], timeLimits[2] * 3 / 4) << "wrong times must not shorten the next search";
 }
 
 TEST_F(Server, RespondsToEveryRequestWithoutEndingTheSession) {
@@ -601,7 +615,7 @@ TEST_F(Server, RespondsToEveryRequestWithoutEndingTheSession) {
         if (!options.HasExtension(serverTarget)) continue;
         auto id = options.GetExtension(messageId);
         auto request = EngineCore::MessageParser::New(id);
-        auto reply = EngineCore::MessageParser::New(id + 1);
+        auto reply = EngineCore::MessageParser::New(id + 1);  // null or another request if there is no reply
         bool hasReply = reply && EngineCore::MessageTargetDefine::GetServerUrl(*reply).empty();
         EXPECT_EQ(m_player.Send(*request), hasReply ? id + 1 : 0) << request->GetTypeName();
     }
@@ -610,7 +624,7 @@ TEST_F(Server, RespondsToEveryRequestWithoutEndingTheSession) {
 TEST_F(Server, SurvivesInvalidRequests) {
     using Platform::Http::Post;
     auto& address = m_server.Address();
-    std::string oversized(3 << 20, '\xFF');
+    std::string oversized(3 << 20, '\xFF');  // The server accepts 1 MiB.
     EXPECT_EQ(Post(address + "/player/info/info", {{"accessToken", m_player.token}}, "\xFF\xFF").status, 400);
     Post(address + "/player/info/info", {{"accessToken", m_player.token}}, oversized);
     Post(address + "/no/such/path", {}, "");
@@ -619,14 +633,14 @@ TEST_F(Server, SurvivesInvalidRequests) {
 
     PlayerPropSellRequest sale;
     auto* sold = sale.add_playerprops();
-    sold->set_propid(1);
-    int before = Info(m_player).coin();
+    sold->set_propid(World::tool);
+    int before = Info(m_player).coin(), tools = PropCount(World::tool);
     for (int count : {-1, 0, 1000, INT32_MAX, INT32_MIN}) {
         sold->set_count(count);
         EXPECT_TRUE(m_player.Send<PlayerPropSellResposne>(sale).has_reponsestatus()) << count;
     }
     EXPECT_EQ(Info(m_player).coin(), before);
-    EXPECT_EQ(PropCount(1), 3);
+    EXPECT_EQ(PropCount(World::tool), tools);
 }
 
 TEST_F(Server, RewardsConcurrentClaimsOnce) {
@@ -647,7 +661,7 @@ TEST_F(Server, OpensOnlyGiftBoxesThatThePlayerHas) {
     int pizzas = PropCount(World::pizza);
     EXPECT_EQ(m_player.Send<SCDropResp>(open).dropinfos_size(), 2);
     EXPECT_EQ(PropCount(World::pizza), pizzas + 2);
-    EXPECT_EQ(PropCount(World::badge), 2 * 2 * 3);
+    EXPECT_EQ(PropCount(World::badge), 2 * 2 * 3);  // two parcels, with two draws of three badges each
     EXPECT_EQ(PropCount(World::parcel), 0);
 }
 
@@ -655,6 +669,7 @@ TEST_F(Server, MakesFriendsAndLetsThemSendOneGiftADay) {
     TestClient other(m_server);
     other.LogIn();
     int64_t me = Info(m_player).playerid(), them = Info(other).playerid();
+    // AGREEING: requests to the player; ADDINFO: the player's accepted requests; ADDED: friends.
     auto list = [](TestClient& player, FriendReqType type) {
         CSFriendRequest request;
         request.set_type(type);
@@ -665,11 +680,12 @@ TEST_F(Server, MakesFriendsAndLetsThemSendOneGiftADay) {
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), FRIEND_ADDED);
     EXPECT_EQ(list(other, AGREEING).friends(0).playerid(), me);
-    EXPECT_EQ(list(other, AGREEING).friends(0).gender(), 1) << "the first head picture is a man's";
+    EXPECT_EQ(list(other, AGREEING).friends(0).gender(), 1)
+        << "must be male, like the picture of new players";
     m_player.PassTime(7 * 24 * 3600 + 1);
-    EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "friend requests expire after seven days";
+    EXPECT_EQ(list(other, AGREEING).friends_size(), 0) << "friend requests must expire after seven days";
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
-    apply.set_playerid(999'999);
+    apply.set_playerid(999'999);  // doesn't exist
     EXPECT_EQ(m_player.Send<SCFriendAddResponse>(apply).status().code(), NO_USER);
 
     CSFriendAgreeRequest agree;
@@ -677,7 +693,7 @@ TEST_F(Server, MakesFriendsAndLetsThemSendOneGiftADay) {
     EXPECT_FALSE(other.Send<SCFriendAgreeResponse>(agree).has_status());
     EXPECT_EQ(list(other, AGREEING).friends_size(), 0);
     EXPECT_EQ(list(other, ADDED).friends(0).playerid(), me);
-    EXPECT_THAT(Pushes(), testing::Contains(MessageDefine::SCFriendNoticeResponse));
+    EXPECT_THAT(FetchPushes(), testing::Contains(MessageDefine::SCFriendNoticeResponse));
     EXPECT_TRUE(list(m_player, ADDED).lastagree());
     EXPECT_EQ(list(m_player, ADDINFO).friends(0).playerid(), them);
 
@@ -706,42 +722,43 @@ TEST_F(Server, HandlesMutualFriendRequests) {
     CSFriendRequest applications;
     applications.set_type(AGREEING);
     EXPECT_EQ(m_player.Send<SCFriendResponse>(applications).friends_size(), 1);
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCFriendNoticeResponse)))
-        << "the player has already seen the request";
+    EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCFriendNoticeResponse)))
+        << "must not announce a request that the player has already seen";
     for (auto [player, otherId] : players) {
         agree.set_playerid(otherId);
         EXPECT_FALSE(player->Send<SCFriendAgreeResponse>(agree).has_status());
     }
     agree.set_playerid(marlowe);
     EXPECT_EQ(other.Send<SCFriendAgreeResponse>(agree).status().code(), FRIEND_NO_APPLY)
-        << "there was no request";
+        << "must not accept a request that was never made";
 }
 
 TEST_F(Server, LimitsFriendsAndTheGiftsOfADay) {
     CSFriendAddRequest apply;
     apply.set_playerid(Info(m_player).playerid());
     std::vector<int64_t> friends;
-    for (int i = 1; i <= 51; ++i) {
+    constexpr int maxFriends = 50, maxGifts = 10;
+    for (int i = 1; i <= maxFriends + 1; ++i) {
         TestClient other(m_server);
         other.LogIn();
         other.Send(apply);
         CSFriendAgreeRequest agree;
         agree.set_playerid(Info(other).playerid());
         EXPECT_EQ(m_player.Send<SCFriendAgreeResponse>(agree).status().code(),
-                  i <= 50 ? SUCCESS : FRIEND_LIMIT)
+                  i <= maxFriends ? SUCCESS : FRIEND_LIMIT)
             << i;
         friends.push_back(agree.playerid());
     }
     CSFriendGiftSendRequest gift;
-    for (int i = 1; i <= 11; ++i) {
+    for (int i = 1; i <= maxGifts + 1; ++i) {
         gift.set_friendid(friends[i]);
         EXPECT_EQ(m_player.Send<SCFriendGiftSendResponse>(gift).status().code(),
-                  i <= 10 ? SUCCESS : FRIEND_GIFT_LIMIT)
+                  i <= maxGifts ? SUCCESS : FRIEND_GIFT_LIMIT)
             << i;
     }
 }
 
-// Other players' clients load the picture.
+// Other players' clients load the picture, so it must not be an address that a player has chosen.
 TEST_F(Server, AcceptsOnlyTheHeadPicturesThatTheGameOffers) {
     for (auto& [picture, isAccepted] :
          {std::pair("image_player_size1_4.png", 1), {"http://127.0.0.1:19999/reboot", 0}, {"", 0}}) {
@@ -761,7 +778,7 @@ TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
     CSFriendAgreeRequest agree;
     agree.set_playerid(Info(other).playerid());
     m_player.Send(agree);
-    Pushes();
+    FetchPushes();
 
     CSFriendGiftSendRequest gift;
     gift.set_friendid(apply.playerid());
@@ -769,10 +786,10 @@ TEST_F(Server, KeepsTheNewestGiftsWhileThePlayerIsAway) {
         m_player.PassTime(24 * 3600);
         ASSERT_FALSE(other.Send<SCFriendGiftSendResponse>(gift).has_status());
     }
-    m_player.PassTime(20 * 24 * 3600);
-    EXPECT_THAT(Pushes(), testing::UnorderedElementsAre(MessageDefine::SCEmailChangeNotice,
-                                                        MessageDefine::SCFriendNoticeResponse))
-        << "identical notifications are merged";
+    m_player.PassTime(20 * 24 * 3600);  // Gifts don't expire.
+    EXPECT_THAT(FetchPushes(), testing::UnorderedElementsAre(MessageDefine::SCEmailChangeNotice,
+                                                             MessageDefine::SCFriendNoticeResponse))
+        << "identical notifications must be merged";
     EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 50);
 }
 
@@ -780,7 +797,7 @@ TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
     CSFriendAddRequest apply;
     apply.set_playerid(marlowe);
     m_player.Send(apply);
-    CSFriendGiftSendRequest gift;
+    CSFriendGiftSendRequest gift;  // Marlowe returns each gift.
     gift.set_friendid(apply.playerid());
     constexpr double week = 7 * 24 * 3600;
     for (double passed : {week, 52 * week, -52 * week}) {
@@ -797,8 +814,8 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
         const char* what;
     } cases[] = {{20, 0, 100, 100, "within the first time limit"},
                  {45, 0, 50, 50, "within the second time limit"},
-                 {45, 9, 50, 50, "pauses don't improve the reward"},
-                 {115, 30, 1, 0, "slow requests don't cause a time-out"}};
+                 {45, 9, 50, 50, "pauses must not improve the reward"},
+                 {115, 30, 1, 0, "slow pause requests must not cause a time-out"}};
     for (auto& c : cases) {
         CSEnterRequest enter;
         enter.set_sceneid(World::jigsaw);
@@ -809,7 +826,7 @@ TEST_F(Server, RewardsAJigsawByItsTime) {
             m_player.Send(CSSuspendRequest());
             Play(20);
             m_player.Send(CSResumeRequest());
-            if (c.seconds > 100) Play(2);
+            if (c.seconds > 100) Play(2);  // as if the pause request arrived two seconds late
         }
         int before = Info(m_player).coin();
         CSFinishRequest finish;
@@ -834,13 +851,13 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
     struct {
         const char* when;
         std::vector<const google::protobuf::Message*> requests;
-        int seconds, paid;
+        int seconds, paid;  // paid: the number of tickets
     } cases[] = {{"before it started", {}, 0, 0},
                  {"in the middle", {&start}, 60, 0},
                  {"in a long pause", {&start, &pause}, 600, 0},
                  {"after the player quit", {&start, &quit}, 0, 1},
-                 {"just after its time was over", {&start}, 124, 1},
-                 {"long after its time was over", {&start}, 600, 1},
+                 {"just after its time limit of 120 s", {&start}, 124, 1},
+                 {"long after its time limit", {&start}, 600, 1},
                  {"when it was finished", {&start, &finish}, 0, 1},
                  {"when it was finished, and its start request arrived last", {&finish, &start}, 0, 1}};
     for (auto& c : cases) {
@@ -855,15 +872,15 @@ TEST_F(Server, RefundsTheTicketOfAnInterruptedJigsaw) {
             EXPECT_EQ(PropCount(World::badge), before - c.paid) << c.when;
         }
         EXPECT_TRUE(m_player.Send<SCFinishResponse>(finish).result() != 0 || PropCount(World::badge) < before)
-            << c.when << ": finished without a ticket";
+            << c.when << ": must not be finished without a ticket";
     }
 }
 
-TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
+TEST_F(Server, ScoresAnIncidentByTheOfficersKeywords) {
     CSEventEnterRequest enter;
     enter.set_eventid(World::incident);
     EXPECT_EQ(m_player.Send<SCEventEnterResponse>(enter).result(), SCENE_LOCKED)
-        << "no task requires this event";
+        << "must be locked, as no task requires this incident";
     UnlockAllScenes();
     int energy = Info(m_player).vit();
     for (int attempt = 0; attempt < 2; ++attempt)  // as if the first reply was lost
@@ -878,7 +895,7 @@ TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
         EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).valuation(), 1);
     phase.set_phaseid(2);
     EXPECT_NE(m_player.Send<SCEventPhaseFeedbackResponse>(phase).result(), 0)
-        << "the officer was already sent";
+        << "must not send the same officer to two phases";
     phase.set_playerofficerid(officers.officers(1).playerofficerid());
     EXPECT_EQ(m_player.Send<SCEventPhaseFeedbackResponse>(phase).score(), 100);
 
@@ -891,12 +908,13 @@ TEST_F(Server, ScoresAnEventByTheOfficersKeywords) {
     EXPECT_EQ(Info(m_player).coin(), before + 10);
 }
 
-TEST_F(Server, RewardsAnEventByTheNumberOfMatchingKeywords) {
+TEST_F(Server, RewardsAnIncidentByTheNumberOfMatchingKeywords) {
     UnlockAllScenes();
     auto officer = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers(0);
     struct {
         int event, outcome, coins;  // outcome: 2 is perfect, 1 passed, 0 lost
-    } cases[] = {{World::freeIncident, 2, 10}, {4, 1, 10}, {5, 0, 0}};
+    } cases[] = {
+        {World::freeIncident, 2, 10}, {World::halfMatchingIncident, 1, 10}, {World::hopelessIncident, 0, 0}};
     for (auto& c : cases) {
         int before = Info(m_player).coin();
         CSEventEnterRequest enter;
@@ -904,7 +922,7 @@ TEST_F(Server, RewardsAnEventByTheNumberOfMatchingKeywords) {
         m_player.Send(enter);
         CSEventPhaseFeedbackRequest phase;
         phase.set_eventid(c.event);
-        phase.set_phaseid(c.event);
+        phase.set_phaseid(c.event);  // These incidents have one phase, with the same id.
         phase.set_playerofficerid(officer.playerofficerid());
         m_player.Send(phase);
         CSEventRewardRequest claim;
@@ -926,7 +944,8 @@ TEST_F(Server, UsesOnlySkillsThatAreReadyAndUseful) {
         m_player.Send(CSSceneStartRequest());
         std::map<int64_t, int> skillUses;  // by skill id; 0 if no officer could help
         if (scene == World::dark) {
-            EXPECT_EQ(m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), 12);
+            EXPECT_EQ(m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).skillid(), World::lightSkill)
+                << "must be preferred in the dark";
             Play(10);
         }
         for (int i = 0; i < 10; ++i) {
@@ -934,15 +953,17 @@ TEST_F(Server, UsesOnlySkillsThatAreReadyAndUseful) {
             Play(10);
         }
         if (scene == World::scene)
-            EXPECT_THAT(skillUses, testing::ElementsAre(testing::Pair(0, 8), testing::Pair(11, 2)));
+            // In 100 s, a skill with a cooldown of 50 s can be used twice.
+            EXPECT_THAT(skillUses,
+                        testing::ElementsAre(testing::Pair(0, 8), testing::Pair(World::extraTimeSkill, 2)));
         else
-            EXPECT_GE(skillUses[12], 8);
+            EXPECT_GE(skillUses[World::lightSkill], 8);
     }
 }
 
 TEST_F(Server, LimitsPurchasesInTheMarket) {
     using enum QuarinGame::EUNM_BASE_REWARD;
-    for (auto money : {E_COIN, E_CASH}) Add(static_cast<int>(money), 2000);
+    for (auto money : {E_COIN, E_CASH}) AddAttribute(static_cast<int>(money), 2000);
     MarketRequest list;
     list.set_category(BLACK);
     auto offer = m_player.Send<MarketResponse>(list).marketitems(0);
@@ -952,7 +973,7 @@ TEST_F(Server, LimitsPurchasesInTheMarket) {
     EXPECT_EQ(cheapest.id(), offer.id());
     EXPECT_FALSE(cheapest.discountinfo().discounticon().empty());
     MarkeBuyRequest buy;
-    EXPECT_GT(offer.id(), INT32_MAX) << "clients that truncate ids must fail";
+    EXPECT_GT(offer.id(), INT32_MAX) << "must exceed 32 bits, so that clients that truncate ids fail";
     buy.set_marketitemid(offer.id());
     buy.set_count(offer.buylimit() + 1);
     EXPECT_EQ(m_player.Send<MarkeBuyResponse>(buy).responsestatus().code(), MARKET_BUY_LIMIT);
@@ -975,7 +996,8 @@ TEST_F(Server, RenewsTheBlackMarketWhenTheClockIsSetBack) {
     m_player.Send(list);
     m_player.PassTime(-year);
     auto next = m_player.Send<MarketResponse>(list).marketblack().nextupdatetime();
-    EXPECT_LE(next - TestClient::now, 6 * 3600 * 1000);
+    constexpr int64_t updateInterval = 6 * 3600 * 1000;
+    EXPECT_LE(next - TestClient::now, updateInterval);
 }
 
 TEST_F(Server, DrawsPrizesFromTheCurrentWheel) {
@@ -1013,7 +1035,7 @@ TEST_F(Server, RefillsTheWheelDailyAndAfterItsSpecialPrize) {
         isSpecial = wheel.items(static_cast<int>(won.id()) - 1).special();
     }
     EXPECT_FALSE(m_player.Send<LottoBuyResponse>(spin).has_responsestatus())
-        << "the player still sees the old wheel";
+        << "must still accept the old wheel, which the player sees until the next LottoRequest";
     EXPECT_TRUE(isNew());
 }
 
@@ -1023,7 +1045,7 @@ TEST_F(Server, MakesSearchesFreeForALimitedTime) {
     use.set_count(1);
     auto refused = m_player.Send<SCSkillEmitResponse>(use);
     EXPECT_EQ(refused.result(), 0);
-    EXPECT_EQ(refused.propid(), World::coffee) << "the client matches refusals by this id";
+    EXPECT_EQ(refused.propid(), World::coffee) << "must be set, as the client matches refusals by this id";
     Give(World::coffee, 1);
     EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), 1);
     int before = Info(m_player).vit();
@@ -1044,7 +1066,7 @@ TEST_F(Server, UsesOnlyOnePropToFillTheEnergy) {
     use.set_propid(World::picnic);
     use.set_count(3);
     EXPECT_EQ(m_player.Send<SCSkillEmitResponse>(use).result(), 1);
-    EXPECT_EQ(Info(m_player).vit(), 120);
+    EXPECT_EQ(Info(m_player).vit(), fullEnergy);
     EXPECT_EQ(PropCount(World::picnic), 2);
 }
 
@@ -1061,19 +1083,19 @@ TEST_F(Server, RefundsAPropThatHadNoEffect) {
     struct {
         const char* what;
         int64_t prop;
-        int seconds, taken;
+        int seconds, used;  // used: how many props are gone afterwards
     } cases[]{{"used just before the last find", World::tool, 0, 0},
               {"used long before the last find", World::tool, 5, 1},
               {"may itself have made the last find", World::finder, 0, 1}};
-    for (auto& [what, prop, seconds, taken] : cases) {
+    for (auto& [what, prop, seconds, used] : cases) {
         Search();
         int before = PropCount(prop);
         EXPECT_TRUE(use(prop)) << what;
         m_player.PassTime(seconds);
         ClaimSearch();
-        EXPECT_EQ(PropCount(prop), before - taken) << what;
-        EXPECT_FALSE(use(prop)) << "the search is over";
-        EXPECT_EQ(PropCount(prop), before - taken) << what;
+        EXPECT_EQ(PropCount(prop), before - used) << what;
+        EXPECT_FALSE(use(prop)) << "must be refused after the search";
+        EXPECT_EQ(PropCount(prop), before - used) << what;
     }
 }
 
@@ -1097,6 +1119,7 @@ TEST_F(Server, KeepsTutorialProgressWhenRequestsArriveOutOfOrder) {
     EXPECT_EQ(m_player.Send<SCPlayerGuildResponse>(CSPlayerGuildRequest()).guild(), "7");
 }
 
+// Up to 20 UTF-16 units, of which Chinese characters count twice. An emoji has two units.
 TEST_F(Server, MeasuresNamesAsTheClientDoes) {
     std::string twenty = "Inspector Marmaladee";
     for (auto& [name, code] : {std::pair<std::string, int>{twenty, 0},
@@ -1138,41 +1161,41 @@ TEST_F(Server, CreditsEachReceiptOnce) {
 }
 
 TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
-    m_player.PassTime(30 * 24 * 3600);
-    m_player.Send(CSPingRequest());  // The next ping delivers the notification.
-    EXPECT_THAT(Pushes(), testing::Contains(MessageDefine::SCActivityNewResponse));
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
+    EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
+    m_player.PassTime(30 * 24 * 3600);  // from January 2027 until after the activity's start
+    m_player.Send(CSPingRequest());     // The next ping delivers the notification.
+    EXPECT_THAT(FetchPushes(), testing::Contains(MessageDefine::SCActivityNewResponse));
+    EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
 
     auto list = [&] { return m_player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()); };
     ASSERT_EQ(list().baseinfos_size(), 1);
     EXPECT_EQ(list().baseinfos(0).endtime() - list().baseinfos(0).starttime(),
               int64_t{1065} * 24 * 3600 * 1000)
-        << "the days from February 2027 to the end of 2029";
+        << "must be the days from February 2027 to the end of 2029";
     CSActivityRewardRequest claim;
     claim.set_id(1);
     EXPECT_TRUE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus())
-        << "the collection is incomplete";
+        << "must be refused while the collection is incomplete";
     for (bool isComplete : {true, false}) {
         Search();
-        EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)))
-            << "the search isn't won yet";
+        EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)))
+            << "must wait until the search is won";
         ClaimSearch();
-        auto pushes = Pushes();
+        auto pushes = FetchPushes();
         EXPECT_EQ(std::count(pushes.begin(), pushes.end(), MessageDefine::SCActivityNewResponse), isComplete)
-            << "only when the collection is complete";
+            << "must be sent once, when the collection becomes complete";
     }
     EXPECT_FALSE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
-    EXPECT_EQ(list().baseinfos_size(), 0) << "its reward was claimed";
-    EXPECT_EQ(m_player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), ACHIEVEMENT_SUBMITTED)
-        << "already claimed";
+    EXPECT_EQ(list().baseinfos_size(), 0) << "must be hidden after its reward was claimed";
+    EXPECT_EQ(m_player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), ACHIEVEMENT_SUBMITTED);
     constexpr double year = 365 * 24 * 3600;
     m_player.PassTime(3 * year);
-    ASSERT_EQ(list().baseinfos_size(), 1) << "activities repeat every year";
+    ASSERT_EQ(list().baseinfos_size(), 1) << "must repeat every year";
     EXPECT_GT(list().baseinfos(0).endtime(), m_player.now);
 }
 
-// The client has cleared its marker when the player opened the list of activities.
+// The client hides its badge for new rewards when the player opens the list of activities. So if another
+// reward is waiting after a claim, the server must notify the client again.
 TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
     using namespace QuarinGame;
     World world;
@@ -1190,6 +1213,7 @@ TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
         add.set_count(1);
         player.Send(add);
     }
+    // Discards the notification of the new activities. A ping only delivers what earlier requests caused.
     player.Send(CSPingRequest());
     player.Send(CSPingRequest());
     for (int activity : {1, 2}) {
@@ -1197,14 +1221,14 @@ TEST(ServerActivities, AnnounceTheNextRewardAfterAClaim) {
         claim.set_id(activity);
         EXPECT_FALSE(player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
         auto ping = player.Send<SCPingResponse>(CSPingRequest());
-        EXPECT_EQ(ping.content_size(), activity == 1);
+        EXPECT_EQ(ping.content_size(), activity == 1) << "must notify only while another reward is waiting";
     }
 }
 
 TEST_F(Server, HasBuiltInPlayersWhoAcceptEveryFriendRequest) {
     CSFriendAddRequest apply;
     apply.set_playerid(marlowe);
-    for (int i = 0; i < 51; ++i) {
+    for (int i = 0; i < 51; ++i) {  // more than other players can have
         TestClient player(m_server);
         player.LogIn();
         ASSERT_FALSE(player.Send<SCFriendAddResponse>(apply).has_status()) << i;
@@ -1233,11 +1257,11 @@ TEST_F(Server, HasBuiltInPlayersWhoReturnEveryGiftWithAMail) {
     EXPECT_FALSE(m_player.Send<SCFriendAddResponse>(apply).has_status());
     CSFriendGiftSendRequest gift;
     gift.set_friendid(marlowe);
-    Pushes();
+    FetchPushes();
     EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
     EXPECT_EQ(m_player.Send<SCFriendGiftResponse>(CSFriendGiftRequest()).friendgiftlists_size(), 1);
-    EXPECT_THAT(Pushes(), testing::Not(testing::Contains(MessageDefine::SCFriendNoticeResponse)))
-        << "the player has already seen it";
+    EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCFriendNoticeResponse)))
+        << "must not announce a gift that the player has already seen";
     auto mails = m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails();
     constexpr int fromAFriend = 1;
     EXPECT_EQ(mails.rbegin()->type(), fromAFriend);
@@ -1251,7 +1275,7 @@ TEST_F(Server, HasBuiltInPlayersWhoReturnEveryGiftWithAMail) {
     for (auto& mail : mails)
         if (mail.title() == "Marlowe") texts.insert(mail.content());
     EXPECT_EQ(texts.size(), 3);
-    for (auto& text : texts) EXPECT_EQ(texts.count(text), 1) << text;
+    for (auto& text : texts) EXPECT_EQ(texts.count(text), 1) << "must not repeat " << text;
 }
 
 TEST_F(Server, AppliesTheBenefitsOfTheWornTitle) {
@@ -1273,7 +1297,7 @@ TEST_F(Server, KeepsAMailUntilItsRewardIsClaimed) {
     constexpr int week = 7 * 24 * 3600;
     int64_t deadline = mails()[0].deadline();
     m_player.PassTime(week);
-    EXPECT_EQ(mails()[0].deadline(), deadline) << "the deadline is fixed";
+    EXPECT_EQ(mails()[0].deadline(), deadline) << "must not change while it is far away";
     for (int seconds : {year, -2 * year, 2 * year}) {
         m_player.PassTime(seconds);
         ASSERT_EQ(mails().size(), 1);
@@ -1298,7 +1322,8 @@ TEST_F(Server, RewardsEachMailOnce) {
     CSEmailReadRequest read;
     read.set_id(mail.id());
     EXPECT_EQ(m_player.Send(read), 0);
-    EXPECT_EQ(m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), 2);
+    constexpr int claimed = 2;
+    EXPECT_EQ(m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), claimed);
 }
 
 TEST(ServerFile, KeepsPlayersAcrossARestart) {
@@ -1324,6 +1349,7 @@ TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
     TestClient player(server);
     player.LogIn();
     for (int i = 0; i < 3; ++i) player.Send(CSPingRequest());
+    // SQLite appends each change to this log.
     auto size = [&] { return std::filesystem::file_size(file + "-wal"); };
     auto before = size();
     for (int i = 0; i < 20; ++i) {
@@ -1334,7 +1360,7 @@ TEST(ServerFile, IsWrittenOnlyWhenSomethingChanged) {
     EXPECT_EQ(size(), before);
 }
 
-// Players can copy their progress by copying this one file.
+// Players back up their progress by copying this one file, without SQLite's log.
 TEST(ServerFile, IsCompleteAfterTheServerHasExited) {
     World world;
     std::string file = world.content + "/players.db";
@@ -1362,7 +1388,8 @@ TEST(ServerFile, WaitsForTheLockOfAnotherServer) {
     EXPECT_NE(player.token, "");
 }
 
-// Simulates a file system without shared mappings, for this process and its children.
+// Simulates a file system without shared mappings, for this process and its children: a system call filter
+// lets mmap fail if its flags (argument 3) contain MAP_SHARED and its file descriptor (argument 4) isn't -1.
 static void ForbidSharedFileMappings() {
     auto argument = [](int number) {
         return static_cast<uint32_t>(offsetof(seccomp_data, args) + 8 * static_cast<size_t>(number));
@@ -1389,7 +1416,8 @@ TEST(ServerFile, WorksWithoutSharedMemoryMappings) {
     player.Send(CSPlayerCheckInReq());
     server.Crash();
     server.Stop();
-    ASSERT_GT(std::filesystem::file_size(file + "-wal"), 0) << "the progress must be in the log";
+    ASSERT_GT(std::filesystem::file_size(file + "-wal"), 0)
+        << "the progress must still be in the log, which needs shared memory";
 
     ForbidSharedFileMappings();
     server.Start();
@@ -1432,7 +1460,7 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     TestClient reconnected(server);
     reconnected.LogIn(player.identity);
     EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
-    server.ServeClient();
+    server.ServeClient();  // sets LocalServer::RestartIfCrashed
 
     // A newer version starts while this server is running.
     players.Open();
@@ -1451,7 +1479,7 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     EXPECT_EQ(bytes(), before);
 }
 
-// Writing fails with an error, but reading still works.
+// A limit for the size of files simulates the full disk: writing fails, but reading still works.
 TEST(ServerFile, SurvivesAFullDisk) {
     World world;
     std::string file = world.content + "/players.db";
@@ -1579,7 +1607,7 @@ TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
         EXPECT_EQ(player.Send<SCTaskCommitResponse>(commit).result(), 0);
     }
     EXPECT_THAT(states(), testing::ElementsAre(done));
-    EXPECT_EQ(tasks().size(), 0) << "their chapter isn't published";
+    EXPECT_EQ(tasks().size(), 0) << "must not give tasks of a chapter that isn't published";
 
     publishUntil(2);
     player.Send(CSPingRequest());
@@ -1610,7 +1638,7 @@ TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     constexpr double day = 24 * 3600;
     player.PassTime(60 * day);
     EXPECT_EQ(player.Send<SCActivityRewardResponse>(claim).responsestatus().code(), MARKET_OUT_TIME)
-        << "it is over";
+        << "must be refused after the activity's end";
     server.Stop();
     setDates("2027-12-01 00:00:00", "2028-02-01 00:00:00");
     server.Start();
@@ -1618,15 +1646,17 @@ TEST(ServerFile, RepeatsAnActivityThatGetsNewDates) {
     EXPECT_EQ(player.Send<SCActivityBaseListResponse>(CSActivityBaseListRequest()).baseinfos_size(), 1);
 }
 
-// The progress that the player already has is then enough.
+// Even if the player makes no further progress.
 TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
     using namespace QuarinGame;
     World world;
     world.tables.Add(ConfTitle{.id = 2, .name = "regular"});
+    constexpr int signIns = static_cast<int>(AchievementGoal::SignIn);
+    // The second and the third stage need this many days with a sign-in. The last one gives the title 2.
     auto setGoal = [&](int32_t days) {
         world.tables.RemoveAll<ConfAchievement>();
         world.tables.Add(ConfAchievement{
-            .id = 8, .progress3 = days, .progress2 = days, .progress1 = 1, .type = 8, .nobility = "2"});
+            .id = 8, .progress3 = days, .progress2 = days, .progress1 = 1, .type = signIns, .nobility = "2"});
     };
     setGoal(2);
     GameServer server(InTestMode(world.Arguments(world.content + "/players.db")));
@@ -1655,7 +1685,6 @@ TEST(ServerFile, FinishesAchievementsWhoseGoalIsLowered) {
     EXPECT_EQ(titles(), 2);
 }
 
-// In the player's time zone, not in universal time.
 TEST(ServerFile, BeginsTheDayAtLocalMidnight) {
     setenv("TZ", "ABC-10", 1);  // ten hours ahead; TestClient's clock begins at 8:00 universal time
     World world;
@@ -1683,13 +1712,13 @@ TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
     EXPECT_EQ(player.Send(CSPingRequest()), MessageDefine::ExceptionRemoteLoginResponse);
 }
 
-TEST(ServerWithoutTest, RefusesRequestsThatItCannotVerify) {
+TEST(ServerOutsideTestMode, RefusesRequestsThatItCannotVerify) {
     World world;
     GameServer server(world.Arguments());
     TestClient player(server);
     player.LogIn();
     auto before = player.Send<SCPlayerInfoResponse>(CSPlayerInfoRequest());
-    GmAddAttr command;
+    GmAddAttr command;  // type 0: coins
     command.set_count(1000);
     player.Send(command);
     CSGooglePayChargeRequest purchase;

@@ -12,7 +12,8 @@ using namespace QuarinGame;
 
 namespace {
 
-// Plays through the game's real tables, with requests alone.
+// Plays the story of the game's real tables by sending requests to the server. The functions play as a client
+// would, and fail the test if the server refuses a step.
 class Story : public testing::Test {
 protected:
     std::string m_folder = testing::TempDir() + "story" + std::to_string(getpid());
@@ -43,9 +44,9 @@ protected:
         return ids;
     }
 
-    void Play(int64_t scene) {
+    void Play(int64_t scene) {  // a search, a jigsaw or a comic
         if (KindOf(scene) == SceneKind::Jigsaw) return SolveJigsaw(scene);
-        if (KindOf(scene) != SceneKind::Search) return Read(scene);  // a comic
+        if (KindOf(scene) != SceneKind::Search) return ReadComic(scene);
         CSSceneEnterRequest enter;
         enter.set_sceneid(scene);
         enter.add_officerids(Officers().front());
@@ -55,7 +56,7 @@ protected:
         claim.set_sceneid(scene);
         ASSERT_FALSE(Send<SCSceneRewardResponse>(claim).has_responsestatus()) << "scene " << scene;
     }
-    void Read(int64_t comic) {
+    void ReadComic(int64_t comic) {
         CSCartoonEnterRequest enter;
         enter.set_sceneid(comic);
         ASSERT_EQ(Send<SCCartoonEnterResponse>(enter).result(), 0) << "comic " << comic;
@@ -64,7 +65,8 @@ protected:
     void SolveJigsaw(int64_t scene) {
         CSEnterRequest enter;
         enter.set_sceneid(scene);
-        ASSERT_EQ(Send<SCEnterResponse>(enter).result(), 0) << "no ticket for jigsaw " << scene;
+        ASSERT_EQ(Send<SCEnterResponse>(enter).result(), 0)
+            << "jigsaw " << scene << " must be open, and the player must have its ticket";
         m_player->Send(CSStartRequest());
         CSFinishRequest finish;
         finish.set_sceneid(scene);
@@ -84,24 +86,25 @@ protected:
         }
         CSEventRewardRequest claim;
         claim.set_eventid(event);
-        ASSERT_GT(Send<SCEventRewardResponse>(claim).valuation(), 0) << "event " << event << " can't be won";
+        ASSERT_GT(Send<SCEventRewardResponse>(claim).valuation(), 0)
+            << "the first officers must be able to win event " << event;
     }
 
-    // The rewards of the tasks so far must suffice for it.
+    // The money and the level that the tasks have given so far must suffice for it.
     void UnlockBuilding(int64_t id) {
         CSBuildingUnlockReq unlock;
         unlock.set_buildingid(id);
         ASSERT_FALSE(Send<SCBuildingUnlockResp>(unlock).has_responsestatus())
-            << "building " << id << " is out of reach at level " << Info().level();
+            << "building " << id << " must be affordable at level " << Info().level();
     }
 
-    // Doing one task must not complete others, except for those that only need a level.
+    // Other tasks may only be complete if they require a level.
     void ExpectNoOtherTaskCompleted(int64_t finished) {
         auto tasks = Send<SCTaskListResponse>(CSTaskListRequest());
         for (auto& task : tasks.taskinfos())
             EXPECT_TRUE(task.taskid() == finished || ConfTask::Get(task.taskid())->conditionLevel ||
                         task.status() != static_cast<int32_t>(TaskStatus::COMPLETED))
-                << "task " << task.taskid() << " was completed by task " << finished;
+                << "task " << finished << " must not complete task " << task.taskid();
     }
 
     void MeetConditions(const ConfTask& task) {
@@ -125,6 +128,7 @@ protected:
         experience.set_count(10'000);
         m_player->Send(experience);
     }
+    // The id of the player's own instance of a task, or 0 if the task isn't in progress.
     int64_t PlayerTaskId(const ConfTask& task) {
         auto ids = Send<SCTaskIdListResponse>(CSTaskIdListRequest());
         for (auto& info : ids.taskidinfos())
@@ -134,13 +138,14 @@ protected:
     void CompleteAndClaim(const ConfTask& task) {
         CSTaskCommitRequest commit;
         commit.set_playertaskid(PlayerTaskId(task));
-        ASSERT_TRUE(commit.playertaskid()) << "task " << task.id << " is never given";
+        ASSERT_TRUE(commit.playertaskid()) << "task " << task.id << " must be given at some point";
         MeetConditions(task);
         if (HasFatalFailure()) return;
-        ASSERT_EQ(Send<SCTaskCommitResponse>(commit).result(), 0) << "task " << task.id << " is not complete";
+        ASSERT_EQ(Send<SCTaskCommitResponse>(commit).result(), 0)
+            << "task " << task.id << " must be complete";
     }
 
-    // Stops early if the money or the daily limit is used up.
+    // Buys the prop until the player has `needed` of it, or until the money or the daily limit is used up.
     void BuyInTheMarket(int64_t prop, int32_t needed) {
         MarketRequest list;
         list.set_category(COMMON);
@@ -165,12 +170,12 @@ protected:
 }  // namespace
 
 TEST_F(Story, CanBePlayedToItsEnd) {
-    // The table's order is not the order in which tasks are given.
+    // The server doesn't give the tasks in the order of the table, so look for one that the player has.
     for (auto remaining = ConfTask::Array(); !remaining.empty();) {
         auto next =
             std::find_if(remaining.begin(), remaining.end(), [&](auto* row) { return PlayerTaskId(*row); });
         auto* row = next == remaining.end() ? remaining.front() : *next;
-        CompleteAndClaim(*row);
+        CompleteAndClaim(*row);  // Fails if the player has none of the remaining tasks.
         if (HasFatalFailure()) return;
         ExpectNoOtherTaskCompleted(row->id);
         remaining.erase(next);
@@ -197,12 +202,12 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     EXPECT_EQ(status(), open);
     MeetConditions(*ConfTask::Get(tasks[1]));
     EXPECT_EQ(status(), done);
-    EXPECT_TRUE(hasChapterPush()) << "the chapter's window may be open";
+    EXPECT_TRUE(hasChapterPush()) << "must update the chapter's window, which may be open";
 }
 
 TEST_F(Story, HasAllTextsOfEachActivity) {
     for (auto* activity : ConfActivityBase::Array()) {
-        if (!activity->activeId) continue;  // It has nothing to collect.
+        if (!activity->activeId) continue;  // It has nothing to collect, and so no details.
         CSActivityRequest request;
         request.set_id(activity->id);
         auto details = Send<SCActivityDropResponse>(request);
@@ -217,16 +222,17 @@ TEST_F(Story, HasAllTextsOfEachActivity) {
 
 TEST_F(Story, HidesLockedChapters) {
     auto chapters = Send<SCChapterListResponse>(CSChapterListRequest()).chapters();
-    auto people = [&](int64_t chapter) {
+    // Details of a locked chapter, such as its people, would spoil the story.
+    auto countPeople = [&](int64_t playerChapterId) {
         CSChapterDetailRequest request;
-        request.set_playerchapterid(chapter);
+        request.set_playerchapterid(playerChapterId);
         return Send<SCChapterDetailResponse>(request).npcs_size();
     };
     ASSERT_EQ(chapters.size(), 1);
     auto first = chapters.at(0).playerchapterid();
-    EXPECT_GT(people(first), 0);
-    EXPECT_EQ(people(first + 1), 0);
-    EXPECT_EQ(people(std::numeric_limits<int64_t>::min()), 0);
+    EXPECT_GT(countPeople(first), 0);
+    EXPECT_EQ(countPeople(first + 1), 0);
+    EXPECT_EQ(countPeople(std::numeric_limits<int64_t>::min()), 0);
 }
 
 // After the first case, the player can hire someone at once, but needs some days for the whole team.
@@ -235,8 +241,8 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
         CompleteAndClaim(*ConfTask::Get(task));
         if (HasFatalFailure()) return;
     }
-    std::vector<size_t> teams;  // size of the team by day
-    while (teams.size() < 20 && Officers().size() < ConfOfficer::Array().size()) {
+    std::vector<size_t> teamSizes;  // one for each day
+    while (teamSizes.size() < 20 && Officers().size() < ConfOfficer::Array().size()) {
         for (auto* officer : ConfOfficer::Array()) {
             auto* row = ConfCombineFormula::Get(officer->unlockFormula);
             for (auto [prop, count, isUsedUp] : row->Ingredients()) BuyInTheMarket(prop, count);
@@ -244,23 +250,24 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
             hire.set_officerid(officer->id);
             m_player->Send(hire);
         }
-        teams.push_back(Officers().size());
+        teamSizes.push_back(Officers().size());
         m_player->PassTime(24 * 3600);
         constexpr int64_t sceneOfTheFirstCase = 10103;
         for (int search = 0; search < 3; ++search) Play(sceneOfTheFirstCase);  // for the rewards
     }
-    EXPECT_GT(teams.front(), 2u) << testing::PrintToString(teams);
-    EXPECT_GE(teams.size(), 4u) << testing::PrintToString(teams);
-    EXPECT_LE(teams.size(), 12u) << testing::PrintToString(teams);
+    EXPECT_GT(teamSizes.front(), 2u) << testing::PrintToString(teamSizes);
+    EXPECT_GE(teamSizes.size(), 4u) << testing::PrintToString(teamSizes);
+    EXPECT_LE(teamSizes.size(), 12u) << testing::PrintToString(teamSizes);
 }
 
 TEST_F(Story, HasEnoughExhibitsForEachScene) {
     GmAddAttr unlockScenes;
-    unlockScenes.set_type(4);  // the type that unlocks all scenes
+    constexpr int masterKey = 4;  // unlocks all scenes
+    unlockScenes.set_type(masterKey);
     unlockScenes.set_count(1);
     m_player->Send(unlockScenes);
     for (auto* row : ConfScene::Array()) {
-        m_player->PassTime(24 * 3600);
+        m_player->PassTime(24 * 3600);  // restores the energy
         CSSceneEnterRequest enter;
         enter.set_sceneid(row->id);
         enter.add_officerids(Officers().front());

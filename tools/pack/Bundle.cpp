@@ -1,3 +1,4 @@
+// Functions that all packers share.
 #include "pack/Pack.h"
 
 #include <cstdlib>
@@ -33,7 +34,7 @@ std::map<int, Source> ReadNumberedFiles(const std::filesystem::path& folder) {
     std::map<int, Source> files;
     for (auto& entry : std::filesystem::directory_iterator(folder)) {
         auto path = entry.path();
-        int number = std::atoi(path.filename().c_str());
+        int number = std::atoi(path.filename().c_str());  // 0 if the name starts with no digit
         if (number <= 0)
             DebugUtil::LogError(path.native(), ": the file name must start with a number");
         else if (!files.emplace(number, Source{path, path.stem(), ReadAll(path)}).second)

@@ -35,7 +35,7 @@ std::vector<float> Numbers(const SourceJson& object, std::string_view name, size
     return Numbers(found ? *found : SourceJson{}, count);
 }
 
-// Distance at which a ray enters the box; 1e9 if it misses it.
+// Distance at which a ray enters the box; 1e9 if the ray misses it.
 float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
     Vec3 a = (box.min - from) / direction, b = (box.max - from) / direction;
     Vec3 near = glm::min(a, b), far = glm::max(a, b);
@@ -45,9 +45,10 @@ float HitDistance(const Vec3& from, const Vec3& direction, const Box& box) {
 
 // The light at one time of day.
 struct DayTime {
-    const char* lightmap;
-    Vec3 toSun, sun, sky;
-    float lamps;
+    const char* lightmap;  // name of the asset
+    Vec3 toSun;            // direction to the sun, or to the moon at night
+    Vec3 sun, sky;         // colours of their light
+    float lamps;           // brightness of the street lamps
 };
 const DayTime dayTimes[]{
     {"Lightmap-0_comp_light_day.exr", {-0.5f, 0.8f, -0.5f}, {0.95f, 0.88f, 0.72f}, {0.5f, 0.55f, 0.62f}, 0},
@@ -84,6 +85,7 @@ public:
         AddMaterial("city_leaves.mat", "city_leaves.png");
         AddLights();
         if (!PackLightmap()) return m_source.ReportError(1, "the city is too large for its lightmaps");
+        // The city is drawn much smaller than its pictures, so the client needs smaller copies of them.
         for (auto& asset : m_bundle.assets)
             if (asset.name.ends_with(".png"))
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
@@ -96,14 +98,17 @@ private:
     static std::string Json(const std::string& text) { return "\"" + text + "\""; }
     static std::string Json(const Vec3& v) { return Join("[", v.x, ", ", v.y, ", ", v.z, "]"); }
 
+    // The name of the mesh that MeshObject() adds next.
+    std::string NextMeshName() const { return "city_" + std::to_string(m_shapes.size()) + ".mesh"; }
     // Adds a mesh, and returns the JSON of an object that shows it.
     std::string MeshObject(const std::string& name, const std::string& material, const Shape& shape,
                            const std::string& extraFields = "") {
-        auto mesh = "city_" + std::to_string(m_shapes.size()) + ".mesh";
+        auto mesh = NextMeshName();
         m_shapes.emplace_back(mesh, shape);
         return "{ \"name\": " + Json(name) + ", \"MeshRenderer\": { \"mesh\": " + Json(mesh) +
                ", \"materials\": [" + Json(material) + "] }" + extraFields + " }";
     }
+    // Adds a mesh and its object to the scene.
     void AddMesh(const std::string& name, const std::string& material, const Shape& shape) {
         if (shape.faces.empty()) return;
         m_objects += MeshObject(name, material, shape,
@@ -131,6 +136,7 @@ private:
         AddMaterial("city_ground.mat", "city_ground.png");
     }
 
+    // The greyish colour that a locked house has instead.
     static std::string Faded(const std::string& colour) {
         auto bytes = Mix(ParseColour(colour).value_or(Colour()), {0.55f, 0.54f, 0.54f, 1}, 0.68f).Bytes();
         char text[8];
@@ -156,7 +162,8 @@ private:
     }
 
     // Draws the walls of a house: the front on the left half of the picture, any other side on the right
-    // half. A market hall has stalls instead of windows.
+    // half. A market hall has stalls instead of windows. AddLitWindows() must find the windows where they are
+    // drawn here.
     void DrawWalls(const std::string& name, const std::string& wall, const std::string& trim, int floors,
                    bool isLocked, bool isHall) {
         SvgPicture picture(256, 128, wall);
@@ -260,7 +267,8 @@ private:
             AddShape(part, {});
         }
     };
-    static constexpr float lampHeight = 0.28f;
+    static constexpr float lampHeight = 0.28f;  // height of the panes around the lamp
+    // height: of the tower below. top: height of the cap.
     Shape MakeLantern(const Vec3& position, float width, float height, float top) {
         Lantern lantern;
         float deck = height + 0.08f, eaves = deck + lampHeight;
@@ -274,8 +282,8 @@ private:
         return lantern;
     }
 
-    // A glow around a house, on its walls and on the ground. corner: half the size of a rectangular house,
-    // else 0. radius: that of a tower, else 0.
+    // A glow around a house, on its walls and on the ground. corner: half the size of a rectangular house, 0
+    // for a tower. radius: that of a tower, 0 for other houses.
     static Shape MakeAura(const Vec2& corner, float radius) {
         constexpr float ground = 0.015f;
         auto around = [&](float distance) {
@@ -306,6 +314,7 @@ private:
             return text.empty() ? std::string(defaultColour) : text;
         };
         float width = size[0], height = size[1], depth = size[2];
+        // Height of the roof.
         float top =
             static_cast<float>(NumberOr(house, "top", kind == "dome" ? width * 0.36f : depth * 0.45f));
         int floors = std::max(1, static_cast<int>(NumberOr(house, "floors", 2)));
@@ -328,6 +337,7 @@ private:
                 roof.AddGable(width + 0.02f, depth, height, top);
             }
         }
+        // One box casts the shadow of the walls, and a smaller one that of the roof.
         m_shadowBoxes.push_back({body.position - half, body.position + half + Vec3(0, height, 0)});
         float inset = kind == "dome" || kind == "tower" ? 0.5f : 1;
         m_shadowBoxes.push_back(
@@ -337,6 +347,7 @@ private:
             AddLitWindows(body.position, width, height, depth, floors, floor);
 
         auto baseName = node.empty() ? "house" + std::to_string(m_decorativeHouses++) : name;
+        // The names of the two objects that show the house.
         auto bodyName = house.TextOf("body"), topName = house.TextOf("roof");
         if (bodyName.empty()) bodyName = "walls";
         if (topName.empty()) topName = "roof";
@@ -374,8 +385,12 @@ private:
         Shape aura =
             MakeAura(kind == "tower" ? Vec2(0) : Vec2(width, depth) / 2.0f, kind == "tower" ? width / 2 : 0);
         aura.position = body.position;
-        m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
+        m_unlit.insert(NextMeshName());
+        // Despite its name, "wall" is a glow, which the client shows while the player can unlock the
+        // building.
         auto wall = MeshObject("wall", "city_aura.mat", aura);
+        // "touch" receives taps, the tutorial's icon is shown at "top", and "center" is the camera's position
+        // when it shows the building.
         m_objects += "{ \"name\": " + Json(node) + ", \"transform\": { \"position\": " + Json(body.position) +
                      " },\n" +
                      Join("  \"BigWorldGroupData\": { \"m_endPos\": 1, \"totalTime\": 3, \"m_FuncPos\": [0, ",
@@ -390,12 +405,14 @@ private:
                      "\"rotation\": [38, 0, 0] } } ] },\n";
     }
 
+    // Adds the windows at the front that are lit at dusk and at night: two of three, at the places where
+    // DrawWalls() has drawn them.
     void AddLitWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
         float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
         for (int i = 0; i < 3; ++i) {
-            if ((i == 1 && floor == floors - 1) ||
-                (static_cast<int>(position.x * 7 + position.z * 3) + i + floor * 2) % 3 == 0)
-                continue;
+            bool isDoor = i == 1 && floor == floors - 1;
+            bool isDark = (static_cast<int>(position.x * 7 + position.z * 3) + i + floor * 2) % 3 == 0;
+            if (isDoor || isDark) continue;
             float left = position.x - width / 2 + width * (14 + i * 38) / 128,
                   right = left + width * 22 / 128;
             float z = position.z - depth / 2 - 0.005f;
@@ -404,7 +421,7 @@ private:
         }
     }
 
-    void BuildTree(const SourceJson& tree) {
+    void BuildTree(const SourceJson& tree) {  // [x, z, size]
         auto numbers = Numbers(tree, 3);
         float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
         Shape crown;
@@ -417,7 +434,7 @@ private:
         m_leaves.AddShape(placed, {});
     }
 
-    void BuildLamp(const SourceJson& lamp) {
+    void BuildLamp(const SourceJson& lamp) {  // [x, z]
         auto numbers = Numbers(lamp, 2);
         Vec3 position{numbers[0], 0, numbers[1]};
         Shape post;
@@ -484,7 +501,7 @@ private:
         PackObjects({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
         auto addLight = [&](const char* name, const char* material, const Shape& shape, const char* day,
                             const char* dusk, const char* night) {
-            m_unlit.insert("city_" + std::to_string(m_shapes.size()) + ".mesh");
+            m_unlit.insert(NextMeshName());
             m_objects += MeshObject(name, material, shape,
                                     Join(", \"BigWorldDayNightParticle\": { \"m_color\": [\"", day, "\", \"",
                                          dusk, "\", \"", night, "\"] }")) +
@@ -494,7 +511,8 @@ private:
         addLight("glows", "city_glow.mat", m_glows, "#00000000", "#ffb04a70", "#ffcf7ac0");
     }
 
-    // Packs the faces into rows, the highest first. Returns false if they don't fit.
+    // Gives each face its area on the lightmaps: in rows, the highest faces first. Returns false if they
+    // don't fit.
     bool PackLightmap() {
         std::vector<Face*> faces;
         for (auto& [name, shape] : m_shapes)
@@ -567,6 +585,7 @@ private:
                         size_t pixel = (static_cast<size_t>(face.y + y) * lightSide + face.x + x) * 4;
                         for (int dayTime = 0; dayTime < 3; ++dayTime) {
                             Vec3 light = LightAt(spot, dayTimes[dayTime], sky);
+                            // Half as bright as the light. The shader City/Baked doubles it again.
                             for (int c = 0; c < 3; ++c)
                                 maps[dayTime].bytes[pixel + c] =
                                     static_cast<uint8_t>(std::clamp(light[c] / 2, 0.0f, 1.0f) * 255);
@@ -594,6 +613,7 @@ private:
         return light;
     }
 
+    // The content of a mesh file. uv1 is the position on the lightmaps.
     static std::string MeshFile(const Shape& shape) {
         Triangles triangles;
         for (auto& face : shape.faces) {
@@ -629,10 +649,11 @@ private:
     std::string m_objects;                                // JSON of the scene's objects
     std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
     std::set<std::string> m_unlit;                        // meshes without lightmap
-    Shape m_leaves, m_decorations, m_windows, m_glows;
+    Shape m_leaves, m_decorations;
+    Shape m_windows, m_glows;        // only visible at dusk and at night
     std::vector<Box> m_shadowBoxes;  // boxes that cast shadows
-    std::vector<Vec3> m_lamps;
-    int m_decorativeHouses = 0;  // number of houses without a node so far
+    std::vector<Vec3> m_lamps;       // positions of the street lamps' light
+    int m_decorativeHouses = 0;      // number of houses without a node so far
 };
 
 }  // namespace

@@ -10,12 +10,14 @@ const Colour wood{0.55f, 0.37f, 0.22f, 1}, darkWood{0.36f, 0.23f, 0.14f, 1}, cre
     stone{0.74f, 0.68f, 0.58f, 1}, brass{0.93f, 0.73f, 0.32f, 1}, iron{0.2f, 0.2f, 0.23f, 1},
     green{0.33f, 0.5f, 0.25f, 1}, water{0.45f, 0.73f, 0.78f, 1};
 
+// A shape that is built from simple parts. foot: the centre of a part's base. paint: its colour.
 class Decoration : public Shape {
 public:
-    // foot: the centre of its base. size: width, height and depth.
+    // size: width, height and depth.
     void Block(const Vec3& foot, const Vec3& size, const Colour& paint) {
         Column(Square(size.x, size.z), foot, size.y, paint);
     }
+    // A prism. `narrowing` scales the outline at the top; near 0, the part ends in a point.
     void Column(const Outline& outline, const Vec3& foot, float height, const Colour& paint,
                 float narrowing = 1) {
         Shape part;
@@ -43,95 +45,98 @@ public:
     }
 };
 
-void Bench(Decoration& t, const Colour& colour) {
-    t.Block({0, 0.07f, 0}, {0.3f, 0.02f, 0.1f}, colour);
-    t.Block({0, 0.09f, 0.05f}, {0.3f, 0.09f, 0.015f}, colour);
-    for (float x : {-0.12f, 0.12f}) t.Block({x, 0, 0}, {0.02f, 0.07f, 0.08f}, iron);
+// Each function below builds one kind of decoration. Its front faces -z.
+
+void Bench(Decoration& shape, const Colour& colour) {
+    shape.Block({0, 0.07f, 0}, {0.3f, 0.02f, 0.1f}, colour);
+    shape.Block({0, 0.09f, 0.05f}, {0.3f, 0.09f, 0.015f}, colour);
+    for (float x : {-0.12f, 0.12f}) shape.Block({x, 0, 0}, {0.02f, 0.07f, 0.08f}, iron);
 }
-void Parasol(Decoration& t, const Colour& colour) {
-    t.Column(Circle(0.012f, 4), {}, 0.42f, cream);
-    t.Column(Circle(0.09f, 8), {0, 0.12f, 0}, 0.015f, wood);
-    for (float x : {-0.16f, 0.16f}) t.Column(Circle(0.035f, 6), {x, 0, 0}, 0.08f, darkWood);
+void Parasol(Decoration& shape, const Colour& colour) {
+    shape.Column(Circle(0.012f, 4), {}, 0.42f, cream);
+    shape.Column(Circle(0.09f, 8), {0, 0.12f, 0}, 0.015f, wood);
+    for (float x : {-0.16f, 0.16f}) shape.Column(Circle(0.035f, 6), {x, 0, 0}, 0.08f, darkWood);
     auto rim = Circle(0.24f, 8);
     for (int i = 0; i < 8; ++i) {
         Vec2 a = rim[i], b = rim[(i + 1) % 8];
-        t.colour = i % 2 ? cream : colour;
-        t.Add({a.x, 0.34f, a.y}, {b.x, 0.34f, b.y}, {0, 0.44f, 0}, {0, 0.44f, 0});
+        shape.colour = i % 2 ? cream : colour;
+        shape.Add({a.x, 0.34f, a.y}, {b.x, 0.34f, b.y}, {0, 0.44f, 0}, {0, 0.44f, 0});
     }
 }
-void Awning(Decoration& t, const Colour& colour) {
-    t.Stripes({-0.5f, 0.3f, -0.22f}, {0.5f, 0.3f, -0.22f}, {0.5f, 0.42f, 0}, {-0.5f, 0.42f, 0}, 10, colour);
-    t.Stripes({-0.5f, 0.25f, -0.22f}, {0.5f, 0.25f, -0.22f}, {0.5f, 0.3f, -0.22f}, {-0.5f, 0.3f, -0.22f}, 10,
-              colour);
+void Awning(Decoration& shape, const Colour& colour) {
+    shape.Stripes({-0.5f, 0.3f, -0.22f}, {0.5f, 0.3f, -0.22f}, {0.5f, 0.42f, 0}, {-0.5f, 0.42f, 0}, 10,
+                  colour);
+    shape.Stripes({-0.5f, 0.25f, -0.22f}, {0.5f, 0.25f, -0.22f}, {0.5f, 0.3f, -0.22f}, {-0.5f, 0.3f, -0.22f},
+                  10, colour);
 }
-void Stall(Decoration& t, const Colour& colour) {
+void Stall(Decoration& shape, const Colour& colour) {
     for (float x : {-0.21f, 0.21f})
-        for (float z : {-0.11f, 0.11f}) t.Block({x, 0, z}, {0.02f, 0.36f, 0.02f}, darkWood);
-    t.Block({0, 0, 0}, {0.42f, 0.13f, 0.2f}, wood);
+        for (float z : {-0.11f, 0.11f}) shape.Block({x, 0, z}, {0.02f, 0.36f, 0.02f}, darkWood);
+    shape.Block({0, 0, 0}, {0.42f, 0.13f, 0.2f}, wood);
     const Colour fruits[]{{0.85f, 0.3f, 0.2f, 1}, {0.95f, 0.68f, 0.2f, 1}, {0.5f, 0.68f, 0.3f, 1}};
     for (int i = 0; i < 3; ++i)
-        t.Block({-0.13f + 0.13f * i, 0.13f, -0.02f}, {0.1f, 0.035f, 0.12f}, fruits[i]);
-    t.Stripes({-0.26f, 0.32f, -0.17f}, {0.26f, 0.32f, -0.17f}, {0.26f, 0.42f, 0}, {-0.26f, 0.42f, 0}, 8,
-              colour);
-    t.Stripes({0.26f, 0.32f, 0.17f}, {-0.26f, 0.32f, 0.17f}, {-0.26f, 0.42f, 0}, {0.26f, 0.42f, 0}, 8,
-              colour);
+        shape.Block({-0.13f + 0.13f * i, 0.13f, -0.02f}, {0.1f, 0.035f, 0.12f}, fruits[i]);
+    shape.Stripes({-0.26f, 0.32f, -0.17f}, {0.26f, 0.32f, -0.17f}, {0.26f, 0.42f, 0}, {-0.26f, 0.42f, 0}, 8,
+                  colour);
+    shape.Stripes({0.26f, 0.32f, 0.17f}, {-0.26f, 0.32f, 0.17f}, {-0.26f, 0.42f, 0}, {0.26f, 0.42f, 0}, 8,
+                  colour);
 }
-void Fountain(Decoration& t, const Colour& colour) {
-    t.Column(Circle(0.3f, 10), {}, 0.09f, stone);
-    t.Column(Circle(0.26f, 10), {0, 0.005f, 0}, 0.09f, water);
-    t.Column(Circle(0.045f, 6), {}, 0.26f, stone);
-    t.Column(Circle(0.07f, 8), {0, 0.2f, 0}, 0.05f, stone, 1.8f);
-    t.Column(Circle(0.11f, 8), {0, 0.206f, 0}, 0.05f, water);
-    t.Column(Circle(0.03f, 6), {0, 0.25f, 0}, 0.12f, colour, 0.3f);
+void Fountain(Decoration& shape, const Colour& colour) {
+    shape.Column(Circle(0.3f, 10), {}, 0.09f, stone);
+    shape.Column(Circle(0.26f, 10), {0, 0.005f, 0}, 0.09f, water);
+    shape.Column(Circle(0.045f, 6), {}, 0.26f, stone);
+    shape.Column(Circle(0.07f, 8), {0, 0.2f, 0}, 0.05f, stone, 1.8f);
+    shape.Column(Circle(0.11f, 8), {0, 0.206f, 0}, 0.05f, water);
+    shape.Column(Circle(0.03f, 6), {0, 0.25f, 0}, 0.12f, colour, 0.3f);
 }
-void Barrel(Decoration& t, const Colour& colour) {
-    t.Column(Circle(0.05f, 8), {}, 0.06f, colour, 1.15f);
-    t.Column(Circle(0.0575f, 8), {0, 0.06f, 0}, 0.06f, colour, 0.87f);
+void Barrel(Decoration& shape, const Colour& colour) {
+    shape.Column(Circle(0.05f, 8), {}, 0.06f, colour, 1.15f);
+    shape.Column(Circle(0.0575f, 8), {0, 0.06f, 0}, 0.06f, colour, 0.87f);
 }
-void Crates(Decoration& t, const Colour& colour) {
-    t.Block({-0.07f, 0, 0}, {0.12f, 0.1f, 0.12f}, colour);
-    t.Block({0.07f, 0, 0.02f}, {0.12f, 0.1f, 0.12f}, wood);
-    t.Block({-0.01f, 0.1f, 0.01f}, {0.11f, 0.09f, 0.11f}, colour);
+void Crates(Decoration& shape, const Colour& colour) {
+    shape.Block({-0.07f, 0, 0}, {0.12f, 0.1f, 0.12f}, colour);
+    shape.Block({0.07f, 0, 0.02f}, {0.12f, 0.1f, 0.12f}, wood);
+    shape.Block({-0.01f, 0.1f, 0.01f}, {0.11f, 0.09f, 0.11f}, colour);
 }
-void Flowers(Decoration& t, const Colour& colour) {
-    t.Block({}, {0.4f, 0.05f, 0.13f}, wood);
-    t.Block({0, 0.05f, 0}, {0.37f, 0.03f, 0.1f}, green);
+void Flowers(Decoration& shape, const Colour& colour) {
+    shape.Block({}, {0.4f, 0.05f, 0.13f}, wood);
+    shape.Block({0, 0.05f, 0}, {0.37f, 0.03f, 0.1f}, green);
     for (int i = 0; i < 7; ++i)
-        t.Block({-0.15f + 0.05f * i, 0.08f, i % 2 ? 0.025f : -0.025f}, {0.03f, 0.03f, 0.03f},
-                i % 3 ? colour : cream);
+        shape.Block({-0.15f + 0.05f * i, 0.08f, i % 2 ? 0.025f : -0.025f}, {0.03f, 0.03f, 0.03f},
+                    i % 3 ? colour : cream);
 }
-void Hedge(Decoration& t, const Colour& colour) { t.Block({}, {1, 0.12f, 0.1f}, colour); }
+void Hedge(Decoration& shape, const Colour& colour) { shape.Block({}, {1, 0.12f, 0.1f}, colour); }
 
-void Boat(Decoration& t, const Colour& colour) {
+void Boat(Decoration& shape, const Colour& colour) {
     const Outline rim{{-0.1f, -0.24f}, {0.1f, -0.24f}, {0.14f, 0},     {0.11f, 0.2f},
                       {0, 0.36f},      {0, 0.36f},     {-0.11f, 0.2f}, {-0.14f, 0}};
     Outline keel = rim;
     for (auto& corner : keel) corner *= 0.72f;
-    t.Column(keel, {0, 0, 0}, 0.1f, colour, 1 / 0.72f);
+    shape.Column(keel, {0, 0, 0}, 0.1f, colour, 1 / 0.72f);
     Outline deck = rim;
     for (auto& corner : deck) corner *= 0.86f;
-    t.Column(deck, {0, 0.095f, 0}, 0.008f, wood);
-    for (float z : {-0.1f, 0.08f}) t.Block({0, 0.1f, z}, {0.2f, 0.02f, 0.035f}, cream);
+    shape.Column(deck, {0, 0.095f, 0}, 0.008f, wood);
+    for (float z : {-0.1f, 0.08f}) shape.Block({0, 0.1f, z}, {0.2f, 0.02f, 0.035f}, cream);
 }
-void SailingBoat(Decoration& t, const Colour& colour) {
-    Boat(t, colour);
-    t.Column(Circle(0.012f, 5), {0, 0.1f, 0.04f}, 0.75f, darkWood);
-    t.Cloth({0, 0.2f, 0.02f}, {0, 0.2f, -0.26f}, {0, 0.82f, 0.02f}, {0, 0.82f, 0.02f}, cream);
-    t.Cloth({0, 0.22f, 0.33f}, {0, 0.22f, 0.06f}, {0, 0.7f, 0.06f}, {0, 0.7f, 0.06f}, colour);
+void SailingBoat(Decoration& shape, const Colour& colour) {
+    Boat(shape, colour);
+    shape.Column(Circle(0.012f, 5), {0, 0.1f, 0.04f}, 0.75f, darkWood);
+    shape.Cloth({0, 0.2f, 0.02f}, {0, 0.2f, -0.26f}, {0, 0.82f, 0.02f}, {0, 0.82f, 0.02f}, cream);
+    shape.Cloth({0, 0.22f, 0.33f}, {0, 0.22f, 0.06f}, {0, 0.7f, 0.06f}, {0, 0.7f, 0.06f}, colour);
 }
-void Flag(Decoration& t, const Colour& colour) {
-    t.Column(Circle(0.01f, 4), {}, 0.42f, cream);
-    t.Cloth({0.01f, 0.28f, 0}, {0.2f, 0.26f, -0.02f}, {0.2f, 0.38f, -0.02f}, {0.01f, 0.4f, 0}, colour);
+void Flag(Decoration& shape, const Colour& colour) {
+    shape.Column(Circle(0.01f, 4), {}, 0.42f, cream);
+    shape.Cloth({0.01f, 0.28f, 0}, {0.2f, 0.26f, -0.02f}, {0.2f, 0.38f, -0.02f}, {0.01f, 0.4f, 0}, colour);
 }
-void Chimney(Decoration& t, const Colour& colour) {
-    t.Block({}, {0.11f, 0.3f, 0.11f}, colour);
-    t.Block({0, 0.3f, 0}, {0.14f, 0.03f, 0.14f}, stone);
+void Chimney(Decoration& shape, const Colour& colour) {
+    shape.Block({}, {0.11f, 0.3f, 0.11f}, colour);
+    shape.Block({0, 0.3f, 0}, {0.14f, 0.03f, 0.14f}, stone);
 }
-void ClockTower(Decoration& t, const Colour& colour) {
-    t.Block({}, {0.42f, 0.78f, 0.42f}, colour);
-    t.Block({0, 0.36f, 0}, {0.46f, 0.04f, 0.46f}, cream);
-    t.Block({0, 0.78f, 0}, {0.5f, 0.05f, 0.5f}, cream);
-    t.Column(Square(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
+void ClockTower(Decoration& shape, const Colour& colour) {
+    shape.Block({}, {0.42f, 0.78f, 0.42f}, colour);
+    shape.Block({0, 0.36f, 0}, {0.46f, 0.04f, 0.46f}, cream);
+    shape.Block({0, 0.78f, 0}, {0.5f, 0.05f, 0.5f}, cream);
+    shape.Column(Square(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
     for (float side : {0, 90, 180, 270}) {
         Decoration face;
         face.colour = brass;
@@ -142,50 +147,51 @@ void ClockTower(Decoration& t, const Colour& colour) {
         face.Block({0.035f, 0.214f, 0}, {0.07f, 0.002f, 0.016f}, iron);
         Shape upright;
         upright.AddShape(face, {}, {-90, 0, 0});
-        t.AddShape(upright, {0, 0.58f, 0}, {0, side, 0});
+        shape.AddShape(upright, {0, 0.58f, 0}, {0, side, 0});
     }
 }
 // Columns under a gable, for the entrance of a public building.
-void Portico(Decoration& t, const Colour& colour) {
-    t.Block({}, {0.9f, 0.05f, 0.26f}, stone);
+void Portico(Decoration& shape, const Colour& colour) {
+    shape.Block({}, {0.9f, 0.05f, 0.26f}, stone);
     for (int i = 0; i < 4; ++i)
-        t.Column(Circle(0.035f, 8), {-0.36f + 0.24f * i, 0.05f, -0.08f}, 0.5f, colour, 0.88f);
-    t.Block({0, 0.55f, 0}, {0.92f, 0.06f, 0.26f}, colour);
-    t.colour = colour;
-    t.Add({-0.46f, 0.61f, -0.13f}, {0.46f, 0.61f, -0.13f}, {0, 0.82f, -0.13f}, {0, 0.82f, -0.13f});
-    t.colour = {0.62f, 0.4f, 0.32f, 1};
-    t.Add({-0.48f, 0.6f, 0.13f}, {-0.48f, 0.6f, -0.15f}, {0, 0.83f, -0.15f}, {0, 0.83f, 0.13f});
-    t.Add({0.48f, 0.6f, -0.15f}, {0.48f, 0.6f, 0.13f}, {0, 0.83f, 0.13f}, {0, 0.83f, -0.15f});
+        shape.Column(Circle(0.035f, 8), {-0.36f + 0.24f * i, 0.05f, -0.08f}, 0.5f, colour, 0.88f);
+    shape.Block({0, 0.55f, 0}, {0.92f, 0.06f, 0.26f}, colour);
+    shape.colour = colour;
+    shape.Add({-0.46f, 0.61f, -0.13f}, {0.46f, 0.61f, -0.13f}, {0, 0.82f, -0.13f}, {0, 0.82f, -0.13f});
+    shape.colour = {0.62f, 0.4f, 0.32f, 1};
+    shape.Add({-0.48f, 0.6f, 0.13f}, {-0.48f, 0.6f, -0.15f}, {0, 0.83f, -0.15f}, {0, 0.83f, 0.13f});
+    shape.Add({0.48f, 0.6f, -0.15f}, {0.48f, 0.6f, 0.13f}, {0, 0.83f, 0.13f}, {0, 0.83f, -0.15f});
 }
-void Sign(Decoration& t, const Colour& colour) {
-    t.Block({}, {0.5f, 0.15f, 0.03f}, darkWood);
-    t.Block({0, 0.02f, -0.012f}, {0.46f, 0.11f, 0.02f}, colour);
+void Sign(Decoration& shape, const Colour& colour) {
+    shape.Block({}, {0.5f, 0.15f, 0.03f}, darkWood);
+    shape.Block({0, 0.02f, -0.012f}, {0.46f, 0.11f, 0.02f}, colour);
 }
-// A shop sign on a pole.
-void Fish(Decoration& t, const Colour& colour) {
-    t.Column(Circle(0.012f, 4), {}, 0.16f, iron);
-    t.Cloth({-0.2f, 0.24f, 0}, {0, 0.15f, 0}, {0.12f, 0.24f, 0}, {0, 0.33f, 0}, colour);
-    t.Cloth({0.1f, 0.24f, 0}, {0.22f, 0.16f, 0}, {0.17f, 0.24f, 0}, {0.22f, 0.32f, 0}, colour);
-    t.Block({-0.1f, 0.25f, 0}, {0.025f, 0.025f, 0.02f}, cream);
+// A fish on a pole, as a shop sign.
+void Fish(Decoration& shape, const Colour& colour) {
+    shape.Column(Circle(0.012f, 4), {}, 0.16f, iron);
+    shape.Cloth({-0.2f, 0.24f, 0}, {0, 0.15f, 0}, {0.12f, 0.24f, 0}, {0, 0.33f, 0}, colour);
+    shape.Cloth({0.1f, 0.24f, 0}, {0.22f, 0.16f, 0}, {0.17f, 0.24f, 0}, {0.22f, 0.32f, 0}, colour);
+    shape.Block({-0.1f, 0.25f, 0}, {0.025f, 0.025f, 0.02f}, cream);
 }
-void GoldenBalls(Decoration& t, const Colour& colour) {
-    t.Block({0, 0.16f, 0}, {0.24f, 0.015f, 0.015f}, iron);
-    t.colour = colour;
+// Three balls, the sign of a pawnbroker.
+void GoldenBalls(Decoration& shape, const Colour& colour) {
+    shape.Block({0, 0.16f, 0}, {0.24f, 0.015f, 0.015f}, iron);
+    shape.colour = colour;
     for (Vec2 at : {Vec2(-0.08f, 0.06f), Vec2(0.08f, 0.06f), Vec2(0, -0.02f)}) {
         Shape ball;
         ball.colour = colour;
         ball.AddSides(Circle(0.02f, 8), 0, 0.04f, 2.6f);
         ball.AddSides(Circle(0.052f, 8), 0.04f, 0.08f, 0.4f);
-        t.AddShape(ball, {at.x, at.y, 0});
+        shape.AddShape(ball, {at.x, at.y, 0});
     }
 }
-void Telescope(Decoration& t, const Colour& colour) {
+void Telescope(Decoration& shape, const Colour& colour) {
     Shape tube;
     tube.colour = colour;
     tube.AddSides(Circle(0.05f, 8), 0, 0.5f, 1.25f);
     tube.colour = iron;
     tube.AddTop(Circle(0.0625f, 8), 0.5f);
-    t.AddShape(tube, {}, {-50, 0, 0});
+    shape.AddShape(tube, {}, {-50, 0, 0});
 }
 
 }  // namespace

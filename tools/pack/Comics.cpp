@@ -14,16 +14,19 @@ namespace Pack {
 
 namespace {
 
-constexpr int columns = 3, firstLevel = 1000, frameCount = 10, end = 9;
-constexpr float side = 150;
+constexpr int columns = 3;         // panels in a row of the page
+constexpr int frameCount = 10;     // of each panel's clip
+constexpr int endDoor = 9;         // the end of the traveller's way, inside the last panel
+constexpr int levelOffset = 1000;  // the page 1 has the Item_id 1001
+constexpr float side = 150;        // width and height of a panel
 
 struct Point {
     float x, y;
 };
 constexpr Point middle{side / 2, side / 2};
-// In the panel's coordinates. Doors are a little outside the panel, so that the traveller flies in and out;
-// the end is inside.
-Point PlaceOf(int door) {
+// Position of a door in the panel's coordinates. Doors 1 to 8 are numbered clockwise from the left one at the
+// top. They are a little outside the panel, so that the traveller flies in and out.
+Point DoorPosition(int door) {
     constexpr float near = side / 3, far = side - near, out = 20, beyond = side + out;
     constexpr Point doors[] = {{near, -out},  {far, -out},   {beyond, near},
                                {beyond, far}, {far, beyond}, {near, beyond},
@@ -32,26 +35,30 @@ Point PlaceOf(int door) {
 }
 
 struct Panel {
-    int place, entrance, exit, turns;
+    int place;           // on the solved page, from 1 to 6
+    int entrance, exit;  // numbers of the doors before the panel is turned
+    int turns;           // quarter turns clockwise
 
     bool IsValid() const {
         auto within = [](int number, int first, int last) { return number >= first && number <= last; };
-        return within(place, 1, 6) && within(entrance, 1, 8) && within(exit, 1, end) && within(turns, 0, 3);
+        return within(place, 1, 6) && within(entrance, 1, 8) && within(exit, 1, endDoor) &&
+               within(turns, 0, 3);
     }
 
-    // The number of a door's position while the panel is turned as at the start.
-    int InitialDoor(int door) const { return door == end ? end : (door - 1 + 2 * turns) % 8 + 1; }
+    // Where a door is after the panel has been turned: the number of the door that was there before. A
+    // quarter turn moves each door by two.
+    int DoorAfterTurns(int door) const { return door == endDoor ? endDoor : (door - 1 + 2 * turns) % 8 + 1; }
 
     // A point of the traveller's way, a Bézier curve from door to door. progress: from 0 to 1.
     Point PointAt(float progress) const {
-        Point from = PlaceOf(entrance), to = PlaceOf(exit);
+        Point from = DoorPosition(entrance), to = DoorPosition(exit);
         float a = (1 - progress) * (1 - progress), b = 2 * progress * (1 - progress), c = progress * progress;
         return {a * from.x + b * middle.x + c * to.x, a * from.y + b * middle.y + c * to.y};
     }
 
     // A line with arrows along the traveller's way. Two panels fit together if the line continues.
     std::string DrawTrail() const {
-        Point from = PlaceOf(entrance), to = PlaceOf(exit);
+        Point from = DoorPosition(entrance), to = DoorPosition(exit);
         auto curve = Join("<path d=\"M", from.x, " ", from.y, "Q", middle.x, " ", middle.y, " ", to.x, " ",
                           to.y, "\" fill=\"none\" ");
         auto trail = curve + "stroke=\"#4a3222\" stroke-width=\"11\" opacity=\"0.45\"/>" + curve +
@@ -67,44 +74,47 @@ struct Panel {
         return trail;
     }
 
+    // page: SVG of the solved page, of which the panel shows its part.
     std::string DrawFrame(const std::string& page, int frame) const {
         Point traveller = PointAt(static_cast<float>(frame) / (frameCount - 1));
-        bool hasLeft = exit != end && frame == frameCount - 1;  // the traveller has left the panel
+        bool isOutside = exit != endDoor && frame == frameCount - 1;
         float left = static_cast<float>((place - 1) % columns) * side,
               top = static_cast<float>((place - 1) / columns) * side;
         return Join("<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"", side, "\" height=\"", side,
                     "\"><g transform=\"rotate(", 90 * turns, " ", middle.x, " ", middle.y,
                     ")\"><g transform=\"translate(", -left, " ", -top, ")\">", page, "</g>", DrawTrail(),
-                    hasLeft ? ""
-                            : Join("<use href=\"#traveller", frame / 2 % 2, "\" x=\"", traveller.x, "\" y=\"",
-                                   traveller.y, "\"/>"),
+                    isOutside ? ""
+                              : Join("<use href=\"#traveller", frame / 2 % 2, "\" x=\"", traveller.x,
+                                     "\" y=\"", traveller.y, "\"/>"),
                     "<rect width=\"150\" height=\"150\" fill=\"none\" stroke=\"#fbf3e0\" stroke-width=\"8\"/>"
                     "<rect x=\"4\" y=\"4\" width=\"142\" height=\"142\" fill=\"none\" stroke=\"#4a3222\" "
                     "stroke-width=\"2\"/></g></svg>");
     }
 };
 
-// Whether each panel's exit leads to the entrance of the next one, and the last one has the end.
+// Whether each panel's exit leads to the entrance of the next one, and the last one has the end. The
+// traveller comes from the left, as if out of door 4 of a panel before the first.
 bool ReachesTheEnd(const std::vector<Panel>& panels) {
+    // For each door of a panel, the door of the neighbour that touches it. Doors start at 1.
     constexpr int facing[] = {0, 6, 5, 8, 7, 2, 1, 4, 3};
     int exit = 4;
     for (auto& panel : panels) {
-        if (exit == end || panel.InitialDoor(panel.entrance) != facing[exit]) return false;
-        exit = panel.InitialDoor(panel.exit);
+        if (exit == endDoor || panel.DoorAfterTurns(panel.entrance) != facing[exit]) return false;
+        exit = panel.DoorAfterTurns(panel.exit);
     }
-    return exit == end;
+    return exit == endDoor;
 }
 
 // Counts the solutions that the player can reach: by swapping the second to the fourth panel, and by turning
-// the fifth one. That one stops where the fourth panel doesn't lead into it, so it never turns by more than a
-// quarter from its initial position.
+// the fifth one. The fifth panel never turns by more than a quarter from its initial position, because it
+// stops where the fourth one doesn't lead into it.
 int CountSolutions(const std::vector<Panel>& panels) {
     int solutions = 0, order[] = {1, 2, 3};
     do {
         auto moved = panels;
         for (int i = 0; i < 3; ++i) moved[i + 1] = panels[order[i]];
-        for (int quarter : {0, 1, 3}) {
-            moved[4].turns = (panels[4].turns + quarter) % 4;
+        for (int quarterTurns : {0, 1, 3}) {
+            moved[4].turns = (panels[4].turns + quarterTurns) % 4;
             solutions += ReachesTheEnd(moved);
         }
     } while (std::next_permutation(std::begin(order), std::end(order)));
@@ -119,15 +129,16 @@ ComicAssets ReadComics(const std::filesystem::path& folder) {
     for (auto& [number, source] : ReadNumberedFiles(folder)) {
         auto& page = source.bytes;
         std::istringstream list(SvgAttribute(page, "data-panels"));
-        auto panels = nlohmann::json::array();
-        std::vector<Panel> panelsAtStart;
+        auto clipNames = nlohmann::json::array();  // for each panel
+        std::vector<Panel> panels;                 // in their initial order
+        // data-panels="1 7 3 0, 4 7 4 0": place, entrance, exit and turns of each panel.
         Panel panel{};
         for (char comma; list >> panel.place >> panel.entrance >> panel.exit >> panel.turns; list >> comma) {
             if (!panel.IsValid()) break;
-            panelsAtStart.push_back(panel);
-            auto name = Join(number, "-", panels.size() + 1, "-", panel.InitialDoor(panel.entrance), "-",
-                             panel.InitialDoor(panel.exit));
-            panels.push_back({{"M_names", {name}}});
+            panels.push_back(panel);
+            auto name = Join(number, "-", clipNames.size() + 1, "-", panel.DoorAfterTurns(panel.entrance),
+                             "-", panel.DoorAfterTurns(panel.exit));
+            clipNames.push_back({{"M_names", {name}}});
             auto& clip = comics.clips.emplace_back(ComicAssets::Clip{name + ".mp4", {}});
             for (int i = 0; i < frameCount; ++i) clip.pictures.push_back(panel.DrawFrame(page, i));
         }
@@ -137,14 +148,14 @@ ComicAssets ReadComics(const std::filesystem::path& folder) {
         for (auto* id : {"traveller0", "traveller1"})
             if (page.find(Join("id=\"", id, "\"")) == page.npos)
                 report("no element has the id ", id, ", a picture of the traveller");
-        if (panelsAtStart.size() != 6)
-            report("data-panels: panel ", panelsAtStart.size() + 1,
+        if (panels.size() != 6)
+            report("data-panels: panel ", panels.size() + 1,
                    " of 6 is missing or invalid; it must look like \"1 7 3 0\"");
-        else if (ReachesTheEnd(panelsAtStart))
+        else if (ReachesTheEnd(panels))
             report("data-panels: the comic is already solved at the start");
-        else if (int solutions = CountSolutions(panelsAtStart); solutions != 1)
+        else if (int solutions = CountSolutions(panels); solutions != 1)
             report("data-panels: the comic has ", solutions, " solutions instead of 1");
-        levels.push_back({{"Item_id", firstLevel + number}, {"M_cartoons", panels}});
+        levels.push_back({{"Item_id", levelOffset + number}, {"M_cartoons", clipNames}});
     }
     comics.json = nlohmann::json{{"M_cartoons", levels}}.dump();
     return comics;

@@ -12,12 +12,14 @@ namespace Pack {
 
 namespace {
 
-constexpr int rows = 4;
-// In SVG units. The margin has room for outline and shadow.
-constexpr float cell = 120, tab = 0.22f * cell, margin = 24;
+constexpr int rows = 4;  // and columns
+// In SVG units.
+constexpr float cell = 120;          // side of a piece without its tabs
+constexpr float tab = 0.22f * cell;  // length by which a tab sticks out
+constexpr float margin = 24;         // room for the outline and the shadow around a piece
 
 enum Side { Top, Right, Bottom, Left };
-enum Edge { Hollow = -1, Straight, Tab };
+enum Edge { Hollow = -1, Straight, Tab };  // a Hollow takes the Tab of the neighbour
 
 // Arbitrary patterns that make the pieces differ from each other.
 Edge EdgeBelow(int row, int column) { return (row * 5 + column * 3) % 4 < 2 ? Tab : Hollow; }
@@ -56,6 +58,7 @@ std::string Outline(const std::array<Edge, 4>& edges) {
     return path + "Z";
 }
 
+// left, top: distance from the picture's corner to that of the cell, with room for a tab.
 std::string DrawPiece(const std::string& picture, int row, int column, const std::string& outline, float left,
                       float top, float width, float height) {
     return Join(
@@ -71,6 +74,7 @@ std::string DrawPiece(const std::string& picture, int row, int column, const std
 
 JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
     JigsawAssets jigsaws;
+    // The client reads these field names, even the misspelt ones.
     auto templates = nlohmann::json::array();
     for (auto& [number, source] : ReadNumberedFiles(folder)) {
         auto& picture = source.bytes;
@@ -86,6 +90,7 @@ JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
                 auto name = Join("jigsaw_", number, "_", row, column, ".png");
                 jigsaws.pictures[name] =
                     DrawPiece(picture, row, column, Outline(edges), left, top, width, height);
+                // M_x and M_y: from the centre of the cell to that of the picture, upwards.
                 chips.push_back({{"M_chip_name", Join(row, column)},
                                  {"M_tex_anme", name},
                                  {"M_tex_size",

@@ -1,4 +1,6 @@
+// Packs prefabs, scenes, materials and shaders, and checks them.
 #include <algorithm>
+#include <cstring>
 
 #include "pack/Pack.h"
 
@@ -6,7 +8,8 @@ namespace Pack {
 
 namespace {
 
-// Checks the components in a prefab or a scene against the client's component classes.
+// Checks the components in a prefab or a scene against the client's component classes, and collects the
+// assets that they use.
 class Checker {
 public:
     explicit Checker(Bundle& bundle) : m_bundle(bundle) {}
@@ -14,10 +17,10 @@ public:
     std::vector<std::string> needs;  // assets that must be loaded before the object can be created
 
     void CheckObject(const SourceJson& object) {
-        static const std::set<std::string> known{"name", "tag",       "layer",      "active",
-                                                 "rect", "transform", "components", "children"};
+        static const std::set<std::string> fieldNames{"name", "tag",       "layer",      "active",
+                                                      "rect", "transform", "components", "children"};
         for (auto& [name, value] : object.members) {
-            if (!known.contains(name)) value.ReportError("objects have no field \"", name, "\"");
+            if (!fieldNames.contains(name)) value.ReportError("objects have no field \"", name, "\"");
             if (name == "rect" || name == "transform") CheckComponent(name, value);
             if (name == "children")
                 for (auto& child : value.items) CheckObject(child);
@@ -28,19 +31,20 @@ public:
         }
     }
 
-    void CheckAsset(const SourceJson& name) {
+    // Adds an asset that the object can't be created without. The client has some assets built in.
+    void AddNeededAsset(const SourceJson& name) {
         auto& builtIn = GetContext().client["assets"].items;
         if (std::any_of(builtIn.begin(), builtIn.end(), [&](auto& asset) { return asset.text == name.text; }))
             return;
         needs.push_back(name.text);
-        m_bundle.references.push_back({PlaceOf(name), name.text, true});
+        m_bundle.references.push_back({FileAndLine(name), name.text, /*sameBundle=*/true});
     }
 
     // A text that looks like the name of an asset must be one: some components load assets by name.
     void AddReference(const SourceJson& value) {
         for (auto* ending : {".png", ".mp3", ".prefab", ".mat"})
             if (value.text.ends_with(ending) && value.text.find(' ') == value.text.npos)
-                m_bundle.references.push_back({PlaceOf(value), value.text});
+                m_bundle.references.push_back({FileAndLine(value), value.text});
     }
 
 private:
@@ -62,7 +66,8 @@ private:
         }
     }
 
-    // name: with that of the component, for error messages, such as "Text.fontSize".
+    // name: component and field, such as "Text.fontSize", for error messages. field: the client's description
+    // of the field, with the "kind" of its values.
     void CheckValue(const std::string& name, const SourceJson& field, const SourceJson& value) {
         auto kind = field.TextOf("kind");
         auto expect = [&](Kind expected, const char* description) {
@@ -85,12 +90,12 @@ private:
         } else if (kind == "path")
             expect(Kind::Text, "a path");
         else if (kind == "asset") {
-            if (expect(Kind::Text, "the name of an asset")) CheckAsset(value);
+            if (expect(Kind::Text, "the name of an asset")) AddNeededAsset(value);
         } else if (kind == "choice") {
             auto& names = field.Find("names")->items;
             if (expect(Kind::Text, "the name of a value") &&
                 std::none_of(names.begin(), names.end(),
-                             [&](auto& known) { return known.text == value.text; }))
+                             [&](auto& valueName) { return valueName.text == value.text; }))
                 value.ReportError(name, " has no value \"", value.text, "\"");
         } else if (kind == "list") {
             if (expect(Kind::List, "a list"))
@@ -100,7 +105,7 @@ private:
         }
     }
 
-    static std::string PlaceOf(const SourceJson& value) {
+    static std::string FileAndLine(const SourceJson& value) {
         return *value.file + ":" + std::to_string(value.line);
     }
 
@@ -141,14 +146,15 @@ void PackObjects(const Source& source, Bundle& bundle) {
         else
             file->ReportError("a scene needs \"roots\"");
         if (auto* maps = file->Find("lightmaps"))
-            for (auto& map : maps->items) checker.CheckAsset(map);
+            for (auto& map : maps->items) checker.AddNeededAsset(map);
     } else if (source.name.ends_with(".mat")) {
         kind = "material";
         if (auto* values = file->Find("values"))
             for (auto& [name, value] : values->members)
                 if (value.kind == SourceJson::Kind::Text && !value.text.starts_with("#"))
-                    checker.CheckAsset(value);
+                    checker.AddNeededAsset(value);
     }
+    // Files with a lightmap list the possible places of the exhibits in a search scene.
     bool isPlacement = file->Find("lightMapName");
     if (isPlacement) {
         SetLightmapAreas(*file);
@@ -156,17 +162,17 @@ void PackObjects(const Source& source, Bundle& bundle) {
     }
     // The asset of a scene is named without ".scene".
     auto name = source.name;
-    if (kind == std::string("scene")) name = name.substr(0, name.size() - 6);
-    bool isAsWritten = kind == std::string("text") && !isPlacement;
-    auto& asset = bundle.Add(name, kind, isAsWritten ? source.bytes : file->Write());
+    if (kind == std::string("scene")) name = name.substr(0, name.size() - std::strlen(".scene"));
+    bool isUnchanged = kind == std::string("text") && !isPlacement;
+    auto& asset = bundle.Add(name, kind, isUnchanged ? source.bytes : file->Write());
     if (!checker.needs.empty()) asset.details["needs"] = Names(checker.needs);
 }
 
 // The asset is named after the shader, whose name is in the first line.
 void PackShader(const Source& source, Bundle& bundle) {
-    constexpr std::string_view head = "shader ";
-    if (source.bytes.starts_with(head))
-        bundle.Add(source.bytes.substr(head.size(), source.bytes.find('\n') - head.size()), "shader",
+    constexpr std::string_view prefix = "shader ";
+    if (source.bytes.starts_with(prefix))
+        bundle.Add(source.bytes.substr(prefix.size(), source.bytes.find('\n') - prefix.size()), "shader",
                    source.bytes);
     else
         source.ReportError(1, "the first line must name the shader, such as \"shader UI/Default\"");

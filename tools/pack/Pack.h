@@ -19,8 +19,10 @@ using Platform::SourceJson;
 
 struct Asset {
     std::string name;
-    SourceJson details;  // its entry in the bundle's contents.json: "kind", and fields that depend on it
-    std::string bytes;   // content of its file; empty if it only refers to other assets, as sprites do
+    // Its entry in the bundle's contents.json: "kind", such as "texture", "needs", a list of the assets that
+    // the client must load first, and fields that depend on the kind.
+    SourceJson details;
+    std::string bytes;  // content of its file; empty if it only refers to other assets, as sprites do
 };
 
 // A reference to an asset by name. Packing fails if no bundle has that asset.
@@ -53,17 +55,17 @@ struct Source {
 // Each packs one source file and adds its assets to the bundle.
 void PackPicture(const Source& source, Bundle& bundle);   // .svg
 void PackSymbols(const Source& source, Bundle& bundle);   // .symbols: pictures from the emoji font
-void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: the same, each with a prefab
+void PackExhibits(const Source& source, Bundle& bundle);  // .exhibits: like .symbols, each with a prefab
 void PackSound(const Source& source, Bundle& bundle);     // .sound
 void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, scenes, materials, texts
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
-// Computes for each possible place of an exhibit which part of the scene's lightmap covers it. Keeps values
-// that the file gives.
+// A search scene has several places for each exhibit. Sets which area of the scene's lightmap lights an
+// exhibit at each place, unless the file already gives that area.
 void SetLightmapAreas(SourceJson& placements);
 
-SourceJson Names(const std::vector<std::string>& names);  // as a JSON list
+SourceJson Names(const std::vector<std::string>& names);  // converts them to a JSON list
 std::string ReadAll(const std::filesystem::path& file);
 
 // Reads the files of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
@@ -75,13 +77,14 @@ std::string SvgAttribute(const std::string& svg, const std::string& name);
 // Moves the small pictures of a bundle to shared texture pages, so that they can be drawn in one draw call.
 void BuildAtlas(Bundle& bundle);
 
-// Data that all packers need.
+// Data that several packers need.
 struct Context {
-    SourceJson client;  // description of the client, written by tools/describe.cpp
-    std::map<std::string, std::filesystem::path> objectFiles;  // JSON sources by asset name, for includes
+    SourceJson client;  // the client's component classes and built-in assets, listed by tools/describe.cpp
+    // Prefabs, scenes and other .json files by asset name. They can include each other.
+    std::map<std::string, std::filesystem::path> objectFiles;
 };
 Context& GetContext();
-void FindObjectFiles(const std::filesystem::path& content);
+void FindObjectFiles(const std::filesystem::path& content);      // fills objectFiles; call before packing
 std::optional<SourceJson> ReadObject(const std::string& asset);  // empty if there is no such file
 
 }  // namespace Pack

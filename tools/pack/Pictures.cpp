@@ -33,7 +33,8 @@ std::string Png(const Pixels& pixels) {
     return {png.begin(), png.end()};
 }
 
-// Cairo's rows run from top to bottom, its channels are BGRA, and its colours are premultiplied.
+// Cairo's rows run from top to bottom, its channels are BGRA, and its colours are premultiplied with alpha.
+// Pixels has its rows from bottom to top, RGBA, and plain colours.
 Pixels FromCairo(cairo_surface_t* surface) {
     cairo_surface_flush(surface);
     Pixels pixels{cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface), {}};
@@ -64,9 +65,9 @@ std::string SvgAttribute(const std::string& svg, const std::string& name) {
     return "";
 }
 
-// Packs a picture with one of its facial expressions: the elements with class="face NAME". An empty name
-// selects the default one.
-static void PackPicture(const Source& source, const std::string& face, Bundle& bundle) {
+// Packs a picture with one of its facial expressions: the elements with class="face EXPRESSION". An empty
+// expression selects the default face, which has only class="face".
+static void PackExpression(const Source& source, const std::string& expression, Bundle& bundle) {
     GError* error = nullptr;
     auto* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(source.bytes.data()),
                                              source.bytes.size(), &error);
@@ -77,13 +78,14 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         if (handle) g_object_unref(handle);
         return;
     }
-    if (!face.empty()) {
-        auto style = ".face { display: none } .face." + face + " { display: inline }";
+    if (!expression.empty()) {
+        auto style = ".face { display: none } .face." + expression + " { display: inline }";
         rsvg_handle_set_stylesheet(handle, reinterpret_cast<const guint8*>(style.data()), style.size(),
                                    nullptr);
     }
     auto withExpression = [&](const std::string& name) {
-        return face.empty() ? name : std::filesystem::path(name).stem().string() + "_" + face + ".png";
+        return expression.empty() ? name
+                                  : std::filesystem::path(name).stem().string() + "_" + expression + ".png";
     };
     // Renders a part of the picture to a PNG. shownWidth: its width on the canvas.
     auto render = [&](double x, double y, double partWidth, double partHeight, double shownWidth) {
@@ -103,8 +105,8 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
         return png;
     };
     auto png = render(0, 0, width, height, width);
-    // A small copy of the whole picture for windows. The wall of a search scene takes fifteen times as much
-    // memory.
+    // A small copy of the whole picture. Windows show it instead of the wall of a search scene, which takes
+    // fifteen times as much memory.
     double photoWidth = 0;
     if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photoWidth) {
         auto name = withExpression(source.name.substr(0, source.name.find('.')) + "_photo.png");
@@ -141,24 +143,24 @@ static void PackPicture(const Source& source, const std::string& face, Bundle& b
 }
 
 void PackPicture(const Source& source, Bundle& bundle) {
-    std::set<std::string> faces{""};
-    const std::string mark = "class=\"face ";
-    for (auto at = source.bytes.find(mark); at != source.bytes.npos; at = source.bytes.find(mark, at)) {
-        at += mark.size();
-        faces.insert(source.bytes.substr(at, source.bytes.find('"', at) - at));
+    std::set<std::string> expressions{""};
+    const std::string prefix = "class=\"face ";
+    for (auto at = source.bytes.find(prefix); at != source.bytes.npos; at = source.bytes.find(prefix, at)) {
+        at += prefix.size();
+        expressions.insert(source.bytes.substr(at, source.bytes.find('"', at) - at));
     }
-    for (auto& face : faces) PackPicture(source, face, bundle);
+    for (auto& expression : expressions) PackExpression(source, expression, bundle);
 }
 
-// Each line has a name, a symbol and a size in canvas units: "icon_cup.png ☕ 64".
+// Each line has a name, an emoji and a size in canvas units: "icon_cup.png ☕ 64". Lines with # are comments.
 void PackSymbols(const Source& source, Bundle& bundle) {
     static constexpr const char* emojiFont = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";
-    static FT_Face face = [] {
+    static FT_Face font = [] {
         FT_Library library = nullptr;
         FT_Face opened = nullptr;
         FT_Init_FreeType(&library);
         FT_New_Face(library, emojiFont, 0, &opened);
-        if (opened) FT_Select_Size(opened, 0);
+        if (opened) FT_Select_Size(opened, 0);  // the font has bitmaps of one size
         return opened;
     }();
     std::istringstream lines(source.bytes);
@@ -170,8 +172,9 @@ void PackSymbols(const Source& source, Bundle& bundle) {
         double size = 64;
         if (!(fields >> name >> symbol) || name.starts_with("#")) continue;
         fields >> size;
-        if (!face) return source.ReportError(number, "can't open the emoji font ", emojiFont);
-        auto codePoint = [&] {  // the first one of the symbol
+        if (!font) return source.ReportError(number, "can't open the emoji font ", emojiFont);
+        // Decodes the first code point from UTF-8. Others, such as variation selectors, are ignored.
+        auto codePoint = [&] {
             auto lead = static_cast<unsigned char>(symbol[0]);
             int continuationBytes = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
             FT_ULong value = continuationBytes ? lead & (0x3F >> continuationBytes) : lead;
@@ -179,13 +182,13 @@ void PackSymbols(const Source& source, Bundle& bundle) {
                 value = value << 6 | (symbol[i] & 0x3F);
             return value;
         }();
-        auto glyph = FT_Get_Char_Index(face, codePoint);
-        if (!glyph || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR) ||
-            face->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) {
+        auto glyph = FT_Get_Char_Index(font, codePoint);
+        if (!glyph || FT_Load_Glyph(font, glyph, FT_LOAD_COLOR) ||
+            font->glyph->bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) {
             source.ReportError(number, "the emoji font has no \"", symbol, "\"");
             continue;
         }
-        auto& bitmap = face->glyph->bitmap;
+        auto& bitmap = font->glyph->bitmap;
         auto* picture = cairo_image_surface_create_for_data(bitmap.buffer, CAIRO_FORMAT_ARGB32,
                                                             static_cast<int>(bitmap.width),
                                                             static_cast<int>(bitmap.rows), bitmap.pitch);
@@ -204,9 +207,9 @@ void PackSymbols(const Source& source, Bundle& bundle) {
     }
 }
 
-// Adds a margin and a soft shadow to the lower right.
+// Returns the picture with a margin, and with a soft shadow that falls to the lower right.
 static Pixels AddShadow(const Pixels& picture) {
-    constexpr int margin = 8, right = 3, down = 4, softness = 3;
+    constexpr int margin = 8, right = 3, down = 4, softness = 3;  // in pixels
     constexpr float darkness = 0.5f;
     constexpr std::array<float, 3> shadowColour{24, 13, 8};
     int width = picture.width + 2 * margin, height = picture.height + 2 * margin;
@@ -218,6 +221,7 @@ static Pixels AddShadow(const Pixels& picture) {
     std::vector<float> shadow(static_cast<size_t>(width) * height), blurred(shadow.size());
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) shadow[y * width + x] = alphaAt(x - right, y + down);
+    // Blurs the shadow twice in each direction. `step` is the distance of neighbours in a row or a column.
     for (int step : {1, width, 1, width}) {
         for (int i = 0; i < static_cast<int>(shadow.size()); ++i) {
             float sum = 0;
@@ -231,23 +235,26 @@ static Pixels AddShadow(const Pixels& picture) {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             auto* to = &withShadow.bytes[(static_cast<size_t>(y) * width + x) * 4];
-            float own = alphaAt(x, y), behind = shadow[y * width + x] * darkness * (1 - own),
-                  alpha = own + behind;
+            float pictureAlpha = alphaAt(x, y),
+                  shadowAlpha = shadow[y * width + x] * darkness * (1 - pictureAlpha),
+                  alpha = pictureAlpha + shadowAlpha;
             if (alpha <= 0) continue;
             for (int c = 0; c < 3; ++c) {
                 float colour =
-                    own > 0
+                    pictureAlpha > 0
                         ? picture
                               .bytes[((y - margin) * static_cast<size_t>(picture.width) + x - margin) * 4 + c]
                         : 0;
-                to[c] = static_cast<uint8_t>((colour * own + shadowColour[c] * behind) / alpha);
+                to[c] = static_cast<uint8_t>((colour * pictureAlpha + shadowColour[c] * shadowAlpha) / alpha);
             }
             to[3] = static_cast<uint8_t>(alpha * 255);
         }
     return withShadow;
 }
 
-// Like PackSymbols, and adds a prefab for each picture: "teapot.prefab" for "teapot.png".
+// Exhibits are the objects that players search for. Packs their pictures like PackSymbols, for lists. Also
+// adds a prefab for each, to place it in a scene: "teapot.prefab" for "teapot.png", which shows it with a
+// shadow.
 void PackExhibits(const Source& source, Bundle& bundle) {
     size_t first = bundle.assets.size();
     PackSymbols(source, bundle);
@@ -266,8 +273,9 @@ void PackExhibits(const Source& source, Bundle& bundle) {
 }
 
 void BuildAtlas(Bundle& bundle) {
-    constexpr int side = 2048, gap = 8;  // in pixels; the gap keeps pictures apart in the first mipmaps
-    constexpr int small = 500;  // in pixels; larger pictures, such as portraits, keep their own texture
+    // In pixels. Without the gap, neighbours would mix in the mipmaps, which are smaller copies of the page.
+    constexpr int side = 2048, gap = 8;
+    constexpr int maxPictureSide = 500;  // larger pictures, such as portraits, keep their own texture
     struct Piece {
         Asset* asset;
         Pixels pixels;
@@ -278,9 +286,9 @@ void BuildAtlas(Bundle& bundle) {
             auto* bytes = reinterpret_cast<const uint8_t*>(asset.bytes.data());
             auto pixels = Platform::DecodePicture({bytes, asset.bytes.size()});
             if (!pixels) continue;
-            if (std::max(pixels->width, pixels->height) <= small)
+            if (std::max(pixels->width, pixels->height) <= maxPictureSide)
                 pieces.push_back({&asset, std::move(*pixels)});
-            else
+            else  // The client creates mipmaps for textures that "shrink": they may be drawn much smaller.
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
         }
     std::stable_sort(pieces.begin(), pieces.end(),

@@ -5,7 +5,8 @@ namespace Pack {
 
 namespace {
 
-// In units. The camera of a search scene looks at the middle of the wall.
+// In units of the scene. All search scenes have a wall of this size at z = 0, and a camera that looks at its
+// middle.
 constexpr double cameraWallDistance = QuarinGame::SceneItemJson::cameraWallDistance, wallWidth = 20,
                  wallHeight = 15;
 
@@ -18,18 +19,21 @@ double NumberOf(SourceJson& place, const char* vector, const char* member) {
 
 }  // namespace
 
+// The lightmap covers the whole wall. An area on it has a size (tilingX, tilingY) and a lower left corner
+// (offsetX, offsetY), as fractions of the wall.
 void SetLightmapAreas(SourceJson& placements) {
     auto setDefault = [](SourceJson& place, const char* name, double value) {
         if (!place.Find(name)) place[name] = {.kind = SourceJson::Kind::Number, .number = value};
     };
     for (auto& item : placements["items"].items)
         for (auto& place : item["itemPos"].items) {
-            // Perspective: a nearer exhibit covers a larger area of the wall, farther from its middle.
-            double nearness = cameraWallDistance / (cameraWallDistance + NumberOf(place, "pos", "z"));
-            double x = NumberOf(place, "pos", "x") * nearness / wallWidth + 0.5,
-                   y = NumberOf(place, "pos", "y") * nearness / wallHeight + 0.5,
-                   width = NumberOf(place, "scale", "x") * nearness / wallWidth,
-                   height = NumberOf(place, "scale", "y") * nearness / wallHeight;
+            // An exhibit gets the light of the wall behind it. The nearer it is to the camera, the more wall
+            // it hides, and the farther from the middle.
+            double magnification = cameraWallDistance / (cameraWallDistance + NumberOf(place, "pos", "z"));
+            double x = NumberOf(place, "pos", "x") * magnification / wallWidth + 0.5,
+                   y = NumberOf(place, "pos", "y") * magnification / wallHeight + 0.5,
+                   width = NumberOf(place, "scale", "x") * magnification / wallWidth,
+                   height = NumberOf(place, "scale", "y") * magnification / wallHeight;
             setDefault(place, "tilingX", width);
             setDefault(place, "tilingY", height);
             setDefault(place, "offsetX", x - width / 2);

@@ -21,19 +21,20 @@ namespace Pack {
 
 namespace {
 
-// Reads the rows of a table and counts their numbers in the CSV file, where row 1 has the column names.
+// Reads some columns of a table, row by row. Its errors name the row in the table's CSV file, whose row 1 has
+// the column names. Columns are given by their index in the constructor's list.
 class Rows {
 public:
     Rows(const SqliteDatabase& tables, const char* table, const char* columns)
         : m_table(table), m_rows(tables.ExecuteQuery(Join("select ", columns, " from conf_", table))) {}
 
-    bool Next() { return ++m_number, m_rows.Read(); }
+    bool Next() { return ++m_csvRow, m_rows.Read(); }
     template <class T>
     T Get(size_t column) const {
         return m_rows.Get<T>(column);
     }
     std::string Where(size_t column) const {
-        return Join(m_table, ".csv, row ", m_number, ", ", m_rows.Columns[column]);
+        return Join(m_table, ".csv, row ", m_csvRow, ", ", m_rows.Columns[column]);
     }
     template <class... Parts>
     void ReportError(size_t column, const Parts&... parts) const {
@@ -43,7 +44,7 @@ public:
 private:
     const char* m_table;
     DataTable m_rows;
-    int m_number = 1;
+    int m_csvRow = 1;
 };
 
 class Checker {
@@ -51,7 +52,8 @@ public:
     Checker(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle)
         : m_tables(tables), m_content(content), m_bundle(bundle) {}
 
-    // Each case needs a map prefab with a place for each of its scenes.
+    // Each case (a row of Chapter) needs a prefab with its map, and there a child for each of its scenes,
+    // called like the scene's id. Cases with an id above OPEN_CHAPTERS are closed.
     void CheckCases() {
         Rows cases(m_tables, "Chapter",
                    "id, scenceIds, id > coalesce((select cast(fieldValue as integer) from conf_ServiceConfig "
@@ -82,20 +84,21 @@ public:
         }
     }
 
-    // Each jigsaw needs a picture, and each comic two pages.
+    // Each jigsaw needs a picture, and each comic two pages. Intros of cases are in the same table as comics,
+    // but have prefabs instead.
     void CheckPictures() {
         Rows jigsaws(m_tables, "JigsawScene", "sceneInfoId"), comics(m_tables, "CartoonScene", "id");
         std::vector<NeededFile> pictures, pages;
         while (jigsaws.Next()) pictures.push_back({jigsaws.Get<int32_t>(0), jigsaws.Where(0)});
         while (comics.Next()) {
-            constexpr int64_t comic = 30000, intro = 40000;
+            constexpr int64_t comicIds = 30000, introIds = 40000;  // where they begin
             int64_t id = comics.Get<int64_t>(0);
-            if (id >= intro) continue;
-            int second = static_cast<int>(2 * (id - comic));  // comic 30001 has the pages 1 and 2
-            for (int page : {second - 1, second}) pages.push_back({page, comics.Where(0)});
+            if (id >= introIds) continue;
+            int secondPage = static_cast<int>(2 * (id - comicIds));  // comic 30001 has the pages 1 and 2
+            for (int page : {secondPage - 1, secondPage}) pages.push_back({page, comics.Where(0)});
         }
-        CheckNumberedFiles("jigsaws", pictures, "480", "480");
-        CheckNumberedFiles("comics", pages, "450", "300");
+        CheckNumberedFiles("jigsaws", pictures, /*width=*/"480", /*height=*/"480");
+        CheckNumberedFiles("comics", pages, /*width=*/"450", /*height=*/"300");
     }
 
     // The pages of an intro must be numbered in order, and each needs a button to go on.
@@ -119,7 +122,8 @@ public:
             }
     }
 
-    // Each building needs a house in the plan of the city, and materials for its unlocked state.
+    // Each building needs a house in the plan of the city, with the building's lockResource as its node, and
+    // materials for its unlocked state. The client loads these from files that end in _clone.mat.
     void CheckBuildings() {
         std::set<std::string> nodes;
         for (auto& entry : fs::recursive_directory_iterator(m_content / "bundles"))
@@ -135,8 +139,8 @@ public:
         }
     }
 
-    // Each search scene needs enough exhibits, and those that a task asks for must be in a scene to which it
-    // leads.
+    // Each search scene needs enough exhibits, the objects that players search for. An exhibit that a task
+    // asks for must be in the task's scene or, if the task has none, in any scene.
     void CheckSearchScenes() {
         Rows exhibits(m_tables, "exhibit", "id, assetName, name");
         while (exhibits.Next())
@@ -207,7 +211,8 @@ public:
             if (auto object = ReadObject(name)) visit(*object);
     }
 
-    // The settings window needs a widget for each switch that the client's code declares.
+    // The client's code declares switches, settings that the player can turn on and off. The settings window
+    // needs a widget for each of them.
     void CheckSwitches() {
         auto settings = ReadObject("panel_settings.prefab");
         auto* panel = settings ? ChildOf(*settings, "Image_right") : nullptr;
@@ -235,11 +240,13 @@ private:
             return child.TextOf("name") == name || HasDescendant(child, name);
         });
     }
+    // Reads a list of two numbers, such as "sizeDelta": [780, 344]. Returns zeros if it is missing.
     static std::pair<double, double> Pair(const SourceJson& rect, const char* name) {
         auto* pair = rect.Find(name);
         return pair && pair->items.size() == 2 ? std::pair(pair->items[0].number, pair->items[1].number)
                                                : std::pair(0.0, 0.0);
     }
+    // For rects of the same size and with the same anchors.
     static bool RectsOverlap(const SourceJson& a, const SourceJson& b) {
         auto [x, y] = Pair(a, "anchoredPosition");
         auto [otherX, otherY] = Pair(b, "anchoredPosition");
@@ -257,6 +264,7 @@ private:
         int number;         // the number that starts the file name
         std::string where;  // the cell that refers to it, for the error message
     };
+    // The files in the folder must be the needed ones, each an SVG picture of this size.
     void CheckNumberedFiles(const char* folder, const std::vector<NeededFile>& neededFiles,
                             const std::string& width, const std::string& height) {
         auto pictures = ReadNumberedFiles(m_content / folder);
@@ -277,7 +285,7 @@ private:
         return id ? static_cast<int64_t>(id->number) : 0;
     }
 
-    // Where exhibits cover each other, and which places are visible, is computed for this position alone.
+    // The game and CheckPlacements compute what the camera sees. Both assume this distance from the wall.
     static void CheckCamera(SourceJson& object) {
         auto* position =
             object.TextOf("tag") == "MainCamera" ? object["transform"].Find("position") : nullptr;
@@ -287,11 +295,13 @@ private:
         for (auto& child : object["children"].items) CheckCamera(child);
     }
 
+    // A door leads to a second camera, which shows the places behind the wall.
     static bool HasDoor(SourceJson& object) {
         auto& children = object["children"].items;
         return object.TextOf("tag") == "sceneDoor" || std::any_of(children.begin(), children.end(), HasDoor);
     }
 
+    // Checks the file that lists the possible places of each exhibit in a scene.
     void CheckPlacements(SourceJson& placements, bool hasDoor) {
         auto& items = placements["items"].items;
         size_t onePlaceCount = 0;
@@ -311,12 +321,13 @@ private:
                     auto* found = position ? position->Find(axis) : nullptr;
                     return found ? found->number : 0;
                 };
-                // The part of the wall that the camera can show between the clock above and the list of
-                // exhibits below.
-                double nearness =
+                // The point of the wall (z = 0) that the exhibit hides from the camera.
+                double magnification =
                     SceneItemJson::cameraWallDistance / (SceneItemJson::cameraWallDistance + coordinate("z"));
-                double x = coordinate("x") * nearness, y = coordinate("y") * nearness;
-                if (std::abs(x) > 8.7 || y > 4.2 || y < -3.8)
+                double x = coordinate("x") * magnification, y = coordinate("y") * magnification;
+                // The visible part of the wall, between the clock above and the list of exhibits below.
+                constexpr double right = 8.7, top = 4.2, bottom = -3.8;
+                if (std::abs(x) > right || y > top || y < bottom)
                     place.ReportError("the camera can't show this place");
                 if (coordinate("z") > 0 && !hasDoor)
                     place.ReportError("this place is behind the wall, but the scene has no door");

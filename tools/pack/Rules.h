@@ -1,7 +1,12 @@
 #pragma once
 #include <string_view>
 
-// Rules for the columns of the game's tables, checked by Tables.cpp.
+// Rules for the columns of the game's tables, checked by Tables.cpp. The structs in src/config/tables/
+// explain the columns and their values. A string with several names separates them by spaces.
+//
+// The names of some tables differ from the words in the errors: Chapter has the cases, Npc the people in
+// them, Event the incidents, CartoonScene the comics and intros, Chat the dialogues, ChatItem their lines,
+// and Language all texts.
 namespace Pack {
 
 // Foreign keys: each id or text key in these columns must have a row in one of the target tables.
@@ -137,13 +142,16 @@ constexpr AssetColumns assetColumns[] = {
     {"Title", "icon"},
 };
 
-// Cells with texts or assets must not be empty, except in these columns.
+// Cells that refer to texts or assets must not be empty, except in these columns.
 constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter.clueIds",
                                            "Charge.discountIcon",       "Npc.background",
                                            "Npc.branchDescs",           "Npc.caseDescs"};
 
 // Content that players could never reach is an error: one of the columns must refer to each row of the table,
 // except for rows that match the SQL condition.
+//
+// Values in the conditions: a Prop's type is 0 (food), 1 (tool for searches), 2 (part for officers), 3 (gift
+// box) or 4 (others). Its address lists where players get it, as keys of texts such as where.search.
 struct Reachability {
     const char *table, *columns, *condition, *error;
 };
@@ -189,7 +197,7 @@ constexpr Reachability reachabilities[] = {
 };
 
 // SQL conditions that find invalid rows. Lists are stored as blobs that start with their length in 4 bytes,
-// so lists of equal length have the same first 4 bytes.
+// the lowest first, so lists of equal length have the same first 4 bytes.
 struct InvalidRows {
     const char *table, *column, *condition, *error;
 };
@@ -199,12 +207,14 @@ struct InvalidRows {
 #define LENGTHS_DIFFER(list, other) "substr(" list ", 1, 4) <> substr(" other ", 1, 4)"
 // Some lists are stored as texts, with commas between the items.
 #define COMMAS(list) "length(" list ") - length(replace(" list ", ',', ''))"
+// True unless both lists have the same length, and counts only has numbers.
 #define COUNTS_INVALID(list, counts)                                                            \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
 #define IS_NO_DATE(column) \
     "datetime(" column ", '+0 days') is not " column  // adding 0 days turns 31 June into 1 July
 #define NEEDS_DATE "must be a date such as 2026-12-24 18:00:00"
+// Each row is an item that a gift box can contain. Only the first row of a box matches, to report it once.
 #define CHANCES_INVALID(table)                                                       \
     "rowid = (select min(rowid) from " table " as box where box.propGiftId = " table \
     ".propGiftId) and "                                                              \
@@ -326,6 +336,7 @@ constexpr InvalidRows invalidRows[] = {
      "level3SkillId, level4SkillId, level5SkillId, level6SkillId, level7SkillId, level8SkillId, "
      "level9SkillId, level10SkillId))",
      "must be 2 for skills of officers, and only for these"},
+    // etl has the experience needed to leave each level, so it has no row for the highest one.
     {"Task", "conditionLevel", "conditionLevel > (select max(level) + 1 from conf_etl)",
      "is above the highest level"},
     {"Task", "conditionCartoon", "conditionCartoon <> 0",

@@ -9,10 +9,11 @@ namespace Pack {
 constexpr float pi = std::numbers::pi_v<float>;
 
 Vec3 Face::Normal() const {
+    // In a triangle, two corners are equal: then the opposite edge has the direction.
     Vec3 along = corners[1] - corners[0], up = corners[3] - corners[0];
     if (glm::dot(along, along) < 1e-6f) along = corners[2] - corners[3];
     if (glm::dot(up, up) < 1e-6f) up = corners[2] - corners[1];
-    return glm::normalize(glm::cross(up, along));
+    return glm::normalize(glm::cross(up, along));  // in this order, as the coordinates are left-handed
 }
 
 Outline Square(float width, float depth) {
@@ -36,30 +37,36 @@ void Shape::Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv) {
 }
 void Shape::AddSides(const Outline& outline, float bottom, float top, float narrowing, float repeats) {
     for (size_t i = 0; i < outline.size(); ++i) {
+        // The y of an outline is the z of the shape.
         Vec2 a = outline[i], b = outline[(i + 1) % outline.size()], c = b * narrowing, d = a * narrowing;
-        float share = 1.0f / outline.size();
+        float share = 1.0f / outline.size();  // of one wall in the width of all walls
         Rectangle uv = repeats > 0 ? Rectangle{i * share * repeats, 0, share * repeats, 1}
                                    : Rectangle{i ? 0.5f : 0, 0, 0.5f, 1};
         Add({a.x, bottom, a.y}, {b.x, bottom, b.y}, {c.x, top, c.y}, {d.x, top, d.y}, uv);
     }
 }
 void Shape::AddTop(const Outline& outline, float height) {
+    // Cuts the polygon into parallel strips, each between two opposite edges.
     auto at = [&](size_t i) { return Vec3(outline[i].x, height, outline[i].y); };
     for (size_t i = 0; i + 1 < outline.size() / 2; ++i)
         Add(at(i), at(i + 1), at(outline.size() - 2 - i), at(outline.size() - 1 - i));
 }
 
 void Shape::AddGable(float width, float depth, float bottom, float height) {
+    // The slopes stick out over the walls on all sides.
     float x = width / 2 + 0.06f, z = depth / 2 + 0.08f, top = bottom + height, low = bottom - 0.04f;
     Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
     Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
-    float w = width / 2;
-    Add({w, low, -z}, {w, low, z}, {w, top, 0}, {w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
-    Add({-w, low, z}, {-w, low, -z}, {-w, top, 0}, {-w, top, 0}, {0.1f, 0.45f, 0.05f, 0.05f});
+    // The triangles below the slopes, at both ends of the ridge.
+    float end = width / 2;
+    constexpr Rectangle smallPartOfTexture{0.1f, 0.45f, 0.05f, 0.05f};
+    Add({end, low, -z}, {end, low, z}, {end, top, 0}, {end, top, 0}, smallPartOfTexture);
+    Add({-end, low, z}, {-end, low, -z}, {-end, top, 0}, {-end, top, 0}, smallPartOfTexture);
 }
 void Shape::AddDome(float radius, float bottom, float height) {
     constexpr int rings = 5;
     for (int ring = 0; ring < rings; ++ring) {
+        // Angles above the horizon, of the lower and the upper edge of the ring.
         float a = pi / 2 * ring / rings, b = pi / 2 * (ring + 1) / rings;
         AddSides(Circle(radius * std::cos(a)), bottom + height * std::sin(a), bottom + height * std::sin(b),
                  std::max(std::cos(b) / std::cos(a), 0.001f), 1);

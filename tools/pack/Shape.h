@@ -13,9 +13,12 @@ struct Face {
     std::array<Vec3, 4> corners;
     std::array<Vec2, 4> uv;
     Colour colour;
-    int shadowBox = -1;  // index of the shadow box around it, which casts no shadow on it; -1 if none
-    int x = 0, y = 0, width = 0, height = 0;  // its area on the lightmaps, in pixels
+    // Boxes cast the shadows in the city. This is the index of the box for the face's own object, which must
+    // not shade the face; -1 if the object has none.
+    int shadowBox = -1;
+    int x = 0, y = 0, width = 0, height = 0;  // its area on each lightmap, in pixels
 
+    // A point on the face, from corners[0] (0, 0) to corners[2] (1, 1).
     Vec3 At(float u, float v) const {
         return glm::mix(glm::mix(corners[0], corners[1], u), glm::mix(corners[3], corners[2], u), v);
     }
@@ -34,12 +37,14 @@ struct Shape {
     float lightmapDensity = 26;  // lightmap pixels per unit
     Colour colour;               // vertex colour of the faces that are added next
 
+    // Adds a face with these corners. `uv` is the part of the texture that it shows.
     void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1});
     // Adds walls along an outline. `narrowing` scales the outline at the top. The texture is repeated
-    // `repeats` times around it; with 0, its left half covers the first wall, and its right half each other
-    // wall.
+    // `repeats` times around the outline. If `repeats` is 0, the left half of the texture covers the first
+    // wall, the front, and the right half covers each other wall.
     void AddSides(const Outline& outline, float bottom, float top, float narrowing = 1, float repeats = 0);
     void AddTop(const Outline& outline, float height);  // the outline must have an even number of corners
+    // Adds a roof with two slopes and a ridge along x. `height` is that of the roof alone.
     void AddGable(float width, float depth, float bottom, float height);
     void AddDome(float radius, float bottom, float height);
     // Adds all faces of another shape. `rotation` holds Euler angles in degrees.

@@ -10,18 +10,20 @@ namespace Pack {
 
 namespace {
 
-constexpr int rate = 44100;
+constexpr int sampleRate = 44100;
 
 double NumberOr(const SourceJson& object, const char* name, double defaultValue) {
     auto* found = object.Find(name);
     return found && found->kind == SourceJson::Kind::Number ? found->number : defaultValue;
 }
 
-// Note, octave and length in beats: "C4:1", "F#3:0.5", "Bb5". "-:2" is a rest.
+// Note, octave and length in beats: "C4:1", "F#3:0.5", "Bb5". "-:2" is a rest. Without an octave or a length,
+// the octave is 4, and the length one beat.
 bool IsNote(const std::string& note) {
     static const std::regex form("(-|[A-G][#b]*[0-9]?)(:[0-9]*\\.?[0-9]+)?");
     return std::regex_match(note, form);
 }
+// In Hz; 0 for a rest. The note must be valid, and without its length.
 double Frequency(const std::string& note) {
     static constexpr int steps[] = {9, 11, 0, 2, 4, 5, 7};  // semitones of A to G above C
     if (note == "-") return 0;
@@ -29,54 +31,62 @@ double Frequency(const std::string& note) {
     size_t at = 1;
     for (; at < note.size() && (note[at] == '#' || note[at] == 'b'); ++at) step += note[at] == '#' ? 1 : -1;
     int octave = at < note.size() ? note[at] - '0' : 4;
+    // A4, 9 semitones above C4, has 440 Hz.
     return 440 * std::pow(2.0, (step - 9 + (octave - 4) * 12) / 12.0);
 }
 
 // A sample of a wave form, from -1 to 1. periods: how many have passed since the start of the tone.
-double Sample(const std::string& shape, double periods) {
+double Sample(const std::string& wave, double periods) {
     double phase = periods - std::floor(periods);
-    if (shape == "square") return phase < 0.5 ? 0.6 : -0.6;
-    if (shape == "triangle") return 4 * std::abs(phase - 0.5) - 1;
-    if (shape == "saw") return 2 * phase - 1;
-    if (shape == "noise") {
-        static uint32_t state = 1;
+    if (wave == "square") return phase < 0.5 ? 0.6 : -0.6;
+    if (wave == "triangle") return 4 * std::abs(phase - 0.5) - 1;
+    if (wave == "saw") return 2 * phase - 1;
+    if (wave == "noise") {
+        static uint32_t state = 1;  // of a linear congruential random generator
         state = state * 1664525 + 1013904223;
         return state / 2147483648.0 - 1;
     }
     double angle = 2 * std::numbers::pi * periods;
-    if (shape == "bell") return 0.7 * std::sin(angle) + 0.3 * std::sin(angle * 2.76);
+    if (wave == "bell") return 0.7 * std::sin(angle) + 0.3 * std::sin(angle * 2.76);
     return std::sin(angle);
 }
 
+// Adds a tone of a voice to the mix. Its frequency slides from startFrequency to endFrequency within
+// `seconds`. It gets louder for `attack` seconds, then quieter: after `decay` seconds, 5 % of the volume are
+// left. It ends half of `decay` later than `seconds`.
 void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, double seconds,
              double startFrequency, double endFrequency) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
     constexpr double longest = 600;  // in seconds; a typing error could otherwise use up all memory
     if (!(start + seconds + decay < longest)) return voice.ReportError("lasts longer than ten minutes");
     double volume = NumberOr(voice, "volume", 0.5), periods = 0;
-    auto shape = voice.TextOf("wave");
-    auto first = static_cast<size_t>(start * rate),
-         count = static_cast<size_t>((seconds + decay * 0.5) * rate);
+    auto wave = voice.TextOf("wave");
+    auto first = static_cast<size_t>(start * sampleRate),
+         count = static_cast<size_t>((seconds + decay * 0.5) * sampleRate);
     if (mix.size() < first + count) mix.resize(first + count);
     for (size_t i = 0; i < count; ++i) {
-        double time = double(i) / rate, progress = std::min(time / seconds, 1.0);
-        periods += (startFrequency + (endFrequency - startFrequency) * progress) / rate;
-        double loudness = std::min(time / attack, 1.0) * std::exp(-3 * time / decay) *
-                          std::min((count - i) / (0.01 * rate), 1.0);
-        mix[first + i] += Sample(shape, periods) * loudness * volume;
+        double time = double(i) / sampleRate, progress = std::min(time / seconds, 1.0);
+        periods += (startFrequency + (endFrequency - startFrequency) * progress) / sampleRate;
+        // Fades out in the last 10 ms, to avoid a click.
+        double fadeOut = std::min((count - i) / (0.01 * sampleRate), 1.0);
+        double loudness = std::min(time / attack, 1.0) * std::exp(-3 * time / decay) * fadeOut;
+        mix[first + i] += Sample(wave, periods) * loudness * volume;
     }
 }
 
 }  // namespace
 
-// Example:
+// Mixes the voices of a sound. A voice plays notes one after another, or slides from one frequency to
+// another, in Hz. The tempo is in beats per minute. Example:
+//
 // { "tempo": 96, "voices": [ { "wave": "bell", "volume": 0.4, "decay": 0.6, "notes": "C4:1 E4:0.5 -:0.5" },
 //                            { "wave": "sine", "from": 900, "to": 500, "seconds": 0.08 } ], "loop": true }
 void PackSound(const Source& source, Bundle& bundle) {
     auto recipe = Platform::ParseSourceJson(source.path, source.bytes);
     auto* voices = recipe ? recipe->Find("voices") : nullptr;
     if (!voices) return recipe ? source.ReportError(1, "a sound needs \"voices\"") : void();
-    double beat = 60 / NumberOr(*recipe, "tempo", 60), end = 0;
+    double beat = 60 / NumberOr(*recipe, "tempo", 60);  // in seconds
+    double endOfNotes = 0;                              // in seconds
     std::vector<double> mix;
     for (auto& voice : voices->items) {
         auto notes = voice.TextOf("notes");
@@ -100,18 +110,20 @@ void PackSound(const Source& source, Bundle& bundle) {
             if (frequency > 0) AddTone(mix, voice, at, length, frequency, frequency);
             at += length;
         }
-        end = std::max(end, at);
+        endOfNotes = std::max(endOfNotes, at);
     }
     // In a loop, notes that still sound at its end continue at its beginning.
     auto* loop = recipe->Find("loop");
-    auto length = static_cast<size_t>(end * rate);
+    auto length = static_cast<size_t>(endOfNotes * sampleRate);
     if (loop && loop->boolean && length > 0 && mix.size() > length) {
         for (size_t i = length; i < mix.size(); ++i) mix[(i - length) % length] += mix[i];
         mix.resize(length);
     }
+    // Reduces the volume if samples would be out of range.
     double loudest = 1;
     for (double sample : mix) loudest = std::max(loudest, std::abs(sample));
 
+    // A WAV file with 16 bits per sample and one channel.
     std::string wav;
     auto number = [&](uint32_t n, int bytes) {
         for (int i = 0; i < bytes; ++i) wav += static_cast<char>(n >> (8 * i));
@@ -120,8 +132,13 @@ void PackSound(const Source& source, Bundle& bundle) {
     wav += "RIFF";
     number(36 + size, 4);
     wav += "WAVEfmt ";
-    number(16, 4), number(1, 2), number(1, 2), number(rate, 4), number(rate * 2, 4), number(2, 2),
-        number(16, 2);
+    number(16, 4);  // size of this block
+    number(1, 2);   // format: uncompressed
+    number(1, 2);   // channels
+    number(sampleRate, 4);
+    number(sampleRate * 2, 4);  // bytes per second
+    number(2, 2);               // bytes per sample
+    number(16, 2);              // bits per sample
     wav += "data";
     number(size, 4);
     for (double sample : mix)

@@ -29,8 +29,9 @@ struct Row {
     std::string where;  // file and row number, for error messages
     std::vector<std::string> cells;
 };
+// A table, as written in its CSV files.
 struct Sheet {
-    std::vector<std::string> columns;
+    std::vector<std::string> columns;  // their names
     std::vector<Row> rows;
     std::set<std::string> keys;  // the cells of the first column
     bool hasAllKeys = true;      // false if keys are missing because of an error
@@ -41,9 +42,9 @@ struct Sheet {
     }
 };
 
-// Quoted cells may contain commas, line breaks and doubled quotes.
+// Returns the cells of each row. Quoted cells may contain commas, line breaks and doubled quotes.
 std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
-    if (text.starts_with("\xef\xbb\xbf")) text.remove_prefix(3);
+    if (text.starts_with("\xef\xbb\xbf")) text.remove_prefix(3);  // byte order mark
     std::vector<std::vector<std::string>> rows;
     bool quoted = false, newRow = true;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -72,6 +73,7 @@ std::vector<std::vector<std::string>> ReadCsv(std::string_view text) {
     return rows;
 }
 
+// Splits a text at any of the separators, and removes spaces around the parts.
 std::vector<std::string> Split(std::string_view text, std::string_view separators) {
     std::vector<std::string> parts;
     while (true) {
@@ -85,6 +87,7 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
     }
 }
 
+// kind: what the cell must be, for the error message.
 template <class T>
 T Number(std::string_view cell, const char* kind) {
     T number{};
@@ -95,6 +98,8 @@ T Number(std::string_view cell, const char* kind) {
     return number;
 }
 
+// Appends an item of a list in the format of the database: numbers as in memory, and texts after their
+// length, which has 7 bits in each byte, the lowest first.
 template <class T>
 void Append(std::string& bytes, T value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
@@ -132,6 +137,7 @@ std::string Literal(std::string_view cell, const bool&) {
     Parse(cell, value);
     return value ? "1" : "0";
 }
+// A list becomes a blob with the number of items, then the items.
 template <class T>
 std::string Literal(std::string_view cell, const std::vector<T>&) {
     auto items = cell.empty() ? std::vector<std::string>() : Split(cell, ";");
@@ -150,7 +156,7 @@ std::string Literal(std::string_view cell, const std::vector<T>&) {
     return literal += '\'';
 }
 
-// Only the first column, the id, can be negative.
+// For numbers and lists of numbers; other cells are always accepted.
 template <class T>
 void CheckNotNegative(std::string_view cell, const T&) {
     if constexpr (std::is_integral_v<T> || std::is_same_v<T, std::vector<int32_t>> ||
@@ -159,6 +165,7 @@ void CheckNotNegative(std::string_view cell, const T&) {
             throw ContentError('"' + std::string(cell) + "\" is below 0");
 }
 
+// The SQL type of a column.
 template <class T>
 constexpr const char* storageClass = std::is_same_v<T, std::string> ? "text"
                                      : std::is_same_v<T, float>     ? "real"
@@ -230,6 +237,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
     return sheet;
 }
 
+// Writes the CSV files to a database, then checks their content.
 class DatabaseBuilder {
 public:
     DatabaseBuilder(std::filesystem::path folder, const std::filesystem::path& file)
@@ -269,9 +277,10 @@ private:
         m_errors.push_back(Join(parts...));
     }
 
+    // R: the struct for the table's rows, from src/config/tables/.
     template <class R>
     void AddTable() {
-        size_t errors = m_errors.size();
+        size_t errorsBefore = m_errors.size();
         Sheet& sheet = m_sheets[R::table] = ReadSheet(m_folder, R::table, R::columnNames, m_errors);
 
         R record{};
@@ -296,13 +305,14 @@ private:
 
         for (auto& row : sheet.rows) {
             std::string values;
-            size_t i = 0;
+            size_t i = 0;  // Column 0 is the key, often an id. Only keys can be negative.
             auto add = [&](auto& field) {
                 try {
                     if (i) CheckNotNegative(row.cells[i], field);
                     values += (i ? ", " : "") + Literal(row.cells[i], field);
                 } catch (const ContentError& error) {
                     ReportError(row.where, ", ", sheet.columns[i], ": ", error.what());
+                    // Later checks treat the cell as empty, so that they don't report it again.
                     values += i ? ", 0" : "0";
                     if (i)
                         row.cells[i].clear();
@@ -319,7 +329,7 @@ private:
             if (!sheet.keys.insert(row.cells[0]).second && sheet.columns[0] == "id")
                 ReportError(row.where, ", id: ", row.cells[0], " is used twice");
         }
-        sheet.isValid = errors == m_errors.size();
+        sheet.isValid = errorsBefore == m_errors.size();
     }
 
     void CheckForeignKey(const ForeignKey& key) {
@@ -334,7 +344,7 @@ private:
             return;
         for (auto& column : Split(key.columns, " "))
             for (auto& row : sheet.rows)
-                for (auto& item : ReferencesIn(row.cells[sheet.Column(column)], areTexts))
+                for (auto& item : ReferencesIn(row.cells[sheet.Column(column)], areTexts ? Names : Ids))
                     if (std::none_of(targets.begin(), targets.end(),
                                      [&](auto& target) { return m_sheets[target].keys.contains(item); }))
                         ReportError(row.where, ", ", column, ": ",
@@ -352,20 +362,21 @@ private:
                         ReportError(row.where, ", ", column, ": is empty");
     }
 
-    // Returns the ids or text keys in a cell. Ids of 0 and below mean none. In a drop list such as
-    // [{count:1,rate:100,value:7}], only the values are ids.
-    static std::vector<std::string> ReferencesIn(const std::string& cell, bool areTexts) {
+    // Returns the ids, or the names (keys of texts, or assets), in a cell. Ids of 0 and below mean none. In a
+    // drop list such as [{count:1,rate:100,value:7}], only the values are ids.
+    enum ReferenceKind { Ids, Names };
+    static std::vector<std::string> ReferencesIn(const std::string& cell, ReferenceKind kind) {
         std::vector<std::string> items;
         if (cell.starts_with('[')) {
             for (size_t at = 0; (at = cell.find("value:", at)) != cell.npos;) {
-                at += 6;
+                at += std::strlen("value:");
                 items.push_back(cell.substr(at, cell.find('}', at) - at));
             }
         } else {
-            items = Split(cell, areTexts ? ";" : ";,");
+            items = Split(cell, kind == Names ? ";" : ";,");
         }
         std::erase_if(items, [&](auto& item) {
-            return item.empty() || (!areTexts && (item == "0" || item.starts_with('-')));
+            return item.empty() || (kind == Ids && (item == "0" || item.starts_with('-')));
         });
         return items;
     }
@@ -377,7 +388,7 @@ private:
             const Sheet& sheet = m_sheets[name.substr(0, dot)];
             if (!sheet.isValid) return;
             for (auto& row : sheet.rows)
-                reachable.merge(SetOf(ReferencesIn(row.cells[sheet.Column(name.substr(dot + 1))], false)));
+                reachable.merge(SetOf(ReferencesIn(row.cells[sheet.Column(name.substr(dot + 1))], Ids)));
         }
         if (*rule.condition) {
             auto rows =
@@ -390,14 +401,15 @@ private:
                 ReportError(row.where, ", id: ", rule.error);
     }
 
+    // A task must not need a building that players can't unlock yet: one whose accessibles is 0.
     void CheckBuildingsOfTasks() {
         const Sheet &tasks = m_sheets["Task"], &buildings = m_sheets["Building"];
-        std::set<std::string> closed;
+        std::set<std::string> closed;  // ids of buildings
         for (auto& building : buildings.rows)
-            if (ReferencesIn(building.cells[buildings.Column("accessibles")], false).empty())
+            if (ReferencesIn(building.cells[buildings.Column("accessibles")], Ids).empty())
                 closed.insert(building.cells[0]);
         for (auto& task : tasks.rows)
-            for (auto& building : ReferencesIn(task.cells[tasks.Column("building")], false))
+            for (auto& building : ReferencesIn(task.cells[tasks.Column("building")], Ids))
                 if (closed.contains(building))
                     ReportError(task.where, ", building: building ", building,
                                 " can't be unlocked, because its accessibles is 0");
@@ -415,12 +427,12 @@ private:
         std::set<std::string> done;
         // Returns the column with the condition that isn't met yet; null if the task can start.
         auto unmetCondition = [&](const Row& task) -> const char* {
-            constexpr auto byTask = "2";
+            constexpr auto byTask = "2";  // TaskTriggerMode::TriggerByCompleteTask; triggerValue is the task
             if (task.cells[tasks.Column("triggerKey")] == byTask &&
                 !done.contains(task.cells[tasks.Column("triggerValue")]))
                 return "triggerValue";
-            for (auto& building : ReferencesIn(task.cells[tasks.Column("building")], false))
-                for (auto& unlockTask : ReferencesIn(unlockTaskOf(building), false))
+            for (auto& building : ReferencesIn(task.cells[tasks.Column("building")], Ids))
+                for (auto& unlockTask : ReferencesIn(unlockTaskOf(building), Ids))
                     if (!done.contains(unlockTask)) return "building";
             return nullptr;
         };
@@ -445,11 +457,11 @@ private:
         const Sheet& sheet = m_sheets["Chapter"];
         if (!sheet.isValid || !m_sheets["Language"].hasAllKeys) return;
         for (auto& row : sheet.rows) {
-            auto tasks = SetOf(ReferencesIn(row.cells[sheet.Column("taskIds")], false));
-            for (auto& task : ReferencesIn(row.cells[sheet.Column("clueUnlockTaskIds")], false))
+            auto tasks = SetOf(ReferencesIn(row.cells[sheet.Column("taskIds")], Ids));
+            for (auto& task : ReferencesIn(row.cells[sheet.Column("clueUnlockTaskIds")], Ids))
                 if (!tasks.contains(task))
                     ReportError(row.where, ", clueUnlockTaskIds: task ", task, " isn't in taskIds");
-            for (auto& clue : ReferencesIn(row.cells[sheet.Column("clueIds")], true))
+            for (auto& clue : ReferencesIn(row.cells[sheet.Column("clueIds")], Names))
                 if (!m_sheets["Language"].keys.contains(ClueNameKey(clue)))
                     ReportError(row.where, ", clueIds: there is no text ", ClueNameKey(clue), " in Language");
         }
@@ -460,7 +472,7 @@ private:
         const Sheet &cases = m_sheets["Chapter"], &tasks = m_sheets["Task"];
         if (!cases.isValid || !tasks.isValid) return;
         for (auto& row : cases.rows) {
-            auto taskIds = SetOf(ReferencesIn(row.cells[cases.Column("taskIds")], false));
+            auto taskIds = SetOf(ReferencesIn(row.cells[cases.Column("taskIds")], Ids));
             auto& intro = row.cells[cases.Column("startSceneId")];
             if (std::none_of(tasks.rows.begin(), tasks.rows.end(), [&](auto& task) {
                     return taskIds.contains(task.cells[0]) &&
@@ -471,6 +483,7 @@ private:
         }
     }
 
+    // Officers can have skills that only cool down. All other skills must have an effect.
     void CheckSkills() {
         auto skills = m_database.ExecuteQuery("select type, gain, phase from conf_Skill");
         for (auto& row : m_sheets["Skill"].rows) {
@@ -509,7 +522,8 @@ private:
             ReportError("ServiceConfig.csv: the row of ", name, ", with the id ", id, ", is missing");
     }
 
-    // Chances are given in thousandths.
+    // Chances are given in thousandths. In DropOut2, numRate has the chances of how many props are drawn,
+    // merge the chances of each prop, and fixed2 the props that are always dropped.
     void CheckChances() {
         const Sheet &dropTables = m_sheets["DropOut2"], &activityDrops = m_sheets["ActiveDrop"];
         for (auto& row : dropTables.rows)
@@ -529,11 +543,12 @@ private:
                     ReportError(row.where, ", ", column, ": the chances add up to ", sum, " instead of 1000");
             }
         for (auto& row : activityDrops.rows)
-            for (auto& rate : ReferencesIn(row.cells[activityDrops.Column("rate")], false))
+            for (auto& rate : Split(row.cells[activityDrops.Column("rate")], ";"))
                 if (Platform::ParseIntegerOrZero(rate) > 1000)
                     ReportError(row.where, ", rate: ", rate, " is more than 1000, which means always");
     }
 
+    // A title gives its player benefits, such as more time for searches.
     void CheckBenefits() {
         const Sheet& sheet = m_sheets["Title"];
         for (auto& row : sheet.rows) {
@@ -554,9 +569,9 @@ private:
         size_t english = sheet.Column("English");
         for (auto& row : sheet.rows)
             for (size_t i = english + 1; i < row.cells.size(); ++i) {
-                auto differs = [&](const char* mark) {
+                auto differs = [&](const char* placeholder) {
                     auto has = [&](size_t column) {
-                        return row.cells[column].find(mark) != std::string::npos;
+                        return row.cells[column].find(placeholder) != std::string::npos;
                     };
                     return has(i) != has(english);
                 };
@@ -570,42 +585,44 @@ private:
         return {items.begin(), items.end()};
     }
 
+    // Skips rules whose condition reads other tables if one of these is invalid.
     void FindInvalidRows(const InvalidRows& rule) {
         for (auto& [table, sheet] : m_sheets)
             if (!sheet.isValid && std::strstr(rule.condition, ("conf_" + table).c_str())) return;
         auto rows =
             m_database.ExecuteQuery(Join("select rowid from conf_", rule.table, " where ", rule.condition));
         while (rows.Read())
+            // rowid counts from 1, in the order of the sheet.
             ReportError(m_sheets[rule.table].rows[rows.Get<int64_t>(0) - 1].where, ", ", rule.column, ": ",
                         rule.error);
     }
 
-    // After a plain line, the dialogue continues with the next line that no answer leads to. So the lines to
-    // which the answers of a question lead must follow it. If one of them is a question itself, the
-    // lines for its answers come next.
+    // In a dialogue, a question is a line with answers, and each answer leads to another line, the reply.
+    // After a line without answers, the dialogue continues with the next line that is no reply. So the
+    // replies must directly follow their question, in the order of the answers. If a reply is a question
+    // itself, its own replies come after those.
     void CheckAnswers() {
         const Sheet& sheet = m_sheets["ChatItem"];
         auto& lines = sheet.rows;
         auto cell = [&](size_t i, const char* column) { return lines[i].cells[sheet.Column(column)]; };
-        // The last question that no answer leads to, and all lines that its answers lead to, directly or
-        // through other questions.
+        // The last question that is no reply itself, and the ids of all replies to it and to its replies.
         size_t question = 0;
         std::set<std::string> replies;
         for (size_t i = 0; i < lines.size(); ++i) {
             auto& where = lines[i].where;
             if (cell(i, "jumpcontens").empty()) continue;
             if (cell(i, "jumptype") == "2")  // answers of type 1 are pictures
-                for (auto& text : ReferencesIn(cell(i, "jumpcontens"), true))
+                for (auto& text : ReferencesIn(cell(i, "jumpcontens"), Names))
                     if (!m_sheets["Language"].keys.contains(text))
                         ReportError(where, ", jumpcontens: there is no text ", text, " in Language");
             if (!replies.contains(lines[i].cells[0])) {
                 question = i;
                 replies.clear();
             }
-            for (auto& target : ReferencesIn(cell(i, "jumpids"), false)) {
+            for (auto& target : ReferencesIn(cell(i, "jumpids"), Ids)) {
                 if (!replies.insert(target).second) continue;
-                size_t place = question + replies.size();
-                if (place < lines.size() && lines[place].cells[0] == target) continue;
+                size_t expectedRow = question + replies.size();
+                if (expectedRow < lines.size() && lines[expectedRow].cells[0] == target) continue;
                 ReportError(where, ", jumpids: line ", target,
                             " isn't where it must be: below the question, in the order of the answers");
                 break;
@@ -613,14 +630,15 @@ private:
         }
     }
 
-    // A player who loses a jigsaw also loses its ticket, and the story may need the jigsaw. So the player
-    // must be able to get tickets again, and unable to sell them.
+    // Starting a jigsaw costs a ticket, the prop in costPropIds. A player who loses the jigsaw needs another
+    // one, as the story may need the jigsaw. So searches must drop tickets, and players must not be able to
+    // sell them.
     void CheckTickets() {
         const Sheet& sheet = m_sheets["JigsawScene"];
         if (!sheet.isValid) return;
         std::set<std::string> checked;
         for (auto& row : sheet.rows)
-            for (auto& ticket : ReferencesIn(row.cells[sheet.Column("costPropIds")], false)) {
+            for (auto& ticket : ReferencesIn(row.cells[sheet.Column("costPropIds")], Ids)) {
                 if (!checked.insert(ticket).second) continue;
                 auto drops = m_database.ExecuteQuery(Join(
                     "select 1 from conf_Prop prop, conf_Scene, conf_DropOut2 drops where prop.id = ", ticket,
@@ -652,13 +670,14 @@ std::vector<std::string> TextsLeftToTranslate(const std::filesystem::path& folde
     Errors errors;  // ignored: MakeTables reports them
     Sheet sheet = ReadSheet(folder, ConfLanguage::table, ConfLanguage::columnNames, errors);
     std::vector<std::string> notes;
-    for (size_t i = sheet.Column("English") + 1; i < sheet.columns.size(); ++i) {
+    for (size_t i = sheet.Column("English") + 1; i < sheet.columns.size(); ++i) {  // all further languages
         std::map<std::string, std::string> rows;  // row numbers by file, such as "2-7, 9"
+        // Combines consecutive rows without a translation, from `first` to before `next`.
         for (size_t first = 0, next; first < sheet.rows.size(); first = next) {
             auto fileAndRow = [&](size_t index) {
                 auto& where = sheet.rows[index].where;
                 auto comma = where.find(", row ");
-                return std::pair(where.substr(0, comma), where.substr(comma + 6));
+                return std::pair(where.substr(0, comma), where.substr(comma + std::strlen(", row ")));
             };
             auto [file, row] = fileAndRow(first);
             next = first + 1;

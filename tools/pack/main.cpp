@@ -1,6 +1,7 @@
-// pack CONTENT CLIENT OUTPUT: packs the content that has changed since the last run. CLIENT is the file that
-// tools/describe.cpp writes. If the content has errors, prints them with file and line, and exits with
-// status 1.
+// pack CONTENT CLIENT OUTPUT: packs the folder CONTENT to bundles, the files from which the client loads its
+// assets. Only packs bundles that have changed since the last run. CLIENT is the file in which
+// tools/describe.cpp lists the client's components, their fields and its built-in assets.
+// If the content has errors, prints them with file and line, and exits with status 1.
 #include <sys/wait.h>
 #include <unistd.h>
 #include <zip.h>
@@ -30,9 +31,9 @@ const std::map<std::string, Packer> packers{
     {".svg", PackPicture},  {".symbols", PackSymbols}, {".exhibits", PackExhibits}, {".sound", PackSound},
     {".json", PackObjects}, {".shader", PackShader},   {".city", PackCity}};
 
-// All warnings and errors, without duplicates. Info lines are printed at once.
+// All errors and warnings that this process has logged, without duplicates. Warnings count as errors.
 std::vector<std::string> errors;
-void CollectErrors(Log::Level level, const std::string& line) {
+void CollectErrors(Log::Level level, const std::string& line) {  // prints info lines at once
     if (level == Log::Level::Info)
         std::fprintf(stderr, "%s\n", line.c_str());
     else if (std::find(errors.begin(), errors.end(), line) == errors.end())
@@ -59,7 +60,7 @@ SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
     std::vector<std::string> assets;
     for (auto& asset : bundle.assets) assets.push_back(asset.name);
     summary["assets"] = Names(assets);
-    auto& references = summary["mentions"] = {.kind = SourceJson::Kind::List};
+    auto& references = summary["references"] = {.kind = SourceJson::Kind::List};
     for (auto& reference : bundle.references) {
         SourceJson entry{.kind = SourceJson::Kind::Members};
         entry["where"] = {.kind = SourceJson::Kind::Text, .text = reference.where};
@@ -73,7 +74,7 @@ SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
 void WriteBundle(const Bundle& bundle, const fs::path& path) {
     int error = 0;
     zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &error);
-    SourceJson list{.kind = SourceJson::Kind::Members};
+    SourceJson contents{.kind = SourceJson::Kind::Members};  // asset details by name
     auto add = [&](const std::string& name, const std::string& bytes, bool compress) {
         auto* source = zip_source_buffer(zip, bytes.data(), bytes.size(), 0);
         auto index = zip_file_add(zip, name.c_str(), source, ZIP_FL_OVERWRITE | ZIP_FL_ENC_UTF_8);
@@ -82,18 +83,19 @@ void WriteBundle(const Bundle& bundle, const fs::path& path) {
         constexpr zip_uint16_t firstOfJanuary1980 = 1 << 5 | 1;
         zip_file_set_dostime(zip, index, 0, firstOfJanuary1980, 0);
     };
-    int number = 0;
+    int fileCount = 0;
     for (auto& asset : bundle.assets) {
         auto details = asset.details;
         if (!asset.bytes.empty()) {
-            auto file = std::to_string(++number);
+            auto file = std::to_string(++fileCount);
             details["file"] = {.kind = SourceJson::Kind::Text, .text = file};
-            add(file, asset.bytes, !asset.bytes.starts_with("\x89PNG"));
+            bool isPng = asset.bytes.starts_with("\x89PNG");
+            add(file, asset.bytes, /*compress=*/!isPng);
         }
-        list[asset.name] = details;
+        contents[asset.name] = details;
     }
-    std::string written = list.Write();
-    add("contents.json", written, true);
+    std::string json = contents.Write();  // must exist until zip_close
+    add("contents.json", json, /*compress=*/true);
     if (zip_close(zip) != 0) DebugUtil::LogError(path.native(), ": ", zip_strerror(zip));
 }
 
@@ -107,17 +109,18 @@ void PackFolder(const fs::path& folder, Bundle& bundle) {
             continue;
         }
         auto source = Read(path);
-        size_t assets = bundle.assets.size();
+        size_t countBefore = bundle.assets.size();
         try {
             packer->second(source, bundle);
         } catch (const std::exception& error) {
             DebugUtil::LogError(path.native(), ": ", std::string_view(error.what()));
         }
-        // Adds a placeholder, so that references to a broken asset don't cause further errors.
-        if (bundle.assets.size() == assets && !errors.empty())
+        // Adds a placeholder, so that references to a broken asset don't cause further errors. The asset of
+        // the file x.scene.json is called x.
+        if (bundle.assets.size() == countBefore && !errors.empty())
             bundle.Add(source.name.substr(0, source.name.find(".scene")), "broken", "");
     }
-    if (bundle.name.starts_with("atlas")) BuildAtlas(bundle);
+    if (bundle.name.starts_with("atlas")) BuildAtlas(bundle);  // folders with small pictures for windows
 }
 
 // The tables are checked against all other content, so they are packed whenever any of it changes.
@@ -136,8 +139,8 @@ void PackTables(const fs::path& content, Bundle& bundle) {
     fs::remove(file);
 }
 
-// The client reads the lists of jigsaws and comics whenever it starts. They have their own bundles, so that
-// it doesn't load the pictures, too.
+// The client reads the lists of jigsaws and comics whenever it starts. The lists have their own bundles, so
+// that it needn't load the pictures at the start.
 void PackJigsawList(const fs::path& pictures, Bundle& bundle) {
     bundle.Add("Jigsaw.json", "text", ReadJigsaws(pictures).json);
 }
@@ -148,6 +151,7 @@ void PackJigsaws(const fs::path& pictures, Bundle& bundle) {
 void PackComicList(const fs::path& pages, Bundle& bundle) {
     bundle.Add("Cartoon.json", "text", ReadComics(pages).json);
 }
+// A comic consists of pages with panels. Each panel is a clip, a short animation with several pictures.
 void PackComics(const fs::path& pages, Bundle& bundle) {
     for (auto& clip : ReadComics(pages).clips) {
         SourceJson needs{.kind = SourceJson::Kind::List};
@@ -190,31 +194,34 @@ std::vector<BundleJob> ListJobs(const fs::path& content) {
     return jobs;
 }
 
-// Returns the text of a file and of all files that it includes. `read` collects them, to read each only once.
-std::string TextWithIncludes(const fs::path& file, std::set<fs::path>& read) {
-    if (!read.insert(file).second) return "";
+// Returns the paths and texts of a file and of all files that it includes. Skips files in `visited`, and adds
+// the others to it.
+std::string TextWithIncludes(const fs::path& file, std::set<fs::path>& visited) {
+    if (!visited.insert(file).second) return "";
     auto text = ReadAll(file), all = file.string() + '\n' + text;
-    constexpr std::string_view mark = "\"include\"";
-    for (size_t at = 0; (at = text.find(mark, at)) != text.npos;) {
-        size_t begin = text.find('"', at += mark.size()), end = text.find('"', begin + 1);
+    constexpr std::string_view includeKey = "\"include\"";
+    for (size_t at = 0; (at = text.find(includeKey, at)) != text.npos;) {
+        size_t begin = text.find('"', at += includeKey.size()), end = text.find('"', begin + 1);
         if (end == text.npos) break;
         auto included = GetContext().objectFiles.find(text.substr(begin + 1, end - begin - 1));
-        if (included != GetContext().objectFiles.end()) all += TextWithIncludes(included->second, read);
+        if (included != GetContext().objectFiles.end()) all += TextWithIncludes(included->second, visited);
     }
     return all;
 }
 
+// Changes whenever the folder must be packed again: if its files, the files that they include or this program
+// have changed. Objects are checked against the client's components, so they also depend on CLIENT.
 std::string DigestOf(const fs::path& folder) {
-    static const auto program = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe"))),
-                      client = Platform::Md5Hex(GetContext().client.Write());
-    std::string all = program;
-    std::set<fs::path> read;
+    static const auto programDigest = Platform::Md5Hex(ReadAll(fs::read_symlink("/proc/self/exe"))),
+                      clientDigest = Platform::Md5Hex(GetContext().client.Write());
+    std::string all = programDigest;
+    std::set<fs::path> visited;
     bool hasObjects = false;
     for (auto& file : FilesOf(folder)) {
-        all += TextWithIncludes(file, read);
+        all += TextWithIncludes(file, visited);
         hasObjects |= file.extension() == ".json" || file.extension() == ".city";
     }
-    return Platform::Md5Hex(hasObjects ? all + client : all);
+    return Platform::Md5Hex(hasObjects ? all + clientDigest : all);
 }
 
 // Runs a task for each bundle in parallel, in as many processes as there are cores. Threads wouldn't do: the
@@ -240,12 +247,13 @@ void RunInParallel(const std::vector<BundleJob>& jobs, Task task) {
     while (!running.empty()) waitForOne();
 }
 
-// The output folder. New bundles stay in its subfolder "fresh" until all content is free of errors, so that
-// the bundles always match the bundle map.
+// The output folder: the bundles, and the bundle map, which lists them with their assets and checksums. New
+// bundles stay in the subfolder "fresh" until all content is free of errors, so that the others always match
+// the map. The subfolder "summaries" has what the next run must know about each bundle.
 class Output {
 public:
     explicit Output(const fs::path& folder)
-        : m_folder(folder), m_fresh(folder / "fresh"), m_summaries(folder / "memory") {
+        : m_folder(folder), m_fresh(folder / "fresh"), m_summaries(folder / "summaries") {
         fs::create_directories(m_fresh);
         fs::create_directories(m_summaries);
     }
@@ -253,7 +261,7 @@ public:
     void PackChangedBundles(std::vector<BundleJob> jobs) {
         std::erase_if(jobs, [this](auto& job) {
             job.digest = DigestOf(job.folder);
-            return SummaryOf(job).TextOf("digest") == job.digest && fs::exists(Newest(job));
+            return SummaryOf(job).TextOf("digest") == job.digest && fs::exists(NewestFileOf(job));
         });
         RunInParallel(jobs, [this](const BundleJob& job) {
             errors.clear();
@@ -262,21 +270,22 @@ public:
             if (errors.empty()) WriteBundle(bundle, m_fresh / job.name);
             // Without a digest, a broken bundle is packed again in the next run.
             auto summary = Summarize(bundle, errors.empty() ? job.digest : "");
-            summary["complaints"] = Names(errors);
+            summary["errors"] = Names(errors);
             WriteAll(m_summaries / job.name, summary.Write());
         });
     }
 
-    // Creates the client's map of all bundles. Logs their errors, and references to assets that don't exist.
-    EngineCore::BundleInfoMap MapOf(const std::vector<BundleJob>& jobs) const {
+    // Creates the bundle map. Logs the errors that the processes found in their bundles, and references to
+    // assets that don't exist.
+    EngineCore::BundleInfoMap CreateMap(const std::vector<BundleJob>& jobs) const {
         EngineCore::BundleInfoMap map;
         std::map<std::string, std::string> bundleOf;
         std::vector<std::pair<std::string, SourceJson>> references;  // by bundle
         for (auto& job : jobs) {
             auto& name = job.name;
             auto summary = SummaryOf(job);
-            for (auto& error : summary["complaints"].items) DebugUtil::LogError(error.text);
-            auto bytes = ReadAll(Newest(job));
+            for (auto& error : summary["errors"].items) DebugUtil::LogError(error.text);
+            auto bytes = ReadAll(NewestFileOf(job));
             EngineCore::BundleInfoInfo info{.Name = name, .Size = static_cast<int32_t>(bytes.size())};
             for (auto& asset : summary["assets"].items) {
                 auto [first, added] = bundleOf.emplace(asset.text, name);
@@ -284,7 +293,7 @@ public:
                     DebugUtil::LogError(name, ": asset \"", asset.text, "\" is also in ", first->second);
                 info.Assets.push_back(asset.text);
             }
-            for (auto& reference : summary["mentions"].items) references.emplace_back(name, reference);
+            for (auto& reference : summary["references"].items) references.emplace_back(name, reference);
             map.Items.push_back({name, name, info.Size, Platform::Md5Hex(bytes)});
             map.Bundles.push_back(std::move(info));
         }
@@ -300,18 +309,19 @@ public:
         return map;
     }
 
+    // Replaces the bundles and the map by the new ones, and deletes files that are no longer needed.
     void Publish(const EngineCore::BundleInfoMap& map, const std::string& icon) {
         // The client and the resource server use different names for the map. With both files, the folder can
         // be served as it is.
         auto mapNames = {EngineCore::SysConf::BUNDLEMAP_FILE, EngineCore::SysConf::BUNDLEMAP_FILE_SERVER};
-        std::set<std::string> written{"memory", "icon.png"};
-        written.insert(mapNames.begin(), mapNames.end());
+        std::set<std::string> filesToKeep{"summaries", "icon.png"};
+        filesToKeep.insert(mapNames.begin(), mapNames.end());
         for (auto& bundle : map.Bundles) {
-            written.insert(bundle.Name);
+            filesToKeep.insert(bundle.Name);
             if (fs::exists(m_fresh / bundle.Name)) fs::rename(m_fresh / bundle.Name, m_folder / bundle.Name);
         }
         for (auto& entry : fs::directory_iterator(m_folder))
-            if (!written.contains(entry.path().filename())) fs::remove_all(entry.path());
+            if (!filesToKeep.contains(entry.path().filename())) fs::remove_all(entry.path());
         for (auto* name : mapNames) WriteAll(m_folder / name, map.ToString());
         WriteAll(m_folder / "icon.png", icon);
     }
@@ -322,7 +332,7 @@ private:
         auto file = m_summaries / job.name;
         return ParseSourceJson(file, ReadAll(file), &ignoredError).value_or(SourceJson{});
     }
-    fs::path Newest(const BundleJob& job) const {
+    fs::path NewestFileOf(const BundleJob& job) const {
         return (fs::exists(m_fresh / job.name) ? m_fresh : m_folder) / job.name;
     }
 
@@ -341,7 +351,7 @@ int main(int count, char** arguments) {
     Output output(arguments[3]);
     auto jobs = ListJobs(content);
     output.PackChangedBundles(jobs);
-    auto map = output.MapOf(jobs);
+    auto map = output.CreateMap(jobs);
     for (auto& error : errors) std::fprintf(stderr, "%s\n", error.c_str());
     if (!errors.empty()) return 1;
     output.Publish(map, PackIcon(content / "bundles"));
