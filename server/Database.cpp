@@ -29,7 +29,7 @@ bool CanBeMappedShared(const char* file) {
 }  // namespace
 
 Database::Database(const std::string& path) {
-    Open(path, nullptr);
+    Open(path, defaultVfs);
     const char* file = sqlite3_db_filename(m_handle.get(), "main");  // empty for a database in memory
     if (!*file || CanBeMappedShared(file)) {
         EnableWriteAheadLog();
@@ -38,18 +38,18 @@ Database::Database(const std::string& path) {
         // can read that log without shared memory; leaving WAL mode merges it into the database.
         Open(path, "unix-excl");
         Run("PRAGMA journal_mode = DELETE");
-        Open(path, nullptr);
-        // A deleted journal could reappear after a power failure and roll back committed data.
+        Open(path, defaultVfs);
+        // Truncate the journal after each transaction, as a deleted one could reappear after a power failure
+        // and roll back committed data.
         Run("PRAGMA journal_mode = TRUNCATE");
     }
     Run("PRAGMA synchronous = FULL");
 }
 
-void Database::Open(const std::string& path, const char* fileSystem) {
+void Database::Open(const std::string& path, const char* vfs) {
     m_handle.reset();
     sqlite3* handle = nullptr;
-    int result =
-        sqlite3_open_v2(path.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, fileSystem);
+    int result = sqlite3_open_v2(path.c_str(), &handle, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, vfs);
     m_handle.reset(handle);
     if (result != SQLITE_OK) throw Failure(path + ": " + sqlite3_errmsg(handle));
     sqlite3_busy_timeout(handle, lockTimeoutMillis);
@@ -59,9 +59,13 @@ void Database::Open(const std::string& path, const char* fileSystem) {
 void Database::EnableWriteAheadLog() {
     using namespace std::chrono;
     auto end = steady_clock::now() + milliseconds(lockTimeoutMillis);
+    // SQLite mustn't wait itself: while it waits, it holds a lock that keeps the other server from committing.
+    sqlite3_busy_timeout(m_handle.get(), 0);
     while (true) {
         try {
-            return Run("PRAGMA journal_mode = WAL");
+            Run("PRAGMA journal_mode = WAL");
+            sqlite3_busy_timeout(m_handle.get(), lockTimeoutMillis);
+            return;
         } catch (const Failure&) {
             if (sqlite3_errcode(m_handle.get()) != SQLITE_BUSY || steady_clock::now() > end) throw;
             std::this_thread::sleep_for(10ms);
@@ -83,6 +87,7 @@ Database::Query::~Query() { sqlite3_finalize(m_statement); }
 void Database::Query::Bind(int index, int64_t value) { sqlite3_bind_int64(m_statement, index, value); }
 
 void Database::Query::Bind(int index, std::string_view value) {
+    // A null pointer would bind NULL instead of an empty text.
     sqlite3_bind_blob64(m_statement, index, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT);
 }
 

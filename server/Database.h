@@ -33,8 +33,8 @@ public:
         Query(const Query&) = delete;
         Query& operator=(const Query&) = delete;
 
-        bool Next();  // Moves to the next row; false after the last one.
-        int64_t Number(int column) const;
+        bool Next();                       // Moves to the next row; false after the last one.
+        int64_t Number(int column) const;  // of the current row
         std::string Bytes(int column) const;
 
     private:
@@ -55,7 +55,9 @@ public:
 
 private:
     static constexpr int lockTimeoutMillis = 5000;  // how long to wait while another server holds the lock
-    void Open(const std::string& path, const char* fileSystem);  // an SQLite VFS; null: the default
+    // vfs: the name of an SQLite VFS, which decides how files are locked and mapped.
+    void Open(const std::string& path, const char* vfs);
+    static constexpr const char* defaultVfs = nullptr;
     void EnableWriteAheadLog();
     struct Closer {
         void operator()(sqlite3* handle) const;
