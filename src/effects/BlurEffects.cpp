@@ -17,7 +17,8 @@ void DownsampledBlur::VisitFields(FieldVisitor& fields) {
 }
 
 namespace {
-// Passes of the shaders for blurring. Only the shader of BlurOptimized has DrawSilhouette.
+// Passes of the blur shaders. Combine mixes the blurred with the original image, as the mask requires. Only
+// the shader of BlurOptimized has DrawSilhouette, which draws an object into its mask in black.
 enum BlurPass { Downsample, BlurVertically, BlurHorizontally, Combine, DrawSilhouette };
 }  // namespace
 

@@ -1,6 +1,4 @@
 #pragma once
-#include <tuple>
-
 #include "effects/PostEffectBase.h"
 #include "platform/render/CommandList.h"
 
@@ -59,8 +57,13 @@ public:
 private:
     void Draw(Platform::RenderTexture& source, Platform::RenderTexture* destination) override;
 
-    // downsample, blurSize, blurIterations, and the revision of the mask, which changes with its contents.
-    using Settings = std::tuple<int, float, int, uint32_t>;
+    struct Settings {
+        int downsample = 0;
+        float blurSize = 0;
+        int blurIterations = 0;
+        uint32_t maskRevision = 0;  // changes with the contents of the mask; 0: no mask
+        friend bool operator==(const Settings&, const Settings&) = default;
+    };
     Settings CurrentSettings() const;
     Settings m_drawnSettings;  // when the effect was last drawn
 };
@@ -89,10 +92,10 @@ public:
     static constexpr EffectType type = EffectType::LensDistortionBlur;
     LensDistortionBlur() : PostEffectBase(type, "Hidden/ColorFx/LensDistortionBlur") {}
     QualityPreset Quality = QualityPreset::Medium;
-    int Samples = 10;  // used if Quality is Custom
-    // Strength of the distortion: it grows with the square and with the cube of the distance from the centre.
-    float Distortion = 0.2f, CubicDistortion = 0.6f;
-    float Scale = 0.8f;  // visible part of the image; below 1 enlarges it
+    int Samples = 10;              // used if Quality is Custom
+    float Distortion = 0.2f;       // grows with the square of the distance from the centre
+    float CubicDistortion = 0.6f;  // grows with the cube of this distance
+    float Scale = 0.8f;            // visible part of the image; below 1 enlarges it
 
     void ToParam(const Parameters& parameters) override;
     void VisitFields(Platform::FieldVisitor& fields) override;

@@ -10,7 +10,7 @@ void ColorGrading::Draw(RenderTexture& source, RenderTexture* destination) {
     if (!LutTexture) return Device::Get().Blit(source, destination);
     material->SetFloat("_LerpAmount", blendAmount);
     material->SetTexture("_LerpRgbTex", LutTexture);
-    Blit(source, destination, /*pass=*/0);
+    Blit(source, destination);
 }
 void ColorGrading::VisitFields(FieldVisitor& fields) {
     PostEffectBase::VisitFields(fields);
@@ -40,9 +40,9 @@ void CameraFilter_Colors_Adjust_ColorRGB::VisitFields(FieldVisitor& fields) {
 }
 
 void CameraBlend::Draw(RenderTexture& source, RenderTexture* destination) {
-    // The second camera draws into this texture between two calls of this function, while the texture is in
-    // the pool. That is safe because only this function takes textures with a depth buffer, so that the pool
-    // returns the same one each time.
+    // The second camera draws into this texture before the next call of this function, which then shows it.
+    // The texture is in the pool meanwhile, but no other effect takes it from there, since only this function
+    // asks for a depth buffer. So each call gets the same texture.
     auto secondImage = RenderTexturePool::GetFullScreen(/*withDepth=*/true);
     if (Camera2) {
         Camera2->target = secondImage;

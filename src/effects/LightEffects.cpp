@@ -17,11 +17,12 @@ void XBloom::Draw(RenderTexture& source, RenderTexture* destination) {
     int width = static_cast<int>(Camera::screenSize.x) / 4,
         height = static_cast<int>(Camera::screenSize.y) / 4;
     auto bloom = RenderTexturePool::Get(width, height), temporary = RenderTexturePool::Get(width, height);
-    auto setParameters = [&](int iteration) {  // The blur gets wider with each iteration.
+    // Sets the parameters of all passes. The blur gets wider with each iteration.
+    auto setParameters = [&](int iteration) {
         material->SetVector(strParameter,
                             {blurSize + static_cast<float>(iteration), 0, Threshhold, Intensity});
     };
-    setParameters(0);
+    setParameters(/*iteration=*/0);  // ExtractBrightAreas needs the threshold.
     Blit(source, bloom.Get(), ExtractBrightAreas);
     for (int i = 0; i < blurIterations; ++i) {
         setParameters(i);

@@ -9,7 +9,7 @@ class XBloom final : public PostEffectBase {
 public:
     static constexpr EffectType type = EffectType::Bloom;
     XBloom() : PostEffectBase(type, "Hidden/MobileBloom") {}
-    float Threshhold = 0;  // brightness above which an area glows, 0 to 1
+    float Threshhold = 0;  // (sic) brightness above which an area glows, 0 to 1
     float Intensity = 0.3f;
     float blurSize = 1;  // distance between the samples of the blur, in pixels of the downsampled image
     int blurIterations = 1;
@@ -45,7 +45,7 @@ public:
     static constexpr EffectType type = EffectType::OutlineEffect;
     OutlineEffect() : PostEffectBase(type, "KXE/Outline/Outline") {}
     float sample = 0.25f;  // resolution of the blurred outline, relative to the screen
-    float spread = 0.5f;   // growth of the blur per iteration
+    float spread = 0.5f;   // growth of the blur per iteration, in pixels of the blurred outline
     int iteration = 2;
     float intensity = 1;
     Platform::Colour color{0, 0, 0, 0};
@@ -86,11 +86,12 @@ public:
     static constexpr EffectType type = EffectType::EdgeDetection;
     EdgeDetection() : PostEffectBase(type, "Hidden/EdgeDetect") {}
     EdgeDetectMode mode = EdgeDetectMode::SobelDepthThin;
-    float sensitivityDepth = 1, sensitivityNormals = 1;  // to changes of the depth and of the surface's angle
-    float lumThreshold = 0.2f;  // for TriangleLuminance: the smallest change of brightness that is an edge
-    float edgeExp = 1;          // exponent for the opacity of the lines; above 1, weak edges fade
-    float sampleDist = 1;       // distance between the compared points, in pixels
-    float edgesOnly = 0;        // 0 to 1: how much the background colour replaces the image
+    float sensitivityDepth = 1;    // to changes of the distance from the camera
+    float sensitivityNormals = 1;  // to changes of the surface's angle
+    float lumThreshold = 0.2f;     // for TriangleLuminance: the smallest change of brightness that is an edge
+    float edgeExp = 1;             // exponent for the opacity of the lines; above 1, weak edges fade
+    float sampleDist = 1;          // distance between the compared points, in pixels
+    float edgesOnly = 0;           // 0 to 1: how much the background colour replaces the image
     Platform::Colour edgesOnlyBgColor;
 
     void ToParam(const Parameters& parameters) override {

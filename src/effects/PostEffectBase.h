@@ -40,8 +40,9 @@ enum class EffectType {
     Count
 };
 
-// Base of full-screen effects of a camera. To use an effect, set its fields, then IsApply. It becomes visible
-// in the next frame or, when it is used for the first time, in the frame after that.
+// Base of full-screen effects. The PostEffectBehaviour of a camera owns one instance of each effect. To use
+// an effect, set its fields, then IsApply. It becomes visible in the next frame, or, at its first use, one
+// frame later.
 class PostEffectBase : public Platform::Object {
 public:
     const EffectType et;   // the type of this effect
@@ -50,22 +51,23 @@ public:
     bool IsInitialized() const { return m_isInitialized; }
     virtual void OnEnable();  // called once, before the effect is first drawn
     virtual void Update() {}  // called each frame, also if IsApply is false
-    // Draws the source with this effect to the destination, or to the screen if that is null. Only copies the
-    // source while the shader is missing.
+    // Draws the source with this effect to the destination (null: the screen). Copies the source unchanged
+    // while the shader is missing.
     void PreProcess(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     // Whether the effect would draw the same result as in the last frame if its source is the same.
     virtual bool IsStill() const { return false; }
-    virtual void OnDispose();  // frees textures and materials when the camera's effects are disabled
+    virtual void OnDispose();  // called when the camera's effects are disabled; frees textures and materials
     virtual void Refresh() {}  // call it after changing fields that the effect doesn't read in each frame
 
-    // ToParam() sets the fields of the effect. Each class defines their order. Missing and empty parameters
-    // leave their field unchanged; a parameter of the wrong type throws std::bad_variant_access.
+    // The value for one field of an effect. An empty one (std::monostate) leaves the field unchanged.
     using Parameter =
         std::variant<std::monostate, bool, int, float, Platform::Vec2, Platform::Vec4, Platform::Colour,
                      Platform::LayerMask, Platform::Ref<Platform::Texture>, Platform::Weak<Platform::Camera>,
                      std::vector<Platform::Weak<Platform::SceneObject>>,
                      std::vector<Platform::Weak<Platform::Renderer>>>;
     using Parameters = std::vector<Parameter>;
+    // Sets the fields of the effect, in an order that each class defines. Fields without a parameter stay
+    // unchanged; a parameter of the wrong type throws std::bad_variant_access.
     virtual void ToParam(const Parameters&) {}
 
     virtual void VisitFields(Platform::FieldVisitor& fields) { fields("IsApply", IsApply); }
@@ -84,14 +86,15 @@ protected:
     bool EarlyOutIfNotSupported(Platform::RenderTexture& source, Platform::RenderTexture* destination);
     static float LoopedTime();  // in seconds; restarts at 1000, since large floats are imprecise
 
-    // Copies the parameters to these variables, in this order. Pass a std::monostate to skip a parameter.
+    // Copies the parameters to these variables, in this order. A variable of type std::monostate skips its
+    // parameter.
     template <class... T>
     static void ReadParameters(const Parameters& from, T&... to) {
         size_t i = 0;
         (ReadParameter(i < from.size() ? from[i++] : Parameter(), to), ...);
     }
 
-    Platform::Ref<Platform::Material> material;
+    Platform::Ref<Platform::Material> material;  // null until the shader is available
 
 private:
     template <class T>

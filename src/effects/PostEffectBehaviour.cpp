@@ -108,31 +108,32 @@ bool PostEffectBehaviour::NeedsImage() const {
 // Whether the effects would give the same result as in the last frame if the scene hasn't changed.
 bool PostEffectBehaviour::IsStill() const {
     return std::all_of(peblist.begin(), peblist.end(), [this](auto& effect) {
-        bool wasApplied = std::find(m_active.begin(), m_active.end(), effect.Get()) != m_active.end();
-        return effect->IsApply == wasApplied && (!wasApplied || effect->IsStill());
+        bool wasDrawn =
+            std::find(m_drawnEffects.begin(), m_drawnEffects.end(), effect.Get()) != m_drawnEffects.end();
+        return effect->IsApply == wasDrawn && (!wasDrawn || effect->IsStill());
     });
 }
 
 void PostEffectBehaviour::OnImage(RenderTexture& image, RenderTexture* target) {
     cameraImage = &image;
-    m_active.clear();
+    m_drawnEffects.clear();
     for (auto& effect : peblist) {
         if (!effect->IsApply) continue;
         if (effect->IsInitialized())
-            m_active.push_back(effect.Get());
+            m_drawnEffects.push_back(effect.Get());
         else
             effect->OnEnable();  // It is drawn from the next frame on.
     }
     // Each effect reads the result of the previous one and draws into a texture, the last one into the
     // target.
     Ref<RenderTexture> source = &image;
-    for (auto* effect : m_active) {
-        auto result = effect == m_active.back() ? nullptr : RenderTexturePool::GetFullScreen();
+    for (auto* effect : m_drawnEffects) {
+        auto result = effect == m_drawnEffects.back() ? nullptr : RenderTexturePool::GetFullScreen();
         effect->PreProcess(*source, result ? result.Get() : target);
         if (source != &image) RenderTexturePool::Release(source);
         source = result;
     }
-    if (m_active.empty()) Device::Get().Blit(image, target);  // No effect is ready yet.
+    if (m_drawnEffects.empty()) Device::Get().Blit(image, target);  // No effect is ready yet.
     cameraImage = nullptr;
 }
 

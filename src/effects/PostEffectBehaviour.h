@@ -4,8 +4,8 @@
 
 namespace QuarinGame {
 
-// Applies full-screen effects to the image of the camera on the same object. While no effect is active, the
-// camera draws directly to the screen.
+// Applies full-screen effects to the image of the camera on the same object. While IsApply is false for all
+// effects, the camera draws directly to the screen.
 class PostEffectBehaviour final : public Platform::Component, public Platform::ImageHook {
 public:
     PostEffectBehaviour();
@@ -22,15 +22,15 @@ public:
 
     // The camera of the last PostEffectBehaviour that was enabled.
     static Platform::Weak<Platform::Camera> LastEnabledCamera();
-    // The image of the camera without effects, the only one with a depth buffer. Null except while effects
+    // The camera's image before any effect, for effects that need its depth buffer. Null except while effects
     // are drawn.
     static const Platform::RenderTexture* CameraImage();
 
-    // Whether any effect is active.
+    // Whether IsApply is true for any effect.
     bool NeedsImage() const override;
-    // Whether the effects would change the same image in the same way again.
+    // Whether the effects would give the same result as in the last frame if the scene hasn't changed.
     bool IsStill() const override;
-    // Draws the image with all active effects to the target, or to the screen if that is null.
+    // Draws the camera's image with the effects to the target (null: the screen).
     void OnImage(Platform::RenderTexture& image, Platform::RenderTexture* target) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -40,8 +40,8 @@ protected:
     void Update() override;
 
 private:
-    Effects peblist;                        // one instance of each effect, indexed by EffectType
-    std::vector<PostEffectBase*> m_active;  // the effects that were applied to the last frame
+    Effects peblist;                              // one instance of each effect, indexed by EffectType
+    std::vector<PostEffectBase*> m_drawnEffects;  // those that the last call of OnImage() drew
 };
 
 }  // namespace QuarinGame

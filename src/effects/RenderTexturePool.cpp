@@ -9,11 +9,11 @@ namespace QuarinGame::RenderTexturePool {
 
 using namespace Platform;
 
-// Released textures, which Get() can return again. They come from the engine's own pool
-// (RenderTexture::Take), which only reuses textures of exactly the same size.
+// Released textures, for reuse by Get(). The engine has a pool too (RenderTexture::Take), but that one only
+// reuses textures of exactly the requested size.
 static std::vector<Ref<RenderTexture>> m_TemporaryRTs;
 
-// Returns a texture with at least this size.
+// Returns a texture with at least this size and undefined contents.
 Ref<RenderTexture> Get(int width, int height, bool withDepth) {
     auto fits = [=](const Ref<RenderTexture>& t) {
         return t->Width() >= width && t->Height() >= height && bool(t->Depth()) == withDepth;
@@ -28,6 +28,7 @@ Ref<RenderTexture> GetFullScreen(bool withDepth) {
     return Get(static_cast<int>(Camera::screenSize.x), static_cast<int>(Camera::screenSize.y), withDepth);
 }
 
+// Returns a texture with at least the size of `base`, and with a depth buffer if `base` has one.
 Ref<RenderTexture> Get(const RenderTexture& base) {
     return Get(base.Width(), base.Height(), bool(base.Depth()));
 }
@@ -37,13 +38,13 @@ void Release(const Ref<RenderTexture>& texture) {
     if (texture && std::find(m_TemporaryRTs.begin(), m_TemporaryRTs.end(), texture) == m_TemporaryRTs.end())
         m_TemporaryRTs.push_back(texture);
 }
-// Returns all released textures to the engine.
+// Returns all released textures to the engine's pool.
 void ReleaseAll() {
     for (auto& texture : m_TemporaryRTs) RenderTexture::GiveBack(texture);
     m_TemporaryRTs.clear();
 }
 
-// Frees the memory of a texture from Get() instead of keeping it in the pool.
+// Frees the memory of a texture that Get() has returned. Call this instead of Release().
 void Delete(const Ref<RenderTexture>& texture) {
     if (texture) texture->Free();
 }

@@ -43,8 +43,8 @@ void Glitch::DoInterferences(const Texture& source, RenderTexture* destination) 
 void Glitch::DoTearing(const Texture& source, RenderTexture* destination) {
     auto& s = SettingsTearing;
     material->SetVector("_Params", {s.Speed, s.Intensity, s.MaxDisplacement, s.YuvOffset});
-    // The shader has a pass for interferences (0) and four for tearing (1 to 4), one for each combination of
-    // these two settings.
+    // Pass 0 of the shader draws interferences. Passes 1 to 4 draw tearing: one for each combination of
+    // AllowFlipping and YuvColorBleeding.
     int pass = 1 + (s.AllowFlipping ? 1 : 0) + (s.YuvColorBleeding ? 2 : 0);
     Blit(source, destination, pass);
 }

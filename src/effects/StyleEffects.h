@@ -76,9 +76,10 @@ public:
     SpeedLineEffect() : PostEffectBase(type, ShaderName) {}
     Platform::Ref<Platform::Texture> lineTex;
     Platform::Colour lineColor;
-    float row = 1, col = 1;  // repetitions of the texture around the centre, and towards it
-    float speed = 0;         // of the lines, outwards, in repetitions of the texture per second
-    float cutOffR = 1;       // diameter of the central area where the lines fade out, relative to the screen
+    float row = 1;      // repetitions of the texture around the centre
+    float col = 1;      // repetitions of the texture from the centre to the border
+    float speed = 0;    // of the lines, outwards, in repetitions of the texture per second
+    float cutOffR = 1;  // radius within which the lines fade out towards the centre; 1 reaches the border
 
     void ToParam(const Parameters& parameters) override {
         ReadParameters(parameters, lineTex, lineColor, row, col, speed, cutOffR);
@@ -121,6 +122,7 @@ private:
 
 // Modes of FastVignette: the border becomes black, grey, or gets a chosen colour.
 enum class ColorMode { Classic, Desaturate, Colored };
+// Names in scene files.
 constexpr std::array<const char*, 3> NamesOf(ColorMode) { return {"classic", "desaturate", "colored"}; }
 
 // Changes the colours of the image towards its border.

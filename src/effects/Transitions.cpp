@@ -9,9 +9,9 @@ namespace QuarinGame {
 
 using namespace Platform;
 
-// Maps the value linearly from the input range (iMin to iMax) to the output range (oMin to oMax), then eases
-// the result. The easing formulas only fit an output range from 0 to 1: with others, the eased results don't
-// start at oMin or don't end at oMax.
+// Returns the progress of a fade-out: maps currentValue from the input range (iMin to iMax) to the output
+// range (oMin to oMax), with easing. Use easing only with an output range from 0 to 1: with any other range,
+// the results don't start at oMin or don't end at oMax.
 float FrameFadeout::CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                            FadeOutEaseType easeType) {
     float value = (currentValue - iMin) * (oMax - oMin) / (iMax - iMin) + oMin;

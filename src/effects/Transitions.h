@@ -15,7 +15,7 @@ public:
     static constexpr EffectType type = EffectType::FrameFadeout;
     FrameFadeout() : PostEffectBase(type, "Hidden/FrameFadeout") {}
     float FadeoutDuration = 5;  // in seconds
-    float StartFadeFactor = 0;  // initial progress, 0 to 1
+    float StartFadeFactor = 0;  // initial progress, 0 to 1; only exact if FadeOutType is Linear
     FadeOutEaseType FadeOutType = FadeOutEaseType::Linear;
 
     void Update() override;
@@ -25,7 +25,8 @@ public:
     }
     void VisitFields(Platform::FieldVisitor& fields) override;
 
-    // Maps a value from the input range (iMin to iMax) to the output range (oMin to oMax), with easing.
+    // Returns the progress of a fade-out, not its opacity: maps currentValue from the input range (iMin to
+    // iMax) to the output range (oMin to oMax), with easing.
     static float CalculateFadeOutFactor(float currentValue, float iMin, float iMax, float oMin, float oMax,
                                         FadeOutEaseType easeType);
 
@@ -57,7 +58,7 @@ public:
     // visible share of the height (horizontal bars) or width (vertical bars).
     float Size = 0.55f;
     float Smooth = 0.01f;              // softness of the border, in the unit of Size
-    float StretchX = 1, StretchY = 1;  // Larger values make the visible area narrower and lower.
+    float StretchX = 1, StretchY = 1;  // (sic) Larger values make the visible area narrower and lower.
 
     void ToParam(const Parameters& parameters) override { ReadParameters(parameters, Size, Smooth); }
     void VisitFields(Platform::FieldVisitor& fields) override;
@@ -91,7 +92,7 @@ class CameraFilter_FX_EarthQuake final : public CameraFilter {
 public:
     static constexpr EffectType type = EffectType::FX_EarthQuake;
     CameraFilter_FX_EarthQuake() : CameraFilter(type, "CameraFilter/FX_EarthQuake") {}
-    float Speed = 15;
+    float Speed = 15;              // random positions per second
     float X = 0.008f, Y = 0.008f;  // horizontal and vertical amplitude, relative to the screen
     float Value4 = 1;              // factor for both amplitudes
 

@@ -7,11 +7,14 @@
 
 namespace Platform {
 
-// Bind creates a handler for a Callback:
+// A Callback calls a list of handlers. Bind creates a handler from a method, a function or a closure:
 //
-//     callback += Bind<&Window::Close>(window);       // a method
-//     callback += Bind<&CloseAll>();                  // a function
-//     callback += Bind(window, [=] { Close(tab); });  // a closure
+//     callback += Bind<&Window::Close>(window);
+//     callback += Bind<&CloseAll>();
+//     callback += Bind(window, [=] { Close(tab); });
+//
+// The receiver (here `window`) is the object for which the handler works. Once the receiver is retired or
+// destroyed (see Object), the handler isn't called any more.
 template <auto Method, class T>
 struct BoundMethod {
     T* receiver;
@@ -32,27 +35,26 @@ template <auto Function>
 BoundFunction<Function> Bind() {
     return {};
 }
-// The closure isn't called once the receiver is destroyed. Two bound closures are equal only if one is a copy
-// of the other.
+// Each call creates a different handler, even for the same closure. To remove the handler later, keep a copy
+// of it.
 template <class F>
 BoundClosure<F> Bind(Object* receiver, F closure) {
     return {receiver, std::make_shared<const F>(std::move(closure))};
 }
 
-// The address of KeyOf<Target> identifies a method or function.
+// The address of KeyOf<Target> identifies a method or function, so that handlers can be compared.
 template <auto Target>
 inline constexpr char KeyOf = 0;
 
-// A list of handlers: methods, functions and closures. Changing it creates a new list, so that a running call
-// isn't affected.
+// Adding or removing handlers creates a new list, so that a running call isn't affected.
 template <class Signature>
 class Callback;
 template <class R, class... Args>
 class Callback<R(Args...)> {
 public:
     constexpr Callback() = default;
-    // The method is adapted to the signature here and not in Bind. So it can be const, noexcept or inherited,
-    // and can take its parameters by const& or take none.
+    // The method needn't match the signature exactly: it can be const, noexcept or inherited, and can take
+    // its parameters by const& or take none.
     template <auto M, class T>
     Callback(BoundMethod<M, T> b)
         : Callback(Entry{
@@ -69,8 +71,8 @@ public:
                              return Call(*static_cast<const F*>(e.closure.get()), args...);
                          }}) {}
 
-    // Calls the handlers in the order in which they were added, except for those whose receiver is destroyed
-    // or about to be. Returns the last result, or a default value if no handler was called.
+    // Calls the handlers in the order in which they were added. Skips those whose receiver is retired or
+    // destroyed (see Object). Returns the last result, or a default value if no handler was called.
     R operator()(Args... args) const {
         if constexpr (std::is_void_v<R>)
             ForEachCallable([&](auto& e, Object* o) { e.call(e, o, args...); });
@@ -80,15 +82,15 @@ public:
             return last;
         }
     }
-    R SafeInvoke(Args... args) const { return (*this)(args...); }
-    // True if a call would still reach a handler. Code that must deliver a result keeps the receiver alive
-    // until then, or checks this first.
+    R SafeInvoke(Args... args) const { return (*this)(args...); }  // the same as operator()
+    // True if a call would reach at least one handler, even if that is a function without a receiver.
     bool HasReceiver() const {
         bool isAnyCallable = false;
         ForEachCallable([&](auto&, Object*) { isAnyCallable = true; });
         return isAnyCallable;
     }
-    // The receiver of the handler that was added last; null if there is none.
+    // The receiver of the handler that was added last; null if there is none. Code that calls back later can
+    // hold this reference, so that the receiver still exists then.
     AnyRef Receiver() const { return m_list ? AnyRef(m_list->back().receiver.Raw()) : AnyRef(); }
     size_t Count() const { return m_list ? m_list->size() : 0; }
     // Adding a handler that is already in the list moves it to the end.
@@ -103,11 +105,12 @@ public:
 
 private:
     struct Entry {
-        AnyWeak receiver;                     // never set for a function
+        AnyWeak receiver;                     // a weak reference; never set for a function
         const void* key;                      // identifies the method, function or closure
         std::shared_ptr<const void> closure;  // null for methods and functions
         R (*call)(const Entry&, Object*, Args...);
         bool operator==(const Entry& o) const { return key == o.key && receiver.SameAs(o.receiver); }
+        // Also true for a method that was bound to a null pointer: its call must throw.
         bool IsCallable() const {
             return receiver.IsNone() || (receiver.Raw() && !receiver.Raw()->IsRetired());
         }
@@ -115,7 +118,6 @@ private:
     using List = std::vector<Entry>;
     explicit Callback(Entry e) : m_list(std::make_shared<const List>(1, std::move(e))) {}
 
-    // A method that was bound to a null pointer throws when it is called.
     template <class T>
     static T* NotNull(Object* receiver) {
         if (receiver) return static_cast<T*>(receiver);
@@ -141,11 +143,12 @@ private:
         auto list = m_list;  // a copy, since a handler may change or destroy this callback
         if (!list) return;
         for (auto& e : *list) {
-            AnyRef receiver(e.receiver.Raw());  // keeps its memory during the call
+            AnyRef receiver(e.receiver.Raw());  // keeps the object in memory during the call
             if (e.IsCallable()) f(e, receiver.Raw());
         }
     }
-    // Removes the handlers of `other` from the list, and appends them if `add` is true.
+    // Removes the handlers of `other`, and all that can't be called any more. If `add` is true, then appends
+    // the handlers of `other`.
     Callback& Change(const Callback& other, bool add) {
         if (!other.m_list) return *this;
         List entries = m_list ? *m_list : List{};

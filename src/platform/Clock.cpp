@@ -5,6 +5,7 @@
 
 namespace Platform {
 
+// Seconds since the first call. Only differences between the results matter.
 static double RealSeconds() {
     using namespace std::chrono;
     static const auto start = steady_clock::now();
@@ -26,9 +27,9 @@ int64_t Clock::UniversalMillis() {
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-// SinceStart() goes on from its current value; s_manualStart is the universal time at which it was 0.
 void Clock::UseManualTime(int64_t universalMillis) {
-    s_manualSeconds = SinceStart();
+    s_manualSeconds = SinceStart();  // continues from the current value
+    // The universal time at which SinceStart() was 0, so that UniversalMillis() now returns universalMillis.
     s_manualStart = universalMillis - static_cast<int64_t>(s_manualSeconds * 1000);
     s_isManual = true;
 }

@@ -35,7 +35,8 @@ struct ClassIndex {
     std::unordered_map<std::type_index, const ComponentClass*> byType;
 };
 ClassIndex& Index() {
-    // A local variable, since classes in other files register before main() runs.
+    // Classes in other files register before main() runs. A local variable is ready at the first use, a
+    // global one might not be.
     static ClassIndex index;
     return index;
 }

@@ -18,12 +18,12 @@ struct LayerMask {
     friend bool operator==(const LayerMask&, const LayerMask&) = default;
 };
 
-// Visits the stored fields of a component or record. Subclasses load fields from a file, copy or describe
-// them. A component lists its fields with their names:
+// Visits the fields of a component that are stored in prefabs and scenes. Subclasses load the fields from a
+// file, copy them or describe them. A component lists its fields with their names:
 //
-//     void VisitFields(FieldVisitor& fields) override { fields("share", share); }
+//     void VisitFields(FieldVisitor& fields) override { fields("speed", speed); }
 //
-// Fields can be booleans, numbers, strings, colours, vectors, rectangles, layer masks, enumerations, records
+// Fields can be booleans, numbers, strings, colours, vectors, rectangles, layer masks, enumerations, structs
 // with a VisitFields method, Weak references to objects and components of the same file (stored as paths),
 // Ref references to assets (stored as names), and std::vector of all these.
 //
@@ -73,10 +73,11 @@ protected:
     virtual void VisitColour(Colour& value) = 0;
     virtual void VisitMask(LayerMask& value) = 0;
     virtual void VisitFloats(std::span<float> values) = 0;  // a vector or rectangle
-    virtual void VisitChoice(int& value, Names names) = 0;  // an enumeration: an index into the names
-    // A reference to an object or component of the same tree.
+    // An enumeration; the value is an index into the names.
+    virtual void VisitChoice(int& value, Names names) = 0;
+    // A Weak reference to an object or component.
     virtual void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) = 0;
-    virtual void VisitAsset(AnyRef& asset, Fits fits) = 0;
+    virtual void VisitAsset(AnyRef& asset, Fits fits) = 0;  // a Ref reference
 
 private:
     template <class T>

@@ -12,37 +12,42 @@ namespace Platform {
 
 namespace {
 auto& Steps(FramePhase phase) {
-    // A local variable, since steps in other files are added before main() runs.
+    // Other files add steps before main() runs. A local variable is ready at the first use, a global one
+    // might not be.
     static std::array<std::vector<void (*)()>, static_cast<size_t>(FramePhase::Draw) + 1> steps;
     return steps[static_cast<size_t>(phase)];
 }
+// If a step throws, Guarded logs the error and the next step runs.
 void Run(FramePhase phase) {
     for (auto* step : Steps(phase)) Guarded("frame", step);
 }
 
+// A routine of a component, see Component::StartRoutine.
 struct RunningRoutine {
     Weak<Component> component;
-    uint32_t deactivations;  // m_deactivations of its object at the start; the routine ends when that changes
-    uint64_t firstFrame;     // StartRoutine has already called step in this frame
-    std::function<bool()> step;
+    // How often the component's object had been deactivated when the routine started. The routine ends when
+    // that number changes.
+    uint32_t deactivations;
+    uint64_t firstFrame;              // StartRoutine has already called `step` in this frame
+    std::function<bool()> step;       // returns false to end the routine
     std::shared_ptr<bool> isRunning;  // shared with the handle, which can cancel the routine
 };
 std::vector<Weak<Component>> toStart;   // active components whose Start hook hasn't run yet
 std::vector<Weak<Component>> updating;  // in the order of their Update and LateUpdate calls
-std::deque<RunningRoutine> routines;    // a deque, since a step may add routines while it runs
-std::vector<AnyRef> toDestroy;          // at the end of the frame
+std::deque<RunningRoutine> routines;    // a deque: steps can add routines without moving the others
+std::vector<AnyRef> toDestroy;          // objects to destroy at the end of the frame
 }  // namespace
 
 FrameStep::FrameStep(FramePhase phase, void (*run)()) { Steps(phase).push_back(run); }
 
 static double lastFrameTime = 0;  // Clock::SinceBoot() at the last frame; 0 before the first one
 
-// After a long gap between two frames, the computer was suspended or the process stopped. Components are then
-// notified of a pause, as they are when the window is minimised.
+// A long gap between two frames means that the computer was suspended or the process stopped. Notifies the
+// components of a pause afterwards, as if the window had been minimised and restored.
 static void DetectSuspend() {
-    constexpr double longestFrame = 10;  // seconds
+    constexpr double shortestSuspend = 10;  // in seconds
     double now = Clock::SinceBoot(), previous = std::exchange(lastFrameTime, now);
-    if (previous == 0 || now - previous < longestFrame) return;
+    if (previous == 0 || now - previous < shortestSuspend) return;
     FrameLoop::Pause(true);
     FrameLoop::Pause(false);
 }
@@ -119,7 +124,7 @@ void FrameLoop::RunRoutines() {
 
 void FrameLoop::RunDestroys() {
     // By index, since destroying an object can add further ones to the list.
-    for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(AnyRef(toDestroy[i]).Raw());
+    for (size_t i = 0; i < toDestroy.size(); ++i) DestroyNow(toDestroy[i].Raw());
     toDestroy.clear();
     Scenes::DestroyUnloaded();
     std::erase_if(updating, [](auto& c) { return !c || (!c->m_needsUpdate && !c->m_needsLateUpdate); });

@@ -9,12 +9,13 @@ enum class FramePhase {
     Posted,     // tasks that other threads posted to the main thread
     Transfers,  // finished reads, loaded assets and scenes
     Pointer,    // clicks, drags and gestures, sent to their handlers
-    Tweens,     // ValueTween
-    Layout,     // rectangles, then canvas meshes
+    Tweens,     // animations of single values, see ValueTween
+    Layout,     // computes rectangles, then builds canvas meshes
     Draw,
 };
 
-// Runs a function in every frame. Define it as a static object next to the function:
+// Adds a function that runs in this phase of every frame. Define the FrameStep as a static object next to the
+// function:
 //
 //     static const FrameStep tweens(FramePhase::Tweens, StepTweens);
 class FrameStep {
@@ -24,11 +25,13 @@ public:
 
 class FrameLoop {
 public:
-    // Order: window events, clock, posted tasks, transfers, Start, pointer, Update, tweens, routines,
-    // LateUpdate, destroying, layout, drawing.
+    // Runs the phases, and between them the hooks and routines of components. The order is: Events, clock,
+    // Posted, Transfers, Start hooks, Pointer, Update hooks, Tweens, routines, LateUpdate hooks, destroying
+    // of objects, Layout, Draw.
     static void RunFrame();
 
-    // Calls OnPause on the components of all active objects. Run no frames while paused.
+    // Notifies the components of all active objects (OnPause). The caller must run no frames until it has
+    // ended the pause with Pause(false).
     static void Pause(bool paused);
     // Calls OnQuit on the components of all active objects, then destroys all scenes.
     static void Quit();
@@ -40,6 +43,8 @@ public:
     }
     // Ends the client and starts it again, because it can't continue with the data that it has loaded.
     static void RequestRestart() { restartRequested = quitRequested = true; }
+    // The main loop ends when quitRequested is true. The client then starts again if restartRequested is
+    // true.
     static inline bool quitRequested = false, restartRequested = false;
     static inline int exitCode = 0;          // exit code of the client
     static inline int targetFrameRate = 60;  // frames per second

@@ -10,7 +10,7 @@ namespace Platform {
 namespace {
 using CopyMap = std::unordered_map<const Object*, Object*>;  // from each original to its copy
 
-// Copies or compares the fields of two components of the same class. It first reads the fields of one into a
+// Copies or compares the stored fields of two components of the same class, by first reading them into a
 // list. Components aren't const here, because VisitFields can also write.
 class FieldCopier final : public FieldVisitor {
 public:
@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    // size_t is the length of a list.
+    // AnyWeak is a reference to an object or component, AnyRef one to an asset, size_t the length of a list.
     using FieldValue =
         std::variant<bool, int64_t, double, std::string, Colour, LayerMask, Vec4, AnyWeak, AnyRef, size_t>;
 
@@ -52,7 +52,7 @@ private:
         };
         return std::visit(isSame, original);
     }
-    // A reference to a part of the original tree becomes one to its copy. Other references stay.
+    // If the target is a part of the original tree, returns its copy, otherwise the same target.
     AnyWeak LinkInCopy(const AnyWeak& target) const {
         auto copy = m_copies.find(target.Raw());
         return copy == m_copies.end() ? target : AnyWeak(copy->second);
@@ -82,7 +82,7 @@ private:
     void VisitColour(Colour& value) override { ReadOrWrite(value); }
     void VisitMask(LayerMask& value) override { ReadOrWrite(value); }
     void VisitFloats(std::span<float> values) override {
-        Vec4 vector(0);
+        Vec4 vector(0);  // there are at most 4 floats
         for (size_t i = 0; i < values.size(); ++i) vector[i] = values[i];
         ReadOrWrite(vector);
         for (size_t i = 0; i < values.size(); ++i) values[i] = vector[i];
@@ -101,10 +101,11 @@ private:
     const CopyMap& m_copies;
     std::vector<FieldValue> m_values;  // in the order of VisitFields
     size_t m_next = 0;                 // index of the value to write next
-    bool m_writing = false;            // whether fields are being written, not read
+    bool m_writing = false;            // true while fields are written, false while they are read
 };
 
-// Creates the objects and components of the copy, without their fields, and adds them to `copies`.
+// Creates the objects and components of the copy and adds them to `copies`. Their stored fields are copied
+// later, since references between them need the complete map.
 Ref<SceneObject> CopyTree(const SceneObject& original, CopyMap& copies) {
     auto copy = SceneObject::CreateTemplate(original.Name(), bool(original.GetRect()));
     copy->SetTag(original.Tag());
@@ -130,8 +131,8 @@ Ref<SceneObject> CopyTree(const SceneObject& original, CopyMap& copies) {
     return copy;
 }
 
-// Adds all objects and components with their counterparts to `copies`. Returns false if the trees differ in
-// more than stored fields and the name of the root.
+// Adds all objects and components of the original to `copies`, each with its counterpart in an existing copy.
+// Returns false if the trees differ. Doesn't compare stored fields and the names of the two roots.
 bool MatchTrees(const SceneObject& original, const SceneObject& copy, CopyMap& copies) {
     auto &components = original.Components(), &copiedComponents = copy.Components();
     auto &children = original.Children(), &copiedChildren = copy.Children();

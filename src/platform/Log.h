@@ -14,7 +14,7 @@ class DebugUtil;
 
 namespace Platform {
 
-// Converts one part of a message to text. Floating-point numbers get up to 7 significant digits.
+// ToText converts a value to text, for Join. Floating-point numbers get up to 7 significant digits.
 std::string ToText(double number);
 inline std::string ToText(std::string_view text) { return std::string(text); }
 template <std::integral T>
@@ -24,6 +24,7 @@ std::string ToText(T number) {
     else
         return std::to_string(number);
 }
+// Join("page ", 3) returns "page 3".
 template <class... Parts>
 std::string Join(const Parts&... parts) {
     std::string text;
@@ -31,24 +32,25 @@ std::string Join(const Parts&... parts) {
     return text;
 }
 
-// Writes log lines, from any thread. Only fatal errors are logged directly; use DebugUtil (below) for all
-// other messages.
+// Writes log lines, from any thread. Call it only for fatal errors, and DebugUtil (below) for all other
+// messages.
 class Log {
 public:
     enum class Level { Info, Warning, Error };
 
-    // For errors that stop the game. Written even if the log is disabled.
+    // For errors that stop the game. Written even while `enabled` is false.
     template <class... Parts>
     static void Fatal(const Parts&... parts) {
         Write(Level::Error, Join(parts...));
     }
 
-    // Applies to DebugUtil. The game disables it when it starts, unless a developer asks for the log.
+    // If false, DebugUtil writes nothing. The game sets it to false when it starts, unless a developer asks
+    // for the log.
     static inline bool enabled = true;
 
-    // Receives all lines in place of stderr. For tests.
+    // Sends all lines to a function instead of stderr, for tests. Null restores stderr.
     using Sink = void (*)(Level, const std::string& line);
-    static void SetSink(Sink sink);  // null: stderr
+    static void SetSink(Sink sink);
 
 private:
     friend KXEngine::DebugUtil;
@@ -59,7 +61,7 @@ private:
 
 namespace KXEngine {
 
-// Messages for developers, joined from their parts. Nothing is written while the log is disabled.
+// Writes messages for developers, joined from their parts. Does nothing while Log::enabled is false.
 class DebugUtil {
 public:
     template <class... Parts>
@@ -96,11 +98,11 @@ struct AssertionError : std::logic_error {
 };
 [[noreturn]] void FailAssertion(const char* condition, const char* file, int line);
 
-// Also checked in release builds.
+// Throws an AssertionError if the condition is false, in release builds too.
 #define ASSERT(condition) ((condition) ? void() : ::Platform::FailAssertion(#condition, __FILE__, __LINE__))
 
-// Calls game code. If it throws, the frame continues: this logs an error and returns false. `where` begins
-// the log line, such as the name of an object.
+// Calls a function. If it throws, logs the error and returns false, so that the frame continues. The log line
+// begins with `where`, such as the name of an object.
 template <class Call>
 bool Guarded(std::string_view where, Call&& call) {
     try {

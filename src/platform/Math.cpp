@@ -20,7 +20,7 @@ Vec3 ToEuler(const Quaternion& q) {
     if (std::abs(sinPitch) < 0.99999f) {
         angles.y = std::atan2(m[2][0], m[2][2]);
         angles.z = std::atan2(m[0][1], m[1][1]);
-    } else {  // looking straight up or down: yaw and roll turn about the same axis
+    } else {  // looking straight up or down: yaw and roll turn about the same axis, so the roll can be 0
         angles.y = std::atan2(-m[0][2], m[0][0]);
         angles.z = 0;
     }
@@ -34,6 +34,7 @@ Vec3 ToEuler(const Quaternion& q) {
 
 Box TransformedBox(const Box& box, const Matrix& matrix) {
     Vec3 centre(matrix * Vec4(box.Centre(), 1)), halfSize = box.Size() * 0.5f, newHalfSize(0);
+    // A matrix column is a transformed axis of the old box. Each one adds its absolute value to the new size.
     for (int axis = 0; axis < 3; ++axis) newHalfSize += glm::abs(Vec3(matrix[axis])) * halfSize[axis];
     return {centre - newHalfSize, centre + newHalfSize};
 }
@@ -44,11 +45,11 @@ std::array<uint8_t, 4> Colour::Bytes() const {
 }
 
 std::optional<Colour> ParseColour(std::string_view text) {
-    uint32_t bits = 0;
+    uint32_t bits = 0;  // 0xRRGGBBAA
     if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return {};
     auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
     if (error != std::errc() || end != text.data() + text.size()) return {};
-    if (text.size() == 7) bits = bits << 8 | 0xFF;  // opaque
+    if (text.size() == 7) bits = bits << 8 | 0xFF;  // no alpha: opaque
     auto channel = [bits](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255; };
     return Colour{channel(24), channel(16), channel(8), channel(0)};
 }

@@ -30,10 +30,10 @@ bool Near(const V& a, const V& b) {
     return glm::dot(d, d) < 1e-10f;
 }
 
-// Angles in degrees: x is the pitch (positive turns down), y the yaw (positive turns right), z the roll. They
-// are applied in the order z, x, y.
+// Euler angles in degrees: x is the pitch (positive turns down), y the yaw (positive turns right), z the
+// roll. The roll is applied first, then the pitch, then the yaw.
 Quaternion FromEuler(const Vec3& degrees);
-Vec3 ToEuler(const Quaternion& rotation);  // each in [0, 360)
+Vec3 ToEuler(const Quaternion& rotation);  // each angle is in [0, 360)
 
 // Components are between 0 and 1.
 struct Colour {
@@ -50,14 +50,14 @@ std::optional<Colour> ParseColour(std::string_view text);
 // Blends two colours: a share of 0 returns `from`, 1 returns `to`.
 Colour Mix(const Colour& from, const Colour& to, float share);
 
-// x and y are its bottom left corner.
+// A rectangle with its bottom left corner at (x, y).
 struct Rectangle {
     float x = 0, y = 0, width = 0, height = 0;
 
     float Right() const { return x + width; }
     float Top() const { return y + height; }
     Vec2 Centre() const { return {x + width / 2, y + height / 2}; }
-    // True on the left and bottom edges, false on the other two.
+    // Points on the left and bottom edges are inside, points on the right and top edges aren't.
     bool Contains(const Vec2& p) const { return p.x >= x && p.x < Right() && p.y >= y && p.y < Top(); }
     friend bool operator==(const Rectangle&, const Rectangle&) = default;
 };
@@ -66,6 +66,7 @@ struct Rectangle {
 struct Box {
     Vec3 min{0}, max{0};
 
+    // Extends the box so that it contains the point.
     void Grow(const Vec3& point) {
         min = glm::min(min, point);
         max = glm::max(max, point);
@@ -74,11 +75,11 @@ struct Box {
     Vec3 Size() const { return max - min; }
 };
 
-// The bounding box of a transformed box.
+// Transforms a box and returns the bounding box of the result.
 Box TransformedBox(const Box& box, const Matrix& matrix);
 
 struct Ray {
-    Vec3 origin{0}, direction{0, 0, 1};
+    Vec3 origin{0}, direction{0, 0, 1};  // the direction has length 1
 
     Vec3 At(float distance) const { return origin + direction * distance; }
 };

@@ -13,8 +13,10 @@ namespace Platform {
 // Base class of reference-counted objects. For the main thread only. Create objects with Make, never with
 // new.
 //
-// An object ends in three steps. Retire: callbacks skip it from now on. MarkDestroyed: all references to it
-// become null. When its last Ref is gone, its memory is freed.
+// Ref<T> keeps an object in memory, Weak<T> doesn't. An object ends in three steps:
+// 1. Retire(): callbacks skip it from now on, but all references still work.
+// 2. MarkDestroyed(): all its Ref and Weak references behave as null, though it is still in memory.
+// 3. When its last Ref is gone, it is deleted.
 class Object {
 public:
     Object() : m_block(new Block{this, 1}) { ++objectCount; }
@@ -27,7 +29,7 @@ public:
     }
     void Retire() { m_retired = true; }
     bool IsRetired() const { return m_retired; }
-    bool IsAlive() const { return !m_destroyed; }
+    bool IsAlive() const { return !m_destroyed; }  // also true for a retired object
     void MarkDestroyed() { m_destroyed = m_retired = true; }
     static inline int objectCount = 0;  // number of existing objects, for leak tests
 
@@ -36,7 +38,7 @@ private:
     friend class AnyWeak;
     template <class T, class... A>
     friend auto Make(A&&... a);
-    // Outlives the object for as long as Weak references to it exist.
+    // Tells Weak references whether the object still exists. Is deleted after the last of them.
     struct Block {
         Object* object;  // null once the object's memory is freed
         int references;  // Weak references, and one for the object while it exists
@@ -53,6 +55,7 @@ private:
 template <class T>
 T* As(Object* object) {
     if (!object) return nullptr;
+    // The index is a hash of the class. Classes with the same index replace each other's entry.
     struct {
         const std::type_info* type;
         bool isT;
@@ -68,6 +71,7 @@ T* As(Object* object) {
     return entry.isT ? reinterpret_cast<T*>(start + entry.offset) : nullptr;
 }
 
+// Thrown when a null Ref or Weak is dereferenced.
 struct NullReferenceError : std::runtime_error {
     using runtime_error::runtime_error;
 };
@@ -91,7 +95,7 @@ public:
         delete m_object;
     }
     explicit operator bool() const { return m_object && m_object->IsAlive(); }
-    Object* Raw() const { return m_object; }  // even if the object is destroyed
+    Object* Raw() const { return m_object; }  // also returns a destroyed object
 
 protected:
     Object* m_object = nullptr;
@@ -110,10 +114,11 @@ public:
         return *this;
     }
     ~AnyWeak() { Object::ReleaseBlock(m_block); }
-    Object* Raw() const { return m_block ? m_block->object : nullptr; }  // null once its memory is freed
-    bool IsNone() const { return !m_block; }  // true if it was never set, false if its object is gone
+    // Also returns a destroyed object, until it is deleted.
+    Object* Raw() const { return m_block ? m_block->object : nullptr; }
+    bool IsNone() const { return !m_block; }  // true if it was never set; false if its object is gone
     explicit operator bool() const { return Raw() && Raw()->IsAlive(); }
-    // Tells objects apart even after they are destroyed.
+    // True if both refer to the same object, even after that is destroyed.
     bool SameAs(const AnyWeak& o) const { return m_block == o.m_block; }
 
 private:
@@ -150,9 +155,11 @@ bool operator==(const Pointer<A, T>& a, std::nullptr_t) {
     return !a;
 }
 template <class T>
-using Ref = Pointer<AnyRef, T>;  // a reference that owns its object
+using Ref = Pointer<AnyRef, T>;  // keeps its object in memory
 template <class T>
-using Weak = Pointer<AnyWeak, T>;  // a reference that doesn't own its object
+using Weak = Pointer<AnyWeak, T>;  // doesn't keep its object in memory
+
+// Creates an object. The arguments are those of its constructor.
 template <class T, class... A>
 auto Make(A&&... a) {
     auto* o = new T(std::forward<A>(a)...);

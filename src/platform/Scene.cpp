@@ -9,7 +9,7 @@ namespace Platform {
 namespace {
 std::vector<std::unique_ptr<Scene>> scenes;
 Scene* activeScene = nullptr;
-const std::string keptSceneName = "(kept)";  // the scene for objects that must not be unloaded
+const std::string keptSceneName = "(kept)";  // the scene for the objects of Scenes::Keep, never unloaded
 }  // namespace
 
 Scene& Scenes::Active() {
@@ -39,7 +39,7 @@ Scene& Scenes::Add(std::string name, const std::vector<Ref<SceneObject>>& roots)
         scene.m_roots.push_back(root);
     }
     for (auto& root : roots)
-        if (root) root->RefreshActive();
+        if (root) root->RefreshActive();  // null if a hook of an earlier root has destroyed it
     Guarded(scene.name, [&] { onLoaded(scene.name); });
     return scene;
 }
@@ -52,8 +52,8 @@ void Scenes::Unload(const std::string& name) {
 }
 
 void Scenes::Keep(SceneObject& object) {
-    // Creates a first scene if there is none. The kept scene must not be the first, which Unload makes
-    // active.
+    // Creates a scene if there is none. The kept scene must not be the first, since Unload makes the first
+    // scene active, and new objects would then be kept too.
     Active();
     auto* kept = Find(keptSceneName);
     if (!kept) kept = scenes.emplace_back(std::make_unique<Scene>(keptSceneName)).get();

@@ -5,7 +5,7 @@
 
 namespace Platform {
 
-// Root objects that are loaded and unloaded together.
+// Objects that are loaded and unloaded together. The scene holds the roots of their trees.
 class Scene {
 public:
     explicit Scene(std::string name) : name(std::move(name)) {}
@@ -25,25 +25,24 @@ private:
 // All loaded scenes. Several can be loaded at the same time.
 class Scenes {
 public:
-    // The scene to which new root objects are added. There is always one.
+    // The scene to which new root objects are added. If there is no scene yet, creates one without a name.
     static Scene& Active();
     static bool SetActive(const std::string& name);  // false if there is no such scene
     static Scene* Find(const std::string& name);     // null if there is none
     static const std::vector<std::unique_ptr<Scene>>& All();
 
-    // Adds a scene with these root objects, which are templates until then. Activates them and calls
-    // onLoaded.
+    // Adds a scene with these root objects, which must be templates (see SceneObject::CreateTemplate). Runs
+    // the hooks of the active ones, then calls onLoaded.
     static Scene& Add(std::string name, const std::vector<Ref<SceneObject>>& roots);
     static inline Callback<void(const std::string& scene)> onLoaded;
-    // Unloads a scene at the end of the frame. Until then look-ups skip its objects. If it was
-    // the active scene, the first one becomes active at once. The first scene can't be
-    // unloaded; unknown names are ignored.
+    // Unloads a scene at the end of the frame. Look-ups skip its objects at once. If it was the active scene,
+    // the first scene becomes active. The first scene itself can't be unloaded. Unknown names are ignored.
     static void Unload(const std::string& name);
-    // Moves the whole tree that contains an object to a scene that is never unloaded.
+    // Moves an object, with the whole tree that contains it, to a scene that is never unloaded.
     static void Keep(SceneObject& object);
 
     // These look-ups find active objects only.
-    static Weak<SceneObject> FindObject(std::string_view name);
+    static Weak<SceneObject> FindObject(std::string_view name);  // null if there is none
     static std::vector<Weak<SceneObject>> FindAllWithTag(std::string_view tag);
     static Weak<SceneObject> FindWithTag(std::string_view tag);
     template <class T>

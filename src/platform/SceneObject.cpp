@@ -55,8 +55,8 @@ void SceneObject::RefreshActive() {
     AnyRef keep(this);  // hooks may destroy this object
     m_active = active;
     if (!active) ++m_deactivations;
-    // Hooks may add and remove components and children, and may switch this object back. If an item was
-    // removed, the next one is now at its index.
+    // Hooks may remove components and children: then the next one is at the same index. If a hook switches
+    // this object back, the loops end.
     for (size_t i = 0; i < m_components.size() && m_active == active;) {
         Ref<Component> component = m_components[i];
         if (active)
@@ -98,13 +98,13 @@ Scene* SceneObject::GetScene() const {
 }
 
 std::vector<Ref<SceneObject>>& SceneObject::Siblings() const {
-    static std::vector<Ref<SceneObject>> none;  // for templates without a parent
+    static std::vector<Ref<SceneObject>> none;  // always empty, for templates without a parent
     if (auto* parent = m_parent.Get()) return parent->m_children;
     return m_scene ? m_scene->m_roots : none;
 }
 
 void SceneObject::MoveTo(SceneObject* parent, Scene* scene) {
-    Ref<SceneObject> keep = this;
+    Ref<SceneObject> keep = this;  // the list of siblings may hold the only other reference
     std::erase_if(Siblings(), [this](auto& o) { return o.Raw() == this; });
     NotifyChildrenChanged(m_parent.Get());
     m_parent = parent;
@@ -125,7 +125,8 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorld) {
     MoveTo(parent, GetScene());
     if (!keepWorld) return;
     m_transform->SetPositionAndRotation(Vec3(oldWorld[3]), rotation);
-    // Compensate for the scale of the new ancestors. The length of a matrix column is the scale of that axis.
+    // Keeps the size in the world if the new ancestors have another scale. The length of a matrix column is
+    // the scale of that axis.
     Matrix newWorld = m_transform->LocalToWorld();
     Vec3 scale = m_transform->LocalScale();
     for (int i = 0; i < 3; ++i) {
@@ -161,6 +162,7 @@ void SceneObject::SetSiblingIndex(int index) {
     size_t from = SiblingIndex(), to = std::clamp<size_t>(std::max(index, 0), 0, siblings.size() - 1);
     if (from == to) return;
     auto first = siblings.begin();
+    // Moves this object from index `from` to `to`, and those in between by one.
     if (from < to)
         std::rotate(first + from, first + from + 1, first + to + 1);
     else
@@ -209,8 +211,8 @@ void SceneObject::RetireAll() {
 }
 
 namespace {
-// Lists an object as being destroyed while its OnDestroy hooks run. These may try to destroy it again, or
-// another object in the list; such calls must be ignored.
+// Marks an object or component as being destroyed while its OnDestroy hooks run. A hook may try to destroy it
+// a second time: `isRepeated` is then true, and the call must do nothing.
 class DestroyScope {
 public:
     explicit DestroyScope(const Object* object)
@@ -221,7 +223,7 @@ public:
     DestroyScope(const DestroyScope&) = delete;
     DestroyScope& operator=(const DestroyScope&) = delete;
 
-    const bool isRepeated;  // the object is already being destroyed
+    const bool isRepeated;
 
 private:
     static inline std::vector<const Object*> s_destroying;
@@ -242,7 +244,7 @@ void SceneObject::DestroyTree() {
     MarkDestroyed();
     m_components.clear();
     m_children.clear();
-    // Keeps the memory until the end of the frame, since one of its own hooks may be running.
+    // Keeps this object in memory until the end of the frame, since one of its own hooks may be running.
     FrameLoop::QueueDestroy(this);
 }
 
@@ -261,7 +263,7 @@ void DestroyNow(Object* object) {
     if (auto* sceneObject = As<SceneObject>(object)) {
         sceneObject->RetireAll();
         sceneObject->SetActive(false);
-        if (!sceneObject->IsAlive()) return;  // an OnDisable hook has destroyed it
+        if (!sceneObject->IsAlive()) return;  // an OnDisable hook has already destroyed it
         auto* parent = sceneObject->m_parent.Get();
         std::erase_if(sceneObject->Siblings(), [&](auto& o) { return o.Raw() == sceneObject; });
         sceneObject->DestroyTree();

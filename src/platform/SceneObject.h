@@ -9,26 +9,32 @@ namespace Platform {
 
 class Scene;
 
-// Each object is on one layer. A camera draws only the layers in its mask. Hidden windows are moved to
-// UIHideLayer, where they are neither drawn nor clicked.
+// Each object is on one layer. A camera draws only the layers in its mask.
 namespace LayerDefine {
-inline constexpr int standard = 0, ignoreRaycast = 2, UIShowLayer = 5, UIHideLayer = 9, world3DUI = 10,
-                     SceneTargetObjectLayer = 11, SceneDrawingBoardLayer = 12, SceneCameraTrigger = 13;
-int Number(std::string_view name);  // of a layer by its name in prefabs; -1 if unknown
+inline constexpr int standard = 0;
+inline constexpr int ignoreRaycast = 2;            // only used in prefabs
+inline constexpr int UIShowLayer = 5;              // visible windows
+inline constexpr int UIHideLayer = 9;              // hidden windows: neither drawn nor clicked
+inline constexpr int world3DUI = 10;               // visible windows too
+inline constexpr int SceneTargetObjectLayer = 11;  // objects that the player can find in a scene
+inline constexpr int SceneDrawingBoardLayer = 12;  // brush strokes
+inline constexpr int SceneCameraTrigger = 13;      // only used in prefabs
+int Number(std::string_view name);                 // the layer with this name in prefabs; -1 if unknown
 }  // namespace LayerDefine
 
 // A named object in a scene, with a transform, components and children. It is owned by its parent,
 // or by its scene if it is a root.
 class SceneObject final : public Object {
 public:
-    // Creates a child of the parent, or without one a root of the active scene. CreateRect gives it a
-    // RectTransform, for objects on the canvas.
+    // Creates a child of `parent`, or a root of the active scene if that is null. Objects on a canvas need
+    // CreateRect, which gives them a RectTransform.
     static Ref<SceneObject> Create(std::string name, SceneObject* parent = nullptr);
     static Ref<SceneObject> CreateRect(std::string name, SceneObject* parent = nullptr);
-    // Creates an object outside all scenes: none of its hooks run, and look-ups don't find it. For prefabs,
-    // and for trees under construction.
+    // Creates a template: an object outside all scenes. None of its hooks run, and look-ups don't find it.
+    // For prefabs, and for trees under construction.
     static Ref<SceneObject> CreateTemplate(std::string name, bool hasRect);
-    // Moves a template into the scene: below the parent, or without one as a root of the active scene.
+    // Moves a template into a scene: as a child of `parent`, or as a root of the active scene if that is
+    // null.
     void JoinScene(SceneObject* parent = nullptr);
     // Turns the object into a template, which only its references keep alive. JoinScene() brings it back.
     void LeaveScene() { MoveTo(nullptr, nullptr); }
@@ -41,18 +47,22 @@ public:
     void SetLayer(int layer) { m_layer = layer; }
 
     void SetActive(bool active);
-    bool IsActiveSelf() const { return m_activeSelf; }  // ignores the ancestors' flags
-    bool IsActive() const { return m_active; }          // switched on with all its ancestors, and in a scene
+    // The value that was passed to SetActive, even if an ancestor is inactive.
+    bool IsActiveSelf() const { return m_activeSelf; }
+    // True if IsActiveSelf() is true for the object and all its ancestors, and the object is in a scene.
+    bool IsActive() const { return m_active; }
 
     Weak<SceneObject> Parent() const { return m_parent; }
-    // Keeps the position, rotation and scale relative to the parent, or with keepWorld those in the world.
+    // With keepWorld, the object stays where it is in the world. Otherwise it keeps its position, rotation
+    // and scale relative to the parent, and so moves with the change. A null parent makes it a root of its
+    // scene.
     void SetParent(SceneObject* parent, bool keepWorld = false);
     const std::vector<Ref<SceneObject>>& Children() const { return m_children; }
     size_t ChildCount() const { return m_children.size(); }
     Weak<SceneObject> Child(size_t index) const;  // null past the end
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);  // past the end: moves it to the end
-    Weak<SceneObject> Topmost();
+    void SetSiblingIndex(int index);                  // past the end: moves it to the end
+    Weak<SceneObject> Topmost();                      // the root of its tree
     bool IsBelow(const SceneObject* ancestor) const;  // true for the object itself too
     Scene* GetScene() const;                          // null for a template
 
@@ -113,7 +123,8 @@ public:
         return {};
     }
 
-    // Called when children are added, removed, reordered, activated or deactivated. Set by the layout.
+    // Called when children are added, removed, reordered, activated or deactivated. The layout code sets it,
+    // to arrange them.
     static inline void (*onChildrenChanged)(SceneObject& parent) = nullptr;
 
 private:
@@ -146,7 +157,7 @@ private:
     void Deactivate(Component& component);
     void NotifyParentChanged();
     static void NotifyChildrenChanged(SceneObject* parent);
-    void RetireAll();
+    void RetireAll();  // calls Retire() for the object, its components and its descendants
     void DestroyTree();
 
     std::string m_name, m_tag = "Untagged";
@@ -166,7 +177,7 @@ Weak<T> Component::Get() const {
 }
 
 // Destroys a scene object with its descendants, or a single component, at the end of the frame. Callbacks
-// skip it at once.
+// skip them at once.
 void Destroy(Object* object);
 template <class Base, class T>
 void Destroy(const Pointer<Base, T>& pointer) {
@@ -179,11 +190,12 @@ void DestroyNow(const Pointer<Base, T>& pointer) {
     DestroyNow(static_cast<Object*>(pointer.Get()));
 }
 
-// Copies a whole tree. Only stored fields are copied (see FieldVisitor); all other state starts new.
-// References into the tree point into the copy. The copy's name ends in "(Clone)". Without a parent it
-// becomes a root of the active scene.
+// Copies an object with its components and descendants. Only stored fields are copied (see FieldVisitor); all
+// other state starts new. References within the original tree become references within the copy. The copy's
+// name ends in "(Clone)". If `parent` is null, the copy becomes a root of the active scene.
 Ref<SceneObject> Instantiate(const SceneObject& original, SceneObject* parent = nullptr);
-// Whether a copy still equals a new one: the same objects and components with the same stored fields.
+// True if a copy that Instantiate made still equals a new one: it has the same objects and components with
+// the same stored fields.
 bool IsUnchangedCopy(const SceneObject& copy, const SceneObject& original);
 
 }  // namespace Platform

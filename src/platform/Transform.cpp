@@ -59,7 +59,7 @@ const Matrix& Transform::LocalToWorld() const {
 }
 
 uint32_t Transform::MoveCount() const {
-    LocalToWorld();
+    LocalToWorld();  // updates m_moveCount
     return m_moveCount;
 }
 
@@ -132,7 +132,7 @@ void RectTransform::VisitFields(FieldVisitor& fields) {
 Rectangle RectTransform::ParentRect() const {
     if (auto* parent = Owner() ? Owner()->Parent().Get() : nullptr) {
         auto* rect = parent->GetRect().Get();
-        return rect ? rect->Rect() : Rectangle{};
+        return rect ? rect->Rect() : Rectangle{};  // a parent outside the canvas has no size
     }
     return {-canvasSize.x / 2, -canvasSize.y / 2, canvasSize.x, canvasSize.y};
 }
@@ -183,7 +183,7 @@ void RectTransform::SetSize(int axis, float size) {
     SetSize(newSize);
 }
 
-void RectTransform::Change(Vec2& field, const Vec2& value) {
+void RectTransform::SetRectField(Vec2& field, const Vec2& value) {
     if (field == value) return;
     Rectangle before = Rect();
     field = value;
@@ -204,7 +204,7 @@ void RectTransform::NotifyRectChanged() {
     for (auto& child : owner->Children()) {
         auto* rect = child ? child->GetRect().Get() : nullptr;
         if (!rect) continue;
-        // The child's anchors moved with this rectangle, even if the child keeps its size.
+        // The child is anchored to this rectangle: it moves even if it keeps its size.
         rect->MarkMatricesDirty();
         if (rect->m_anchorMin != rect->m_anchorMax) rect->NotifyRectChanged();
     }

@@ -36,7 +36,7 @@ public:
     Vec3 ToLocal(const Vec3& point) const;
     const Matrix& LocalToWorld() const;
     Matrix LocalToParent() const;
-    // A counter that changes whenever the world matrix does.
+    // A counter that changes whenever the world matrix does, for caches that depend on the matrix.
     uint32_t MoveCount() const;
     // Returns the active transforms that have changed since the last call, without those that only moved
     // with an ancestor. The canvas calls this once a frame to update its vertices.
@@ -47,11 +47,13 @@ public:
     void VisitFields(FieldVisitor& fields) override;
 
 protected:
-    // Marks the world matrices of this object and its descendants as dirty, and lists it for TakeMoved().
+    // Marks the world matrices of this object and its descendants as dirty. If the object is active, adds its
+    // transform to the list for TakeMoved().
     void MarkMoved();
     const Transform* ParentTransform() const;
 
-    Vec3 m_position{0}, m_scale{1};
+    Vec3 m_position{0};  // unused by RectTransform, which has m_anchoredPosition
+    Vec3 m_scale{1};
     Quaternion m_rotation = noRotation;
 
 private:
@@ -66,10 +68,13 @@ private:
     bool m_isInMovedList = false;
 };
 
-// A rectangle on the canvas. Its anchors are fractions of the parent's rectangle, and its pivot is a fraction
-// of its own: 0 is left or bottom, 1 is right or top. Its size is the parent's size * (anchorMax - anchorMin)
-// + sizeDelta. anchoredPosition is the offset of its pivot from the anchors. Size and position are computed
-// when read, so they follow the parent at once.
+// A rectangle on the canvas. The anchors are points of the parent's rectangle, and the pivot is a point of
+// this one, as fractions of its size: 0 is left or bottom, 1 is right or top.
+//
+//     size = parent's size * (anchorMax - anchorMin) + sizeDelta
+//     anchoredPosition = offset of the pivot from the anchors
+//
+// Size and position are computed when read, so they follow the parent at once.
 class RectTransform final : public Transform {
 public:
     Vec2 AnchorMin() const { return m_anchorMin; }
@@ -78,10 +83,10 @@ public:
     Vec2 SizeDelta() const { return m_sizeDelta; }
     Vec3 AnchoredPosition3() const { return m_anchoredPosition; }
     Vec2 AnchoredPosition() const { return Vec2(m_anchoredPosition); }
-    void SetAnchorMin(const Vec2& anchor) { Change(m_anchorMin, anchor); }
-    void SetAnchorMax(const Vec2& anchor) { Change(m_anchorMax, anchor); }
-    void SetPivot(const Vec2& pivot) { Change(m_pivot, pivot); }
-    void SetSizeDelta(const Vec2& size) { Change(m_sizeDelta, size); }
+    void SetAnchorMin(const Vec2& anchor) { SetRectField(m_anchorMin, anchor); }
+    void SetAnchorMax(const Vec2& anchor) { SetRectField(m_anchorMax, anchor); }
+    void SetPivot(const Vec2& pivot) { SetRectField(m_pivot, pivot); }
+    void SetSizeDelta(const Vec2& size) { SetRectField(m_sizeDelta, size); }
     void SetAnchoredPosition3(const Vec3& position);
     void SetAnchoredPosition(const Vec2& p) { SetAnchoredPosition3({p, m_anchoredPosition.z}); }
     void SetSize(const Vec2& size);      // by changing sizeDelta
@@ -97,9 +102,9 @@ public:
     void SetLocalPosition(const Vec3& position) override;
     RectTransform* AsRect() override { return this; }
 
-    // The parent size of rectangles without a parent: the size of the whole canvas.
+    // Size of the whole canvas. Rectangles without a parent are anchored to it.
     static inline Vec2 canvasSize{1136, 640};
-    // Called when a rectangle was resized through its own fields. Set by the layout.
+    // Called when a setter has resized a rectangle, but not when it follows its parent. Set by the layout.
     static inline void (*onSizeChanged)(SceneObject& object) = nullptr;
 
     void VisitFields(FieldVisitor& fields) override;
@@ -107,7 +112,8 @@ public:
 private:
     friend class SceneObject;
 
-    void Change(Vec2& field, const Vec2& value);
+    // Sets one of the fields that determine Rect(), and reports if Rect() has changed.
+    void SetRectField(Vec2& field, const Vec2& value);
     // Calls OnRectChanged on the object's components and on those of descendants whose size follows it.
     void NotifyRectChanged();
     Rectangle ParentRect() const;

@@ -14,8 +14,8 @@ class Message;
 
 namespace Platform {
 
-// A parameter for a window, a game state or a listener, which can have any of the types below. Reading it as
-// another type returns an empty value: false, 0, "" or null. Only Float() also reads integers.
+// A value of any of the types below, to pass a parameter to a window, a game state or a listener. A read
+// function for another type returns false, 0, "", an empty list or null. Float() accepts integers too.
 class Value {
 public:
     using Message = google::protobuf::Message;
@@ -34,8 +34,9 @@ public:
     template <std::derived_from<Object> T>
     Value(Ref<T> object) : m_value(AnyRef(object)) {}
     template <class T>
-    Value(std::shared_ptr<T> data) : m_value(Hold(std::move(data))) {}
+    Value(std::shared_ptr<T> data) : m_value(FromShared(std::move(data))) {}
 
+    // True if no value was passed, or a null shared_ptr.
     bool IsNone() const { return m_value.index() == 0; }
     bool Bool() const { return Read<bool>(); }
     int64_t Integer() const { return Read<int64_t>(); }
@@ -48,8 +49,8 @@ public:
     Ref<T> AsObject() const {
         return dynamic_cast<T*>(Read<AnyRef>().Raw());
     }
-    // Returns data that was passed as a shared_ptr. T must be its exact class; a protocol message can also be
-    // read as Message.
+    // Returns data that was passed as a shared_ptr; null if T isn't its exact class. A protocol message can
+    // also be read as Message.
     template <class T>
     std::shared_ptr<const T> Shared() const {
         if constexpr (std::is_base_of_v<Message, T>) {
@@ -73,7 +74,7 @@ private:
                              std::shared_ptr<const Message>, SharedData>;
 
     template <class T>
-    static Any Hold(std::shared_ptr<T> data) {
+    static Any FromShared(std::shared_ptr<T> data) {
         if (!data) return {};
         if constexpr (std::is_base_of_v<Message, T>)
             return std::shared_ptr<const Message>(std::move(data));
@@ -82,8 +83,8 @@ private:
     }
     template <class T>
     T Read() const {
-        auto* held = std::get_if<T>(&m_value);
-        return held ? *held : T{};
+        auto* value = std::get_if<T>(&m_value);
+        return value ? *value : T{};
     }
 
     Any m_value;

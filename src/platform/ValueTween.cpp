@@ -12,17 +12,18 @@
 namespace Platform {
 
 struct ValueTween::State {
-    AnyWeak target;
-    float seconds = 0, age = 0;  // total duration, and time since the beginning
+    AnyWeak target;                   // never set if the tween has no target
+    float duration = 0, elapsed = 0;  // in seconds
     Ease ease = Ease::QuadOut;
-    std::function<Step()> begin;
-    Step step;
+    std::function<Step()> begin;  // reads the start value and returns the step function
+    Step step;                    // null until the tween begins
     Callback<void()> onStep, onComplete;
     std::shared_ptr<State> next;
-    bool isWaiting = false;  // for the end of the tween before it, see Then()
+    bool isWaiting = false;  // for the tween before it to complete, see Then()
     bool ended = false;
     uint64_t lastFrame = 0;  // number of the last frame in which it advanced
 
+    // Also true if the target is about to be destroyed (IsRetired).
     bool IsTargetGone() const { return !target.IsNone() && (!target || target.Raw()->IsRetired()); }
     void Advance(float delta);
 };
@@ -34,8 +35,8 @@ void ValueTween::State::Advance(float delta) {
         return;
     }
     if (!step) step = begin();
-    age += delta;
-    float t = seconds > 0 ? std::min(age / seconds, 1.0f) : 1;
+    elapsed += delta;
+    float t = duration > 0 ? std::min(elapsed / duration, 1.0f) : 1;
     step(ease == Ease::QuadOut ? t * (2 - t) : ease == Ease::QuadIn ? t * t : t);
     if (!ended) onStep();
     if (ended || t < 1) return;
@@ -43,7 +44,7 @@ void ValueTween::State::Advance(float delta) {
     onComplete();
     if (!next || next->ended) return;
     next->isWaiting = false;
-    next->Advance(age - seconds);  // with the rest of this frame's time
+    next->Advance(elapsed - duration);  // with the rest of this frame's time
 }
 
 static const FrameStep tweens(FramePhase::Tweens, ValueTween::StepAll);
@@ -58,10 +59,11 @@ void ValueTween::StepAll() {
     // Callbacks can start new tweens. These advance from the next frame on.
     for (size_t i = 0, count = running.size(); i < count; ++i) {
         auto state = running[i];
-        // The tween before it may have started it in this frame, and then has already advanced it.
+        // A tween that Then() has started in this frame was already advanced.
         bool hasAdvanced = state->lastFrame == Clock::FrameCount();
         if (state->ended || state->isWaiting || hasAdvanced) continue;
-        if (!Guarded("tween", [&] { state->Advance(Clock::Delta()); })) state->ended = true;
+        bool hasThrown = !Guarded("tween", [&] { state->Advance(Clock::Delta()); });
+        if (hasThrown) state->ended = true;
     }
     std::erase_if(running, [](auto& state) { return state->ended; });
 }
@@ -70,7 +72,7 @@ ValueTween ValueTween::Start(Object* target, float seconds, std::function<Step()
     ValueTween tween;
     tween.m_state = std::make_shared<State>();
     tween.m_state->target = target;
-    tween.m_state->seconds = seconds;
+    tween.m_state->duration = seconds;
     tween.m_state->begin = std::move(begin);
     Running().push_back(tween.m_state);
     return tween;
@@ -96,7 +98,7 @@ ValueTween ValueTween::Then(ValueTween next) {
     return next;
 }
 void ValueTween::Kill() {
-    // Ends the tweens that were added by Then as well: they would wait for ever.
+    // Also ends the tweens that were added by Then(): they would wait for ever.
     for (auto* state = m_state.get(); state; state = state->next.get()) state->ended = true;
 }
 bool ValueTween::IsRunning() const { return m_state && !m_state->ended; }
@@ -193,8 +195,8 @@ ValueTween ValueTween::Path(Transform* target, const std::vector<Vec3>& points, 
             float distance = lengths.back() * progress;
             size_t next = std::upper_bound(lengths.begin(), lengths.end(), distance) - lengths.begin();
             if (next >= path.size()) return target->SetPosition(path.back());
-            float part = (distance - lengths[next - 1]) / (lengths[next] - lengths[next - 1]);
-            target->SetPosition(glm::mix(path[next - 1], path[next], part));
+            float fraction = (distance - lengths[next - 1]) / (lengths[next] - lengths[next - 1]);
+            target->SetPosition(glm::mix(path[next - 1], path[next], fraction));
         };
     });
 }

@@ -12,29 +12,30 @@ class RectTransform;
 class Slider;
 class Transform;
 
-enum class Ease { Linear, QuadOut, QuadIn };
+enum class Ease { Linear, QuadOut, QuadIn };  // constant speed, slowing down, speeding up
 
-// Animates a value from code, on scaled time. (Prefabs use KXGUI::UITweener instead.) It advances once a
-// frame, after the Update of components. If its target is destroyed, it ends without calling OnComplete. This
-// object is only a handle: the tween continues if it is dropped.
+// Animates a value from code, in game time (Clock::Time). Animations that are stored in prefabs use
+// KXGUI::UITweener instead. A tween advances once a frame, after the Update of components. If its target is
+// destroyed, it ends without calling OnComplete. ValueTween is only a handle: the tween runs on without it.
 //
 //     ValueTween::MoveAnchored(icon, {100, 0}, 0.5f).Then(ValueTween::Scale(icon, Vec3(0), 0.2f));
 class ValueTween {
 public:
-    // Calls step with each value. The target is the object that step is bound to, if any.
+    // Calls step with each value. The target is the receiver that step is bound to, if any.
     static ValueTween Number(float from, float to, float seconds, Callback<void(float)> step);
-    // These start from the target's state at the time when the tween begins.
+    // These animate from the target's state at the time when the tween begins, not when it is created.
     static ValueTween Value(Slider* slider, float to, float seconds);
     static ValueTween MoveLocalX(Transform* target, float to, float seconds);
     static ValueTween Move(Transform* target, const Vec3& to, float seconds);  // in world space
     static ValueTween MoveAnchored(RectTransform* target, const Vec2& to, float seconds);
     static ValueTween Scale(Transform* target, const Vec3& to, float seconds);
-    // Each angle turns in the shorter direction.
+    // Each angle (in degrees) turns in the shorter direction.
     static ValueTween Turn(Transform* target, const Vec3& toEuler, float seconds);
     static ValueTween Turn(Transform* target, const Quaternion& to, float seconds);
     // Moves along a parabola that rises above the straight line by height.
     static ValueTween Jump(RectTransform* target, const Vec2& to, float height, float seconds);
-    // Moves at constant speed along a smooth curve through points in world space.
+    // Moves at constant speed along a smooth curve, from the first to the last of these points in world
+    // space.
     static ValueTween Path(Transform* target, const std::vector<Vec3>& points, float seconds);
 
     ValueTween& SetEase(Ease ease);  // default: QuadOut
@@ -44,7 +45,7 @@ public:
     ValueTween Then(ValueTween next);
 
     void Kill();  // stops at the current value; OnComplete isn't called, and tweens added by Then don't start
-    bool IsRunning() const;
+    bool IsRunning() const;  // also true while it waits for the tween before it
 
     static void StepAll();  // called once a frame
 
@@ -54,7 +55,7 @@ private:
     // begin is called before the first step, and returns the function that runs in each step. Both may use
     // the target's raw pointer: they aren't called after it was destroyed.
     static ValueTween Start(Object* target, float seconds, std::function<Step()> begin);
-    static std::vector<std::shared_ptr<State>>& Running();  // also those that Then() has queued
+    static std::vector<std::shared_ptr<State>>& Running();  // including those that wait, see Then()
 
     std::shared_ptr<State> m_state;
 };

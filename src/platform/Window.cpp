@@ -25,20 +25,21 @@ namespace {
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
 
-// The size of the window in pixels, and in the desktop's points. A point has several pixels on a high-density
-// display. SDL gives mouse positions in points.
+// The size of the window in pixels.
 Vec2 PixelSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     return {width, height};
 }
+// The size of the window in points, the unit of SDL's mouse positions. On a high-density display, a point is
+// several pixels wide.
 Vec2 PointSize() {
     int width = 0, height = 0;
     SDL_GetWindowSize(window, &width, &height);
     return {width, height};
 }
 
-// Blocks while the window is minimised. The delta of the next frame includes this time.
+// Blocks while the window is minimised. Clock::Delta() of the next frame includes this time.
 void SleepWhileMinimised() {
     AudioSource::PauseAll(true);
     FrameLoop::Pause(true);
@@ -59,7 +60,7 @@ constexpr int mouseFinger = 0;  // PointerInput treats the mouse as the first fi
 
 void HandleMouse(const SDL_Event& event) {
     static Vec2 mouse{0};  // its last position, since wheel events have none
-    // Touches also arrive as mouse events; HandleFinger handles them.
+    // SDL reports each touch as a mouse event too. Ignore those: HandleFinger handles touches.
     constexpr auto touch = SDL_TOUCH_MOUSEID;
     if (event.type == SDL_MOUSEWHEEL) {
         PointerInput::Wheel(mouse, {event.wheel.preciseX, event.wheel.preciseY});
@@ -88,13 +89,14 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
         *slot = event.fingerId;
     }
     int finger = static_cast<int>(slot - fingers.begin());
-    Vec2 at = Window::ToScreen(Vec2(event.x, event.y) * PointSize());
+    // SDL gives touch positions as fractions of the window's size.
+    Vec2 position = Window::ToScreen(Vec2(event.x, event.y) * PointSize());
     if (event.type == SDL_FINGERDOWN) {
-        PointerInput::Down(finger, at);
+        PointerInput::Down(finger, position);
     } else if (event.type == SDL_FINGERMOTION) {
-        PointerInput::Move(finger, at);
+        PointerInput::Move(finger, position);
     } else {
-        PointerInput::Up(finger, at);
+        PointerInput::Up(finger, position);
         PointerInput::Leave(finger);
         *slot = unused;
     }
@@ -176,26 +178,28 @@ static bool HasRequestedDisplay() {
     return false;
 }
 
-// The user's cache folder when the program started. Compiled shaders belong to the machine, so they stay
-// there even if the game later uses a cache folder of its own.
+// The user's cache folder, read when the program starts: the game may change XDG_CACHE_HOME later, but
+// compiled shaders stay in the user's folder, since they depend only on the machine.
 static const std::string usersCache = Folders::OfUser("XDG_CACHE_HOME", "/.cache");
 
 // Mesa keeps the index of its shader cache in a sparse, memory-mapped file: if the disk is full, writing to
 // it crashes the program. Allocate the whole file first, or disable the cache.
 static void PreallocateShaderCache() {
     constexpr off_t size = 8 + 65536 * 20;  // the size that Mesa uses
-    setenv("MESA_SHADER_CACHE_DIR", usersCache.c_str(), 0);
+    setenv("MESA_SHADER_CACHE_DIR", usersCache.c_str(), /*overwrite=*/0);
     auto folder = std::filesystem::path(getenv("MESA_SHADER_CACHE_DIR")) / "mesa_shader_cache";
     std::error_code error;
     std::filesystem::create_directories(folder, error);
     int index = open((folder / "index").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    if (index < 0 || posix_fallocate(index, 0, size) != 0) setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+    if (index < 0 || posix_fallocate(index, 0, size) != 0)
+        setenv("MESA_SHADER_CACHE_DISABLE", "true", /*overwrite=*/0);
     if (index >= 0) close(index);
 }
 
 bool Window::Open(const std::string& title, int width, int height) {
     PreallocateShaderCache();
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // input methods show the word that is being composed
+    // The input method shows the word that is being composed: the game's text fields can't.
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
     // Lets the screen turn off and lock while the game is open.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_Init(SDL_INIT_VIDEO) == 0 && HasRequestedDisplay()) {
@@ -204,16 +208,17 @@ bool Window::Open(const std::string& title, int width, int height) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
-        // 4x antialiasing where it is available. Without a display it would only cost time.
+        // Use 4x antialiasing where it is available. Without a display it would only cost time.
         bool hasScreen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
         Vec2 size(width, height);
         if (hasScreen) size = InitialSize(size);
-        if ((hasScreen && OpenWithAntialiasing(4, title, size)) || OpenWithAntialiasing(0, title, size)) {
+        if ((hasScreen && OpenWithAntialiasing(/*samples=*/4, title, size)) ||
+            OpenWithAntialiasing(/*samples=*/0, title, size)) {
             SDL_SetWindowMinimumSize(window, width / 4, height / 4);
             SDL_GL_SetSwapInterval(1);
             SDL_StopTextInput();  // until the player edits a text field
-            // Uses the requested size and not that of the window: the desktop may choose another one, but the
-            // game keeps its aspect ratio. GameArea() fits its screen into the window.
+            // The game's resolution follows from the requested size, to keep its aspect ratio: the desktop
+            // may have opened the window with another size. GameArea() fits the game into the window.
             float resolutionScale = std::max(1.0f, size.x / width) * PixelSize().x / PointSize().x;
             Camera::screenSize = glm::round(Vec2(width, height) * resolutionScale);
             return true;
@@ -272,8 +277,8 @@ void Window::Present() {
     using namespace std::chrono;
     static steady_clock::time_point last;
     SDL_GL_SwapWindow(window);
-    // Vertical sync usually limits the frame rate, but not without a display or on a much faster one. Frames
-    // that are only a little too short were limited by it.
+    // Vertical sync usually limits the frame rate. Sleep only if it doesn't: without a display, or if the
+    // display's rate is far above the target. Then frames take less than 80 % of the target time.
     auto targetTime = duration<double>(1.0 / FrameLoop::targetFrameRate);
     if (!Clock::IsTimeManual() && steady_clock::now() - last < targetTime * 0.8)
         std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(targetTime));

@@ -18,8 +18,12 @@ using testing::ElementsAre;
 
 namespace {
 
+// At the edge between the red and the blue half, a blur lowers the red of a pixel from 255 to about 128.
+constexpr int maxBlurredRed = 180;
+
 // A camera that has all effects, none of them enabled, on a screen of 64 x 36 pixels. The left half of its
 // image is red, the right half blue. On the screen and in textures, pixel (0, 0) is at the lower left.
+// Frames() runs some frames. At() returns the red, green and blue of a pixel, from 0 to 255.
 class EffectsTest : public testing::Test, protected SmallScreen {
 protected:
     explicit EffectsTest(bool draws = true) : SmallScreen(64, 36, draws) {
@@ -203,11 +207,11 @@ TEST_F(EffectsTest, BlurWithMaskKeepsTheWhitePartOfTheMaskSharp) {
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(32, 5), ElementsAre(0, 0, 255));
     // In the upper half, the blur mixes both colours at this edge.
-    EXPECT_THAT(At(31, 30)[0], testing::AllOf(testing::Gt(100), testing::Lt(180)));
+    EXPECT_THAT(At(31, 30)[0], testing::AllOf(testing::Gt(100), testing::Lt(maxBlurredRed)));
     EXPECT_THAT(At(2, 30), ElementsAre(255, 0, 0)) << "must stay red far from the edge";
     blur.masked = false;
     Frames(1);
-    EXPECT_LT(At(31, 5)[0], 180) << "must blur everything without a mask";
+    EXPECT_LT(At(31, 5)[0], maxBlurredRed) << "must blur everything without a mask";
 }
 
 TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
@@ -223,7 +227,7 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
         Frames(1);
         return Device::Get().frame.draws;
     };
-    Frames(4);
+    Frames(4);  // initialises the effect and draws the first blur
     EXPECT_EQ(drawCallsOfNextFrame(), 1) << "must only copy the image of the last frame";
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"the position of an object",
@@ -247,7 +251,7 @@ TEST_F(CountedEffectsTest, ReusesTheBlurWhileNothingChanges) {
     for (auto& [name, change] : changes) {
         change();
         EXPECT_GT(drawCallsOfNextFrame(), 1) << "must blur again after a change of " << name;
-        Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;
+        Effect<ScreenGlow>(EffectType::ScreenGlow).IsApply = false;  // Only the last change enables it.
         Frames(3);
         EXPECT_EQ(drawCallsOfNextFrame(), 1) << "must reuse the new blur after a change of " << name;
     }
@@ -285,15 +289,16 @@ TEST_F(EffectsTest, BlurOptimizedKeepsListedObjectsSharp) {
     auto& blur = Enable<BlurOptimized>(EffectType::BlurOptimized);
     blur.SetMaskGameObjects({object});
     Frames(3);
-    EXPECT_LT(At(31, 5)[0], 180) << "must blur the object while `masked` is false";
+    EXPECT_LT(At(31, 5)[0], maxBlurredRed) << "must blur the object while `masked` is false";
     blur.masked = true;
     Frames(2);
     EXPECT_THAT(At(31, 5), ElementsAre(255, 0, 0)) << "must keep the object sharp";
-    EXPECT_LT(At(31, 30)[0], 180) << "must blur the rest of the scene";
+    EXPECT_LT(At(31, 30)[0], maxBlurredRed) << "must blur the rest of the scene";
 }
 
 TEST_F(EffectsTest, AppliesEffectsInAFixedOrder) {
     ShowColours({0, 0, 0}, {0, 0, 0});
+    // The effect that must be applied last is enabled first.
     Enable<BrightnessSaturationAndContrast>(EffectType::BrightnessSaturationAndContrast).saturation = 0;
     Frames(2);
     Enable<CameraFilter_Colors_Adjust_ColorRGB>(EffectType::Colors_Adjust_ColorRGB).Red = 0.5f;
@@ -347,6 +352,7 @@ TEST_F(EffectsTest, OutlinesSurroundOnlyTheirObject) {
     renderer->SetMesh(Mesh::Quad({-16, -9, 32, 18}, {0, 0, 1, 1}, {1, 1, 1, 1}));
     renderer->SetSharedMaterial(Make<Material>(Shader::Find("Unlit/Mesh")));
     auto& outline = Enable<OutlineEffect>(EffectType::OutlineEffect);
+    // The first three fields keep their defaults.
     outline.ToParam({{}, {}, {}, /*intensity=*/2.f, Colour{0, 1, 0, 1}, OutlineEffect::Renderers{renderer}});
     for (bool wasReenabled : {false, true}) {
         SCOPED_TRACE(wasReenabled ? "after disabling and enabling all effects" : "at first");
@@ -365,7 +371,9 @@ TEST_F(EffectsTest, BlendsInASecondCamera) {
     second->background = {0, 1, 0, 1};
     second->depth = -1;  // draws before the main camera
     Enable<CameraBlend>(EffectType::Blend2Camera_Color).ToParam({second, /*SwitchCameraToCamera2=*/1.f});
-    Frames(4);  // The second camera needs another frame to draw into the texture of the effect.
+    // The first frame initialises the effect, the second gives the second camera a texture to draw into, and
+    // later frames show this texture.
+    Frames(4);
     EXPECT_THAT(At(10, 10), ElementsAre(0, 255, 0));
 }
 

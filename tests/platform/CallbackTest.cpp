@@ -10,7 +10,7 @@ namespace {
 
 // SafeAction<A, B> is a Callback<void(A, B)>, and SafeFunc<A, B, R> is a Callback<R(A, B)>.
 
-// Its methods take no parameters: handlers may leave them out.
+// The methods take no parameters, although some callbacks below have one: a handler may leave them out.
 struct Listener : Object {
     std::string* log;
     const char* name;
@@ -40,11 +40,11 @@ TEST(Callback, CallsEachHandlerOnceEvenIfItWasAddedTwice) {
     EXPECT_FALSE(callback);
 }
 
-TEST(Callback, FunctionReturnsTheLastResultOrTheDefault) {
+TEST(Callback, ReturnsTheLastResultOrTheDefault) {
     std::string log;
     auto a = Make<Listener>(&log, "a"), b = Make<Listener>(&log, "b");
     SafeFunc<const std::string&, int> callback;
-    EXPECT_EQ(callback("?"), 0);
+    EXPECT_EQ(callback("?"), 0) << "without handlers, the result must be the default";
     EXPECT_EQ(EventsExtension::SafeInvoke(callback, "?"), 0);
     callback += Bind<&Listener::FirstLetter>(a.Get());
     callback += Bind<&Listener::FirstLetter>(b.Get());
@@ -53,8 +53,8 @@ TEST(Callback, FunctionReturnsTheLastResultOrTheDefault) {
 }
 
 TEST(Callback, ThrowsIfTheReceiverIsNull) {
-    Listener* none = nullptr;
-    SafeAction<> callback = Bind<&Listener::Handle>(none);
+    Listener* receiver = nullptr;
+    SafeAction<> callback = Bind<&Listener::Handle>(receiver);
     EXPECT_THROW(callback(), NullReferenceError);
 }
 
@@ -72,7 +72,7 @@ TEST(Callback, ChangesDontAffectARunningCall) {
     callback();
     EXPECT_EQ(log, "a") << "the first call must still use the old list";
     callback();
-    EXPECT_EQ(log, "a+");
+    EXPECT_EQ(log, "a+") << "the second call must only reach the added handler";
 }
 
 TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
@@ -84,13 +84,14 @@ TEST(Callback, SkipsRetiredAndDestroyedReceivers) {
         auto b = Make<Listener>(&log, "b");
         callback += Bind<&Listener::Handle>(b.Get());
     }  // destroys b
+    // A retired object still exists, but callbacks must skip it.
     a->Retire();
     callback();
     EXPECT_EQ(log, "");
     EXPECT_FALSE(callback.HasReceiver());
 }
 
-TEST(Object, ReferencesAreNullOnceItIsDestroyed) {
+TEST(Object, ReferencesToADestroyedObjectAreNull) {
     std::string log;
     int countBefore = Object::objectCount;
     {
@@ -98,10 +99,10 @@ TEST(Object, ReferencesAreNullOnceItIsDestroyed) {
         Weak<Listener> weak = a;
         a->MarkDestroyed();
         EXPECT_FALSE(weak);
-        EXPECT_EQ(weak, a);  // destroyed objects compare as null
+        EXPECT_EQ(weak, a) << "both references must compare as null";
         EXPECT_THROW(weak->Handle(), NullReferenceError);
     }
-    EXPECT_EQ(Object::objectCount, countBefore);
+    EXPECT_EQ(Object::objectCount, countBefore) << "the memory must be freed with the last reference";
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ template <FramePhase phase>
 void LogPhase() {
     hookLog += phaseNames[static_cast<size_t>(phase)];
 }
-const FrameStep steps[] = {
+const FrameStep phaseLoggers[] = {
     {FramePhase::Events, LogPhase<FramePhase::Events>},
     {FramePhase::Posted, LogPhase<FramePhase::Posted>},
     {FramePhase::Transfers, LogPhase<FramePhase::Transfers>},
@@ -54,6 +54,7 @@ TEST(FrameLoop, ReportsAPauseAfterTheComputerWasSuspended) {
     };
     auto recorder = SceneObject::Create("object")->Add<PauseRecorder>();
     Clock::UseManualTime(0);
+    // Only a long gap between two frames counts as a suspension: 5 s can be a slow frame.
     constexpr double night = 8 * 3600;
     for (double seconds : {1.0, 5.0, night, 1.0}) {
         Clock::Advance(seconds);
@@ -64,31 +65,31 @@ TEST(FrameLoop, ReportsAPauseAfterTheComputerWasSuspended) {
 
 TEST(FrameLoop, RunsTheStepsOfAFrameInOrder) {
     auto normal = AddRecorder("normal");
-    AddRecorder("first", /*updatesFirst=*/true)->StartRoutine([] {
+    AddRecorder("early", /*updatesFirst=*/true)->StartRoutine([] {
         hookLog += "routine ";
         return true;
     });
     EXPECT_EQ(std::exchange(hookLog, ""), "routine ") << "the first step must run at once";
     MainThread::Post([] {
-        hookLog += "first post ";
+        hookLog += "outer task ";
         AddRecorder("added");
-        MainThread::Post([] { hookLog += "second post "; });
+        MainThread::Post([] { hookLog += "inner task "; });
     });
     FrameLoop::RunFrame();
     auto firstFrame = std::exchange(hookLog, "");
-    EXPECT_NE(firstFrame.find("first post"), firstFrame.npos);
-    EXPECT_LT(firstFrame.find("first post"), firstFrame.find("[transfers]"));
+    EXPECT_NE(firstFrame.find("outer task"), firstFrame.npos);
+    EXPECT_LT(firstFrame.find("outer task"), firstFrame.find("[transfers]"));
     EXPECT_LT(firstFrame.find("added.start"), firstFrame.find("[pointer]"))
         << "a posted task runs before the Start hooks, so its object must start in the same frame";
-    EXPECT_EQ(firstFrame.find("second post"), firstFrame.npos) << "must only run in the next frame";
+    EXPECT_EQ(firstFrame.find("inner task"), firstFrame.npos) << "must only run in the next frame";
 
-    FrameLoop::RunFrame();  // runs the second post
+    FrameLoop::RunFrame();  // runs the inner task
     hookLog.clear();
     Destroy(normal);
     FrameLoop::RunFrame();
     EXPECT_EQ(hookLog,
-              "[events] [posted] [transfers] [pointer] first.update normal.update added.update [tweens] "
-              "routine first.late normal.late added.late normal.destroy [layout] [draw] ");
+              "[events] [posted] [transfers] [pointer] early.update normal.update added.update [tweens] "
+              "routine early.late normal.late added.late normal.destroy [layout] [draw] ");
 }
 
 TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {
@@ -96,7 +97,7 @@ TEST(FrameLoop, RunsOneStepOfARoutinePerFrame) {
         int steps = 0;
         // StartRoutine runs the first step at once, so the routine phase of the same frame must skip it.
         void Update() override {
-            if (steps == 0) StartRoutine([this, count = 0]() mutable { return steps = ++count, true; });
+            if (steps == 0) StartRoutine([this] { return ++steps, true; });
         }
     };
     auto starter = SceneObject::Create("object")->Add<RoutineStarter>();

@@ -7,7 +7,7 @@ using namespace Platform;
 
 namespace {
 
-// Destroys its own object in the chosen hook, and then throws.
+// Destroys its own object in one chosen hook, and then throws.
 struct SelfDestroyer : Component, PointerDownHandler {
     std::string chosenHook;
     void DestroyIfChosen(const char* hook) {
@@ -29,7 +29,7 @@ struct SelfDestroyer : Component, PointerDownHandler {
     void OnPointerDown(const PointerRecord&) override { DestroyIfChosen("down"); }
 };
 
-// Runs one hook after the other until the chosen one has destroyed the object.
+// For each hook: triggers all hooks of an object one after the other, until the chosen one destroys it.
 TEST(Hooks, CanDestroyTheirObjectAndThrow) {
     for (auto* hook : {"awake", "enable", "start", "update", "late", "disable", "destroy", "rect", "parent",
                        "routine", "down", "pause", "quit"}) {
@@ -38,28 +38,27 @@ TEST(Hooks, CanDestroyTheirObjectAndThrow) {
         Weak<SceneObject> object =
             &scene.AddObject("an object with a name that is allocated on the heap", {0, 0, 50, 50});
         object->SetActive(false);  // no hook runs before the test is ready
-        object->Add<Image>();
+        object->Add<Image>();      // pointer input needs a graphic
         auto destroyer = Make<SelfDestroyer>();
         destroyer->chosenHook = hook;
         object->Add(destroyer);
         Weak<SelfDestroyer> weak = destroyer;
         destroyer = nullptr;                             // only the object may keep it alive
         ExpectErrorLine("allocated on the heap: bang");  // the object's name and the exception
-        object->SetActive(true);
+        object->SetActive(true);                         // awake, enable
         if (object && weak && weak->chosenHook == "routine")
             weak->StartRoutine([weak, isFirstStep = true]() mutable {
                 if (std::exchange(isFirstStep, false)) return true;  // StartRoutine calls it at once
                 weak->DestroyIfChosen("routine");
                 return false;
             });
-        PointerScene::Frame();
-        if (object) PointerScene::Press(0, 0);
-        if (object) object->GetRect()->SetSizeDelta({60, 60});
-        if (object) object->SetParent(nullptr);
-        if (object) FrameLoop::Pause(true);
-        // Runs the hooks "disable" and "destroy".
-        if (object && weak->chosenHook != "quit") DestroyNow(object.Get());
-        FrameLoop::Quit();
+        PointerScene::Frame();                                               // start, update, late, routine
+        if (object) PointerScene::Press(0, 0);                               // down
+        if (object) object->GetRect()->SetSizeDelta({60, 60});               // rect
+        if (object) object->SetParent(nullptr);                              // parent
+        if (object) FrameLoop::Pause(true);                                  // pause
+        if (object && weak->chosenHook != "quit") DestroyNow(object.Get());  // disable, destroy
+        FrameLoop::Quit();                                                   // quit
         EXPECT_FALSE(object) << "must be destroyed by the hook: " << hook;
     }
 }

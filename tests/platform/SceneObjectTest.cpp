@@ -37,6 +37,7 @@ struct HookRecorder : Component {
 };
 REGISTER_COMPONENT(HookRecorder)
 
+// Returns the log and clears it.
 std::string TakeLog() { return std::exchange(hookLog, ""); }
 
 Weak<HookRecorder> AddRecorder(SceneObject& object, std::string name) {
@@ -46,7 +47,7 @@ Weak<HookRecorder> AddRecorder(SceneObject& object, std::string name) {
     return recorder;
 }
 
-TEST(SceneObject, HooksRunInTheirOrder) {
+TEST(SceneObject, RunsHooksInOrder) {
     auto parent = SceneObject::Create("parent");
     auto child = SceneObject::Create("child", parent.Get());
     parent->SetActive(false);
@@ -57,7 +58,7 @@ TEST(SceneObject, HooksRunInTheirOrder) {
     EXPECT_EQ(TakeLog(), "");
 
     parent->SetActive(true);
-    EXPECT_EQ(TakeLog(), "a.awake a.enable b.awake c.awake c.enable ");
+    EXPECT_EQ(TakeLog(), "a.awake a.enable b.awake c.awake c.enable ") << "Awake must run even if disabled";
     FrameLoop::RunFrame();
     EXPECT_EQ(TakeLog(), "a.start c.start a.update c.update a.late c.late ");
     b->SetEnabled(true);
@@ -78,7 +79,7 @@ TEST(SceneObject, ComponentMayDestroyItselfInItsOwnHook) {
     auto a = AddRecorder(*object, "a");
     AddRecorder(*object, "b");
     a->inUpdate = [](HookRecorder& self) { DestroyNow(&self); };
-    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();  // destroys a
     TakeLog();
     FrameLoop::RunFrame();
     EXPECT_EQ(TakeLog(), "b.update b.late ");
@@ -113,13 +114,13 @@ TEST(SceneObject, CopiesFieldsAndReferencesWithinTheTree) {
     EXPECT_EQ(copy->Get<HookRecorder>()->numbers, (std::vector{3, 1, 4}));
 }
 
-TEST(SceneObject, InactiveObjectsAreOnlyFoundThroughTheirParent) {
+TEST(SceneObject, FindsInactiveObjectsOnlyThroughTheirParent) {
     auto root = SceneObject::Create("root");
     auto hidden = SceneObject::Create("Toggle (1)", root.Get());
     AddRecorder(*hidden, "h");
     hidden->SetActive(false);
     EXPECT_EQ(root->Find("Toggle (1)"), hidden);
-    EXPECT_FALSE(root->Find("Toggle"));
+    EXPECT_FALSE(root->Find("Toggle")) << "must compare the whole name";
     EXPECT_TRUE(root->GetBelow<HookRecorder>());
     EXPECT_FALSE(root->GetBelow<HookRecorder>(/*includeInactive=*/false));
     EXPECT_FALSE(Scenes::FindFirst<HookRecorder>());
@@ -141,7 +142,7 @@ TEST(SceneObject, DeactivatingEndsRoutines) {
 }
 
 TEST(Scenes, UnloadedSceneIsHiddenAtOnceAndDestroyedAfterTheFrame) {
-    auto kept = SceneObject::Create("kept");
+    auto other = SceneObject::Create("other");  // in the first scene
     auto root = SceneObject::CreateTemplate("street", /*hasRect=*/false);
     Scenes::Add("town", {root});
     Scenes::SetActive("town");
@@ -151,11 +152,11 @@ TEST(Scenes, UnloadedSceneIsHiddenAtOnceAndDestroyedAfterTheFrame) {
     Scenes::Unload("town");  // already unloading: ignored
     EXPECT_NE(Scenes::Active().name, "town");
     EXPECT_FALSE(Scenes::FindObject("street"));
-    EXPECT_TRUE(root);
+    EXPECT_TRUE(root) << "must exist until the end of the frame";
     FrameLoop::RunFrame();
     EXPECT_FALSE(root);
     EXPECT_FALSE(added);
-    EXPECT_TRUE(kept);
+    EXPECT_TRUE(other);
 }
 
 TEST(Transform, UsesALeftHandedCoordinateSystem) {
@@ -184,7 +185,8 @@ TEST(RectTransform, IsUpToDateRightAfterAChange) {
     auto bar = SceneObject::CreateRect("bar", panel.Get());
     panel->GetRect()->SetSizeDelta({400, 200});
     auto rect = bar->GetRect();
-    // A bar along the top edge of the panel, 20 narrower than it and 5 below the edge.
+    // The panel is centred on the origin. The bar lies 5 below its top edge, and is 20 narrower than the
+    // panel.
     rect->SetAnchorMin({0, 1});
     rect->SetAnchorMax({1, 1});
     rect->SetPivot({0.5f, 1});
@@ -196,6 +198,7 @@ TEST(RectTransform, IsUpToDateRightAfterAChange) {
     panel->GetRect()->SetSizeDelta({500, 200});
     EXPECT_EQ(rect->Size(), Vec2(480, 30));
     EXPECT_TRUE(Near(rect->WorldCorners()[topLeft], Vec3(-240, 95, 0)));
+    // The anchored position is relative to the middle of the panel's top edge, which is at (0, 100).
     rect->SetPosition({10, 20, 0});
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(10, -80)));
 }

@@ -36,7 +36,7 @@ struct TemporaryFolders : testing::Test {
     TemporaryFolders() { Folders::Set(root / "packaged", root / "work", root / "settings", root / "data"); }
     ~TemporaryFolders() override { std::filesystem::remove_all(root); }
 };
-// Test names begin with the group: Files or Storage.
+// Two names for the same fixture, to group the tests.
 using Files = TemporaryFolders;
 using Storage = TemporaryFolders;
 
@@ -73,7 +73,9 @@ TEST_F(Files, AreCompleteIfSeveralClientsWriteThem) {
 }
 
 TEST_F(Files, SharedFolderIsNotTidiedWhileAnotherClientUsesIt) {
-    // The other client sends a byte once it uses the folder, and waits for one before it ends.
+    // ShareFolder registers a process as a user of the folder until the process ends. It calls the given
+    // function, which may tidy up, only if there is no other user. The other client sends a byte once it uses
+    // the folder, and waits for one before it ends.
     int tidyCount = 0, toChild[2], toParent[2];
     char message = 0;
     ASSERT_EQ(pipe(toChild) + pipe(toParent), 0);
@@ -85,11 +87,11 @@ TEST_F(Files, SharedFolderIsNotTidiedWhileAnotherClientUsesIt) {
     }
     ASSERT_EQ(read(toParent[0], &message, 1), 1);
     ShareFolder(Folders::Persistent(), [&] { ++tidyCount; });
-    EXPECT_EQ(tidyCount, 0);
+    EXPECT_EQ(tidyCount, 0) << "must not tidy up while the other client runs";
     ASSERT_EQ(write(toChild[1], "!", 1), 1);
     waitpid(other, nullptr, 0);
     ShareFolder(Folders::Persistent(), [&] { ++tidyCount; });
-    EXPECT_EQ(tidyCount, 1);
+    EXPECT_EQ(tidyCount, 1) << "must tidy up once the other client has ended";
 }
 
 TEST_F(Files, TemporaryFolderOfAKilledProcessIsDeletedByTheNextOne) {
@@ -104,8 +106,8 @@ TEST_F(Files, TemporaryFolderOfAKilledProcessIsDeletedByTheNextOne) {
     std::ofstream(running.Path() / "file") << "in use";
     int killed = fork();
     if (killed == 0) {
-        TemporaryFolder left("run-");
-        std::ofstream(left.Path() / "file") << "left";
+        TemporaryFolder abandoned("run-");
+        std::ofstream(abandoned.Path() / "file") << "abandoned";
         raise(SIGKILL);
     }
     waitpid(killed, nullptr, 0);
@@ -115,7 +117,7 @@ TEST_F(Files, TemporaryFolderOfAKilledProcessIsDeletedByTheNextOne) {
         EXPECT_EQ(folderCount(), 2) << "must replace the folder of the killed process";
     }
     EXPECT_EQ(folderCount(), 1) << "the destructor must delete its folder";
-    EXPECT_TRUE(fs::exists(running.Path() / "file"));
+    EXPECT_TRUE(fs::exists(running.Path() / "file")) << "must keep the folder of a running process";
     unsetenv("TMPDIR");
 }
 
@@ -125,7 +127,7 @@ TEST_F(Storage, DistinguishesMissingValuesAndTypes) {
     Preferences::Set("name", "");
     EXPECT_EQ(Preferences::Integer("music"), 0);
     EXPECT_EQ(Preferences::Text("name"), "");
-    EXPECT_FALSE(Preferences::Text("music"));
+    EXPECT_FALSE(Preferences::Text("music")) << "an integer must not be readable as a text";
     Preferences::Remove("music");
     EXPECT_FALSE(Preferences::Has("music"));
 }
@@ -143,18 +145,19 @@ TEST_F(Storage, EncryptsSecrets) {
     EXPECT_FALSE(Secrets::Get("token"));
 }
 
+// The clients are threads here. A badge is the secret that identifies a player's account.
 TEST_F(Storage, OnlyOneClientStoresTheFirstSecret) {
     std::atomic<int> storedBadge = 0;
     std::vector<std::thread> clients;
     for (auto* badge : {"1", "2", "3", "4", "5", "6"})
         clients.emplace_back([&storedBadge, badge] {
-            // Succeeds only while there is no badge.
-            if (Secrets::Replace("badge", {}, badge)) storedBadge = std::atoi(badge);
+            // Replace only succeeds if the current value is the given one: here, if there is no badge yet.
+            if (Secrets::Replace("badge", /*former=*/{}, badge)) storedBadge = std::atoi(badge);
         });
     for (auto& client : clients) client.join();
     EXPECT_EQ(Secrets::Get("badge"), std::to_string(storedBadge));
-    EXPECT_FALSE(Secrets::Replace("badge", "0", "7"));
-    EXPECT_TRUE(Secrets::Replace("badge", std::to_string(storedBadge), "7"));
+    EXPECT_FALSE(Secrets::Replace("badge", /*former=*/"0", "7"));
+    EXPECT_TRUE(Secrets::Replace("badge", /*former=*/std::to_string(storedBadge), "7"));
 }
 
 // Secrets are encrypted with a key in a second file. The player may lose one of the files, and may restore it
@@ -164,7 +167,7 @@ TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
     ASSERT_TRUE(Secrets::Set("badge", "old"));
     auto oldKey = *folder.Read("secrets.key");
     EXPECT_FALSE(Secrets::AreUnreadable());
-    AllowErrorLines("secrets can't be read");
+    AllowErrorLines("secrets can't be decoded");
     auto encrypted = *folder.Read("secrets");
     folder.Write("secrets", "");
     EXPECT_TRUE(Secrets::AreUnreadable()) << "an empty file is treated as damaged";
@@ -182,7 +185,7 @@ TEST_F(Storage, SecretsAreReadableAgainOnceTheirKeyIsRestored) {
         ASSERT_TRUE(folder.Write("secrets.key", key));
         EXPECT_EQ(Secrets::Get("badge"), badge);
         EXPECT_TRUE(Secrets::Set("token", badge));
-        EXPECT_EQ(Secrets::Get("badge"), badge);
+        EXPECT_EQ(Secrets::Get("badge"), badge) << "must be kept when another secret is stored";
     }
 }
 
@@ -219,7 +222,7 @@ TEST_F(Storage, FullDiskLeavesTheOldValue) {
     EXPECT_NE(Folders::Settings().Read("preferences.json")->find("teapot"), std::string::npos);
 }
 
-// Several clients can run at the same time. Storing the first secret also creates the key.
+// Several clients can store their first secret at the same time. The first client must also create the key.
 TEST_F(Storage, KeepsTheValuesOfAllClients) {
     std::vector<int> clients;
     for (int i = 0; i < 8; ++i) {
@@ -234,7 +237,9 @@ TEST_F(Storage, KeepsTheValuesOfAllClients) {
     for (int i = 0; i < 8; ++i) EXPECT_EQ(Secrets::Get("badge " + std::to_string(i)), std::to_string(i));
 }
 
-TEST(Format, FillsPlaceholdersAndKeepsUnknownOnes) {
+// After the colon, D is the least number of digits, N the number of decimals with separators for thousands,
+// and 0.00 a pattern.
+TEST(Format, FillsPlaceholdersAndKeepsThoseWithoutAValue) {
     const struct {
         const char* text;
         std::vector<FormatValue> values;
@@ -284,7 +289,7 @@ TEST(Dates, UseTheTimeZoneRulesOfEachDate) {
     EXPECT_EQ(FormatDate("yyyy.MM.dd", ToLocalDateTime(summer)), "2026.07.01");
     EXPECT_EQ(ToLocalDateTime(summer).hour, 12);
     EXPECT_EQ(ToUniversalMillis(ToLocalDateTime(summer)), summer);
-    EXPECT_EQ(FormatDate("HH:ms", {2026, 1, 2, 3, 4, 5}), "03:45");  // "ms" is minute and second
+    EXPECT_EQ(FormatDate("HH:ms", {2026, 1, 2, 3, 4, 5}), "03:45");  // minute and second, not milliseconds
 }
 
 TEST(Device, FindsTheLanguageOfTheDesktop) {
@@ -315,8 +320,9 @@ TEST(Device, FindsTheLanguageOfTheDesktop) {
         setenv("LANG", locale, 1);
         EXPECT_EQ(DeviceInfo::Language(), "English") << locale;
     }
-    EXPECT_EQ(DeviceInfo::Id(), DeviceInfo::Id());
 }
+
+TEST(Device, KeepsItsId) { EXPECT_EQ(DeviceInfo::Id(), DeviceInfo::Id()); }
 
 TEST(NetworkAddress, DistinguishesPublicAndPrivateAddresses) {
     for (auto& [text, isPublic] : {std::pair("8.8.8.8", true),
@@ -334,7 +340,7 @@ TEST(NetworkAddress, DistinguishesPublicAndPrivateAddresses) {
                                    {"fe80::1", false},
                                    {"fd12::1", false},
                                    {"::ffff:127.0.0.1", false},
-                                   {"64:ff9b::10.0.0.1", false}}) {
+                                   {"64:ff9b::10.0.0.1", false}}) {  // 10.0.0.1 through NAT64
         addrinfo *found = nullptr, hints{.ai_flags = AI_NUMERICHOST};
         ASSERT_EQ(getaddrinfo(text, nullptr, &hints, &found), 0) << text;
         EXPECT_EQ(IsPublicAddress(*found->ai_addr), isPublic) << text;
@@ -363,6 +369,7 @@ TEST_F(Files, FailedTransferIsDoneWithAnError) {
     auto existing = Transfer::File(Folders::Persistent().PathOf("a.bundle"));
     auto missing = Transfer::File(Folders::Persistent().PathOf("b.bundle"));
     ExpectErrorLine("transfer: too large");
+    // The function gets the contents once they have been read.
     auto failing = Transfer::File(Folders::Persistent().PathOf("a.bundle"),
                                   [](std::string&) { throw std::length_error("too large"); });
     while (!existing->IsDone() || !missing->IsDone() || !failing->IsDone()) std::this_thread::yield();

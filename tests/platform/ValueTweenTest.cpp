@@ -16,29 +16,29 @@ protected:
         Clock::UseManualTime(0);
         FrameLoop::RunFrame();  // so that the next frame counts only the time from here on
     }
-    // Runs one frame that lasts so long.
+    // Runs one frame that takes this time.
     void Advance(double seconds) {
         Clock::Advance(seconds);
         FrameLoop::RunFrame();
     }
     Ref<SceneObject> object = SceneObject::CreateRect("icon");
     RectTransform* rect = object->GetRect().Get();
-    int done = 0;
-    Callback<void()> countDone = Bind(/*receiver=*/nullptr, [this] { ++done; });
+    int completedCount = 0;
+    Callback<void()> countCompletion = Bind(/*receiver=*/nullptr, [this] { ++completedCount; });
 };
 }  // namespace
 
 TEST_F(ValueTweenTest, StepsAndCompletesInSequence) {
-    auto move = ValueTween::MoveAnchored(rect, {100, 0}, 1).SetEase(Ease::Linear).OnComplete(countDone);
-    move.Then(ValueTween::MoveAnchored(rect, {100, 50}, 1).SetEase(Ease::Linear)).OnComplete(countDone);
+    auto move = ValueTween::MoveAnchored(rect, {100, 0}, 1).SetEase(Ease::Linear).OnComplete(countCompletion);
+    move.Then(ValueTween::MoveAnchored(rect, {100, 50}, 1).SetEase(Ease::Linear)).OnComplete(countCompletion);
     Advance(0.5);
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(50, 0)));
     Advance(0.75);
-    EXPECT_EQ(done, 1);
+    EXPECT_EQ(completedCount, 1);
     EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(100, 12.5f)))
         << "the next tween must start with the 0.25 s that the first one left over";
     Advance(0.75);
-    EXPECT_EQ(done, 2);
+    EXPECT_EQ(completedCount, 2);
     EXPECT_FALSE(move.IsRunning());
 }
 
@@ -52,28 +52,28 @@ TEST_F(ValueTweenTest, EndsWithoutOnCompleteOnKillOrIfItsTargetIsDestroyed) {
                                         if (value > 5) tween.Kill();
                                     }))
                 .SetEase(Ease::Linear)
-                .OnComplete(countDone);
-    ValueTween::Scale(rect, Vec3(2), 1).OnComplete(countDone);
+                .OnComplete(countCompletion);
+    ValueTween::Scale(rect, Vec3(2), 1).OnComplete(countCompletion);
     Advance(0.4);
     DestroyNow(object);
     for (int frame = 0; frame < 5; ++frame) Advance(0.2);
     EXPECT_EQ(steps, (std::vector<float>{4, 6})) << "no steps may follow after Kill()";
-    EXPECT_EQ(done, 0);
+    EXPECT_EQ(completedCount, 0) << "neither the killed tween nor that of the destroyed object may complete";
 }
 
 TEST_F(ValueTweenTest, AZeroDurationStillStepsAndCompletes) {
     float last = 0;
     ValueTween::Number(0, 7, 0, Bind(/*receiver=*/nullptr, [&](float value) { last = value; }))
-        .OnComplete(countDone);
+        .OnComplete(countCompletion);
     Advance(0);
     EXPECT_EQ(last, 7);
-    EXPECT_EQ(done, 1);
+    EXPECT_EQ(completedCount, 1);
 }
 
 TEST_F(ValueTweenTest, JumpsAlongAParabola) {
     ValueTween::Jump(rect, {40, 0}, 30, 1).SetEase(Ease::Linear);
     Advance(0.5);
-    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(20, 30)));
+    EXPECT_TRUE(Near(rect->AnchoredPosition(), Vec2(20, 30))) << "the jump must reach its height halfway";
 }
 
 TEST_F(ValueTweenTest, TurnsInTheShorterDirection) {
@@ -81,7 +81,7 @@ TEST_F(ValueTweenTest, TurnsInTheShorterDirection) {
     ValueTween::Turn(rect, Vec3(0, 30, 0), 1).SetEase(Ease::Linear);
     Advance(0.25);
     EXPECT_NEAR(std::remainder(rect->Euler().y, 360.0f), 0, 0.01f)
-        << "a quarter of the way from 350 over 360 to 30 degrees";
+        << "after a quarter of the way from 350 over 360 to 30 degrees, it must be at 360";
 }
 
 TEST_F(ValueTweenTest, FollowsAPathOfUnevenlySpacedPointsAtConstantSpeed) {
@@ -96,7 +96,7 @@ TEST_F(ValueTweenTest, SeveralTweensRunAtTheSameTime) {
     ValueTween::MoveLocalX(rect, 7, 1).SetEase(Ease::Linear);
     auto target = FromEuler({0, 90, 0});
     ValueTween::Turn(rect, target, 1).SetEase(Ease::Linear);
-    rect->SetLocalPosition({3, 5, 0});  // the tween starts from here, in the next frame
+    rect->SetLocalPosition({3, 5, 0});  // the tween reads its start value in the next frame
     auto slider = SceneObject::CreateRect("bar")->Add<Slider>();
     ValueTween::Value(slider.Get(), 1, 1);
     Advance(0.5);

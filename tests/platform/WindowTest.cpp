@@ -16,9 +16,10 @@
 
 using namespace Platform;
 
-// Replaces SDL's function. If isTiled is set, it simulates a desktop that ignores the requested size: each
-// window becomes a square.
+// If true, the function below simulates a tiling desktop, which ignores the requested size: each window
+// becomes a square.
 static bool isTiled = false;
+// Replaces SDL's function of this name.
 extern "C" SDL_Window* SDL_CreateWindow(const char* title, int x, int y, int width, int height,
                                         Uint32 flags) {
     static auto original =
@@ -30,7 +31,8 @@ TEST(Window, KeepsTheAspectRatioIfTheDesktopChoosesTheSize) {
     isTiled = true;
     ASSERT_TRUE(Window::Open("test", 200, 100));
     EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
-    EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 200, 100}));
+    EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 200, 100}))
+        << "the game must be centred in the square window";
     Window::Close();
 }
 
@@ -40,7 +42,7 @@ TEST(Window, KeepsTheAspectRatioWhenResized) {
     SDL_SetWindowSize(Window::Handle(), 400, 300);
     EXPECT_EQ(Window::GameArea(), (Rectangle{0, 50, 400, 200}));
     EXPECT_EQ(Camera::screenSize, Vec2(200, 100));
-    // Window coordinates start at the top left, those of the game at the bottom left.
+    // Window coordinates start at the top left, those of the game's screen at the bottom left.
     EXPECT_TRUE(Near(Window::ToScreen({0, 50}), Vec2(0, 100)));
     EXPECT_TRUE(Near(Window::ToScreen({400, 250}), Vec2(200, 0)));
     Window::Close();
@@ -50,14 +52,14 @@ TEST(Window, OpensWithoutADisplayOnlyOnRequest) {
     for (auto* name : {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY", "XDG_RUNTIME_DIR"}) unsetenv(name);
     ExpectErrorLine("no display");
     EXPECT_FALSE(Window::Open("test", 200, 100));
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_VIDEODRIVER", "offscreen", /*overwrite=*/1);
     EXPECT_TRUE(Window::Open("test", 200, 100));
     Window::Close();
 }
 
 TEST(Window, PreallocatesTheShaderCache) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("shaders-" + std::to_string(getpid()));
-    setenv("MESA_SHADER_CACHE_DIR", folder.c_str(), 1);
+    setenv("MESA_SHADER_CACHE_DIR", folder.c_str(), /*overwrite=*/1);
     ASSERT_TRUE(Window::Open("test", 200, 100));
     struct stat index {};
     ASSERT_EQ(stat((folder / "mesa_shader_cache" / "index").c_str(), &index), 0);

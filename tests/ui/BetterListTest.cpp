@@ -12,22 +12,22 @@ TEST(BetterList, KeepsItsCapacityWhenCleared) {
     list.Clear();
     EXPECT_THAT(list.ToArray(), ElementsAre());
     list.Add(5);
-    EXPECT_EQ(list.buffer.data(), memory);
-    list.Trim();
+    EXPECT_EQ(list.buffer.data(), memory) << "must reuse the memory";
+    list.Trim();  // frees the unused part of the memory
     EXPECT_EQ(list.buffer.size(), 1u);
-    list.Add(list[0]);  // Add() reallocates the memory that contains this item.
+    list.Add(list[0]);  // The full list must move to new memory, but list[0] is in the old one.
     EXPECT_THAT(list.ToArray(), ElementsAre(5, 5));
 }
 
 TEST(BetterList, InsertsAndRemovesInOrder) {
     BetterList<int> list;
     EXPECT_EQ(list.Pop(), 0) << "an empty list must return a default value";
-    // Indices out of range append the item.
+    // Inserts items at these indices. If an index is out of range, the item is appended.
     for (auto [index, item] : {std::pair(-1, 1), {0, 2}, {1, 3}, {3, 4}, {9, 3}}) list.Insert(index, item);
     EXPECT_THAT(list.ToArray(), ElementsAre(2, 3, 1, 4, 3));
-    EXPECT_TRUE(list.Remove(3));  // only the first one
-    EXPECT_FALSE(list.Remove(9));
-    list.RemoveAt(4);  // out of range: no effect
+    EXPECT_TRUE(list.Remove(3));   // removes only the first 3
+    EXPECT_FALSE(list.Remove(9));  // not in the list
+    list.RemoveAt(4);              // out of range: no effect
     list.RemoveAt(1);
     EXPECT_THAT(list.ToArray(), ElementsAre(2, 4, 3));
     EXPECT_EQ(list.Pop(), 3);

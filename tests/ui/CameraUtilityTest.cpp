@@ -9,9 +9,9 @@ using namespace EngineCore;
 
 namespace {
 
-// The main camera looks at the origin from a distance of 10, with a view angle of 90 degrees. So it sees the
-// points from y = -10 to y = 10 there. The canvas, of 1136 x 640 pixels, is elsewhere in the world and has
-// its own camera.
+// The screen has 1136 x 640 pixels. The main camera looks at the origin of the world from a distance of 10,
+// with a vertical view angle of 90 degrees. So it sees the points from y = -10 to y = 10 there. The canvas is
+// as large as the screen. It is elsewhere in the world, with its centre at x = 5000, and has its own camera.
 struct CameraUtilityTest : testing::Test {
     static Weak<Camera> CreateCamera(const char* name, const Vec3& position) {
         auto camera = SceneObject::Create(name)->Add<Camera>();
@@ -36,8 +36,8 @@ struct CameraUtilityTest : testing::Test {
 };
 
 TEST_F(CameraUtilityTest, PlacesIconsOverPointsOfTheScene) {
-    // A house at this point of the scene appears at (568, 480) on the screen, halfway between the centre and
-    // the upper edge. The point of the canvas that appears there is 160 above its centre.
+    // The house appears at (568, 480) on the screen, halfway between the centre and the upper edge. The same
+    // place on the canvas is 160 above the canvas's centre. Both points are in world coordinates.
     Vec3 house{0, 5, 0}, pointOnCanvas{5000, 160, 0};
     EXPECT_TRUE(Near(CameraUtility::WorldPointInCanvasRectTransform(house, *icon), pointOnCanvas));
     EXPECT_TRUE(Near(CameraUtility::ScreenPointInCanvasRectTransform({568, 480}, *icon), pointOnCanvas));

@@ -15,7 +15,8 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Runs once for each registered window. Errors in the log fail the test, as in all tests.
+// Runs once for each window of the game. The parameter is the name of its asset, such as "UI_mail_1.prefab".
+// Errors in the log fail the test, as in all tests.
 class EveryWindowTest : public testing::TestWithParam<std::string> {};
 
 // Returns all objects that react to taps, each once, even if several of their components do.
@@ -31,13 +32,13 @@ std::vector<Weak<SceneObject>> FindTapTargets(const SceneObject& root) {
     return found;
 }
 
-// Taps can change the objects of a window. When it is created again, it must not inherit these changes, so
-// each button must play the same sounds as before.
+// Taps can change the objects of a window. These changes must end with the window: if it is destroyed and
+// created again, each button must play the same sounds as the first time.
 TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
     ClientStage stage;
     stage.WaitFor("UI_login_1");  // the first window of the client
     stage.Run(1);
-    FrameMgr::Instance().HideAllFrames();
+    FrameMgr::Instance().HideAllFrames();  // closes all windows
     LoadShaders(stage);
     ASSERT_TRUE(ResourceModule::Instance().Knows(GetParam())) << "the window must have a prefab";
     // From now on, buttons can't open other windows. Only this test can, through openWindow().
@@ -54,7 +55,7 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
 
     // Taps each button of the window. Returns the sounds, each after the name of its button: "name: sound".
     auto tapAll = [&] {
-        Random::Seed(1);  // The same random numbers each time, such as for the order of jigsaw pieces.
+        Random::Seed(1);  // Each call uses the same random numbers, such as for the order of jigsaw pieces.
         std::set<std::string> buttonSounds;
         size_t i = 0, buttonCount = 0;
         do {
@@ -70,7 +71,8 @@ TEST_P(EveryWindowTest, PlaysTheSameSoundsAfterItWasDestroyedAndOpenedAgain) {
             stage.TapAt(stage.CentreOf(*buttons[i]));
             for (auto& sound : sounds) buttonSounds.insert(name + ": " + sound);
             stage.Run(1);
-            EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty()) << "after a tap on " << name;
+            EXPECT_THAT(QuarinGame::FindTextOverflows(), testing::IsEmpty())
+                << "all texts must fit after a tap on " << name;
         } while (++i < buttonCount);
         return buttonSounds;
     };

@@ -12,14 +12,15 @@ using EngineCore::FrameMgr;
 
 namespace {
 
-// An empty window. The fixture adds two widgets, which show effects.
+// An empty window. The fixture adds two widgets, which can show effects.
 class EffectTestUILogic final : public EngineCore::UILogicBase {};
 REGISTER_WINDOW(EffectTestUILogic, "test_effects.prefab")
 
 struct GameUIEffectTest : testing::Test {
     GameUIEffectTest() {
+        // Two effects. Each has particles, and a tween that rotates it from 0 to 90 degrees within 0.5 s.
         for (auto* name : {"glow", "spark"}) {
-            auto effect = SceneObject::CreateTemplate(name, /*rect=*/false);
+            auto effect = SceneObject::CreateTemplate(name, /*hasRect=*/false);
             effect->Add<ParticleSystem>()->startSize = originalSize;
             auto tween = effect->Add<KXGUI::TweenRotation>();
             tween->to = Vec3(0, 0, 90);
@@ -53,18 +54,18 @@ TEST_F(GameUIEffectTest, ResetsEffectsThatAnotherWidgetReuses) {
     auto glow = EffectObjectOf(first);
     ASSERT_TRUE(glow);
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, 3 * originalSize);
-    first->SetEffectPrefabName("spark.prefab");  // Now another widget can reuse "glow".
+    first->SetEffectPrefabName("spark.prefab");  // Now another widget can reuse the object of "glow".
     stage.Run(0.1f);
 
     int plays = 0;
     second->OnPlayEffect = Stage::Count(plays);
     second->SetEffectPrefabName("glow.prefab");
     ASSERT_EQ(EffectObjectOf(second), glow) << "must be reused at once, without loading";
-    EXPECT_EQ(plays, 1);
+    EXPECT_EQ(plays, 1) << "the effect must start once";
     EXPECT_TRUE(glow->IsActive());
     EXPECT_EQ(glow->Get<ParticleSystem>()->startSize, originalSize);
     EXPECT_EQ(glow->GetTransform()->LocalScale(), Vec3(1));
-    EXPECT_LT(glow->GetTransform()->LocalEuler().z, 20) << "the tween of the effect must start again";
+    EXPECT_LT(glow->GetTransform()->LocalEuler().z, 20) << "the tween must start again at 0 degrees";
     stage.Run(1);
     EXPECT_NEAR(glow->GetTransform()->LocalEuler().z, 90, 0.1f);
 }

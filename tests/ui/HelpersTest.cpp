@@ -16,17 +16,18 @@ namespace {
 
 Ref<SceneObject> Build(const char* json) { return BuildPrefab(*ParseSourceJson("test", json), {}); }
 
+// On a label, TextMutilLanguage (sic) replaces a key, such as "door", by the localized text.
 TEST(TextMutilLanguageTest, LocalizesOnlyTheTextOfThePrefab) {
     Stage stage;
     TextOfKey = Bind(nullptr, [](const std::string& key) { return key == "door" ? "Tür" : key; });
-    // Prefabs can contain Windows line breaks. Texts that are no keys stay as they are.
+    // The second text is no key, so only its Windows line break (\r\n) changes.
     for (auto [key, shown] : {std::pair{"door\r", "Tür"}, {"Who\r\n knocks?", "Who\n knocks?"}}) {
-        auto label = SceneObject::CreateTemplate("label", /*rect=*/true);
+        auto label = SceneObject::CreateTemplate("label", /*hasRect=*/true);
         label->Add<Text>()->SetText(key);
         label->Add<TextMutilLanguage>();
         label->JoinScene();
         EXPECT_EQ(label->Get<Text>()->GetText(), shown);
-        label->Get<Text>()->SetText("door");  // a later text: stays as it is
+        label->Get<Text>()->SetText("door");  // set after the label was created, so it isn't localized
         stage.Frame();
         EXPECT_EQ(label->Get<Text>()->GetText(), "door");
     }
@@ -49,7 +50,8 @@ TEST(InputFieldPlaceTest, HidesThePlaceholderWhileTheFieldIsSelectedOrFilled) {
     EXPECT_FALSE(hint->IsActive());
 }
 
-// The windows of the game need a canvas of at least 1136 x 640.
+// The windows of the game need a canvas of at least 1136 x 640. A CanvasScaler makes the canvas either 1136
+// wide or 640 high, and derives the other side from the screen. UIFitScaler chooses which.
 TEST(UIFitScalerTest, TheCanvasIsNeverSmallerThanTheWindowsNeed) {
     Stage stage;
     constexpr float matchWidth = 0, matchHeight = 1;
@@ -89,11 +91,14 @@ TEST(UIUpdatePositionFromWorldTest, IconsFollowTheirObjectOnEveryScreenSize) {
         }
 }
 
-TEST(RadarImageTest, EachCornerIsAsFarFromTheCentreAsItsValue) {
+// A RadarImage is a chart with four corners, one for each value. The larger a value, the farther its corner
+// is from the centre.
+TEST(RadarImageTest, DrawsEachCornerAtTheDistanceOfItsValue) {
     Stage stage(/*draws=*/true);
     auto chart = Put<RadarImage>(*Scenes::FindObject("UIRoot"), "chart", {0, 0, 200, 200})->Get<RadarImage>();
     auto picture = stage.Picture();
-    // Whether the chart covers this point, relative to the centre of the screen. The chart is white.
+    // Whether the white chart covers this point, relative to the centre of the screen. Reads the red value of
+    // the pixel, which has four bytes.
     auto isFilled = [&](int x, int y) {
         return picture.bytes[((picture.height / 2 + y) * picture.width + picture.width / 2 + x) * 4] > 200;
     };
@@ -118,6 +123,8 @@ TEST(RadarImageTest, EachCornerIsAsFarFromTheCentreAsItsValue) {
 
 TEST(HelpersTest, PrefabsCanHideObjectsAfterATweenAndShowThemByAButton) {
     Stage stage;
+    // The curtain fades out, and is then hidden by GameBaseFunction::SetActiveFalse(). The switch shows the
+    // lamp.
     auto root = Instantiate(*Build(R"({ "name": "root", "children": [
         { "name": "curtain", "components": [ { "Image": {} }, { "GameBaseFunction": {} }, { "TweenAlpha": {
             "to": 0, "duration": 0.2, "onFinished": [ { "mTarget": ".", "mMethodName": "SetActiveFalse" } ] } } ] },

@@ -10,7 +10,7 @@ using namespace KXGUI;
 
 namespace {
 
-Ref<Texture> MakeTexture(const std::string& name) {
+Ref<Texture> MakeTexture(const std::string& name) {  // 8 x 4 pixels
     auto texture = Make<Texture>(Pixels{8, 4, std::vector<uint8_t>(8 * 4 * 4)});
     texture->name = name;
     return texture;
@@ -113,7 +113,7 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
     auto film = Instantiate(*BuildPrefab(*prefab, {}));
     auto image = film->Get<AnimatedImage>();
     EXPECT_EQ(TextureOf(image), Texture::Transparent());
-    stage.Frame(0);
+    stage.Frame(0);  // loads the sprites without advancing the time of the animation
     // Each sprite is shown for 0.1 s. After the last one, the animation pauses for 1 s.
     struct Case {
         float seconds;  // since the last case
@@ -133,9 +133,10 @@ TEST_F(LazyLoadTest, AnimationsStartWhenAllSpritesHaveLoaded) {
 
 TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
     // An image font contains the images that replace words in texts, such as ":)".
-    auto smiles = SceneObject::CreateTemplate("smiles", /*rect=*/false);
+    auto smiles = SceneObject::CreateTemplate("smiles", /*hasRect=*/false);
     smiles->Add<ImageFont>()->SetSymbolData({{Sprite::Whole(b), ":)"}});
     stage.Serve("smiles.prefab", smiles);
+    // The loader is on the card. It loads the sprite of "face" and the image font of "words".
     auto prefab = ParseSourceJson("card", R"({ "name": "card",
         "components": [ { "LazyImageLoader": { "spriteName": "a.png", "image": "face",
             "neddSetNativeSize": true, "needSetFillAmmount": 0.25,
@@ -144,17 +145,17 @@ TEST_F(LazyLoadTest, LoadersFillTheComponentsThatTheyReferTo) {
                       { "name": "words", "components": [ { "AdvancedText": {} } ] } ] })");
     auto card = Instantiate(*BuildPrefab(*prefab, {}));
     auto face = card->Find("face")->Get<Image>();
-    stage.Frame(0);
+    stage.Frame();
     EXPECT_EQ(face->GetSprite()->texture, a);
     EXPECT_EQ(face->GetFillAmount(), 0.25f);
     EXPECT_TRUE(Near(face->Owner()->GetRect()->SizeDelta(), Vec2(8, 4))) << "must have the size of a.png";
     EXPECT_TRUE(card->Find("words")->Get<AdvancedText>()->HasImageFont());
     card->Get<LazyImageLoader>()->SetSpriteName("b.png");
-    stage.Frame(0);
+    stage.Frame();
     EXPECT_EQ(face->GetSprite()->texture, b);
 
     card->Get<LazyImageLoader>()->SetSpriteName("smiles.prefab");
-    stage.Frame(0);
+    stage.Frame();
     EXPECT_EQ(TextureOf(face), Texture::Transparent()) << "must be transparent, since the asset is no sprite";
     EXPECT_EQ(stage.assetsInUse, 2) << "smiles.prefab counts twice: as image font and as sprite";
     DestroyNow(card);

@@ -13,9 +13,9 @@ using QuarinGame::AutoPlayer;
 
 namespace {
 
-// A list of 300 x 200 pixels that scrolls vertically. Each visible item has an object, its "row", of 90 x 40
-// pixels. Three rows are side by side in each line, with gaps of 10. At most five lines are visible at once,
-// so 15 rows.
+// A list of 300 x 200 pixels that scrolls vertically. The object that shows an item is called its "row", and
+// exists only while it is visible. Each row has 90 x 40 pixels. Three rows are side by side in each line,
+// with gaps of 10. At most five lines are visible at once, so 15 rows.
 struct LongList : testing::Test {
     Stage stage;
     Ref<SceneObject> window = stage.Window("list", /*order=*/1);
@@ -38,7 +38,7 @@ struct LongList : testing::Test {
             Bind(nullptr, [this](int item, Weak<SceneObject> row) { rows[item] = row; });
         scrollRect->OnDeleteChildItem =
             Bind(nullptr, [this](int item, Weak<SceneObject>) { rows.erase(item); });
-        GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);
+        GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);  // the layer of visible windows
         window->JoinScene();
         scrollRect->OnInit();
         return scrollRect;
@@ -55,7 +55,7 @@ TEST_F(LongList, CreatesOnlyVisibleRows) {
     stage.Frame();
     EXPECT_EQ(rows.rbegin()->first, 9'999);
     EXPECT_LE(rows.size(), 15u);
-    list->RefillCells(5'000);
+    list->RefillCells(5'000);  // shows the list from this item on
     stage.Frame();
     EXPECT_LE(rows.begin()->first, 5'000);
     EXPECT_TRUE(list->GetChildByRealIndex(5'000));
@@ -75,6 +75,7 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
     EXPECT_FALSE(list->IsMoveToEnd());
     std::string calls;
     list->OnMouseStateChanged = Bind(nullptr, [&](ScrollRectMouseStatus state, const PointerRecord&) {
+        // In the order of ScrollRectMouseStatus. "drag" is never reported: see OnScrollRectDragging.
         constexpr const char* names[]{"none", "begin", "drag", "re-enter", "exit", "end"};
         calls += names[static_cast<int>(state)] + std::string(" ");
     });
@@ -91,14 +92,14 @@ TEST_F(LongList, ReportsDragsThatLeaveTheList) {
         stage.Move(centre + offset);
     stage.Release();
     EXPECT_EQ(calls, "begin item:4 inside inside exit outside:4 re-enter inside end ");
-    EXPECT_FALSE(list->OnDraggingGameObject());
+    EXPECT_FALSE(list->OnDraggingGameObject()) << "must be null after the drag";
     list->SetNormalizedPosition({0, 0});
     EXPECT_TRUE(list->IsMoveToEnd());
 }
 
 TEST_F(LongList, RubberScaleLimitsDragsBeyondTheStart) {
     list->SetTotalCount(30);
-    // Drags the list down from its start. Returns the gap above the first row.
+    // Drags the list down from its start, with this rubberScale. Returns the gap above the first row.
     auto gapWith = [&](float scale) {
         list->rubberScale = scale;
         list->RefillCells();
@@ -144,7 +145,7 @@ TEST_F(LongList, AppliesThePaddingAndAlignmentOfItsLayout) {
     stage.Frame();
     // Item 2 is the last one in the first line. Its upper left corner, relative to the centre of the list:
     Vec2 corner(rows[2]->GetRect()->Position() - list->GetRect()->Position());
-    EXPECT_NEAR(corner.x, 300 / 2 - grid->padding.right - 90, 0.1f);
+    EXPECT_NEAR(corner.x, 300 / 2 - grid->padding.right - grid->cellSize.x, 0.1f);
     EXPECT_NEAR(corner.y, 200 / 2 - grid->padding.top, 0.1f);
     constexpr float tenLines = 10 * 40 + 9 * 10;  // with the gaps
     EXPECT_EQ(list->Content()->Size().y, tenLines + grid->padding.top + grid->padding.bottom);
@@ -160,7 +161,7 @@ TEST_F(LongList, ReversedListsStartAtTheBottom) {
     EXPECT_LT(AutoPlayer::CentreOf(*rows[0]).y, AutoPlayer::CentreOf(*rows[3]).y)
         << "the second line must be above the first";
     EXPECT_LT(AutoPlayer::CentreOf(*rows[0]).y, AutoPlayer::CentreOf(*list->Owner()).y);
-    list->SetNormalizedPosition({0, 1});
+    list->SetNormalizedPosition({0, 1});  // the top, which is the end of a reversed list
     stage.Frame();
     EXPECT_TRUE(rows.contains(29));
     EXPECT_TRUE(list->IsMoveToEnd());
@@ -170,6 +171,7 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
     list->SetTotalCount(-1);  // endless
     stage.Frame();
     EXPECT_EQ(rows.begin()->first, 0);
+    // Drag the list 20 times down, then 20 times up.
     for (float distance : {-80.0f, 80.0f}) {
         int firstItem = rows.begin()->first;
         for (int i = 0; i < 20; ++i) {
@@ -185,7 +187,7 @@ TEST_F(LongList, EndlessListsScrollBothWaysDuringADrag) {
             stage.Release();
             stage.Run(0.1f);
         }
-        EXPECT_GT(std::abs(rows.begin()->first - firstItem), 100);
+        EXPECT_GT(std::abs(rows.begin()->first - firstItem), 100) << "must scroll by more than 100 items";
         EXPECT_LE(rows.size(), 18u) << "only rows in the view may exist, and one more line at most";
     }
 }
@@ -195,7 +197,7 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
     std::vector<Ref<SceneObject>> created;
     int deleted = 0;
     list->CreateGameObjectHandler = Bind(nullptr, [&]() -> Weak<SceneObject> {
-        created.push_back(SceneObject::CreateTemplate("row", /*rect=*/true).Get());
+        created.push_back(SceneObject::CreateTemplate("row", /*hasRect=*/true).Get());
         return created.back();
     });
     list->DeleteGameObjectHandler = Bind(nullptr, [&](Weak<SceneObject> row) {
@@ -218,11 +220,12 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
         for (auto& [item, row] : rows) {
             float top = row->GetRect()->Position().y;
             if (item != rows.begin()->first) {
-                EXPECT_NEAR(previousTop - top, heightOf(item - 1), 0.1f) << item;
+                EXPECT_NEAR(previousTop - top, heightOf(item - 1), 0.1f)
+                    << "item " << item << " must be directly below the previous one";
             }
             previousTop = top;
         }
-        EXPECT_LE(rows.size(), 6u);
+        EXPECT_LE(rows.size(), 6u) << "only visible rows may exist";
     }
     EXPECT_GT(moves, 3) << "the list must report changes of its position";
     EXPECT_EQ(deleted + rows.size(), created.size()) << "rows that aren't shown must be deleted";
@@ -230,6 +233,7 @@ TEST_F(LongList, SupportsRowsOfDifferentSizesAndCustomRows) {
 
 TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     Stage stage;
+    // The view shows one of three pages, each 300 wide. ScrollPage copies the template "dot" for each page.
     auto prefab = ParseSourceJson("pages", R"({ "name": "pages", "rect": {}, "children": [
         { "name": "view", "rect": { "sizeDelta": [300, 100] }, "components": [
             { "ScrollRect": { "content": "content" } }, { "ScrollPage": { "page": "../dots/dot" } } ],
@@ -241,9 +245,9 @@ TEST(ScrollPage, SnapsToTheNearestPageAndSelectsItsDot) {
     auto view = window->Find("view");
     auto dots = window->Find("dots");
     stage.Run(0.5f);
-    ASSERT_EQ(dots->ChildCount(), 4u) << "must be the template and a dot for each of three pages";
+    ASSERT_EQ(dots->ChildCount(), 4u) << "must be the template and a dot for each page";
     EXPECT_TRUE(dots->Child(1)->Get<Toggle>()->IsOn());
-    // The normalized positions of the pages are 0, 0.5 and 1.
+    // The normalized positions of the pages are 0, 0.5 and 1. The end of a drag snaps to the nearest one.
     view->Get<ScrollRect>()->SetNormalizedPosition({0.7f, 0});
     view->Get<KXGUI::ScrollPage>()->OnEndDrag({});
     stage.Run(3);

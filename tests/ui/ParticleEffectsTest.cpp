@@ -10,6 +10,7 @@ using namespace KXGUI;
 
 namespace {
 
+// UIEffectScale adapts all particle systems below its object to the window that shows them.
 TEST(ParticleEffectsTest, UIEffectScaleAppliesScaleSortingOrderAndMasks) {
     Stage stage;
     // Two masks, one within the other.
@@ -45,14 +46,14 @@ TEST(ParticleEffectsTest, ChangingTheScaleRestartsBursts) {
     auto scale = effect->Add<UIEffectScale>();
     stage.Run(0.1f);
     EXPECT_EQ(sparks->Count(), 9u);
-    scale->SetScale(2);  // removes all particles
+    scale->SetScale(2);  // removes all particles and restarts the particle system
     stage.Run(0.1f);
     EXPECT_EQ(sparks->Count(), 9u) << "a new burst must replace the old one";
 }
 
 TEST(ParticleEffectsTest, ParticlesWithUnscaledTimeMoveWhileTheGameIsPaused) {
     Stage stage;
-    auto effect = SceneObject::CreateTemplate("effect", /*rect=*/false);
+    auto effect = SceneObject::CreateTemplate("effect", /*hasRect=*/false);
     for (auto* name : {"scaled", "unscaled"}) SceneObject::Create(name, effect.Get())->Add<ParticleSystem>();
     effect->Find("unscaled")->Add<ParticleUnscaledTime>();
     effect->JoinScene();
@@ -61,13 +62,13 @@ TEST(ParticleEffectsTest, ParticlesWithUnscaledTimeMoveWhileTheGameIsPaused) {
     auto count = [&](const char* name) { return effect->Find(name)->Get<ParticleSystem>()->Count(); };
     size_t scaled = count("scaled"), unscaled = count("unscaled");
     stage.Run(1);
-    EXPECT_EQ(count("scaled"), scaled);
+    EXPECT_EQ(count("scaled"), scaled) << "no particles may be added while the game is paused";
     EXPECT_GT(count("unscaled"), unscaled + 5);
 }
 
 TEST(ParticleEffectsTest, ParticleScaleMultipliesTheScaleOfChildren) {
     Stage stage;
-    auto effect = SceneObject::CreateTemplate("effect", /*rect=*/false);
+    auto effect = SceneObject::CreateTemplate("effect", /*hasRect=*/false);
     effect->Add<ParticleScale>()->scale = Vec3(2, 3, 1);
     auto sparks = SceneObject::Create("sparks", effect.Get());
     sparks->GetTransform()->SetLocalScale({1, 1, 4});
@@ -77,7 +78,7 @@ TEST(ParticleEffectsTest, ParticleScaleMultipliesTheScaleOfChildren) {
 
 TEST(ParticleEffectsTest, UIEffectCanvasReplacesACanvasAndKeepsItsSortingOrder) {
     Stage stage;
-    auto object = SceneObject::CreateTemplate("glow", /*rect=*/true);
+    auto object = SceneObject::CreateTemplate("glow", /*hasRect=*/true);
     object->Add<Canvas>()->sortingOrder = 12;
     auto effectCanvas = object->Add<UIEffectCanvas>();
     object->JoinScene();

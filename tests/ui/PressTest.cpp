@@ -22,7 +22,7 @@ protected:
     PressTest() {
         auto root = Scenes::FindObject("UIRoot");
         root->Add<Raycaster>();
-        Put<Image>(*root, "floor", {0, 0, 1000, 600});
+        Put<Image>(*root, "floor", {0, 0, 1000, 600});  // catches the taps beside the button
         button = Put<Image, UIButtonScale>(*root, "button");
         listener = EventTriggerListener::Get(button);
         listener->onDown = Record("down");
@@ -105,8 +105,8 @@ TEST_F(PressTest, ASecondFingerCausesNoSecondClick) {
 
 TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     using namespace EngineCore::EngineCoreEvents;
-    // The button ignores taps until the response to a request that its handlers have sent. So only the first
-    // of these requests has an effect on it.
+    // If a handler of the button sends a request to the server, the button ignores taps until 0.5 s after the
+    // response. It doesn't wait for requests of other code, or within an UnattributedRequests scope.
     constexpr int64_t requestOfClick = 7, requestOfOtherCode = 6, unattributedRequest = 5;
     listener->onClick = Bind(nullptr, [this] {
         calls += "request ";
@@ -115,7 +115,7 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     SystemEvents::OnRequestSent(requestOfOtherCode);
     listener->onDown = Bind(nullptr, [this] {
         calls += "down ";
-        UnattributedRequests scope;  // The button doesn't wait for requests within this scope.
+        UnattributedRequests scope;
         SystemEvents::OnRequestSent(unattributedRequest);
     });
     stage.Tap(*button);
@@ -123,7 +123,7 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     SystemEvents::OnRequestEnded(requestOfOtherCode);
     stage.Run(20);
     stage.Tap(*button);
-    listener->OnClick();
+    listener->OnClick();  // simulates a click
     EXPECT_EQ(TakeCalls(), "") << "must ignore taps until the response";
     SystemEvents::OnRequestEnded(requestOfClick);
     stage.Run(0.4f);
@@ -132,8 +132,8 @@ TEST_F(PressTest, IgnoresTapsUntilShortlyAfterTheResponse) {
     stage.Run(0.1f);
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ");
-    EventTriggerListener::ResetForReuse(*button);
-    stage.Run(0.3f);
+    EventTriggerListener::ResetForReuse(*button);  // forgets the request of the last tap
+    stage.Run(0.3f);  // An earlier tap would be ignored as the second half of a double tap.
     stage.Tap(*button);
     EXPECT_EQ(TakeCalls(), "down at up request ") << "a reused button must not wait";
 }
@@ -167,7 +167,7 @@ TEST_F(PressTest, ReportsEnterAndExitWhenObjectsChangeBelowTheMouse) {
 TEST_F(PressTest, MirroredButtonsGrowAndStayMirrored) {
     auto arrow = Put<Image, UIButtonScale>(*Scenes::FindObject("UIRoot"), "arrow", {200, 0, 60, 60});
     arrow->GetTransform()->SetLocalScale({-0.8f, 0.8f, 1});
-    EventTriggerListener::Get(arrow);
+    EventTriggerListener::Get(arrow);  // adds a listener, as all buttons of windows have one
     stage.Frame();
     stage.Press(*arrow);
     stage.Release();
@@ -186,6 +186,7 @@ TEST_F(PressTest, ButtonsMoveAndRotateWhileHoveredOrPressed) {
     auto rotation = button->Add<UIButtonRotation>();
     rotation->pressed = Vec3(0, 0, -10);
     stage.Frame();
+    // Compares the position of the label and the angle of the button, after their tweens have ended.
     auto expect = [&](const char* state, Vec2 position, float angle) {
         stage.Run(0.3f);
         EXPECT_TRUE(Near(label->GetRect()->AnchoredPosition(), position)) << state;
@@ -202,7 +203,7 @@ TEST_F(PressTest, ButtonsMoveAndRotateWhileHoveredOrPressed) {
     expect("released", {10, 20}, 0);
     stage.Press(*button);
     button->SetActive(false);
-    expect("disabled", {10, 20}, 0);
+    expect("inactive", {10, 20}, 0);
 }
 
 TEST_F(PressTest, ButtonsGrowBrieflyWhenReleased) {

@@ -14,8 +14,8 @@ using namespace Platform;
 using namespace KXGUI;
 using testing::ElementsAre;
 
-// The classes are named after a filter for forbidden ("dirty") words. Labels use it to find the words that
-// images replace, such as ":)".
+// DirtWordService and DirtyWordNode are named after a filter for forbidden ("dirty") words. Labels use them
+// to find the words that images replace, such as ":)".
 TEST(SymbolWords, ReplacesWordsByStars) {
     struct Case {
         std::vector<std::u16string> words;
@@ -23,14 +23,14 @@ TEST(SymbolWords, ReplacesWordsByStars) {
     };
     const Case cases[] = {
         {{u":)", u":("}, u"a:)b:(", u"a**b**"},
-        // A word is found even if its own first letters precede it.
+        // A word is found even if its own first letters, here "ab", precede it.
         {{u"abc"}, u"ababc", u"ab***"},
         // Letters that matched the beginning of another word are skipped: here "ab" of "abd", so "bc" isn't
         // found.
         {{u"abd", u"bc"}, u"abc", u"abc"},
         // The text ends within the word.
         {{u"abc"}, u"xab", u"xab"},
-        // A word that is also the beginning of a longer one is found if it was added first.
+        // A word that is also the beginning of a longer one is found only if it was added first.
         {{u"ab", u"abx"}, u"ab!", u"**!"},
         {{u"ab", u"abx"}, u"xab", u"x**"},
         {{u"abc", u"ab"}, u"ab!abc", u"ab!***"},
@@ -69,14 +69,16 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     auto text = Put<AdvancedText>(*window, "text", {0, 0, 400, 60})->Get<AdvancedText>();
     text->SetImageFont(font);
     text->SetText(":) to <url info=shop>the shop</url>");
-    EngineCore::GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);
+    EngineCore::GameObjectUtil::SetLayer(window, LayerDefine::UIShowLayer);  // the layer of visible windows
     window->JoinScene();
-    const Text& label = *text;  // as code sees it that knows only the base class
-    EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>");
+    const Text& label = *text;
+    EXPECT_EQ(label.GetText(), ":) to <url info=shop>the shop</url>")
+        << "the base class must return the original text, too";
     stage.Frame();
     EXPECT_EQ(Device::Get().drawn.at(0).texture, smile.Get()) << "the image must be drawn before the letters";
 
-    // The text is centred, so its right edge is at half its width.
+    // Boxes are the areas of a link that react to taps, relative to the centre of the label. The text is
+    // centred, so its right edge is at half its width.
     ASSERT_EQ(text->Links().size(), 1u);
     ASSERT_EQ(text->Links()[0].boxes.size, 1);
     auto box = text->Links()[0].boxes[0];
@@ -89,7 +91,7 @@ TEST(AdvancedText, DrawsImagesAndLocatesLinks) {
     float width = text->PreferredWidth();
     Instantiate(*window);  // copies the label
     text->SetFontSize(12);
-    text->SetFontSize(24);  // measures the text again
+    text->SetFontSize(24);  // the original size; each change makes the label measure its text again
     EXPECT_EQ(text->PreferredWidth(), width) << "copying a label must not change it";
 }
 
@@ -131,14 +133,14 @@ TEST(AdvancedText, LinksHaveABoxForEachLine) {
 TEST(GradientSegment, ChangesColourOnlyFromTheFirstToTheLastSegment) {
     Stage stage;
     auto window = stage.Window("gradient", /*order=*/1);
-    // The gradient leaves out a margin of 5. So each of the four segments has a height of 25.
+    // The gradient leaves out a margin of 5. So each of the four segments has a height of 25. Segment 1 is at
+    // the top. From the start of segment 2 to the end of segment 3, the colour changes from white to black.
     auto gradient = Put<Image, GradientSegment>(*window, "bar", {0, 0, 50, 105})->Get<GradientSegment>();
     gradient->segmentCount = 4;
     gradient->fromStartsegment = 2;
     gradient->toEndsegment = 3;
     MeshBuilder mesh;
-    // Segment 1 is at the top. Two vertices are in it, one is between 2 and 3, and one in 4. By default, the
-    // colour changes from white to black.
+    // Two vertices are in segment 1, one is between segments 2 and 3, and one is in segment 4.
     for (float y : {50.0f, 26.0f, 0.0f, -26.0f}) mesh.AddVertex({{0, y, 0}});
     gradient->ModifyMesh(mesh);
     std::vector<int> reds;

@@ -29,10 +29,10 @@ protected:
 };
 
 TEST_F(TweenTest, EasingsGoFromZeroToOne) {
-    constexpr auto invalidType = static_cast<EaseType>(40);  // must be linear, as must punch
+    constexpr auto invalidType = static_cast<EaseType>(40);  // must be treated as linear, like punch
     struct Case {
         EaseType type;
-        float atQuarter;  // result for 0.25
+        float atQuarter;  // eased value of 0.25
     };
     for (auto& [type, atQuarter] : {
              Case{EaseType::linear, 0.25f},
@@ -56,7 +56,7 @@ TEST_F(TweenTest, EasingsGoFromZeroToOne) {
 
 TEST_F(TweenTest, AppliesDelayAndDurationAndCallsBackOnceAtTheEnd) {
     int ends = 0;
-    auto tween = Grow(UITweener::Style::OnShow, 1, 0.5f);
+    auto tween = Grow(UITweener::Style::OnShow, /*duration=*/1, /*delay=*/0.5f);
     auto count = Bind(nullptr, [&] { ++ends; });
     tween->AddOnFinished(count);
     tween->AddOnFinished(count);  // the same callback again: no effect
@@ -78,12 +78,12 @@ TEST_F(TweenTest, AppliesDelayAndDurationAndCallsBackOnceAtTheEnd) {
 TEST_F(TweenTest, PingPongAndLoopContinue) {
     struct Case {
         UITweener::Style style;
-        float seconds, scale;
+        float seconds, scale;  // the scale after this time
     };
     for (auto& [style, seconds, scale] : {Case{UITweener::Style::PingPong, 1.3f, 0.7f},
                                           {UITweener::Style::PingPong, 2.2f, 0.2f},
                                           {UITweener::Style::Loop, 1.15f, 0.15f}}) {
-        auto tween = Grow(style, 1);
+        auto tween = Grow(style, /*duration=*/1);
         tween->ResetAndPlayForward();
         stage.Run(seconds);
         EXPECT_NEAR(Scale(), scale, 0.05f);
@@ -93,16 +93,17 @@ TEST_F(TweenTest, PingPongAndLoopContinue) {
 
 TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
     box->GetTransform()->SetLocalScale(Vec3(3));
-    auto tween = TweenScale::Begin(box, 1, Vec3(5));
+    auto tween = TweenScale::Begin(box, /*duration=*/1, /*to=*/Vec3(5));
     stage.Run(0.5f);
     EXPECT_NEAR(Scale(), 4, 0.2f);
     // With a duration of 0, the tween ends at once.
-    EXPECT_EQ(TweenScale::Begin(box, 0, Vec3(7)), tween) << "must reuse the existing tween";
+    EXPECT_EQ(TweenScale::Begin(box, /*duration=*/0, /*to=*/Vec3(7)), tween)
+        << "must reuse the existing tween";
     EXPECT_EQ(Scale(), 7);
     EXPECT_FALSE(tween->IsEnabled());
 }
 
-TEST_F(TweenTest, CallbacksCanThrowAndRemoveOthers) {
+TEST_F(TweenTest, CallbacksCanThrowAndRemoveOtherCallbacks) {
     std::string calls;
     SafeAction<> third = Bind(nullptr, [&] { calls += "3"; });
     auto tween = Grow(UITweener::Style::Once, 0.1f);
@@ -121,8 +122,8 @@ TEST_F(TweenTest, CallbacksCanThrowAndRemoveOthers) {
     EXPECT_EQ(calls, "22") << "the second callback must run each time, and the third never";
 }
 
-// When `outer` ends, its callback makes two other tweens end. The one that is ended by SetEndAndStop() calls
-// its callback. The one that reaches its end normally doesn't.
+// If a tween reaches its end within the callback of another tween, its own callbacks aren't called. If
+// SetEndAndStop() ends it there, they are. Here the callback of `outer` ends `instant` and `stopped`.
 TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     std::string calls;
     auto outer = Grow(UITweener::Style::Once, 0.1f), stopped = Grow(UITweener::Style::Once, 0.1f),
@@ -142,11 +143,11 @@ TEST_F(TweenTest, TweensCanEndWithinACallbackOfAnother) {
     EXPECT_EQ(calls, "outer stopped ");
     instant->ResetAndPlayForward();
     EXPECT_EQ(calls, "outer stopped instant ")
-        << "outside other callbacks, the one of `instant` must be called";
+        << "outside other callbacks, the callback of `instant` must be called";
 }
 
 TEST_F(TweenTest, ReversesFromItsCurrentValue) {
-    auto tween = Grow(UITweener::Style::Once, 1);
+    auto tween = Grow(UITweener::Style::Once, /*duration=*/1);
     box->GetTransform()->SetLocalScale(Vec3(2));
     tween->SetStartToCurrentValue();
     box->GetTransform()->SetLocalScale(Vec3(6));
@@ -179,37 +180,37 @@ TEST_F(TweenTest, TweensChangeTheirValueGradually) {
     auto text = box->Add<Text>();
     auto bar = box->Add<Slider>();
     auto rect = box->GetRect();
+    constexpr float duration = 1;
     auto playFirstHalf = [&](auto tween) {
         tween->ResetToBeginning();
-        tween->duration = 1;
-        stage.Run(0.5f);
+        stage.Run(duration / 2);
         tween->SetEnabled(false);
     };
-    playFirstHalf(TweenAlpha::Begin(box, 1, 0));
+    playFirstHalf(TweenAlpha::Begin(box, duration, /*to=*/0));
     EXPECT_NEAR(group->Alpha(), 0.5f, 0.05f);
-    playFirstHalf(TweenColor::Begin(box, 1, Colour{0, 1, 1, 1}));
+    playFirstHalf(TweenColor::Begin(box, duration, Colour{0, 1, 1, 1}));
     EXPECT_NEAR(image->GetColour().r, 0.5f, 0.05f);
-    playFirstHalf(TweenPosition::Begin(box, 1, Vec3(100, 0, 0)));
+    playFirstHalf(TweenPosition::Begin(box, duration, Vec3(100, 0, 0)));
     EXPECT_NEAR(rect->AnchoredPosition().x, 50, 5);
-    playFirstHalf(CustomTweenRotation::Begin(box, 1, Vec3(0, 0, 350)));
+    playFirstHalf(CustomTweenRotation::Begin(box, duration, Vec3(0, 0, 350)));
     EXPECT_NEAR(rect->LocalEuler().z, 355, 1) << "must be half the shortest way, which is -10 degrees";
-    playFirstHalf(TweenRotation::Begin(box, 1, 0, Vec3(0), Vec3(0, 0, 720)));
+    playFirstHalf(TweenRotation::Begin(box, duration, /*delay=*/0, /*from=*/Vec3(0), /*to=*/Vec3(0, 0, 720)));
     EXPECT_NEAR(std::fmod(rect->LocalEuler().z + 180, 360), 180, 40)
         << "must be near 0 degrees, after one of two full turns";
-    playFirstHalf(TweenProgressBarValue::Begin(box, 1, 0.2f, 0.6f));
+    playFirstHalf(TweenProgressBarValue::Begin(box, duration, /*from=*/0.2f, /*to=*/0.6f));
     EXPECT_NEAR(bar->GetValue(), 0.4f, 0.05f);
-    playFirstHalf(TweenText::Begin(box, 1, 0, 0, 3));
+    playFirstHalf(TweenText::Begin(box, duration, /*delay=*/0, /*from=*/0, /*to=*/3));
     EXPECT_TRUE(text->GetText() == "1" || text->GetText() == "2") << text->GetText();
-    playFirstHalf(TweenWidth::Begin(box, 1, 0, 100, 300));
+    playFirstHalf(TweenWidth::Begin(box, duration, /*delay=*/0, /*from=*/100, /*to=*/300));
     EXPECT_NEAR(rect->Size().x, 200, 10);
-    playFirstHalf(TweenFillAmount::Begin(box, 1, 0));
+    playFirstHalf(TweenFillAmount::Begin(box, duration, /*to=*/0));
     EXPECT_NEAR(image->GetFillAmount(), 0.5f, 0.05f);
 }
 
-TEST_F(TweenTest, SlidersStartAgainAtZeroBeyondOne) {
+TEST_F(TweenTest, SlidersShowValuesAboveOneFromZeroAgain) {
     auto bar = box->Add<Slider>();
     auto tween = box->Add<TweenSlider>();
-    // With NeedCarry, a value of exactly 1 is shown as 0, too.
+    // So a slider can fill several times. With NeedCarry, a value of exactly 1 is shown as 0, too.
     for (auto [needCarry, value, shown] :
          {std::tuple{true, 1.0f, 0.0f}, {false, 1.0f, 1.0f}, {false, 1.25f, 0.25f}}) {
         tween->NeedCarry = needCarry;

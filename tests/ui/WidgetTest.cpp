@@ -13,8 +13,8 @@ using namespace EngineCore;
 
 namespace {
 
-// An empty window. Each test adds objects to its prefab, `board`, and then opens it, which creates a copy of
-// the prefab.
+// An empty window. Each test adds objects to the window's prefab, `board`, and then opens the window. Its
+// objects are copies of those in the prefab.
 class BoardUILogic final : public UILogicBase {
 public:
     BoardUILogic() { NeedUpdateByFrame = true; }  // Some widgets need OnUpdate().
@@ -47,7 +47,7 @@ TEST_F(WidgetTest, FindsObjectsById) {
              {"right:lamp", rightLamp},
              {"lamp:bulb", bulb},
              {"test_board.prefab:right:lamp", rightLamp},
-             {"test_board.prefab:lamp", {}},  // With the name of the root, the path must be complete.
+             {"test_board.prefab:lamp", {}},  // A path that starts with the root's name must be complete.
              {"sofa", {}},
          })
         EXPECT_EQ(KXEGuiExtensions::GetUIObjectByID(board, id), expected) << id;
@@ -93,7 +93,7 @@ TEST_F(WidgetTest, PlaysItsTweensForShowingAndHiding) {
     EXPECT_FALSE(widget->Visible());
     widget->SetVisible(true);
     EXPECT_TRUE(widget->Visible());
-    EXPECT_EQ(widget->X(), 0);
+    EXPECT_EQ(widget->X(), 0) << "must be back where it was before the tween";
 }
 
 TEST_F(WidgetTest, StaysVisibleIfShownAgainWhileHiding) {
@@ -129,7 +129,8 @@ private:
 TEST_F(WidgetTest, CallsOnShowOnceWhenAWidgetBecomesVisible) {
     auto list = Put(*board, "list"), hiddenList = Put(*board, "hiddenList");
     Put<Image>(*list, "Template");
-    Put<Image>(*hiddenList, "Template")->SetActive(false);  // New rows are copies, so they are hidden, too.
+    // New rows are copies of the template, so they are hidden at first, too.
+    Put<Image>(*hiddenList, "Template")->SetActive(false);
     auto logic = Open();
     auto row = logic->Make<GameUIContainer>("list")->AddChild<CountingWidget>(),
          hiddenRow = logic->Make<GameUIContainer>("hiddenList")->AddChild<CountingWidget>();
@@ -181,6 +182,7 @@ TEST_F(WidgetTest, ItsCloseButtonHidesItWithASound) {
     EXPECT_EQ(stage.lastSound, "Close_Window");
 }
 
+// PlayTweenFowrard (sic) plays all tweens of the widget.
 TEST_F(WidgetTest, CallsBackAfterTheLongestTweenEachTime) {
     auto card = Put<Image>(*board, "card");
     for (float duration : {0.4f, 0.2f}) {
@@ -213,7 +215,7 @@ TEST_F(WidgetTest, InterruptedSlidesEndAtTheirTarget) {
     slide = widget->gameObject()->Get<KXGUI::TweenPosition>();  // the tween of the copy
     stage.Run(0.1f);
     slide->SetEnabled(false);  // interrupts the tween
-    stage.Run(0.3f);
+    stage.Run(0.3f);           // When the tween should have ended, the widget corrects its position.
     EXPECT_EQ(widget->Widget()->AnchoredPosition(), Vec2(50, 60));
 }
 
@@ -314,6 +316,7 @@ TEST_F(WidgetTest, DisabledButtonsIgnoreTaps) {
     press->style = KXGUI::UITweener::Style::OnPress;
     press->to = Vec3(0.9f);
     auto buy = Open()->Make<GameButton>("buy");
+    object = buy->gameObject();  // the copy in the window
     int bought = 0;
     buy->AddClickCallBack(Bind(nullptr, [&] { ++bought; }));
     buy->SetEnable(false);
@@ -345,7 +348,7 @@ TEST_F(WidgetTest, TabsReportEachChangeOnce) {
     auto first = logic->Make<GameToggleButton>("tab0"), second = logic->Make<GameToggleButton>("tab1");
     SafeAction<bool> firstChanged = Bind(nullptr, [&](bool on) { changes += on ? "0+" : "0-"; });
     first->AddChangeCallBack(firstChanged);
-    first->AddChangeCallBack(firstChanged);  // has no effect
+    first->AddChangeCallBack(firstChanged);  // the same callback again: no effect
     second->AddChangeCallBack(Bind(nullptr, [&](bool on) { changes += on ? "1+" : "1-"; }));
     first->SetChecked(true);
     second->SetChecked(true);
@@ -366,7 +369,7 @@ TEST_F(WidgetTest, SwitchesMoveTheirKnobBothWays) {
     auto box = Put<Image, Toggle>(*board, "switch");
     box->Get<Toggle>()->SetOn(true);
     auto slide = Put<Image>(*box, "knob")->Add<KXGUI::TweenPosition>();
-    slide->to = Vec3(-44, 0, 0);
+    slide->to = Vec3(-44, 0, 0);  // the position of the knob while the switch is off
     slide->duration = 0.2f;
     slide->SetEnabled(false);
     auto logic = Open();
@@ -436,7 +439,7 @@ TEST_F(WidgetTest, FilledImagesEmptyInTheGivenTimeButNotWhilePaused) {
 }
 
 TEST_F(WidgetTest, LinkButtonsOpenOnlyWebAddresses) {
-    static std::string opened;
+    static std::string opened;  // static, since webAddressHandler is a function pointer
     webAddressHandler = [](const std::string& address) { opened += address + " "; };
     Put<Text>(*Put<Image, Button>(*board, "link"), "Text")
         ->Get<Text>()

@@ -99,8 +99,9 @@ protected:
     }
     void Open(const char* param = "") {
         UIEvent::ShowUIEventWithParam({.UIName = "test_desk", .Param = param});
-        stage.Run(0.03f);
+        stage.Run(0.03f);  // loads the window; its tweens have just started
     }
+    // A Frame is a window with its logic. Null after the window has been destroyed.
     Weak<Frame> Desk() { return FrameMgr::Instance().GetFrame("test_desk.prefab"); }
     Weak<SceneObject> DeskObject(const char* path) { return Desk()->Root()->Find(path); }
     float PanelScale() { return DeskObject("Panel")->GetTransform()->LocalScale().x; }
@@ -122,22 +123,22 @@ TEST_F(WindowTest, PlaysItsTweensAndIsDestroyedAfter30Seconds) {
     EXPECT_FALSE(Desk()->Visible());
 
     stage.Run(29);
-    EXPECT_TRUE(Desk());
+    EXPECT_TRUE(Desk()) << "must exist for 30 s after it was closed";
     stage.Run(2);
-    EXPECT_FALSE(Desk());
+    EXPECT_FALSE(Desk()) << "must be destroyed after 30 s";
     EXPECT_EQ(events, (Events{"shown hello", "hidden", "destroyed"}));
     EXPECT_EQ(stage.assetsInUse, 0);
 }
 
 TEST_F(WindowTest, KeepsItsStateWhenOpenedAgain) {
     Open("first");
-    auto before = Desk();
+    auto desk = Desk();
     UIEvent::HideUIEvent("test_desk.prefab");
     stage.Run(20);
     UIEvent::ShowUIEventWithParam({.UIName = "test_desk.prefab", .Param = "second"});
     EXPECT_TRUE(Desk()->Visible());
     stage.Run(40);
-    EXPECT_EQ(Desk(), before);
+    EXPECT_EQ(Desk(), desk) << "opening the window must cancel its destruction";
     EXPECT_EQ(events, (Events{"shown first", "hidden", "shown second"}));
 }
 
@@ -186,7 +187,7 @@ TEST_F(WindowTest, WorksNormallyIfItsHideHandlersOpenItAgain) {
 }
 
 TEST_F(WindowTest, LoadsAgainIfOpenedWhileBeingDestroyed) {
-    // An asset of the game, which the resource module loads, rather than one that this test provides.
+    // A window of the game. Unlike those of this test, it is loaded and unloaded by the resource module.
     const std::string name = "UI_Loading_Sync.prefab";
     UIEvent::ShowUIEvent(name);
     stage.WaitFor("UI_Loading_Sync");
@@ -267,7 +268,7 @@ TEST_F(WindowTest, HandlesAllRequestsThatArriveWhileLoading) {
         EXPECT_EQ(events, expected);
         EXPECT_EQ(Desk()->Visible(), !expected.empty());
         UIEvent::HideUIEvent("test_desk.prefab");
-        stage.Run(32);
+        stage.Run(32);  // Closed windows are destroyed after 30 s.
         EXPECT_FALSE(Desk());
         events.clear();
     }
@@ -377,7 +378,7 @@ TEST_F(WindowTest, CoroutinesRunUntilTheyReturnFalse) {
 }
 
 TEST_F(WindowTest, OpeningAThousandTimesLeaksNothing) {
-    int countAfter10 = 0;  // number of existing objects
+    int countAfter10 = 0;  // number of existing objects after opening the window ten times
     for (int i = 0; i < 1000; ++i) {
         UIEvent::ShowUIEvent("test_desk.prefab");
         stage.Run(0.1f);

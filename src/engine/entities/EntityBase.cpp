@@ -20,7 +20,7 @@ void EntityBase::PreloadAsset() {
 }
 
 void EntityBase::Load() {
-    if (m_entityObject) {  // A reused effect still has its model.
+    if (m_entityObject) {  // a reused effect, which has kept its model
         Ref<SceneObject> model = m_entityObject->Owner();
         model->JoinScene();
         return OnLoadedRes(*model);
@@ -80,7 +80,7 @@ void EntityBase::SetVisible(bool visible) {
 }
 
 // Models are stored with general shaders. The game replaces these with its own, which apply the scene's light
-// map. Returns the name of the replacement; empty if the shader needn't be replaced.
+// map. Returns the name of the game's shader; empty if the given one isn't replaced.
 static std::string GetEntityShader(const std::string& shader) {
     static const std::map<std::string, std::string> m_entityShader{
         {"Basic Shaders/Mobile/Diffuse", "Quarin/Exhibit/Diffuse"},
@@ -92,7 +92,7 @@ static std::string GetEntityShader(const std::string& shader) {
     return found == m_entityShader.end() ? "" : found->second;
 }
 
-// The first call replaces the model's general shader.
+// The first call gives the model a material of its own and replaces that material's general shader.
 Ref<Material> EntityObjectBase::EntityMat() const {
     auto renderer = Owner()->GetBelow<Renderer>();
     auto material = renderer ? renderer->OwnMaterial() : Ref<Material>();

@@ -9,6 +9,7 @@
 
 namespace QuarinGame {
 
+// Scene_Object: an item that the player may have to find.
 enum class EntityType { None, Scene_Object, Scene_Decoration, Effect };
 constexpr std::array<const char*, 4> NamesOf(EntityType) {
     return {"None", "Scene_Object", "Scene_Decoration", "Effect"};
@@ -17,11 +18,11 @@ enum class EntityLifecycle {
     AUTO,    // destroyed when the scene ends
     MANUAL,  // destroyed by its owner
 };
-// Of an entity's asset. NONE: not requested yet. WAIT: loading.
+// State of an entity's asset. NONE: not requested yet. WAIT: loading.
 enum class ResStatus { NONE, OK, ERROR, WAIT, DESTROYED };
 
-// The part of an entity that exists once its asset has loaded: a component on the instantiated object. The
-// object is named after the entity's id, so that a touched object leads back to its entity.
+// A component on an entity's model, which is the instance of its asset and exists once that has loaded. The
+// model is named after the entity's id, so that the entity of a touched model can be found.
 class EntityObjectBase : public Platform::Component {
 public:
     // The material of the first renderer, with the shader that search scenes use in place of the model's own.
@@ -41,10 +42,9 @@ public:
     const EntityType type;
     const std::string EntityId;  // unique
     std::string AssetName;
-    // For items and decorations: the positions where they can stand, and the scene's light map.
-    std::any EntityData;
-    Platform::Ref<Platform::Texture> LightTexture;
-    SafeAction<> OnEntityLoaded;  // may run inside Load()
+    std::any EntityData;  // for items and decorations: the positions where they can stand
+    Platform::Ref<Platform::Texture> LightTexture;  // for items and decorations: the scene's light map
+    SafeAction<> OnEntityLoaded;  // called when the model exists, which can be inside Load()
     EntityLifecycle LifeCycle = EntityLifecycle::AUTO;
 
     void PreloadAsset();  // loads the asset's bundle, so that Load() takes no time
@@ -64,8 +64,8 @@ public:
 
 protected:
     EntityBase(EntityType type, std::string id) : type(type), EntityId(std::move(id)) {}
-    // Called when the model has loaded. Must set m_entityObject to a component of the model. Also called when
-    // an effect is reused: its model has that component already.
+    // Called when the model has loaded, and when a reused effect shows its model again. Must set
+    // m_entityObject to the component on the model.
     virtual void OnLoadedRes(SceneObject& model) = 0;
 
     Platform::Weak<EntityObjectBase> m_entityObject;                  // null until the asset has loaded
@@ -75,7 +75,7 @@ private:
     friend class EntityManager;
 
     void OnEntityLoadedResInternel(const std::string& name, const Platform::Ref<Platform::Object>& asset);
-    // Moves the object below the root of pooled objects, and resets everything but the id and the asset.
+    // Hides the model of a pooled effect below poolRoot, and resets everything but the id and the asset.
     void ResetForReuse(SceneObject& poolRoot);
     void Destory();
 

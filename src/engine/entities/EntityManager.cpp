@@ -26,7 +26,7 @@ EntityManager::EntityPool& EntityManager::Pool(const std::string& assetName) {
 
 Weak<EntityBase> EntityManager::AllocEntity(EntityType type, const std::string& assetName) {
     Entity entity;
-    if (type == EntityType::Effect) entity = Pool(assetName).Alloc();
+    if (type == EntityType::Effect) entity = Pool(assetName).Alloc();  // null if the pool is empty
     if (!entity) {
         entity = EntityFactory::CreateEntity(type);
         entity->AssetName = assetName;
@@ -46,7 +46,7 @@ EntityManager::Entity EntityManager::Remove(const Weak<EntityBase>& entity) {
 void EntityManager::FreeEntity(const Weak<EntityBase>& entity) {
     auto freed = Remove(entity);
     if (!freed) return;
-    // The pool's Free() returns false if the pool is full.
+    // Free() puts the effect into the pool, or returns false if the pool is full.
     if (freed->type == EntityType::Effect && freed->EntityObject() && Pool(freed->AssetName).Free(freed))
         freed->ResetForReuse(EntityManagerRoot());
     else
@@ -61,10 +61,11 @@ void EntityManager::ReleaseEntityManager() {
     for (auto& entity : std::vector(m_entities)) {  // a copy, since DestroyEntity() changes the list
         if (entity->LifeCycle != EntityLifecycle::AUTO) continue;
         DestroyEntity(entity);
+        // Also destroys the pooled effects with this asset.
         if (auto pool = m_entityPool.extract(entity->AssetName))
             while (auto pooled = pool.mapped().Alloc()) pooled->Destory();
     }
-    EngineCore::EngineCoreEvents::ResourceEvent::TryGCCacheEvent();
+    EngineCore::EngineCoreEvents::ResourceEvent::TryGCCacheEvent();  // frees unused assets
 }
 
 Weak<EntityBase> EntityManager::GetEntityByEntityId(const std::string& id) const {

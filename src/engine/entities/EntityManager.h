@@ -18,8 +18,8 @@ public:
     // is full or the asset is still loading, which cancels the load.
     void FreeEntity(const Platform::Weak<EntityBase>& entity);
     void DestroyEntity(const Platform::Weak<EntityBase>& entity);
-    // Call it when a scene ends: destroys the entities whose LifeCycle is AUTO, and the pools of their
-    // assets.
+    // Call it when a scene ends. Destroys the entities whose LifeCycle is AUTO, and all pooled effects that
+    // have the same asset as one of them.
     void ReleaseEntityManager();
     Platform::Weak<EntityBase> GetEntityByEntityId(const std::string& id) const;
 

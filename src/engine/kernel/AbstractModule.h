@@ -6,7 +6,7 @@ namespace EngineCore {
 // A part of the client that exists until the process ends and is updated every frame.
 class AbstractModule : public Platform::Object {
 public:
-    // Called once. A module that still has to load something sets m_isStarted later.
+    // Called once. A module that must load something first overrides this and sets m_isStarted later.
     virtual void Start() { m_isStarted = true; }
     virtual void Update() {}
     virtual void LateUpdate() {}
@@ -22,7 +22,7 @@ public:
     }
 
 protected:
-    // Called when the value changes. Overrides must call this one, too.
+    // Called by SetEnable() when the value changes. Overrides must call this implementation, too.
     virtual void setEnable(bool value) { _enable = value; }
 
     bool m_isStarted = false;
@@ -31,7 +31,7 @@ private:
     bool _enable = true;
 };
 
-// A module that other code reaches through Instance() while it exists.
+// A module with one instance, which other code gets from Instance(). It must have been created before.
 template <class T>
 class SingletonModule : public AbstractModule {
 public:

@@ -19,7 +19,8 @@ namespace Settings = EngineDelegateCore;
 
 namespace {
 
-// Loads the clip of an audio source, and releases it when the source's object is destroyed.
+// Loads the clip of an audio source, and releases it when this component is destroyed. Both components are on
+// the same object, which can have several such pairs.
 class AudioClipLoader final : public Component {
 public:
     Weak<AudioSource> source;
@@ -47,6 +48,7 @@ private:
 };
 REGISTER_COMPONENT(AudioClipLoader)
 
+// Returns the loader of the source's clip.
 Weak<AudioClipLoader> GetReleatedLoader(const Weak<AudioSource>& source) {
     if (source)
         for (auto& loader : source->Owner()->GetAll<AudioClipLoader>())
@@ -137,7 +139,7 @@ void AudioModule::AudioInfo::SetVolume() {
     float remaining = timeLeft / Settings::VolumeDuration;  // 1 to 0
     audioSource->SetVolume(GetVolumeByType(type) * (isFadeIn ? 1 - remaining : remaining));
 }
-// Replaces a running fade of the same source.
+// Starts a fade. It replaces a running fade of the same source.
 void AudioModule::addToFadePool(const AudioInfo& info) {
     std::erase_if(needFadeAudios, [&](auto& other) { return other.audioSource == info.audioSource; });
     needFadeAudios.push_back(info);
@@ -197,7 +199,8 @@ void AudioModule::Update() {
     }
 }
 
-// Music fades out but keeps its source, so that PlayAudio() can restart it.
+// Stops all sources. Those that loop, which are usually music, fade out. They are kept, so that PlayAudio()
+// can restart them. The type of a source isn't known here, so music fades from and to the volume of effects.
 void AudioModule::StopAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->clip)
@@ -217,8 +220,8 @@ bool AudioModule::IsFadingOut(const Source& source, bool removeAtEnd) const {
     });
 }
 
-// Restarts music. Sources whose clip is still loading start as soon as it has loaded. Effects aren't
-// repeated.
+// Restarts the sources that loop. Sources whose clip is still loading start as soon as it has loaded. Effects
+// that were stopped aren't restarted.
 void AudioModule::PlayAudio() {
     for (auto& source : Scenes::FindAll<AudioSource>()) {
         if (!source->IsEnabled()) continue;

@@ -17,13 +17,14 @@ inline constexpr const char *Button_Click_Common = "Button_Click_Common", *Close
                             *table_change = "table_change", *slider_btn = "slider_btn";
 }
 
+// A sound to play, music or an effect: the parameter of AudioEvents::AddAndPlayMusic.
 struct PlayAudioInfo {
     Platform::Weak<Platform::SceneObject> Target;  // plays the sound; null: the game's root object
     AudioType Type = AudioType::AUDIO_TYPE_EFFECT;
     std::string Name;  // name of the clip's asset
     bool Loop = false;
-    bool RemoveAtEnd = false;                                      // has no effect on sounds that loop
-    bool NotFade = false;                                          // a looping sound starts without a fade
+    bool RemoveAtEnd = false;  // whether the source is removed when the clip ends; ignored with Loop
+    bool NotFade = false;      // with Loop: starts at full volume instead of fading in
     Platform::MixerGroup MixerGroup = Platform::MixerGroup::None;  // None: the default of the type
     // For sounds that get quieter with the distance: see AudioSource::SetSpace().
     float SpatialBlend = 0, MinDistance = 0, MaxDistance = 0;
@@ -42,9 +43,10 @@ private:
     struct AudioInfo {
         Source audioSource;
         AudioType type = AudioType::None;
-        bool isFadeIn = true, removeAtEnd = false;
+        bool isFadeIn = true;
+        bool removeAtEnd = false;  // whether the source is removed when its fade ends
         static constexpr float unknownTime = -1;
-        // Of the fade or the clip, in seconds. The clip's is unknown until it has loaded.
+        // Seconds until the fade ends or, in autoDestoryAudios, the clip: unknownTime until it has loaded.
         float timeLeft = unknownTime;
 
         AudioInfo& SetFadeIn();
@@ -61,7 +63,7 @@ private:
     void PlayAudio();
 
     void addToFadePool(const AudioInfo& info);
-    // Whether the source is fading out, to be removed or kept afterwards.
+    // Whether the source is in a fade-out that removes it at the end or, if removeAtEnd is false, keeps it.
     bool IsFadingOut(const Source& source, bool removeAtEnd) const;
 
     std::vector<AudioInfo> autoDestoryAudios;  // removed when their clip ends

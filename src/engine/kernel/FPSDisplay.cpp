@@ -32,6 +32,7 @@ void FPSDisplay::Start() {
 }
 
 void FPSDisplay::Update() {
+    // Shows a moving average, since the times of single frames change too fast to be read.
     constexpr float weightOfLastFrame = 0.1f;
     m_deltaTime += (Clock::UnscaledDelta() - m_deltaTime) * weightOfLastFrame;
     if (m_deltaTime <= 0) return;

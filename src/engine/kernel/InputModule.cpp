@@ -26,14 +26,14 @@ void InputModule::Start() {
     forward(m_recognizerComponent->onSwipeEnd, InputEvent::OnSwipeEnd);
     forward(m_recognizerComponent->onSwipeStart, InputEvent::OnSwipeBegin);
     forward(m_recognizerComponent->onTouchUp, InputEvent::OnTouchup);
-    SetEnable(false);  // Searches and the city map enable the module.
+    SetEnable(false);  // until a search or the city map enables the module
 }
 
 void InputModule::setEnable(bool value) {
     AbstractModule::setEnable(value);
     if (!m_recognizerComponent) return;
     if (value) {
-        // Each scene has its own main camera.
+        // Objects are picked through the main camera, and each scene has its own.
         m_recognizerComponent->cameras.clear();
         if (auto camera = Camera::Main()) m_recognizerComponent->cameras.push_back(camera);
     }

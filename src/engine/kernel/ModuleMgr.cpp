@@ -9,7 +9,7 @@
 
 namespace EngineCore {
 
-using Platform::Guarded;
+using Platform::Guarded;  // calls a function and logs its exceptions
 
 ModuleMgr& ModuleMgr::Instance() {
     static ModuleMgr instance;
@@ -24,10 +24,10 @@ AbstractModule* ModuleMgr::Find(uint8_t id) const {
 
 void ModuleMgr::Init(std::vector<Entry> engineModules) {
     m_gameModuleDict = std::move(engineModules);
-    for (size_t i = 0; i < m_gameModuleDict.size(); ++i)
+    for (size_t i = 0; i < m_gameModuleDict.size(); ++i)  // by index, since Start() can add modules
         Guarded("module", [&] { m_gameModuleDict[i].module->Start(); });
 
-    // The routine runs once a frame until it returns false.
+    // Checks once a frame whether all modules are ready. The routine ends when it returns false.
     EngineCoreEvents::BridgeEvent::GetGameRootBehaviour()->StartRoutine(
         [this] { return !CheckEngineModulesReady(); });
 }
@@ -45,7 +45,7 @@ void ModuleMgr::AddModule(uint8_t id, const Platform::Ref<AbstractModule>& modul
 }
 
 void ModuleMgr::Update() {
-    // An update can add modules, which are updated from the next frame on, or remove all with Destroy().
+    // An update can add modules, or remove all with Destroy(). Added ones are updated from the next frame on.
     for (size_t i = 0, count = m_gameModuleDict.size(); i < count && i < m_gameModuleDict.size(); ++i) {
         auto module = m_gameModuleDict[i].module;
         Guarded("module", [&] { module->Update(); });

@@ -24,7 +24,7 @@ enum ModuleType : uint8_t {
 class ModuleMgr {
 public:
     struct Entry {
-        uint8_t id;
+        uint8_t id;  // a ModuleType, or an id of the game
         Platform::Ref<AbstractModule> module;
     };
 
@@ -45,13 +45,13 @@ public:
 
     void Update();
     void LateUpdate();
-    void Destroy() { m_gameModuleDict.clear(); }
+    void Destroy() { m_gameModuleDict.clear(); }  // removes all modules
 
 private:
     AbstractModule* Find(uint8_t id) const;
     bool CheckEngineModulesReady() const;  // raises OnEngineReady if all are ready
 
-    std::vector<Entry> m_gameModuleDict;
+    std::vector<Entry> m_gameModuleDict;  // all modules, in the order of their registration
 };
 
 }  // namespace EngineCore

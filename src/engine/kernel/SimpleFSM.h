@@ -25,11 +25,11 @@ public:
 
     void AddState(int stateFlag, Platform::Ref<SimpleFSMStateBase> state,
                   const Platform::Value& userData = {});
-    // Ends the current state and begins the given one. If there is no state of that number, returns false:
-    // the machine then has no current state.
+    // Ends the current state and begins the one with the given number. If there is none, returns false, and
+    // the machine has no current state any more.
     virtual bool GotoState(int stateFlag);
     bool GotoState(int stateFlag, const Platform::Value& param);
-    void Tick(float elapsed);
+    void Tick(float elapsed);  // updates the current state
     Platform::Weak<SimpleFSMStateBase> CurrentState() const { return _currentState; }
 
 private:

@@ -9,8 +9,7 @@ namespace EngineCore {
 
 namespace StringUtils {
 
-// In these two functions, the match can also be longer than the content. Then it must end or start with the
-// content.
+// Despite their names, these two functions are also true if the match ends or starts with the content.
 bool EndsWithFast(std::string_view content, std::string_view match) {
     return content.ends_with(match) || match.ends_with(content);
 }

@@ -32,8 +32,8 @@ constexpr float unlimitedDuration = -1;
 
 float TimeModule::PlayedTime() { return std::min(GameRealTime().DeltaTime(), longestPlayedFrame); }
 
-// The first frame after a pause lasts as long as the pause. If a timer is set in that frame before Update(),
-// which subtracts the length of the frame, it needs that much more time, or it would fire too early.
+// Update() subtracts the length of the whole frame from each timer. The first frame after a pause is as long
+// as the pause: without extra time, a timer that is set in it before Update() would fire too early.
 float TimeModule::ExtraTimeForNewTimer() const {
     float frameTime = GameRealTime().DeltaTime();
     bool isUpdatePending = m_lastTick != Clock::FrameCount();
@@ -57,6 +57,7 @@ TimeModule::Timer TimeModule::SetTimeout(const SafeAction<>& fun, float time, fl
         fun();
     } else if (!GetDuplicate(fun)) {
         timer->time += ExtraTimeForNewTimer();
+        // Only a one-shot timer keeps its receiver alive.
         m_timerFuncs.push_back({timer, loop ? Platform::AnyRef() : fun.Receiver()});
     }
     return timer;
@@ -100,8 +101,9 @@ void TimeModule::Update() {
         if (Pause && timer.canPause) continue;
         timer.time -= step;
         if (timer.time > 0) continue;
-        m_nextFrameExecuteActionList.push_back(entry);
-        timer.time = timer.maxTime;  // for the next round, if the timer repeats
+        m_nextFrameExecuteActionList.push_back(entry);  // called by the next update
+        timer.time = timer.maxTime;                     // for the next round, if the timer repeats
+        // The rest of the duration, `age`, only decreases in frames in which the timer fires.
         if (timer.loop && (timer.undead || (timer.age -= step) > 0)) continue;
         m_timerFuncs.erase(m_timerFuncs.begin() + i);
         if (timer.loop) finished.push_back(timer.finish_handler);

@@ -19,10 +19,10 @@ public:
 // second one has no effect until the first one has fired or was removed.
 class TimeModule final : public SingletonModule<TimeModule> {
 public:
-    struct TimeFunc {
+    struct TimeFunc {  // a timer
         SafeAction<> handler;
         float time = 0;      // until the next call, in seconds
-        float maxTime = 0;   // between two calls of a repeating timer
+        float maxTime = 0;   // between two calls, if the timer repeats
         bool loop = false;   // whether it repeats
         bool undead = true;  // whether it repeats forever, and not only for the duration `age`
         bool canPause = true;
@@ -38,12 +38,13 @@ public:
     // Calls back at once if the time is 0 or less, else at the start of the first update after the timer has
     // run out. A one-shot timer keeps the receiver of its callback alive, a repeating one doesn't.
     Timer SetTimeout(const SafeAction<>& fun, float time, bool loop = false, bool canPause = true);
-    Timer SetTimeout(const SafeAction<>& fun, float interval, float duration, bool loop, bool canPause);
-    // Repeats forever or for a duration. The duration counts only the time of frames in which the timer
-    // fires, so it is meant for intervals that are shorter than a frame.
+    // A loop ends after the duration (see SetTimeInterval), or never if the duration is negative.
+    Timer SetTimeout(const SafeAction<>& fun, float time, float duration, bool loop, bool canPause);
+    // Repeats forever or for a duration; never calls back if the interval is 0 or less. The duration counts
+    // only the time of frames in which the timer fires, so it is meant for intervals shorter than a frame.
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, bool canPause = true);
     Timer SetTimeInterval(const SafeAction<>& fun, float interval, float duration, bool canPause = true);
-    void RemoveTimeaction(const SafeAction<>& fun);
+    void RemoveTimeaction(const SafeAction<>& fun);     // removes the callback's timer
     Timer GetDuplicate(const SafeAction<>& fun) const;  // null if the callback has no timer
 
     void Update() override;

@@ -5,8 +5,9 @@
 
 namespace EngineCore {
 
-// Some parts of ResourceMgr have short names: `rim` finds the bundle of an asset, `rbl` finds bundles by
-// name, and `glm` reads bundle files.
+// A bundle is a file with assets. Parts of ResourceMgr: `rim` finds the bundle of an asset, `rbl` finds
+// bundles by name, and `glm` reads bundle files. `cacheMgr` has the queue of requests: AddCallbackToDic()
+// adds one.
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback,
                                 LoadPriority priority) {
@@ -19,7 +20,7 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     // Prefabs without a pooled instance also wait in the queue, which creates one instance per frame.
     if (!isLoaded || (info->NeedInstance() && info->PoolCount() == 0))
         return m_mgr.cacheMgr.AddCallbackToDic(name, callback, priority);
-    // GetAsset() counts a use. Without a receiver, nothing would release the asset again.
+    // GetAsset() counts a use. If the callback has no receiver, nothing would release the asset again.
     if (callback.HasReceiver()) callback(name, info->GetAsset());
 }
 
@@ -31,8 +32,8 @@ void AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallba
         DebugUtil::LogError("Cannot find asset:", name);
         return callback(name, {});
     }
-    // The cache may have closed the bundle's file. Its assets have been loaded and don't need the file, but a
-    // scene, which is requested with dependencyResource, is still to be read from it.
+    // The cache closes the files of unused bundles, but keeps their assets. With dependencyResource, the
+    // caller needs the file, to read a scene from it.
     auto* cached = m_mgr.cache.Find(bundle);
     if (cached && (cached->file || !dependencyResource)) return callback(bundle, cached->file);
     m_mgr.cacheMgr.AddCallbackToDic(bundle, callback);

@@ -8,7 +8,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Light maps (.exr) are shared, even if they are packed as scene objects.
+// Each user of a scene object gets its own instance. All other assets are shared, and so are light maps
+// (.exr), even though they can be packed as scene objects.
 bool AssetInfo::GetNeedInstance(Object* asset) const {
     return dynamic_cast<SceneObject*>(asset) && mName.find(".exr") == mName.npos;
 }
@@ -25,7 +26,7 @@ AssetInfo::Asset AssetInfo::GetAsset() {
     if (!m_asset) return {};
     ++mReference;
     if (!NeedInstance()) return m_asset;
-    auto pooled = objectPool.Alloc();
+    auto pooled = objectPool.Alloc();  // null if the pool is empty
     if (!pooled) return Instantiate(static_cast<SceneObject&>(*m_asset));
     static_cast<SceneObject&>(*pooled).JoinScene();
     return pooled;
@@ -39,8 +40,9 @@ void AssetInfo::ReleaseAssetReference(const Asset& asset) {
     if (isCounted) --mReference;
     if (!instance) return;
     auto* prefab = static_cast<SceneObject*>(m_asset.Get());
+    // A retired instance is about to be destroyed.
     bool isReusable = isCounted && prefab && !instance->IsRetired() && IsUnchangedCopy(*instance, *prefab);
-    if (isReusable && objectPool.Free(asset))
+    if (isReusable && objectPool.Free(asset))  // Free() returns false if the pool is full.
         instance->LeaveScene();
     else
         Destroy(instance);
@@ -59,7 +61,7 @@ bool AssetInfo::CanRelease(bool onLevel) const {
     if (!onLevel) return mReference < 1;
     auto* prefab = dynamic_cast<SceneObject*>(m_asset.Get());
     if (!prefab) return true;
-    // The settings of an inactive prefab can be on a descendant.
+    // ResConfig has the settings of the prefab. If the prefab is inactive, they can be on a descendant.
     auto config = prefab->IsActiveSelf() ? prefab->Get<ResConfig>() : prefab->GetBelow<ResConfig>();
     return !config || config->ReleaseOnLevelLoaded;
 }

@@ -6,7 +6,8 @@
 
 namespace EngineCore {
 
-// An asset of a cached bundle, with its use count. Users of a prefab get instances, never the prefab itself.
+// An asset of a cached bundle (a file with assets), and its use count. Users of a prefab get instances, never
+// the prefab itself. Released instances are kept in a pool for reuse.
 class AssetInfo {
 public:
     using Asset = Platform::Ref<Platform::Object>;
@@ -20,10 +21,10 @@ public:
     bool NeedInstance() const { return GetNeedInstance(m_asset.Get()); }
     size_t PoolCount() const { return objectPool.Count(); }
 
-    Asset GetAsset();
+    Asset GetAsset();  // counts a use, which must end with ReleaseAssetReference()
     // Unchanged instances return to the pool, as they are equal to new ones. Changed instances are destroyed.
     void ReleaseAssetReference(const Asset& asset);
-    void ResetUseCount() { mReference = 0; }
+    void ResetUseCount() { mReference = 0; }  // for prefabs, whose instances end with the scene
 
     // Destroys pooled instances: all of them, or those beyond OptimalCacheSize.
     void ReleaseRedudantAsset(bool releaseAll);
@@ -31,8 +32,8 @@ public:
     void ReleaseAsset();
     void SetAsset(const Asset& asset) { m_asset = asset; }
 
-    // Whether the asset can be dropped now. With onLevel, which means that the scene ends, this doesn't
-    // depend on its use but on its ResConfig.
+    // Whether the asset can be dropped now. A font never can. Other assets must not be in use, except when a
+    // scene ends (onLevel): then only the ResConfig of a prefab can forbid it.
     bool CanRelease(bool onLevel) const;
 
 private:

@@ -17,8 +17,8 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// Assets are packed into bundles. The bundle map is a text file that lists all bundles, with the name, size
-// and digest of their files.
+// Assets are packed into bundles. The bundle map is a text file that lists all bundles (Name), with the name
+// (FinalName), size and digest (MD5) of their files.
 constexpr size_t maxBundleMapBytes = 4 << 20;
 constexpr size_t maxParallelDownloads = 4;
 constexpr auto bundleMapTimeout = std::chrono::seconds(10), bundleTimeout = std::chrono::seconds(3600);
@@ -48,7 +48,7 @@ void ReportError(const std::string& message) {
     ResourceEvent::AssetsServerError(message);
 }
 
-// Whether the map can be read and all its files exist, downloaded or packaged with the client.
+// Whether the map can be read and all its files exist: as downloads, or packaged with the client.
 bool IsMapUsable(const std::optional<std::string>& bundleMap) {
     BundlemapParser parser;
     auto& items = parser.bundlemap.Items;
@@ -99,7 +99,7 @@ std::set<std::string> AssetUpdater::FilesToKeep() {
         kept.insert(SysConf::BUNDLEMAP_FILE);
         for (auto& item : parser.bundlemap.Items) kept.insert(item.FinalName);
     } else {
-        // Without a map, this start uses no downloads. But the next update can install them again.
+        // Without a map, this start uses no downloads. But the next update can use them again.
         for (auto& file : folder.Files())
             if (file.ends_with(".bundle")) kept.insert(file);
     }
@@ -125,6 +125,7 @@ AssetUpdater::AssetUpdater(BundlemapParser installedMap)
 }
 
 void AssetUpdater::CheckUpdate() {
+    // Without a resource server, there are 0 files to download.
     if (!EngineDelegateCore::DynamicResource()) return ResourceEvent::OnHaveUpdateAssets(0);
     auto address = WWWUtil::GetPathNew(SysConf::BUNDLEMAP_FILE_SERVER, /*fromWeb=*/true);
     m_mapTransfer = Transfer::Web(address, maxBundleMapBytes, bundleMapTimeout);
@@ -162,7 +163,7 @@ void AssetUpdater::OnServerMap(const Transfer& response) {
             m_updateInfo.AddUpdateBundleItem(item);
         }
     }
-    // Without downloads, CheckUpdateEnd() isn't called.
+    // CheckUpdateEnd(), which completes the map after downloads, isn't called if there are none.
     if (hasInstalledFiles && m_waitingDownloads.empty() && m_updateInfo.ErrorAssetCount == 0)
         CompleteLocalMap();
     ResourceEvent::OnHaveUpdateAssets(m_updateInfo.TotalAssetCount);
@@ -216,14 +217,14 @@ void AssetUpdater::OnDownloaded(const Download& download) {
 bool AssetUpdater::SaveFile(const BundleMapItem& item, const std::string& bytes) {
     return Folders::Persistent().Write(DownloadedFileName(item), bytes) && AddToLocalMap(item);
 }
-// Installs a file that an earlier update has downloaded. False if there is none.
+// Installs a file that an earlier update has downloaded. False if it is missing or damaged.
 bool AssetUpdater::InstallExistingFile(const BundleMapItem& item) {
     auto bytes = Folders::Persistent().Read(DownloadedFileName(item));
     return bytes && Md5Hex(*bytes) == item.MD5 && AddToLocalMap(item);
 }
-// Saves the map after each file, so that an interrupted update can continue.
+// Installs a downloaded file. Saves the map each time, so that an interrupted update can continue.
 bool AssetUpdater::AddToLocalMap(BundleMapItem item) {
-    // Until the update is complete, the local map is a mixture of two maps.
+    // Until the update is complete, the local map is a mixture of the former map and the server's.
     Folders::Persistent().Delete(completeMapDigestFile);
     item.FinalName = DownloadedFileName(item);  // replaces the file name on the server
     m_localBundlemapParser.bundlemap.ReplaceBundleInfoMapItem(item, m_serverBundlemapParser.bundlemap);

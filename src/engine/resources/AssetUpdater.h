@@ -13,15 +13,15 @@ namespace EngineCore {
 
 // The size and the progress of an update.
 struct AssetUpdateInfo {
-    int64_t TotalAssetSize = 0, RemainDownloadSize = 0;  // bytes
-    int TotalAssetCount = 0, RemainDownloadAssetCount = 0;
+    int64_t TotalAssetSize = 0, RemainDownloadSize = 0;     // bytes
+    int TotalAssetCount = 0, RemainDownloadAssetCount = 0;  // files to download
     int ErrorAssetCount = 0;       // failed downloads, and files with an invalid name or size
     double StartDownloadTime = 0;  // in seconds, from Clock::SinceStart()
 
     void AddUpdateBundleItem(const BundleMapItem& item);
     void SetAssetFinishDownload(const BundleMapItem& item);
     void AddErrorDownloadAsset(const BundleMapItem& item);
-    float AveragePerFileTime() const;  // in seconds, over the finished downloads
+    float AveragePerFileTime() const;  // in seconds, of the finished downloads
 };
 
 // Updates the bundles (files with assets) from the resource server. Downloads those that differ from the
@@ -56,7 +56,7 @@ private:
     bool SaveFile(const BundleMapItem& item, const std::string& bytes);
     bool InstallExistingFile(const BundleMapItem& item);
     bool AddToLocalMap(BundleMapItem item);
-    bool ForceSaveBundlemap() const;
+    bool ForceSaveBundlemap() const;  // saves the local map
     void CheckUpdateEnd();
     void CompleteLocalMap();
 
@@ -70,7 +70,7 @@ private:
     AssetUpdateInfo m_updateInfo;
     SafeAction<> OnUpdateFinishCallback;
     SafeAction<const AssetUpdateInfo&> UpdateProgressCallback;
-    bool IsUpdating = false;
+    bool IsUpdating = false;  // whether files are being downloaded
 };
 
 }  // namespace EngineCore

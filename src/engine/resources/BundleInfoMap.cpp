@@ -9,8 +9,8 @@ namespace EngineCore {
 
 namespace {
 
-// Writes the binary part of a bundle map, which describes the contents of the bundles. BlockReader in
-// BundlemapParser.cpp reads it.
+// Writes the binary block of a bundle map: the contents of all bundles, which are files with game assets.
+// BlockReader in BundlemapParser.cpp reads it.
 class BlockWriter {
 public:
     std::string bytes;
@@ -25,7 +25,7 @@ public:
         bytes += static_cast<char>(length);
         bytes += text;
     }
-    void WriteTexts(const std::vector<std::string>& texts) {  // their number first
+    void WriteTexts(const std::vector<std::string>& texts) {  // the number of texts first
         WriteNumber(texts.size());
         for (auto& text : texts) WriteText(text);
     }
@@ -33,6 +33,7 @@ public:
 
 }  // namespace
 
+// `Items` has the file of each bundle, and `Bundles` its contents.
 void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const BundleInfoMap& source) {
     auto isSameBundle = [&](auto& other) { return other.Name == item.Name; };
     std::erase_if(Items, isSameBundle);
@@ -41,7 +42,8 @@ void BundleInfoMap::ReplaceBundleInfoMapItem(const BundleMapItem& item, const Bu
     std::copy_if(source.Bundles.begin(), source.Bundles.end(), std::back_inserter(Bundles), isSameBundle);
 }
 
-// A line for each file of a bundle, then one with the binary block in Base64.
+// One line per bundle: its name, then the name, size and MD5 of its file. The last line has the binary block
+// in Base64.
 std::string BundleInfoMap::ToString() const {
     std::string text;
     for (auto& item : Items)

@@ -14,8 +14,8 @@ namespace EngineCore {
 
 namespace {
 
-// Reads the binary part of a bundle map, which BlockWriter in BundleInfoMap.cpp writes. A read beyond the end
-// fails, and so do all reads after it.
+// Reads the binary block of a bundle map: the contents of all bundles, which are files with game assets.
+// BlockWriter in BundleInfoMap.cpp writes it. A read beyond the end fails, and so do all reads after it.
 class BlockReader {
 public:
     explicit BlockReader(std::string_view bytes) : m_unread(bytes) {}
@@ -33,7 +33,7 @@ public:
     }
     // The length comes first: 7 bits per byte, lowest first. The top bit is set if more bytes follow.
     std::string ReadText() {
-        constexpr int maxLengthBytes = 5;
+        constexpr int maxLengthBytes = 5;  // enough for 32 bits
         uint32_t length = 0;
         for (int i = 0;; ++i) {
             uint8_t byte = ReadByte();
@@ -44,7 +44,7 @@ public:
         }
         return std::string(ReadBytes(length));
     }
-    std::vector<std::string> ReadTexts() {
+    std::vector<std::string> ReadTexts() {  // the number of texts comes first
         std::vector<std::string> texts;
         for (uint32_t count = ReadNumber(); count > 0 && !m_failed; --count) texts.push_back(ReadText());
         return texts;
@@ -64,6 +64,7 @@ private:
     bool m_failed = false;
 };
 
+// Returns false if the block is broken.
 bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     auto bytes = Platform::FromBase64(base64);
     if (!bytes) return false;
@@ -80,8 +81,9 @@ bool ReadBlock(std::string_view base64, std::vector<BundleInfoInfo>& bundles) {
     return !block.Failed();
 }
 
-// Removes circular dependencies, since bundles that wait for each other would never load. Visits each bundle
-// after those that it depends on. A dependency whose own visit hasn't ended yet closes a circle.
+// Removes circular dependencies, since bundles that wait for each other would never load. Visits a bundle's
+// dependencies during its own visit. So a dependency whose visit hasn't ended yet needs this bundle, and
+// closes a cycle.
 class CycleRemover {
 public:
     CycleRemover(std::vector<BundleInfoInfo>& bundles, const BundlemapParser::ErrorHandler& onError)
@@ -99,14 +101,15 @@ private:
     };
     void VisitDependencies(Visit& visit) {
         if (std::exchange(visit.hasBegun, true)) return;
-        std::erase_if(visit.bundle->Dependencies, [&](const std::string& name) {
+        auto closesCycle = [&](const std::string& name) {
             auto dependency = m_visits.find(name);
-            if (dependency == m_visits.end()) return false;
+            if (dependency == m_visits.end()) return false;  // an unknown bundle
             VisitDependencies(dependency->second);
             if (dependency->second.hasEnded) return false;
             m_onError("the bundle " + visit.bundle->Name + " depends on itself, through " + name);
             return true;
-        });
+        };
+        std::erase_if(visit.bundle->Dependencies, closesCycle);
         visit.hasEnded = true;
     }
 
@@ -116,7 +119,7 @@ private:
 
 }  // namespace
 
-// The original name is that of the bundle. Its file has another one, the final name.
+// The original name is the name of the bundle. Its file has another name, the final name.
 const BundleMapItem* BundlemapParser::GetBundleItemFromOriginalName(const std::string& originalName) const {
     auto& items = bundlemap.Items;
     auto found =
@@ -133,14 +136,15 @@ bool BundlemapParser::Read(const std::string& text, const ErrorHandler& onError)
         std::string line = text.substr(start, end - start);
         start = end == text.npos ? text.size() : end + 1;
         if (line.empty()) continue;
-        if (line.starts_with(prefix)) {
+        if (line.starts_with(prefix)) {  // then a colon and the binary block
             if (line.size() <= prefix.size() ||
                 !ReadBlock(std::string_view(line).substr(prefix.size() + 1), bundlemap.Bundles))
                 return false;
             hasBinaryBlock = true;
             continue;
         }
-        // The other lines describe a file each: bundle name, file name, size and MD5, separated by colons.
+        // Each other line describes the file of a bundle: bundle name, file name, size and MD5, separated by
+        // colons. If a bundle has two lines, the first one is used.
         auto fields = JsonUtil::StringToStringArray(line, ':');
         auto size =
             fields.size() < 4 ? std::nullopt : Platform::ParseInteger(StringUtils::TrimFull(fields[2]));

@@ -11,7 +11,7 @@ namespace EngineCore {
 
 using Platform::Clock;
 
-// BundleInfoResource is a cached bundle with its loaded assets.
+// BundleInfoResource is a cached bundle with its loaded assets. "Level" in a name means scene.
 
 int64_t BundleInfoResource::Size() const {
     return std::accumulate(assetList.begin(), assetList.end(), int64_t{Info.Size},
@@ -43,7 +43,7 @@ bool BundleInfoResource::CanRelease() const {
            std::all_of(assetList.begin(), assetList.end(),
                        [](auto& asset) { return asset->CanRelease(/*onLevel=*/false); });
 }
-// "Level" means scene: whether the bundle can go when a scene ends, even if its assets are in use.
+// Whether the bundle can be released when the scene ends. Assets in use don't prevent that.
 bool BundleInfoResource::CanReleaseOnLevel() const {
     return !Info.BundlePersistent && !Info.AssetPersistent &&
            std::all_of(assetList.begin(), assetList.end(),
@@ -75,7 +75,7 @@ AssetInfo* KXEAssetBundleCache::GetAssetInCache(const std::string& name) {
 }
 void KXEAssetBundleCache::AddAsset(const std::string& name, const AssetInfo::Asset& asset) {
     auto& added = addedAssets[name];
-    if (added) added->ReleaseAsset();
+    if (added) added->ReleaseAsset();  // destroys unused instances of the replaced prefab
     added = std::make_unique<AssetInfo>(name, asset);
 }
 bool KXEAssetBundleCache::ReleaseAssetReference(const std::string& name, const AssetInfo::Asset& asset) {
@@ -88,10 +88,10 @@ bool KXEAssetBundleCache::RemoveAsset(const std::string& name, bool force) {
     auto* info = FindAsset(name);
     if (!info) return false;
     if (force) info->ReleaseRedudantAsset(/*releaseAll=*/true);
-    if (!info->CanRelease(/*onLevel=*/false)) return true;  // still in use
+    if (!info->CanRelease(/*onLevel=*/false)) return true;  // cached, but in use
     info->ReleaseAsset();
     auto* bundle = Find(m_bundleOfAsset.GetBundleName(name));
-    if (bundle && bundle->file) bundle->file->DropFromCache(name);
+    if (bundle && bundle->file) bundle->file->DropFromCache(name);  // The next request reads it again.
     return true;
 }
 void KXEAssetBundleCache::SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
@@ -138,7 +138,7 @@ void KXEAssetBundleCache::Release(double targetSize, bool atLeastOne, Condition 
 }
 
 void KXEAssetBundleCache::TryGC(bool loaderIsFree) {
-    needGC = true;
+    needGC = true;  // If nothing can be collected now, CollectIfDue() does it later.
     if (loaderIsFree) DoGC(Collection::ReleaseOne);
 }
 void KXEAssetBundleCache::ForceGC() { DoGC(Collection::ReleaseAll); }
@@ -149,7 +149,8 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     bool isDue = needGC && Clock::SinceStart() - lastGCTime > MinimalGCInterval;
     if (!isDue && !releaseAll) return;
     needGC = false;
-    // Close the files of unused bundles; their assets stay. IsDependency marks those with scenes.
+    // Close the files of unused bundles. Their loaded assets stay. The files of bundles with a scene, which
+    // are marked by IsDependency, stay open.
     for (auto& bundle : cachedBundles)
         if (!bundle->Info.BundlePersistent && !bundle->Info.IsDependency && bundle->SurvivalTimeExpired() &&
             !HasReference(*bundle) && bundle->releasePriority != ReleasePriority::SaveBundle)
@@ -164,6 +165,7 @@ void KXEAssetBundleCache::DoGC(Collection collection) {
     needGC = CachedSize() > PreferedCacheSize;
 }
 
+// Called when a scene ends.
 void KXEAssetBundleCache::ReleaseCacheHasNoReference() {
     double targetSize = static_cast<double>(PreferedCacheSize) * SceneGCFactor;
     if (static_cast<double>(CachedSize()) >= targetSize) {

@@ -39,21 +39,25 @@ struct BundleInfoResource {
     void ReleaseRedudantInstance(bool releaseAll);
     void ReleaseInstances();           // resets the use counts of prefabs after a scene has ended
     bool SurvivalTimeExpired() const;  // unused for MinimalSurvivalTime
-    bool CanRelease() const;           // during a scene: if none of its assets is in use
-    bool CanReleaseOnLevel() const;    // when a scene ("level") ends: even if its assets were in use
+    // Whether the bundle can be released during a scene: only if its survival time has expired and none of
+    // its assets is in use.
+    bool CanRelease() const;
+    // Whether it can be released when a scene ("level") ends. Assets in use don't prevent that.
+    bool CanReleaseOnLevel() const;
 };
 
-// Caches bundles, and assets that were registered without one. When nothing is loading, it closes
-// files that have been unused for 15 s. If the cache is over its budget, it also releases unused
-// bundles, least recently used first.
+// Caches bundles with their loaded assets, and single assets that belong to no bundle. It closes files that
+// have been unused for 15 s. If the cache is over its budget, it also releases unused bundles, the least
+// recently used first.
 class KXEAssetBundleCache {
 public:
     explicit KXEAssetBundleCache(const ResIdxMap& bundleOfAsset) : m_bundleOfAsset(bundleOfAsset) {}
 
     int64_t PreferedCacheSize = 224 << 20;  // the budget in bytes; counts decoded images
-    // Shares of the budget to which a regular collection, or one at the end of a scene, reduces the cache.
+    // A collection that releases bundles shrinks the cache to this share of its budget: a regular collection
+    // during a scene, and the one at the end of a scene.
     double RegularGCFactor = 0.8, SceneGCFactor = 0.8;
-    double MinimalGCInterval = 5;  // in seconds
+    double MinimalGCInterval = 5;  // between two collections, in seconds
 
     BundleInfoResource* Find(const std::string& bundle) const;
     BundleInfoResource& CacheAssetBundle(const BundleInfo& info, std::shared_ptr<Platform::Bundle> file);
@@ -69,11 +73,10 @@ public:
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority,
                                  const AssetInfo::Asset& asset);
 
-    // Call it regularly while nothing is loading. Closes unused files, and releases bundles if the cache is
-    // over its budget.
+    // Runs a regular collection, as described above, if one is due. Call it often while nothing is loading.
     void CollectIfDue();
-    // Releases at least one bundle if possible. Postponed while files are being read, and for
-    // MinimalGCInterval after the last collection.
+    // Releases at least one bundle if possible. While files are being read, and for MinimalGCInterval after
+    // the last collection, it only requests a regular collection for later.
     void TryGC(bool loaderIsFree);
     void ForceGC();                     // releases all bundles that have been unused for 15 s
     void ReleaseCacheHasNoReference();  // call it when a scene ends
@@ -92,7 +95,7 @@ private:
     void DoGC(Collection collection);
     AssetInfo* FindAsset(const std::string& name) const;
     bool HasReference(const BundleInfoResource& bundle) const;  // whether another cached bundle depends on it
-    bool MustKeep(const BundleInfoResource& bundle) const;      // for its priority or another bundle
+    bool MustKeep(const BundleInfoResource& bundle) const;      // for its priority or a dependent bundle
     void Remove(size_t index);
     template <class Condition>
     void Release(double targetSize, bool atLeastOne, Condition canRelease);

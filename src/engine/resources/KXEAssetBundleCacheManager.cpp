@@ -9,8 +9,8 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// Parts of ResourceMgr (m_mgr): `rim` finds the bundle of an asset, `rbl` the description of a bundle, and
-// `glm` reads bundle files.
+// A bundle is a file with assets. Parts of ResourceMgr (m_mgr): `rim` finds the bundle of an asset, `rbl` the
+// description of a bundle, and `glm` reads bundle files.
 
 // Bundles whose assets are loaded at the same time. With a single one, worker threads idle and the start of
 // the client takes 50 % longer. With all of them, hundreds of decoded images would be in memory at once.
@@ -36,7 +36,7 @@ void KXEAssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& asse
 
 bool KXEAssetBundleCacheManager::HasLoadingInfo(const std::string& bundle) const {
     return std::any_of(assetLoading.begin(), assetLoading.end(),
-                       [&](auto& info) { return info.BundleName == bundle; });
+                       [&](auto& loading) { return loading.BundleName == bundle; });
 }
 bool KXEAssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
     return std::all_of(Requests.begin(), Requests.end(), [](auto& request) {
@@ -49,33 +49,33 @@ void KXEAssetBundleCacheManager::LoadAsset(const std::string& asset, LoadPriorit
     auto& bundle = m_mgr.rim.GetBundleName(asset);
     if (bundle.empty()) return FailRequests(asset);
     auto loading = std::find_if(assetLoading.begin(), assetLoading.end(),
-                                [&](auto& info) { return info.BundleName == bundle; });
+                                [&](auto& other) { return other.BundleName == bundle; });
     if (loading == assetLoading.end()) {
         auto* cached = m_mgr.cache.Find(bundle);
         if (!cached || !cached->file)
             return m_mgr.glm.AddLoader(bundle, priority, /*dependencyResource=*/false);
         loading = assetLoading.insert(loading, {bundle, cached->file});
     }
-    loading->Requests.try_emplace(asset);
+    loading->Requests.try_emplace(asset);  // StartLoadAssets() starts it.
 }
 
 void KXEAssetBundleCacheManager::OnLoadAssetBundle(const Resource& resource) {
     auto& bundle = resource.Name;
     auto& file = resource.AssetBundle;
-    auto& info = *m_mgr.rbl.GetBundle(bundle);
+    auto& description = *m_mgr.rbl.GetBundle(bundle);
     auto* cached = m_mgr.cache.Find(bundle);
     if (!file) {
-        // Assets that are also in another bundle may be requested from there.
-        for (auto& asset : info.Assets)
+        // An asset can be in several bundles. GetBundleName() returns the one from which it is loaded.
+        for (auto& asset : description.Assets)
             if (m_mgr.rim.GetBundleName(asset) == bundle) FailRequests(asset);
     } else if (cached) {
-        cached->file = file;  // It had been closed, and a request needs an asset from it.
+        cached->file = file;  // The cache had closed it, and a request needs it again.
     } else if (resource.DependencyResource || file->HoldsScene()) {
-        // Its assets are loaded on request, so that a request for one of them needn't wait for all.
-        m_mgr.cache.CacheAssetBundle(info, file);
+        // Each asset is loaded when it is requested, and doesn't wait for the others.
+        m_mgr.cache.CacheAssetBundle(description, file);
     } else {
         auto& loading = assetLoading.emplace_back(AssetBundleAssetLoadingInfo{bundle, file});
-        for (auto& asset : info.Assets) loading.Requests.try_emplace(asset);
+        for (auto& asset : description.Assets) loading.Requests.try_emplace(asset);
         return StartLoadAssets();
     }
     InvokeBundleLoaded(bundle, file);
@@ -90,38 +90,41 @@ void KXEAssetBundleCacheManager::StartLoadAssets() {
             }
 }
 
-void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& info) {
-    auto* cached = m_mgr.cache.Find(info.BundleName);
-    if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.rbl.GetBundle(info.BundleName), info.file);
-    for (auto& [asset, load] : info.Requests) cached->AddAsset(asset, load->asset);
-    for (auto& [asset, load] : info.Requests)
+void KXEAssetBundleCacheManager::OnGotAssets(const AssetBundleAssetLoadingInfo& loaded) {
+    auto& bundle = loaded.BundleName;
+    auto* cached = m_mgr.cache.Find(bundle);
+    if (!cached) cached = &m_mgr.cache.CacheAssetBundle(*m_mgr.rbl.GetBundle(bundle), loaded.file);
+    for (auto& [asset, load] : loaded.Requests) cached->AddAsset(asset, load->asset);
+    for (auto& [asset, load] : loaded.Requests)
         if (!load->asset) FailRequests(asset);
-    InvokeBundleLoaded(info.BundleName, info.file);
+    InvokeBundleLoaded(bundle, loaded.file);
 }
 
-// Calls back for each request whose asset has loaded, and starts to load the others. Callbacks may add and
-// cancel requests: answered and cancelled ones are only cleared within the loop, and removed after it.
+// Calls back for each request whose asset has loaded, and starts to load the other assets. Callbacks may add
+// and cancel requests. So the loop only clears finished requests, and they are removed after it.
 void KXEAssetBundleCacheManager::InvokeAssetLoaded() {
     std::map<std::string, int> newInstances;  // in this frame, by asset name
     for (size_t i = 0; i < assetLoadedCallbacks.size(); ++i) {
         auto& queued = assetLoadedCallbacks[i];
         if (!queued.callback.HasReceiver()) continue;
-        auto* info = m_mgr.cache.GetAssetInCache(queued.asset);
-        if (!info || !info->AssetValid()) {
+        auto* cached = m_mgr.cache.GetAssetInCache(queued.asset);
+        if (!cached || !cached->AssetValid()) {
             LoadAsset(queued.asset, queued.priority);
             continue;
         }
-        // Each user of a prefab gets an instance: a released one from the pool, or a new one.
-        bool needsNewInstance = info->NeedInstance() && info->PoolCount() == 0;
+        // Each user of a prefab gets an instance: a released one from the pool, or a new one. Requests that
+        // would exceed the number of new instances per frame wait for the next frame.
+        bool needsNewInstance = cached->NeedInstance() && cached->PoolCount() == 0;
         if (needsNewInstance && ++newInstances[queued.asset] > MaximalInstantiationPerFrame) continue;
         auto request = std::exchange(queued, {});
         // Guarded() logs exceptions, so that the other callbacks still run.
-        Guarded("asset", [&] { request.callback(request.asset, info->GetAsset()); });
+        Guarded("asset", [&] { request.callback(request.asset, cached->GetAsset()); });
     }
     std::erase_if(assetLoadedCallbacks, [](auto& request) { return !request.callback.HasReceiver(); });
 }
-// Calls back without an asset, for all requests of this name. The name is a copy, since it may belong to a
-// request that is cleared here.
+
+// Calls back without an asset, for all requests for this asset. The parameter is a copy, since the caller's
+// name may belong to a request that is cleared here.
 void KXEAssetBundleCacheManager::FailRequests(std::string asset) {
     std::vector<AssetRequest> failed;  // called after the loop, since they may add requests
     for (auto& request : assetLoadedCallbacks)
@@ -141,9 +144,9 @@ void KXEAssetBundleCacheManager::Update() {
             ++i;
             continue;
         }
-        auto info = std::move(assetLoading[i]);
+        auto loaded = std::move(assetLoading[i]);
         assetLoading.erase(assetLoading.begin() + static_cast<ptrdiff_t>(i));
-        OnGotAssets(info);
+        OnGotAssets(loaded);
     }
     InvokeAssetLoaded();
     StartLoadAssets();

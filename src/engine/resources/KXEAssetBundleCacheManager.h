@@ -13,20 +13,23 @@ namespace EngineCore {
 class ResourceMgr;
 struct Resource;
 
-// Queues requests for assets and bundles. Lets KXELoaderMgr read the bundles that they need, then loads the
-// assets of these bundles, a few bundles at a time, and calls back by priority.
+// Queues requests for assets and bundles (files with assets). KXELoaderMgr reads the files. This class then
+// loads their assets, a few bundles at a time, and calls back by priority.
 class KXEAssetBundleCacheManager {
 public:
     using AssetCallback = EngineCoreEvents::ResourceEvent::AssetCallback;
+    // The Bundle is null if its file can't be read, or was closed after the assets had loaded.
     using BundleCallback = SafeAction<const std::string& /*bundle*/, std::shared_ptr<Platform::Bundle>>;
 
     explicit KXEAssetBundleCacheManager(ResourceMgr& mgr) : m_mgr(mgr) {}
 
     int MaximalInstantiationPerFrame = 1;  // new instances of each prefab; more would make frames long
 
-    // Queue a request. The callback runs in a later frame.
+    // Queues a request for an asset. The callback runs in a later frame.
     void AddCallbackToDic(const std::string& asset, const AssetCallback& callback, LoadPriority priority);
+    // Only adds a callback for a bundle: the caller must make sure that KXELoaderMgr loads it.
     void AddCallbackToDic(const std::string& bundle, const BundleCallback& callback);
+    // Cancels a request for an asset.
     void RemoveAssetLoadCallback(const std::string& asset, const AssetCallback& callback);
 
     // Call it when the file of a bundle has been read, or can't be read.
@@ -41,7 +44,7 @@ private:
         Platform::AnyRef receiver;  // keeps the callback's receiver alive
         LoadPriority priority{};
     };
-    // A bundle whose assets are being loaded.
+    // An open bundle, and those of its assets that are being loaded.
     struct AssetBundleAssetLoadingInfo {
         std::string BundleName;
         std::shared_ptr<Platform::Bundle> file;
@@ -51,15 +54,16 @@ private:
         bool AllDone() const;
     };
 
+    // Queues the asset for loading. If the file of its bundle isn't open, requests that file instead.
     void LoadAsset(const std::string& asset, LoadPriority priority);
-    void StartLoadAssets();
-    void OnGotAssets(const AssetBundleAssetLoadingInfo& info);
+    void StartLoadAssets();  // starts to load queued assets
+    void OnGotAssets(const AssetBundleAssetLoadingInfo& loaded);
     void InvokeAssetLoaded();
     void FailRequests(std::string asset);
     void InvokeBundleLoaded(const std::string& bundle, const std::shared_ptr<Platform::Bundle>& file);
 
     ResourceMgr& m_mgr;
-    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // in the order of loading
+    std::vector<AssetBundleAssetLoadingInfo> assetLoading;  // the first few are loading, the others wait
     std::vector<AssetRequest> assetLoadedCallbacks;         // queued requests, the highest priority first
     // By bundle name. The second value keeps the callback's receiver alive.
     std::map<std::string, std::vector<std::pair<BundleCallback, Platform::AnyRef>>> bundleLoadedCallbacks;

@@ -6,15 +6,17 @@
 
 namespace EngineCore {
 
-static constexpr int mMaxLoader = 2;  // bundle files that are read at the same time
+static constexpr int mMaxLoader = 2;  // bundles (files with assets) that are read at the same time
 
 void KXELoaderMgr::AddLoader(const std::string& bundle, LoadPriority priority, bool dependencyResource) {
     if (auto* loading = RaisePriority(bundle, priority)) {
-        // With dependencyResource, only the file is opened, unless another request needs all assets.
+        // dependencyResource means: open the file, but load no assets. It stays set only if all requests
+        // agree.
         loading->DependencyResource = loading->DependencyResource && dependencyResource;
         return;
     }
-    // The loader's constructor adds loaders for the bundle's dependencies. So these come first in the list.
+    // The constructor of ResourceLoader adds loaders for the bundle's dependencies. So these come first in
+    // the list.
     mListLoader.push_back(
         std::make_unique<ResourceLoader>(m_mgr, Resource{bundle, priority, dependencyResource}));
 }
@@ -33,8 +35,8 @@ Resource* KXELoaderMgr::RaisePriority(const std::string& bundle, LoadPriority pr
 }
 
 void KXELoaderMgr::Update() {
-    // Loaders that are reading come first, since the loop only starts a new read if fewer than mMaxLoader are
-    // running. The others follow by priority.
+    // Loaders that are reading come first: if one of them finishes, a waiting loader can start in the same
+    // frame. The waiting loaders follow by priority.
     std::stable_sort(mListLoader.begin(), mListLoader.end(), [](auto& a, auto& b) {
         return std::pair(a->IsReading(), a->resource.Priority) >
                std::pair(b->IsReading(), b->resource.Priority);
@@ -43,7 +45,7 @@ void KXELoaderMgr::Update() {
         std::count_if(mListLoader.begin(), mListLoader.end(), [](auto& l) { return l->IsReading(); });
     for (size_t i = 0; i < mListLoader.size();) {
         auto& loader = *mListLoader[i];
-        runningReads -= loader.IsReading();  // counts only the others during Update()
+        runningReads -= loader.IsReading();  // During Update(), it counts only the other loaders.
         if (runningReads < mMaxLoader) loader.Update();
         runningReads += loader.IsReading();
         if (!loader.IsAllDone()) {
@@ -52,7 +54,7 @@ void KXELoaderMgr::Update() {
         }
         auto finished = std::move(mListLoader[i]);
         mListLoader.erase(mListLoader.begin() + static_cast<ptrdiff_t>(i));
-        m_mgr.cacheMgr.OnLoadAssetBundle(finished->resource);  // may add loaders
+        m_mgr.cacheMgr.OnLoadAssetBundle(finished->resource);  // may add loaders to the list
     }
 }
 

@@ -11,8 +11,8 @@ namespace EngineCore {
 using namespace Platform;
 using namespace EngineCoreEvents;
 
-// With a ParticleMaterialName, the component only fetches that material and then removes itself. Otherwise it
-// calls OnDestroyHandler after LifeTime.
+// With a ParticleMaterialName, the component gives that material to the object's particles and then removes
+// itself. Otherwise it calls OnDestroyHandler when LifeTime has run out.
 void ResConfig::Awake() {
     if (ParticleMaterialName.empty()) return;
     Owner()->SetActive(false);  // until the material has loaded
@@ -20,7 +20,7 @@ void ResConfig::Awake() {
                                  LoadPriority::Default);
 }
 
-// The asset is a prefab whose renderer has the material. If it is missing, the object stays inactive.
+// The asset is a prefab whose renderer has the material. Without the prefab, the object stays inactive.
 void ResConfig::OnMaterialPrefab(const std::string& name, const Ref<Object>& asset) {
     if (auto* prefab = dynamic_cast<SceneObject*>(asset.Get())) {
         auto particles = Owner()->Get<ParticleSystem>();
@@ -36,6 +36,7 @@ void ResConfig::Start() {
     if (LifeTime < 0) AutoDestory = false;  // A negative time means unlimited.
 }
 
+// AutoDestory (sic) destroys nothing. It makes LifeTime count down.
 void ResConfig::Update() {
     if (!AutoDestory) return StopUpdates();
     if (!Paused) LifeTime -= Clock::Delta();
@@ -46,7 +47,7 @@ void ResConfig::Update() {
 
 void ResConfig::VisitFields(FieldVisitor& fields) {
     fields("AutoDestory", AutoDestory);
-    fields("ReleaseOnLevelLoaded", ReleaseOnLevelLoaded);
+    fields("ReleaseOnLevelLoaded", ReleaseOnLevelLoaded);  // used by AssetInfo
     fields("LifeTime", LifeTime);
     fields("Paused", Paused);
     fields("ParticleMaterialName", ParticleMaterialName);

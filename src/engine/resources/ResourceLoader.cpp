@@ -12,13 +12,15 @@ using namespace Platform;
 
 static constexpr double MaxLoadTime = 30;  // A read is restarted after so many seconds without progress.
 
+// Requests the dependencies of the bundle. Parts of ResourceMgr: `rbl` finds the description of a bundle, and
+// `abg` loads bundles.
 ResourceLoader::ResourceLoader(ResourceMgr& mgr, Resource requested)
     : resource(std::move(requested)), m_mgr(mgr) {
     auto& dependencies = mgr.rbl.GetBundle(resource.Name)->Dependencies;
     auto pending = pendingDependencies;
     pending->insert(dependencies.begin(), dependencies.end());
     for (auto& dependency : dependencies)
-        // The callback also runs if the dependency is broken: the bundle is then loaded without it.
+        // The callback also runs if the dependency is broken. The bundle is then loaded without it.
         mgr.abg.PreloadBundle(dependency,
                               Bind(nullptr, [pending, dependency] { pending->erase(dependency); }),
                               resource.Priority, /*dependencyResource=*/true);
@@ -32,7 +34,7 @@ void ResourceLoader::Update() {
         resource.AssetBundle = m_openResult->bundle;
         if (!resource.AssetBundle) HandleBrokenFile();
     } else if (!RecordProgress()) {
-        BeginLoad();
+        BeginLoad();  // The read has stalled: start a new one.
     }
 }
 
@@ -43,7 +45,7 @@ void ResourceLoader::BeginLoad() {
     m_openResult = std::make_shared<OpenResult>();
     auto* item = m_mgr.m_localBundlemapParser.GetBundleItemFromOriginalName(resource.Name);
     mRealName = item ? item->FinalName : resource.Name;
-    // Runs on a worker thread.
+    // Checks and opens the file after it has been read, on a worker thread.
     auto open = [result = m_openResult, name = resource.Name,
                  md5 = item ? item->MD5 : ""](std::string& bytes) {
         if (!md5.empty() && Md5Hex(bytes) != md5)

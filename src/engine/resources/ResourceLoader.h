@@ -8,15 +8,15 @@ namespace EngineCore {
 
 class ResourceMgr;
 
-// Loads a bundle after all its dependencies. The file is read and opened on a worker thread. A read
-// that makes no progress is restarted.
+// Loads the file of a bundle after those of its dependencies. A worker thread reads and opens it. A read that
+// makes no progress is restarted.
 class ResourceLoader {
 public:
     ResourceLoader(ResourceMgr& mgr, Resource requested);
 
-    Resource resource;
+    Resource resource;  // the requested bundle, and its open file once IsAllDone() is true
 
-    void Update();
+    void Update();  // starts the read once the dependencies have loaded, and checks its progress
     bool IsReading() const { return mState == MultiLoaderState::Load; }
     bool IsAllDone() const { return mState == MultiLoaderState::Done; }
 

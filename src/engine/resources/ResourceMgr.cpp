@@ -22,31 +22,31 @@ void ResourceMgr::OnLoadBundleMap(const std::string& name, const std::optional<s
         FrameLoop::Fail();
         return;
     }
-    // Index the bundles by name (rbl), and by the assets that they contain (rim).
+    // A bundle is a file with assets. `rbl` finds bundles by name, and `rim` finds the bundle of an asset.
     for (auto& bundle : m_localBundlemapParser.bundlemap.Bundles) {
         rbl.RegisterBundleIdx(bundle);
         for (auto& asset : bundle.Assets) rim.RegResIdx(asset, bundle.Name);
     }
-    updater = Make<AssetUpdater>(m_localBundlemapParser);
+    updater = Make<AssetUpdater>(m_localBundlemapParser);  // makes HasInitialized() true
 }
 
 void ResourceMgr::ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset) {
     if (cache.ReleaseAssetReference(name, asset)) return;
-    // The asset is no longer cached, so this instance can't return to a pool.
+    // The asset is no longer cached. So an instance of a prefab can't return to the pool, and is destroyed.
     if (auto* object = dynamic_cast<SceneObject*>(asset.Get())) Destroy(object);
 }
 
 void ResourceMgr::OnLeaveScene() {
     cache.ReleaseCacheHasNoReference();
-    gsd.Clear();  // the cached texts
+    gsd.Clear();  // drops the cached texts
 }
 
 void ResourceMgr::Update() {
-    wfg.Update();  // reads files outside of bundles
-    if (updater) updater->Update();
-    cacheMgr.Update();  // loads assets and calls back
-    sbg.Update();       // loads scenes
-    glm.Update();       // reads bundle files
+    wfg.Update();                    // reads files outside of bundles
+    if (updater) updater->Update();  // downloads newer bundles
+    cacheMgr.Update();               // loads assets and calls back
+    sbg.Update();                    // loads scenes
+    glm.Update();                    // reads bundle files
 }
 
 }  // namespace EngineCore

@@ -12,7 +12,8 @@
 
 namespace EngineCore {
 
-// Owns the parts of the resource system, which reach each other through it.
+// Owns the parts of the resource system, which loads assets from bundles (files with assets). The parts reach
+// each other through this class.
 class ResourceMgr {
 public:
     // The bundle map, which lists all bundles with their files and assets. It is read once, at the start.
@@ -29,11 +30,11 @@ public:
     KXEStringDelegate gsd{*this};                // contents of text assets
     KXELoaderMgr glm{*this};                     // reads bundle files
 
-    void LoadBundleMap();
-    bool HasInitialized() const { return bool(updater); }
+    void LoadBundleMap();                                  // starts to read it
+    bool HasInitialized() const { return bool(updater); }  // whether the bundle map has been read
     // Returns an asset to the cache. If the cache no longer has it, an instance of a prefab is destroyed.
     void ReleaseAsset(const std::string& name, const AssetInfo::Asset& asset);
-    void OnLeaveScene();
+    void OnLeaveScene();  // releases what the cache kept for the scene
     void Update();
 
 private:

@@ -14,9 +14,9 @@ using namespace Platform;
 using namespace EngineCoreEvents;
 
 void ResourceModule::Start() {
-    AssetUpdater::DeleteUnusableMap();
+    AssetUpdater::DeleteUnusableMap();  // a downloaded bundle map that is outdated or incomplete
     auto downloads = AssetUpdater::FilesToKeep();
-    // Deletes all files of earlier runs except for logs and usable downloads.
+    // Keeps logs and usable downloads of earlier runs.
     auto deleteWorkingFiles = [&] {
         for (auto& name : Folders::Persistent().Files())
             if (name.find("output_log") == name.npos && !downloads.contains(name))
@@ -46,6 +46,9 @@ void ResourceModule::Start() {
         Bind(this, [this](const std::string& scene) { resourceMgr.sbg.OnSceneLoaded(scene); });
 }
 
+// In ResourceMgr, `rbl` finds bundles by name, `rim` finds the bundle of an asset, `abg` loads bundles and
+// `sbg` loads scenes.
+
 bool ResourceModule::Knows(const std::string& name) {
     return resourceMgr.rbl.GetBundle(name) || !resourceMgr.rim.GetBundleName(name).empty();
 }
@@ -63,7 +66,7 @@ void ResourceModule::PreloadBundle(const std::string& name, const BundleCallback
 
 void ResourceModule::PreloadAssetInternal(const std::string& name, const SafeAction<bool>& callback) {
     auto onBundle = [this, callback](const std::string& bundle, const std::shared_ptr<Bundle>&) {
-        bool isLoaded = Cache().Find(bundle);
+        bool isLoaded = Cache().Find(bundle);  // false if its file is missing or broken
         callback(isLoaded);
     };
     PreloadBundle(name, Bind(callback.Receiver().Raw(), onBundle), LoadPriority::Default);
@@ -96,7 +99,7 @@ void ResourceModule::LoadAdditiveScene(const std::string& name, const SafeAction
 
 void ResourceModule::RestartOrQuit(const std::string& error) {
     Log::Fatal(error);
-    if (FrameLoop::restartRequested) return;
+    if (FrameLoop::restartRequested) return;  // because of an earlier error
     // If this start uses downloaded files, the next one doesn't, and can succeed.
     if (resourceMgr.updater && resourceMgr.updater->RejectDownloads())
         FrameLoop::RequestRestart();

@@ -6,8 +6,8 @@
 
 namespace EngineCore {
 
-// Loads assets, bundles and scenes by name. The bundle map tells which bundle contains an asset. The module
-// reports that it has started as soon as the map has been read; before that, every asset is unknown.
+// Loads assets, scenes and bundles (files with assets) by name. The bundle map tells which bundle contains an
+// asset. Until it has been read, IsModuleStarted() is false and every asset is unknown.
 //
 // A callback can run during the request, if the asset is cached or unknown, or some frames later. A request
 // holds a reference to the receiver of its callback, and is cancelled when the receiver is retired (see
@@ -31,13 +31,14 @@ public:
     }
     // Call it for each asset that GetAsset() returned, once it is no longer used.
     void ReleaseAsset(const std::string& name, const Asset& asset) { resourceMgr.ReleaseAsset(name, asset); }
-    // Makes an asset available that belongs to no bundle. Assets of the same name in bundles take precedence.
+    // Makes an asset available that belongs to no bundle. If a cached bundle has an asset of the same name,
+    // that one is used instead.
     void RegisterAsset(const std::string& name, const Asset& asset) { Cache().AddAsset(name, asset); }
-    // Sets what the cache keeps of the asset's bundle, until the bundle is released. Also releases the asset.
+    // Sets what the cache keeps of the asset's bundle even if it is unused. Also releases the asset.
     void SetAssetReleasePriority(const std::string& name, ReleasePriority priority, const Asset& asset) {
         Cache().SetAssetReleasePriority(name, priority, asset);
     }
-    // Reads a file that belongs to no bundle. It is read again for each request.
+    // Reads a file that belongs to no bundle. Files aren't cached.
     void GetText(const std::string& name, const TextCallback& callback) {
         resourceMgr.wfg.GetTextFile(name, callback);
     }
@@ -46,8 +47,8 @@ public:
     void GetString(const std::string& name, const TextCallback& callback) {
         resourceMgr.gsd.GetString(name, callback);
     }
-    // Loads a bundle with all its assets. The name can also be that of an asset in it. If the bundle can't be
-    // read, the callback runs, too, but the cache doesn't contain the bundle then.
+    // Loads a bundle with all its assets. `name` is that of the bundle or of an asset in it. The callback
+    // also runs if the bundle can't be read; Cache().Find() then returns null.
     void PreloadBundle(const std::string& name, const BundleCallback& callback, LoadPriority priority);
     // Loads the bundles on which the asset's bundle depends.
     void EnsureDependencies(const std::string& asset) { resourceMgr.abg.EnsureDependencies(asset); }
@@ -65,7 +66,7 @@ public:
     // downloaded files, the client restarts without them. Otherwise it quits.
     void RestartOrQuit(const std::string& error);
 
-    // Releases at least one unused bundle if possible. Postponed while bundles are loading.
+    // Releases at least one unused bundle if possible, but none while bundles are loading.
     void TryGCCache() { Cache().TryGC(resourceMgr.glm.IsFree()); }
     KXEAssetBundleCache& Cache() { return resourceMgr.cache; }
     // Progress of the download of newer bundles. Call it only once the module has started.

@@ -9,6 +9,9 @@ namespace EngineCore {
 
 using namespace Platform;
 
+// Parts of ResourceMgr (m_mgr): `rim` finds the bundle (file) that contains an asset or a scene, `rbl` finds
+// the description of a bundle, and `abg` loads bundles.
+
 void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onLoaded) {
     m_request = {name, onLoaded};
     auto bundle = m_mgr.rim.GetBundleName(name);
@@ -21,7 +24,7 @@ void SceneBundleGroup::GetScene(const std::string& name, const SafeAction<>& onL
     auto onBundle = [this, name](const std::string& bundleName, const std::shared_ptr<Bundle>& file) {
         OnLoadAssetBundle(name, bundleName, file);
     };
-    // With dependencyResource, the bundle's other assets aren't loaded until they are requested.
+    // With dependencyResource, only the file is opened. The assets in it are loaded when they are requested.
     m_mgr.abg.PreloadBundle(bundle, Bind(nullptr, onBundle), LoadPriority::MostPrior,
                             /*dependencyResource=*/true);
 }
@@ -33,21 +36,23 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, const std::str
         cached->IsSceneBundle = true;
         cached->Touch();
     }
-    m_mgr.rbl.GetBundle(bundle)->IsDependency = true;  // keeps the file open
+    m_mgr.rbl.GetBundle(bundle)->IsDependency = true;  // makes the cache keep the file open
+    // The request may have been cancelled meanwhile. If the scene is still loading for an earlier request,
+    // OnSceneLoaded() also answers this one.
     if (IsRequested(name) && !m_loading.contains(name)) m_loading.emplace(name, file->LoadScene(name));
 }
 
 void SceneBundleGroup::OnSceneLoaded(const std::string& name) {
-    if (!m_loading.erase(name)) return;  // loaded by other code
-    if (!IsRequested(name)) return Scenes::Unload(name);
+    if (!m_loading.erase(name)) return;                   // loaded by other code
+    if (!IsRequested(name)) return Scenes::Unload(name);  // The request was cancelled.
     auto onLoaded = std::exchange(m_request, std::nullopt)->onLoaded;
     Scenes::SetActive(name);
     onLoaded();
 }
 
 void SceneBundleGroup::Update() {
-    // A scene that is done and still in the list is broken: OnSceneLoaded() removes the others. Loops over a
-    // copy, since the list changes.
+    // OnSceneLoaded() removes each scene that has loaded. So a scene is broken if its load is done and it is
+    // still in m_loading. The loop uses a copy, since it changes m_loading.
     for (auto& [name, load] : std::map(m_loading))
         if (load->done && m_loading.erase(name)) FailRequest(name);
 }

@@ -11,8 +11,8 @@ namespace EngineCore {
 
 class ResourceMgr;
 
-// Loads one scene at a time. A new request cancels the one before. Since loading can't be stopped, the scene
-// of a cancelled request is unloaded as soon as it has loaded.
+// Loads scenes from bundles (files with assets). A new request cancels the previous one. Since loading can't
+// be stopped, the scene of a cancelled request is unloaded as soon as it has loaded.
 class SceneBundleGroup {
 public:
     explicit SceneBundleGroup(ResourceMgr& mgr) : m_mgr(mgr) {}
@@ -22,7 +22,7 @@ public:
     void GetScene(const std::string& name, const SafeAction<>& onLoaded);
     void CancelRequest() { m_request.reset(); }
     void OnSceneLoaded(const std::string& name);  // call it for every scene that has loaded
-    void Update();
+    void Update();                                // fails the request if its scene is broken
 
 private:
     // The file is null if the bundle can't be read.

@@ -16,27 +16,37 @@ namespace Platform {
 
 namespace {
 
+// How assets of a kind are loaded. A worker thread calls decode with the bytes of the file; the main thread
+// then calls finish, which creates the asset from the result of decode.
+struct Kind {
+    std::function<std::any(const PackedAssetInfo&, std::string)> decode;
+    std::function<Ref<Object>(const PackedAssetInfo&, std::any&, const AssetFinder&)> finish;
+};
+
 std::span<const uint8_t> AsBytes(const std::string& text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
-// Returns an empty std::any if the value couldn't be decoded.
+// Converts the result of a decoder. An empty std::any means that the file is damaged.
 template <class T>
 std::any AsAny(std::optional<T> value) {
     return value ? std::any(std::move(*value)) : std::any();
 }
+
+// Decode functions that several kinds share.
 std::any Undecoded(const PackedAssetInfo&, std::string bytes) { return bytes; }
 std::any AsJson(const PackedAssetInfo& info, std::string bytes) {
     return AsAny(ParseSourceJson(info.name, bytes));
 }
 
-// Sets the name of the asset.
+// Sets the name of the asset and returns it.
 template <class T>
 T Named(const PackedAssetInfo& info, T asset) {
     asset->name = info.name;
     return asset;
 }
 
-float Number(const SourceJson& list, size_t index) {
+// Returns 0 if the list is too short.
+float NumberAt(const SourceJson& list, size_t index) {
     return index < list.items.size() ? static_cast<float>(list.items[index].number) : 0;
 }
 
@@ -45,9 +55,10 @@ Ref<Object> MakeSprite(const PackedAssetInfo& info, std::any&, const AssetFinder
     if (!dynamic_cast<Texture*>(texture.Get())) return {};
     auto sprite = Named(info, Sprite::Whole(static_cast<Texture*>(texture.Get())));
     if (auto* rect = info.details.Find("rect"))
-        sprite->rect = {Number(*rect, 0), Number(*rect, 1), Number(*rect, 2), Number(*rect, 3)};
+        sprite->rect = {NumberAt(*rect, 0), NumberAt(*rect, 1), NumberAt(*rect, 2), NumberAt(*rect, 3)};
     if (auto* border = info.details.Find("border"))
-        sprite->border = {Number(*border, 0), Number(*border, 1), Number(*border, 2), Number(*border, 3)};
+        sprite->border = {NumberAt(*border, 0), NumberAt(*border, 1), NumberAt(*border, 2),
+                          NumberAt(*border, 3)};
     return sprite;
 }
 
@@ -73,14 +84,15 @@ Ref<Object> MakeMaterial(const PackedAssetInfo& info, std::any& decoded, const A
     auto material = Named(info, Make<Material>(shader));
     if (auto* queue = file.Find("queue")) material->queue = static_cast<int>(queue->number);
     if (auto* keywords = file.Find("keywords"))
-        for (auto& keyword : keywords->items) material->SetKeyword(keyword.text, true);
+        for (auto& keyword : keywords->items) material->SetKeyword(keyword.text, /*on=*/true);
     if (auto* values = file.Find("values"))
-        for (auto& [property, value] : values->members) {  // numbers, vectors, colours and names of pictures
+        // Shader properties. A value is a number, a vector, a colour or the name of a texture or sprite.
+        for (auto& [property, value] : values->members) {
             if (value.kind == SourceJson::Kind::Number) {
                 material->SetFloat(property, static_cast<float>(value.number));
             } else if (value.kind == SourceJson::Kind::List) {
-                material->SetVector(property,
-                                    {Number(value, 0), Number(value, 1), Number(value, 2), Number(value, 3)});
+                material->SetVector(property, {NumberAt(value, 0), NumberAt(value, 1), NumberAt(value, 2),
+                                               NumberAt(value, 3)});
             } else if (auto colour = ParseColour(value.text)) {
                 material->SetColour(property, *colour);
             } else {
@@ -114,18 +126,13 @@ Ref<Object> MakeClip(const PackedAssetInfo& info, std::any&, const AssetFinder& 
     return clip->pictures.empty() ? Ref<VideoClip>() : clip;
 }
 
-// How assets of a kind are loaded: decode runs on a worker, finish on the main thread.
-struct Kind {
-    std::function<std::any(const PackedAssetInfo&, std::string)> decode;
-    std::function<Ref<Object>(const PackedAssetInfo&, std::any&, const AssetFinder&)> finish;
-};
-
 const std::map<std::string, Kind>& Kinds() {
     static const std::map<std::string, Kind> kinds{
         {"texture",
          {[](auto& info, std::string bytes) {
               auto pixels = DecodePicture(AsBytes(bytes));
-              auto* shrinks = info.details.Find("shrinks");  // may be drawn much smaller than it is
+              // "shrinks" is true if the texture may be drawn much smaller than it is.
+              auto* shrinks = info.details.Find("shrinks");
               if (pixels && shrinks && shrinks->boolean) CreateMipmaps(*pixels);
               return AsAny(std::move(pixels));
           },
@@ -160,7 +167,7 @@ const std::map<std::string, Kind>& Kinds() {
               clip->samples = std::move(std::any_cast<Samples&>(decoded));
               return Ref<Object>(clip);
           }}},
-        // The content has no fonts of its own: all labels use an installed one.
+        // Font files are ignored: all labels use a font that is installed on the computer.
         {"font", {Undecoded, [](auto& info, auto&, auto&) { return Ref<Object>(Font::Default()); }}},
         {"material", {AsJson, MakeMaterial}},
         {"shader", {Undecoded, MakeShader}},

@@ -17,6 +17,7 @@
 
 namespace Platform {
 
+// The zip archive of a bundle, in memory.
 struct Bundle::Archive {
     struct Discard {
         void operator()(zip_t* z) const { zip_discard(z); }
@@ -25,6 +26,7 @@ struct Bundle::Archive {
     std::unique_ptr<zip_t, Discard> zip;
     std::mutex reading;  // only one thread at a time can read the zip archive
 
+    // Returns the content of a file, or nothing if it is missing or damaged.
     std::optional<std::string> Read(const std::string& name) {
         std::lock_guard lock(reading);
         zip_stat_t status;
@@ -50,15 +52,16 @@ int activeCount = 0;  // assets and scenes that are being loaded
 
 using Needs = std::map<std::string, std::shared_ptr<AssetLoad>>;  // by asset name
 
-// A decoded asset that waits for the main thread, and for the assets that it needs.
+// An asset that is being loaded.
 struct PendingAsset {
     std::shared_ptr<AssetLoad> load;
-    Needs needs;
-    std::function<Ref<Object>(const AssetFinder&)> finish;
+    Needs needs;                                            // must be loaded before finish is called
+    std::function<Ref<Object>(const AssetFinder&)> finish;  // creates the asset; null until it is decoded
 };
+// Decoded assets that wait for the main thread, and for the assets that they need.
 std::deque<PendingAsset> pending;
-// Assets that a worker is still decoding, by a number. The worker only gets the number, since Ref references
-// may only be used on the main thread.
+// Assets that a worker thread is still decoding, by job number. The worker only gets the number, since Ref
+// references may only be used on the main thread.
 std::map<int, PendingAsset> decoding;
 
 bool IsReady(const PendingAsset& item) {
@@ -67,7 +70,7 @@ bool IsReady(const PendingAsset& item) {
 
 void FinishAssets() {
     using namespace std::chrono;
-    constexpr auto budget = milliseconds(4);
+    constexpr auto budget = milliseconds(4);  // per frame, so that loading doesn't make the game stutter
     auto start = steady_clock::now();
     for (size_t i = 0; i < pending.size() && steady_clock::now() - start < budget;) {
         if (!IsReady(pending[i])) {
@@ -104,7 +107,7 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& fileName, std::string by
         zip_error_fini(&zipError);
         return nullptr;
     }
-    // Lists the assets by name, each with its "kind", "file" and "needs", and with details of its kind.
+    // contents.json lists the assets by name, each with "kind", "file", "needs" and details of its kind.
     auto list = archive->Read("contents.json");
     auto assets = list ? ParseSourceJson(fileName, *list, &error) : std::nullopt;
     if (!assets) {
@@ -138,6 +141,7 @@ std::vector<std::string> Bundle::AssetNames() const {
     return names;
 }
 
+// The key in m_loads of a texture that is loaded as a sprite.
 static std::string SpriteKey(const std::string& name) { return name + " as a sprite"; }
 
 void Bundle::DropFromCache(const std::string& name) {
@@ -175,18 +179,18 @@ std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const E
     PendingAsset item{load, {}, {}};
     for (auto& need : entry.needs) item.needs[need] = Load(need);
 
-    static int lastNumber = 0;
-    int number = ++lastNumber;
-    decoding[number] = std::move(item);
-    Workers::Queue([number, archive = m_archive, info = entry.info, file = entry.file] {
+    static int lastJob = 0;
+    int job = ++lastJob;
+    decoding[job] = std::move(item);
+    Workers::Queue([job, archive = m_archive, info = entry.info, file = entry.file] {
         // Shared, because pictures are large and std::function copies what it captures.
         auto decoded = std::make_shared<std::any>();
         Guarded(info.name, [&] {
             auto bytes = file.empty() ? std::optional(std::string()) : archive->Read(file);
             if (bytes) *decoded = DecodeAsset(info, std::move(*bytes));
         });
-        MainThread::Post([number, info, fileName = archive->fileName, decoded] {
-            auto item = decoding.extract(number);
+        MainThread::Post([job, info, fileName = archive->fileName, decoded] {
+            auto item = decoding.extract(job);
             item.mapped().finish = [=](const AssetFinder& find) {
                 auto asset = decoded->has_value() ? FinishAsset(info, *decoded, find) : Ref<Object>();
                 if (!asset) DebugUtil::LogError(fileName, ": ", info.name, " can't be read");
@@ -201,11 +205,12 @@ std::shared_ptr<AssetLoad> Bundle::StartLoading(const std::string& name, const E
 std::shared_ptr<AssetLoad> Bundle::LoadScene(const std::string& name) {
     auto load = std::make_shared<AssetLoad>();
     ++activeCount;
-    // Load the scene again each time: unloading it destroys its objects.
+    // Don't use the cache: the objects of a scene are destroyed when it is unloaded.
     m_loads.erase(name);
     pending.push_back({load, {{name, Load(name)}}, [name](const AssetFinder& find) -> Ref<Object> {
                            auto scene = find(name);
                            if (auto* asset = dynamic_cast<SceneAsset*>(scene.Get())) {
+                               // Only one lightmap can be used at a time.
                                if (!asset->file.lightmaps.empty()) Lightmap::Set(asset->file.lightmaps[0]);
                                Scenes::Add(name, asset->file.roots);
                            }
@@ -221,7 +226,7 @@ const std::map<std::string, Ref<Object>>& BuiltIns() {
         return std::map<std::string, Ref<Object>>{
             {"EmptySprite", empty},
             {"Cube", Mesh::Cube()},
-            {"Quad", Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {})},
+            {"Quad", Mesh::Quad({-0.5f, -0.5f, 1, 1}, /*uv=*/{0, 0, 1, 1}, /*colour=*/{})},
             {"Unlit/Mesh", Make<Material>(Shader::Find("Unlit/Mesh"))},
             {"Unlit/Cutout", Make<Material>(Shader::Find("Unlit/Cutout"))}};
     }();

@@ -9,14 +9,14 @@
 
 namespace Platform {
 
-// An asset that is being loaded. It is done in a later frame, or at once if it was loaded before.
+// The result of loading an asset.
 struct AssetLoad {
-    bool done = false;
-    Ref<Object> asset;  // null if the bundle doesn't have it or it is damaged
+    bool done = false;  // becomes true in a later frame; true at once if the asset was loaded before
+    Ref<Object> asset;  // null until done, and if the asset is unknown or damaged
 };
 
-// A zip archive of assets, with a list of its content. Workers read and decode the assets; the main thread
-// finishes them, for a few milliseconds per frame.
+// A zip archive of assets, which are listed in its file contents.json. Worker threads read and decode the
+// assets; the main thread then creates the objects, for a few milliseconds per frame.
 class Bundle {
 public:
     Bundle();  // only for Open()
@@ -28,11 +28,11 @@ public:
     bool Has(const std::string& asset) const;
     bool HoldsScene() const;
 
-    // Loads an asset by its full name. A prefab is returned as a template, a SceneObject outside all scenes.
-    // Loaded assets stay in memory as long as the bundle, and longer while they are referenced.
-    // With asSprite, a texture is returned as a Sprite that shows all of it.
+    // Loads an asset of the bundle, or returns a built-in one (see BuiltIns). A prefab is loaded as a
+    // template: a SceneObject outside all scenes. With asSprite, a texture is loaded as a Sprite that shows
+    // all of it. Loaded assets stay in memory as long as the bundle, and longer while they are referenced.
     std::shared_ptr<AssetLoad> Load(const std::string& name, bool asSprite = false);
-    void DropFromCache(const std::string& name);  // The next Load() reads the asset again.
+    void DropFromCache(const std::string& name);  // the next Load() reads the asset again
     // Loads a scene and adds it to Scenes, in a later frame.
     std::shared_ptr<AssetLoad> LoadScene(const std::string& name);
 

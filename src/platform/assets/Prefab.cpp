@@ -6,6 +6,8 @@ namespace Platform {
 
 namespace {
 
+constexpr int layerCount = 32;  // LayerMask has one bit for each
+
 // Sets the fields of a component or transform from JSON.
 class FieldReader final : public FieldVisitor {
 public:
@@ -14,10 +16,10 @@ public:
     void Read(Component& component, const std::string& name, const SourceJson& members, SceneObject& owner) {
         m_owner = &owner;
         m_open = {&members};
-        m_knownValues.clear();
+        m_fieldValues.clear();
         component.VisitFields(*this);
         for (auto& [field, value] : members.members)
-            if (!m_knownValues.contains(&value)) value.ReportError(name, " has no field \"", field, "\"");
+            if (!m_fieldValues.contains(&value)) value.ReportError(name, " has no field \"", field, "\"");
     }
 
 private:
@@ -31,7 +33,7 @@ private:
     bool Enter(const char* name) override {
         auto* value = Current().Find(name);
         if (!value) return false;
-        m_knownValues.insert(value);
+        m_fieldValues.insert(value);
         m_open.push_back(value);
         return true;
     }
@@ -73,7 +75,7 @@ private:
         for (auto& item : Current().items) {
             int layer = item.kind == SourceJson::Kind::Number ? static_cast<int>(item.number)
                                                               : LayerDefine::Number(item.text);
-            if (layer >= 0 && layer < 32)
+            if (layer >= 0 && layer < layerCount)
                 value.bits |= 1u << layer;
             else
                 item.ReportError("unknown layer \"", item.text, "\"");
@@ -95,6 +97,7 @@ private:
     void VisitLink(AnyWeak& target, LinkKind kind, Fits fits) override {
         if (!Expect(SourceJson::Kind::Text, "a path")) return;
         auto object = Resolve(Current().text);
+        // The field refers to the object itself, or to its transform or first component of the field's type.
         if (object && kind == LinkKind::Object) return void(target = AnyWeak(object.Raw()));
         if (object && fits(object->GetTransform().Raw()))
             return void(target = AnyWeak(object->GetTransform().Raw()));
@@ -106,8 +109,9 @@ private:
     void VisitAsset(AnyRef& asset, Fits fits) override {
         if (!Expect(SourceJson::Kind::Text, "the name of an asset")) return;
         auto found = m_find(Current().text);
-        if (auto* picture = dynamic_cast<Texture*>(found.Get()); picture && !fits(picture))
-            found = Sprite::Whole(picture);
+        // A field for a sprite can also name a texture.
+        if (auto* texture = dynamic_cast<Texture*>(found.Get()); texture && !fits(texture))
+            found = Sprite::Whole(texture);
         if (found && fits(found.Raw()))
             asset = found;
         else
@@ -116,28 +120,29 @@ private:
 
     // Finds an object by its path from the owner of the component, such as "../Panel".
     Weak<SceneObject> Resolve(std::string_view path) const {
-        Weak<SceneObject> at = m_owner;
-        while (at && !path.empty() && path != ".") {
+        Weak<SceneObject> object = m_owner;
+        while (object && !path.empty() && path != ".") {
             auto slash = path.find('/');
             auto name = path.substr(0, slash);
-            at = name == ".." ? at->Parent() : name == "." ? at : at->Find(name);
+            object = name == ".." ? object->Parent() : name == "." ? object : object->Find(name);
             path = slash == path.npos ? "" : path.substr(slash + 1);
         }
-        return at;
+        return object;
     }
 
     const AssetFinder& m_find;
     SceneObject* m_owner = nullptr;
     std::vector<const SourceJson*> m_open;      // the value being read, after those that contain it
-    std::set<const SourceJson*> m_knownValues;  // values that belong to a field
+    std::set<const SourceJson*> m_fieldValues;  // values whose names are fields of the component
 };
 
-// Builds objects from JSON. isRect decides what an object without "rect" or "transform" gets: a rectangle on
-// the canvas if it is true, else a plain transform.
+// Builds objects from JSON.
 class Builder {
 public:
     explicit Builder(const AssetFinder& find) : m_find(find) {}
 
+    // A root without "rect" and "transform" gets a rectangle on the canvas if isRect is true, else a
+    // transform.
     Ref<SceneObject> Build(const SourceJson& root, bool isRect) {
         auto object = MakeObject(root, isRect);
         if (auto rectTransform = object->GetRect(); rectTransform && !root.Find("rect")) {
@@ -154,6 +159,7 @@ public:
     }
 
 private:
+    // Passes isRect on to the children: by default they get the same kind of transform as their parent.
     Ref<SceneObject> MakeObject(const SourceJson& from, bool isRect) {
         isRect = from.Find("transform") ? false : from.Find("rect") ? true : isRect;
         auto object = SceneObject::CreateTemplate(from.TextOf("name"), isRect);
@@ -179,12 +185,13 @@ private:
     void SetLayer(SceneObject& object, const SourceJson& layer) {
         int number = layer.kind == SourceJson::Kind::Number ? static_cast<int>(layer.number)
                                                             : LayerDefine::Number(layer.text);
-        if (number >= 0 && number < 32)
+        if (number >= 0 && number < layerCount)
             object.SetLayer(number);
         else
             layer.ReportError("unknown layer \"", layer.text, "\"");
     }
 
+    // An entry is the name of a class with its fields: { "Text": { "text": "OK" }, "enabled": true }.
     void AddComponent(SceneObject& object, const SourceJson& entry) {
         Ref<Component> component;
         for (auto& [name, value] : entry.members) {
@@ -269,8 +276,8 @@ private:
     void VisitLink(AnyWeak&, LinkKind, Fits) override { SetKind("path"); }
     void VisitAsset(AnyRef&, Fits) override { SetKind("asset"); }
 
-    std::vector<SourceJson> m_open;  // the description being built, after those that contain it
-    std::vector<std::string> m_names;
+    std::vector<SourceJson> m_open;    // the description being built, after those that contain it
+    std::vector<std::string> m_names;  // names of the fields that m_open describes
 };
 
 }  // namespace

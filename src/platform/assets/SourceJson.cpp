@@ -9,7 +9,7 @@ using nlohmann::json;
 
 namespace {
 
-// Counts the lines that the JSON parser reads.
+// Iterates over the text for the JSON parser and counts the lines.
 struct CountingIterator {
     using iterator_category = std::input_iterator_tag;
     using value_type = char;
@@ -97,7 +97,7 @@ private:
 
     std::shared_ptr<const std::string> m_file;
     const int& m_line;
-    std::string* m_reason;  // receives the error; null: the error is logged
+    std::string* m_reason;  // receives the error; if null, the error is logged
     // The lists and objects that haven't ended yet, the innermost last. The pointers stay valid, since only
     // the innermost one grows.
     std::vector<SourceJson*> m_open;
@@ -124,7 +124,8 @@ std::string SourceJson::TextOf(std::string_view name) const {
 
 std::string SourceJson::Write() const {
     auto quoted = [](const std::string& s) {
-        return json(s).dump(-1, ' ', false, json::error_handler_t::replace);
+        return json(s).dump(/*indent=*/-1, /*indent_char=*/' ', /*ensure_ascii=*/false,
+                            json::error_handler_t::replace);  // replaces invalid UTF-8
     };
     std::string out;
     switch (kind) {
@@ -158,18 +159,21 @@ std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::stri
 
 namespace {
 
-// Returns the member of a "components" entry that names the class. The only other member is "enabled".
+// Returns the member that names the class in an entry of "components", such as "Text" in
+// { "Text": { "text": "OK" }, "enabled": true }. The only other member is "enabled".
 std::pair<std::string, SourceJson>* ClassOf(SourceJson& entry) {
     for (auto& member : entry.members)
         if (member.first != "enabled") return &member;
     return nullptr;
 }
 
+// The Merge functions apply the changes in `from` to `into`.
 void MergeMembers(SourceJson& into, const SourceJson& from) {
     into.kind = SourceJson::Kind::Members;
     for (auto& [name, value] : from.members) into[name] = value;
 }
 
+// Changes the component of the same class, or adds a new one.
 void MergeComponents(SourceJson& into, const SourceJson& from) {
     into.kind = SourceJson::Kind::List;
     for (auto entry : from.items) {
@@ -187,6 +191,7 @@ void MergeComponents(SourceJson& into, const SourceJson& from) {
     }
 }
 
+// Adds the children, merges components and transforms, and replaces all other members.
 void MergeObject(SourceJson& into, const SourceJson& from) {
     for (auto& [name, value] : from.members) {
         if (name == "include" || name == "at") continue;
@@ -240,7 +245,8 @@ static void CollectComponents(SourceJson& object) {
     if (!components.items.empty()) object["components"] = std::move(components);
 }
 
-// Replaces an object with the content of the file that it includes, then applies its other members to that.
+// Replaces an object with the content of the file that it includes, then applies the object's other members
+// to that content.
 static void Include(SourceJson& object, const ReadFile& read) {
     auto name = object.TextOf("include");
     auto included = read(name);

@@ -11,15 +11,16 @@
 
 namespace Platform {
 
-// A JSON value that knows its file and line, for error messages. Members keep their order.
+// A JSON value that knows its file and line, for error messages.
 struct SourceJson {
     enum class Kind { None, Bool, Number, Text, List, Members };  // None is null, Members an object
     Kind kind = Kind::None;
+    // Only the field for this kind is used.
     bool boolean = false;
     double number = 0;
     std::string text;
-    std::vector<SourceJson> items;
-    std::vector<std::pair<std::string, SourceJson>> members;
+    std::vector<SourceJson> items;                            // of a list
+    std::vector<std::pair<std::string, SourceJson>> members;  // of an object, in the order of the file
     std::shared_ptr<const std::string> file;
     int line = 0;
 
@@ -37,14 +38,16 @@ struct SourceJson {
     }
 };
 
-// Parses JSON, on any thread. Returns nothing if it is invalid; the error is stored in
-// reason or, if that is null, logged.
+// Parses JSON, on any thread. Returns nothing if it is invalid. The error is stored in `reason`, or logged if
+// `reason` is null.
 std::optional<SourceJson> ParseSourceJson(const std::string& fileName, std::string_view json,
                                           std::string* reason = nullptr);
 
+// Reads a prefab file by its name. Returns nothing if that fails.
 using ReadFile = std::function<std::optional<SourceJson>(const std::string& name)>;
-// Replaces each object of a prefab that has an "include" with the content of that file. Its other fields
-// override those of the file, and "at" changes descendants, by path. Components are merged by class.
+// Replaces each object of a prefab that has an "include" with the root object of the included file. The
+// fields next to "include" override those of this root, and "at" changes its descendants, by path. A
+// component changes the one of the same class, if there is one.
 //
 //     { "include": "button.prefab", "name": "ok", "at": { "Panel/Label": { "Text": { "text": "OK" } } } }
 //

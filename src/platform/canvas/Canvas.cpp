@@ -43,11 +43,11 @@ bool ComesBefore(const SceneObject& a, const SceneObject& b) {
 }
 }  // namespace
 
-// Updates and draws all canvases, once per frame. Each has a CanvasBatcher, which makes the draw calls, or is
-// drawn by that of the canvas around it.
+// Updates and draws all canvases, once per frame. A CanvasBatcher makes the draw calls of a canvas, and of
+// the canvases inside it that have no batcher of their own.
 class CanvasPainter {
 public:
-    static void BeginFrame() { Canvas::frame = {}; }
+    static void BeginFrame() { Canvas::frame = {}; }  // resets the counters
 
     static void Update() {
         Layout::UpdateDirty();
@@ -59,15 +59,15 @@ public:
 
     static void UpdateAllMoved() {
         for (auto& moved : Transform::TakeMoved())
-            if (moved) OnMoved(*moved->Owner());
+            if (moved) UpdateMatrixAndAlpha(*moved->Owner());
     }
     // Call when an object was moved or its alpha changed. Updates the object and all descendants.
-    static void OnMoved(SceneObject& object) {
+    static void UpdateMatrixAndAlpha(SceneObject& object) {
         if (auto* batcher = CanvasBatcher::Of(object)) batcher->UpdateMoved(object);
     }
 
-    // Visits the canvases that have a batcher, in the order of the object tree. The results must still be
-    // sorted by sortingLayer and sortingOrder.
+    // Visits the canvases that have a batcher, in the order of the object tree. To get the drawing order, the
+    // caller must sort them by sortingLayer and sortingOrder, and keep this order where both are equal.
     template <class Visit>
     static void EachBatcher(Visit visit) {
         std::vector<Canvas*> roots;
@@ -212,12 +212,13 @@ std::vector<Canvas::Shown> Canvas::AllShown(const std::function<bool(Graphic&, C
 std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
     Camera* rayCamera = nullptr;
     Ray ray;  // through the point, for rayCamera
-    auto canReach = [&](Graphic& graphic, Camera& camera) {
+    auto isHit = [&](Graphic& graphic, Camera& camera) {
         if (!graphic.IsRayTarget()) return false;
         if (std::exchange(rayCamera, &camera) != &camera) ray = RayThrough(screen, &camera);
         auto* object = graphic.Owner().Get();
         if (!RectIsHit(*object->GetRect(), ray)) return false;
         if (auto round = object->Get<RoundTarget>(); round && !round->Contains(screen, camera)) return false;
+        // Look for masks that clip the graphic at this point, and for its Raycaster.
         bool hasRaycaster = false;
         for (auto* o = object; o; o = o->Parent().Get()) {
             auto* mask = o->Get<Mask>().Get();
@@ -225,16 +226,16 @@ std::vector<Canvas::Shown> Canvas::HitsAt(const Vec2& screen) {
                 return false;
             auto* canvas = o->Get<Canvas>().Get();
             if (!canvas || !canvas->IsActive()) continue;
-            // The nearest canvas needs a Raycaster, even if another canvas draws its graphics.
+            // The nearest canvas must have a Raycaster, even if an outer canvas draws its graphics.
             auto* raycaster = o->Get<Raycaster>().Get();
             if (!hasRaycaster && !(raycaster && raycaster->IsActive())) return false;
             hasRaycaster = true;
-            if (canvas->overrideSorting) break;
+            if (canvas->overrideSorting) break;  // masks above such a canvas don't clip it
         }
         return hasRaycaster;
     };
     CanvasPainter::UpdateAllMoved();
-    auto hits = AllShown(canReach, &screen);
+    auto hits = AllShown(isHit, &screen);
     std::reverse(hits.begin(), hits.end());
     return hits;
 }
@@ -292,7 +293,7 @@ void CanvasScaler::Apply() {
     if (auto* rect = GetRect().Get()) rect->SetSize(RectTransform::canvasSize);
     auto* canvas = Get<Canvas>().Get();
     auto camera = canvas && canvas->camera ? canvas->camera : Owner()->GetBelow<Camera>();
-    if (camera) camera->halfHeight = RectTransform::canvasSize.y / 2;
+    if (camera) camera->halfHeight = RectTransform::canvasSize.y / 2;  // shows exactly the canvas
     // Glyphs are drawn for the screen's resolution, which may have changed.
     for (auto& label : Owner()->GetAllBelow<Text>()) label->MarkVerticesDirty();
 }
@@ -304,14 +305,14 @@ void CanvasScaler::VisitFields(FieldVisitor& fields) {
 }
 
 void CanvasGroup::SetAlpha(float alpha) {
-    if (std::exchange(m_alpha, alpha) != alpha && IsActive()) CanvasPainter::OnMoved(*Owner());
+    if (std::exchange(m_alpha, alpha) != alpha && IsActive()) CanvasPainter::UpdateMatrixAndAlpha(*Owner());
 }
 float CanvasGroup::AlphaOf(const SceneObject& object) {
     auto* group = object.Get<CanvasGroup>().Get();
     return group && group->IsActive() ? group->m_alpha : 1;
 }
-void CanvasGroup::OnEnable() { CanvasPainter::OnMoved(*Owner()); }
-void CanvasGroup::OnDisable() { CanvasPainter::OnMoved(*Owner()); }
+void CanvasGroup::OnEnable() { CanvasPainter::UpdateMatrixAndAlpha(*Owner()); }
+void CanvasGroup::OnDisable() { CanvasPainter::UpdateMatrixAndAlpha(*Owner()); }
 void CanvasGroup::VisitFields(FieldVisitor& fields) { fields("alpha", m_alpha); }
 
 }  // namespace Platform

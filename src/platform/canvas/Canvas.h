@@ -11,17 +11,17 @@ struct CanvasCounts {
     int meshesBuilt = 0, layoutsRun = 0;
 };
 
-// Draws the graphics on its object and all descendants. A canvas inside another one is drawn as a part of it,
-// unless it has overrideSorting, as windows do. A camera sees it if Camera::mask has the layer of its object.
+// Draws the graphics on its object and all descendants, for cameras whose mask has the layer of its object.
+// A nested canvas is drawn as a part of the outer one, unless it has overrideSorting, as windows do.
 class Canvas final : public Component {
 public:
     Canvas();
     ~Canvas() override;
 
-    bool overrideSorting = false;
-    int sortingOrder = 0;  // within the sorting layer; the highest is in front
-    int sortingLayer = 0;  // 0 "Default", 1 "Front"
-    Weak<Camera> camera;   // null: the camera of the nearest canvas above that has one, or else every camera
+    bool overrideSorting = false;  // true: a nested canvas is drawn by itself, sorted by the next two fields
+    int sortingOrder = 0;          // within the sorting layer; the highest is in front
+    int sortingLayer = 0;          // 0 "Default", 1 "Front"
+    Weak<Camera> camera;  // null: the camera of the nearest canvas above that has one, or else every camera
 
     void SetSortingOrder(int order) { sortingOrder = order; }
     void SetOverrideSorting(bool overrides) { overrideSorting = overrides; }
@@ -34,7 +34,7 @@ public:
     // Call when an object gets or loses something that a canvas draws or that affects its hit tests.
     static void MarkTreeDirty(const SceneObject& object);
 
-    // Runs the pending layout now, instead of at the end of the frame.
+    // Updates dirty layout groups now, instead of at the end of the frame.
     static void RunLayoutNow();
 
     // A graphic on a layer that a camera sees. Other graphics may cover it.
@@ -50,10 +50,10 @@ public:
     // Hit test: the graphics with IsRayTarget() at a screen point, front to back. Skips those that a mask
     // clips there, and those whose canvas has no Raycaster.
     static std::vector<Shown> HitsAt(const Vec2& screen);
-    // Differs from the last call if a hit test at the same point may have another result than then.
+    // A number that changes between two calls if hit tests may have other results than before.
     static uint32_t Revision();
 
-    static inline CanvasCounts frame;  // of the current frame, or of the last one
+    static inline CanvasCounts frame;  // of the current frame; between frames, of the last one
 
     void VisitFields(FieldVisitor& fields) override;
 
@@ -66,7 +66,8 @@ protected:
 private:
     friend class CanvasBatcher;
     friend class CanvasPainter;
-    // Given a screen point, skips most graphics that don't contain it. The filter must test the others.
+    // If `screen` isn't null, skips most graphics that don't contain this point. The filter must check the
+    // graphics that remain.
     static std::vector<Shown> AllShown(const std::function<bool(Graphic&, Camera&)>& filter,
                                        const Vec2* screen);
     std::unique_ptr<class CanvasBatcher> m_batcher;  // null while another canvas draws its graphics

@@ -209,7 +209,7 @@ void CanvasBatcher::Update() {
         uint32_t quadsUsed = 0;
         for (auto& entry : m_entries)
             if (auto* graphic = entry.graphic.Get(); graphic && graphic->m_renderData->batcher == this) {
-                graphic->m_renderData->batcher = nullptr;
+                graphic->m_renderData->batcher = nullptr;  // Collect() attaches it again if it is still here
                 for (auto& patch : graphic->m_renderData->patches) quadsUsed += patch.capacity;
             }
         if (m_allocatedQuads > 2 * quadsUsed + 1000) NewMesh();  // most of the old mesh is unused
@@ -243,7 +243,7 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
         inherited.layerOwner = static_cast<int>(m_layerOwners.size());
         m_layerOwners.emplace_back(&object);
     }
-    // Groups on the canvas itself and above it are applied when it is drawn.
+    // The alpha of CanvasGroups on the canvas object and above it is applied by AddCalls().
     if (canvas != &m_canvas) inherited.alpha *= CanvasGroup::AlphaOf(object);
     if (auto* content = ScrollContentOf(object)) {
         Scroll(*content, inherited.toCanvas, inherited.alpha);
@@ -263,18 +263,18 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
                 shape = graphic;
                 kind = Entry::Kind::MaskStart;
                 shapeKind = mask->showGraphic ? GraphicData::Shape::Shown : GraphicData::Shape::Hidden;
-                m_masks.push_back({inherited.mask, depth, mask->showGraphic, {}});
+                m_masks.push_back({inherited.mask, depth, mask->showGraphic, /*content=*/{}});
                 inherited.mask = static_cast<int>(m_masks.size()) - 1;
             }
-            m_entries.push_back({kind, graphic, {}, inherited.layerOwner, inherited.mask, {}});
+            m_entries.push_back({kind, graphic, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
             Attach(*graphic, shapeKind);
             SetTransform(*graphic, inherited.toCanvas, inherited.alpha);
         } else if (auto* renderer = As<Renderer>(component.Raw())) {
             m_entries.push_back(
-                {Entry::Kind::Renderer, {}, renderer, inherited.layerOwner, inherited.mask, {}});
+                {Entry::Kind::Renderer, /*graphic=*/{}, renderer, inherited.layerOwner, inherited.mask, {}});
         }
     }
-    // All that a mask clips scrolls with its content, so this must be a single child.
+    // Scrolling moves everything that the mask clips. So there is scroll content only if this is one child.
     if (shape && object.GetAll<Graphic>().size() == 1)
         m_masks[inherited.mask].content.object = OnlyChild(object);
     for (auto& child : object.Children()) {
@@ -284,7 +284,8 @@ void CanvasBatcher::Collect(SceneObject& object, Inherited inherited) {
         Collect(*child, below);
     }
     if (shape)
-        m_entries.push_back({Entry::Kind::MaskEnd, shape, {}, inherited.layerOwner, inherited.mask, {}});
+        m_entries.push_back(
+            {Entry::Kind::MaskEnd, shape, /*renderer=*/{}, inherited.layerOwner, inherited.mask, {}});
 }
 
 // Makes this batcher draw the graphic. Keeps vertices that are already in its mesh, unless the graphic became
@@ -370,7 +371,7 @@ void CanvasBatcher::UpdateMoved(SceneObject& moved) {
     float alpha = 1;
     for (size_t i = path.size(); i--;) {
         toCanvas = toCanvas * path[i]->GetTransform()->LocalToParent();
-        if (i == 0) break;
+        if (i == 0) break;  // SetTransform() applies the alpha and the scrolling of the moved object itself
         alpha *= CanvasGroup::AlphaOf(*path[i]);
         // Vertices of scroll content don't include its scroll offset.
         if (auto* content = ScrollContentOf(*path[i])) toCanvas = content->toCanvas;
@@ -398,8 +399,9 @@ void CanvasBatcher::SetTransform(Graphic& graphic, const Matrix& toCanvas, float
     m_entries[data.entry].bounds = BoundsOf(graphic, toCanvas);
     Matrix aligned = graphic.IsText() && IsTranslation(toCanvas) ? OnWholePixels(toCanvas) : toCanvas;
     if (data.isWritten && data.toCanvas == aligned && data.alpha == alpha) return;
+    // If it moved with an ancestor, Write() must replace its areas, not extend them.
     if (data.toCanvas != aligned && !data.movesAlone)
-        for (auto& patch : data.patches) patch.area = {};  // Write() replaces it instead of extending it
+        for (auto& patch : data.patches) patch.area = {};
     data.toCanvas = aligned;
     data.alpha = alpha;
     Write(graphic);
@@ -452,6 +454,7 @@ void CanvasBatcher::Write(Graphic& graphic) {
         if (patch.vertices.empty()) continue;
         if (written.visible != patch.visible) m_drawsDirty = true;
         patch.visible = written.visible;
+        // The draw calls were batched for patch.area, and stay valid while the quads are inside.
         if (ContainsRectangle(patch.area, written.extent)) continue;
         // Include the whole rectangle of a label: its next text will probably fit into that.
         if (graphic.IsText())
@@ -514,12 +517,14 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
     items.reserve(m_entries.size());
     areas.reserve(m_entries.size());
     // Graphics can share a draw call if all of these are equal: material, texture, mask, layer owner.
+    // Mergeable::kind is an index in this list.
     std::vector<std::tuple<const void*, const void*, int, int>> kinds;
+    constexpr int neverShared = -1;
     for (auto& entry : m_entries) {
         auto* graphic = entry.graphic.Get();
         if (!graphic) {  // a renderer, which may draw anywhere
             items.push_back({&entry, nullptr, {}});
-            areas.push_back({-1, everywhere});
+            areas.push_back({neverShared, everywhere});
             continue;
         }
         bool isShape = entry.kind != Entry::Kind::Graphic;
@@ -533,7 +538,7 @@ void CanvasBatcher::CollectItems(std::vector<BatchItem>& items, std::vector<Merg
             Rectangle area = Translated(patch.area, offset);
             if (entry.mask >= 0) area = Intersection(area, m_masks[entry.mask].area);
             if (area.width <= 0 || area.height <= 0) continue;
-            int kind = -1;  // shapes of masks never share a draw call
+            int kind = neverShared;  // for shapes of masks
             if (!isShape)
                 kind =
                     IndexOfKind(kinds, {material.Raw(), patch.texture.Raw(), entry.mask, entry.layerOwner});
@@ -642,6 +647,7 @@ void CanvasBatcher::AddCalls(const Camera& camera, float alpha, std::vector<Sort
             rendererCall.sortingLayer = renderer->sortingLayer;
             for (auto& call : rendererCalls) {
                 rendererCall.call = call;
+                // Clips only materials from MaskedMaterials. One bit per mask, as in StencilOf().
                 int maskDepth = MaskedMaterials::DepthOf(call.material);
                 auto& stencil = rendererCall.call.stencil;
                 stencil.reference = stencil.readMask = static_cast<uint8_t>((1 << maskDepth) - 1);

@@ -18,8 +18,8 @@ struct Patch {
     Ref<Texture> texture;
     std::vector<Vertex> vertices;      // in the graphic's local space, four per quad
     uint32_t first = 0, capacity = 0;  // start and capacity of the range, in quads
-    // The area of the canvas that the draw calls were batched for. If the quads leave it, they must be
-    // batched again.
+    // The part of the canvas that batching reserves for the quads: only graphics whose areas don't overlap
+    // may change their drawing order. If the quads leave it, the draw calls must be batched again.
     Rectangle area;
     bool visible = true;  // false if all its vertices are transparent
 
@@ -30,7 +30,7 @@ struct Patch {
 struct GraphicData {
     class CanvasBatcher* batcher = nullptr;  // null while the graphic is disabled
     size_t entry = 0;                        // index in CanvasBatcher::m_entries
-    int meshNumber = 0;                      // of the mesh in which its patches have ranges
+    int meshNumber = 0;  // CanvasBatcher::m_meshNumber of the mesh in which its patches have ranges
     std::vector<Patch> patches;
     Matrix toCanvas{1};
     float alpha = 1;  // product of the CanvasGroups between the graphic and the canvas
@@ -66,7 +66,7 @@ public:
     // Canvases below this one that have overrideSorting, and therefore batchers of their own.
     const std::vector<Weak<Canvas>>& Nested() const { return m_nested; }
     // Visits the graphics back to front. seenBy returns the camera that sees a canvas, or null to skip its
-    // graphics. Given a screen point, also skips most graphics that don't contain it.
+    // graphics. If `screen` isn't null, also skips most graphics that don't contain this screen point.
     void EachGraphic(const std::function<Camera*(const SceneObject& canvas)>& seenBy, const Vec2* screen,
                      const std::function<void(Graphic&, Camera&)>& visit) const;
 
@@ -79,8 +79,8 @@ private:
         enum class Kind { Graphic, MaskStart, MaskEnd, Renderer } kind;
         Weak<Graphic> graphic;    // null for renderers
         Weak<Renderer> renderer;  // null for graphics
-        int layerOwner = 0;       // index of the canvas object whose layer decides which cameras see it
-        int mask = -1;     // index of the innermost mask around it, or of the one that it starts or ends
+        int layerOwner = 0;  // index in m_layerOwners: the object whose layer decides which cameras see it
+        int mask = -1;  // index in m_masks: the innermost mask around it, or the one that it starts or ends
         Rectangle bounds;  // on the canvas or its scroll content, with a margin; for hit tests
     };
     // Content that scrolls below a mask as a whole, such as the rows of a list. Scrolling changes one matrix
@@ -97,9 +97,9 @@ private:
         Vec2 batchedOffset{0}, margin{0};
     };
     struct MaskArea {
-        int outer = -1;  // index of the mask around this one; -1 if there is none
-        int depth = 0;   // number of masks around this one
-        bool showsGraphic = true;
+        int outer = -1;            // index in m_masks of the mask around this one; -1 if there is none
+        int depth = 0;             // number of masks around this one
+        bool showsGraphic = true;  // false: its shape clips, but is invisible
         ScrollContent content;
         Rectangle area;  // bounds of what the mask lets through, with a margin for scrolling
     };
@@ -110,7 +110,7 @@ private:
         Stencil stencil;
         Weak<Renderer> renderer;
         int layerOwner = 0;
-        int mask = -1;             // the mask with whose content it scrolls
+        int mask = -1;             // the mask with whose content it scrolls; -1 if none
         Weak<SceneObject> source;  // the object of its first graphic
         uint32_t firstIndex = 0, indexCount = 0;
         std::vector<uint32_t> backgrounds;  // first vertex of each quad that may hide the whole screen
@@ -128,7 +128,7 @@ private:
         int layerOwner = 0, mask = -1;
     };
 
-    void Collect(SceneObject& object, Inherited inherited);
+    void Collect(SceneObject& object, Inherited inherited);  // adds entries for it and all descendants
     void Attach(Graphic& graphic, GraphicData::Shape shape);
     // Converts a screen point to canvas coordinates. Empty until Update() has run after a change of the
     // object tree, since the bounds in m_entries can't be used until then.
@@ -137,20 +137,21 @@ private:
     // Stores the position of the matrix as the scroll offset of the content, and removes it from the matrix.
     // Returns whether the content's vertices must be rewritten.
     bool Scroll(ScrollContent& content, Matrix& toCanvas, float alpha);
-    // The mask with whose content an entry scrolls. The shape of a mask doesn't scroll with its content.
+    // The mask with whose content an entry scrolls; -1 if none. The shape of a mask scrolls with the content
+    // of the mask around it, not with its own.
     int ScrollingMask(const Entry& entry) const {
         return entry.kind == Entry::Kind::Graphic ? entry.mask : m_masks[entry.mask].outer;
     }
-    Vec2 ScrollOffset(int mask) const;
-    // These update the vertices if the matrix or the alpha has changed.
+    Vec2 ScrollOffset(int mask) const;  // includes the offsets of all masks around it
+    // Both functions update the vertices if the matrix or the alpha has changed.
     void SetTransform(SceneObject& object, Matrix toCanvas, float alpha);
     void SetTransform(Graphic& graphic, const Matrix& toCanvas, float alpha);
-    void NewMesh();  // starts an empty mesh: all vertices must be written again
-    uint32_t AllocateQuads(uint32_t quads);
-    void Build(Graphic& graphic);
-    void Write(Graphic& graphic);
+    void NewMesh();                          // starts an empty mesh: all vertices must be written again
+    uint32_t AllocateQuads(uint32_t quads);  // returns the start of a range in the mesh
+    void Build(Graphic& graphic);            // rebuilds the patches
+    void Write(Graphic& graphic);            // writes the patches to the mesh
     void EnsureCapacity(Patch& patch, bool isText);
-    void BatchDraws();
+    void BatchDraws();  // rebuilds m_draws and the indices of the mesh
     void CollectItems(std::vector<BatchItem>& items, std::vector<Mergeable>& areas);  // back to front
     void SetArea(MaskArea& mask, const std::vector<Patch>& shape);
     Draw DrawOf(const BatchItem& item) const;
@@ -160,7 +161,8 @@ private:
     bool HidesAll(const Draw& draw, const Camera& camera) const;
 
     Canvas& m_canvas;
-    bool m_orderDirty = true, m_drawsDirty = true;
+    bool m_orderDirty = true;  // m_entries must be collected again
+    bool m_drawsDirty = true;  // the draw calls must be batched again
     std::vector<Weak<Graphic>> m_dirtyGraphics;
     std::vector<Entry> m_entries;  // in drawing order
     std::vector<MaskArea> m_masks;
@@ -168,8 +170,8 @@ private:
     std::vector<Weak<Canvas>> m_nested;
     std::vector<Draw> m_draws;
     Ref<Mesh> m_mesh;
-    int m_meshNumber = 0;
-    uint32_t m_allocatedQuads = 0;                           // quads of the mesh that were ever allocated
+    int m_meshNumber = 0;           // identifies m_mesh among the meshes of all canvases
+    uint32_t m_allocatedQuads = 0;  // quads of the mesh that were ever allocated
     std::map<uint32_t, std::vector<uint32_t>> m_freeRanges;  // starts of freed ranges, by size in quads
 };
 

@@ -14,6 +14,9 @@
 
 namespace Platform {
 
+// Functions of FreeType (FT_...) and FcPatternGet...() return 0 on success. But FT_Get_Char_Index() returns 0
+// if the font lacks the letter.
+
 namespace {
 constexpr int pageSize = 1024;        // in pixels
 constexpr float emojiAdvance = 1.2f;  // as a fraction of the font size
@@ -50,15 +53,15 @@ struct Font::Face {
 Font::Font() : m_face(std::make_unique<Face>()) {}
 Font::~Font() = default;
 
-Font::File Font::Find(const std::string& text) {
-    std::unique_ptr<FcPattern, void (*)(FcPattern*)> pattern(
-        FcNameParse(reinterpret_cast<const FcChar8*>(text.c_str())), FcPatternDestroy);
-    if (!pattern) return {};
-    FcPatternAddBool(pattern.get(), FC_SCALABLE, FcTrue);
-    FcConfigSubstitute(nullptr, pattern.get(), FcMatchPattern);
-    FcDefaultSubstitute(pattern.get());
+Font::File Font::Find(const std::string& pattern) {
+    std::unique_ptr<FcPattern, void (*)(FcPattern*)> parsed(
+        FcNameParse(reinterpret_cast<const FcChar8*>(pattern.c_str())), FcPatternDestroy);
+    if (!parsed) return {};
+    FcPatternAddBool(parsed.get(), FC_SCALABLE, FcTrue);
+    FcConfigSubstitute(nullptr, parsed.get(), FcMatchPattern);
+    FcDefaultSubstitute(parsed.get());
     FcResult result;
-    std::unique_ptr<FcPattern, void (*)(FcPattern*)> font(FcFontMatch(nullptr, pattern.get(), &result),
+    std::unique_ptr<FcPattern, void (*)(FcPattern*)> font(FcFontMatch(nullptr, parsed.get(), &result),
                                                           FcPatternDestroy);
     FcBool isScalable = FcFalse;
     FcChar8* path = nullptr;
@@ -105,8 +108,8 @@ class EmojiFont {
 public:
     static bool Has(char32_t letter) { return Face() && FT_Get_Char_Index(Face(), letter); }
 
-    // The font has bitmaps of one size. Scales them to this height by averaging pixels. Returns empty pixels
-    // on failure.
+    // Draws an emoji of this height in pixels. The font has bitmaps of a single size, which are scaled by
+    // averaging pixels. Returns empty pixels on failure.
     static Pixels Draw(char32_t letter, int height) {
         auto* face = Face();
         if (!face || FT_Load_Char(face, letter, FT_LOAD_RENDER | FT_LOAD_COLOR)) return {};
@@ -114,6 +117,7 @@ public:
         if (drawn.pixel_mode != FT_PIXEL_MODE_BGRA || !drawn.rows) return {};
         int width = std::max(1, static_cast<int>(drawn.width) * height / static_cast<int>(drawn.rows));
         Pixels picture{width, height, {}};
+        // FreeType's rows run from the top down, those of Pixels from the bottom up.
         for (int y = height - 1; y >= 0; --y)
             for (int x = 0; x < width; ++x) {
                 unsigned sum[4] = {}, count = 0;
@@ -123,13 +127,13 @@ public:
                          right = std::max((x + 1) * drawn.width / width, left + 1);
                 for (unsigned row = top; row < bottom; ++row)
                     for (unsigned column = left; column < right; ++column, ++count)
-                        for (int part = 0; part < 4; ++part)
-                            sum[part] += drawn.buffer[static_cast<int>(row) * drawn.pitch +
-                                                      static_cast<int>(column) * 4 + part];
+                        for (int channel = 0; channel < 4; ++channel)
+                            sum[channel] += drawn.buffer[static_cast<int>(row) * drawn.pitch +
+                                                         static_cast<int>(column) * 4 + channel];
                 // From premultiplied blue, green, red, alpha to straight red, green, blue, alpha.
-                for (int part : {2, 1, 0})
+                for (int channel : {2, 1, 0})
                     picture.bytes.push_back(
-                        static_cast<uint8_t>(sum[3] ? std::min(255u, sum[part] * 255 / sum[3]) : 255));
+                        static_cast<uint8_t>(sum[3] ? std::min(255u, sum[channel] * 255 / sum[3]) : 255));
                 picture.bytes.push_back(static_cast<uint8_t>(sum[3] / count));
             }
         return picture;
@@ -204,8 +208,8 @@ Font::Glyph Font::Draw(char32_t letter, float pixelSize, int quarters) {
     return glyph;
 }
 
-// Glyphs of similar height share a shelf. Each gets a transparent border of one pixel, so that texture
-// filtering doesn't pick up its neighbours.
+// Copies a glyph into a shelf (row) of glyphs of similar height. Adds a transparent border of one pixel, so
+// that texture filtering doesn't pick up its neighbours. Returns an empty glyph if the picture is too large.
 Font::Glyph Font::PutOnPage(const Pixels& picture) {
     Pixels framed{picture.width + 2, picture.height + 2, {}};
     if (framed.width > pageSize || framed.height > pageSize) return {};
@@ -221,7 +225,7 @@ Font::Glyph Font::PutOnPage(const Pixels& picture) {
             s.x + framed.width <= pageSize)
             shelf = &s;
     if (!shelf) {
-        int height = (framed.height + 3) / 4 * 4;
+        int height = (framed.height + 3) / 4 * 4;  // rounded up, so that more glyphs fit into the shelf
         int y = m_shelves.empty() ? 0 : m_shelves.back().y + m_shelves.back().height;
         if (m_pages.empty() || y + height > pageSize) {
             m_pages.push_back(Make<Texture>(pageSize, pageSize));

@@ -8,7 +8,8 @@
 
 namespace Platform {
 
-// A font. Glyphs are drawn into texture atlases ("pages") when they are first needed.
+// A font. Glyphs are drawn into texture atlases ("pages") when they are first needed. Letters that its file
+// lacks come from the emoji font, or from a fallback font if it is a default font.
 class Font final : public Asset {
 public:
     struct File {
@@ -50,7 +51,7 @@ private:
         int page, y, height;
         int x;  // where the next glyph goes
     };
-    bool Has(char32_t letter) const;  // ignores the fallback and the emoji font
+    bool Has(char32_t letter) const;  // whether the font's own file has it
     Glyph Draw(char32_t letter, float pixelSize, int quarters);
     Glyph PutOnPage(const Pixels& picture);
 

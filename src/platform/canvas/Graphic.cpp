@@ -38,7 +38,7 @@ void MeshBuilder::AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const 
     auto first = static_cast<uint32_t>(vertices.size());
     AddQuad(withoutRim(rect), withoutRim(uv), colour);
     AddQuad(rect, uv, {colour.r, colour.g, colour.b, 0});
-    indices.resize(indices.size() - 6);  // the outer quad only provides vertices for the rim
+    indices.resize(indices.size() - 6);  // keep only the vertices of the outer quad: the rim uses them
     for (uint32_t i = 0; i < 4; ++i) {
         uint32_t next = (i + 1) % 4;
         AddTriangle(first + i, first + 4 + i, first + 4 + next);
@@ -67,7 +67,7 @@ void MeshBuilder::UseTexture(const Ref<Texture>& texture) {
 void MeshEffect::OnEnable() {
     for (auto& graphic : Owner()->GetAll<Graphic>()) graphic->MarkVerticesDirty();
 }
-void MeshEffect::OnDisable() { OnEnable(); }
+void MeshEffect::OnDisable() { OnEnable(); }  // the meshes must be rebuilt without the effect
 
 void Shadow::ModifyMesh(MeshBuilder& mesh) {
     // Copies of the mesh in the shadow's colour come first, so that the original is drawn over them.
@@ -75,10 +75,10 @@ void Shadow::ModifyMesh(MeshBuilder& mesh) {
     auto sections = original.Sections();
     bool usesMainTexture = sections.empty();
     if (usesMainTexture) sections.push_back({});  // one section with all triangles
-    auto addCopy = [&](const Vec2& by, bool isShadow) {
+    auto addCopy = [&](const Vec2& shift, bool isShadow) {
         auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (auto vertex : original.vertices) {
-            vertex.position += Vec3(by, 0);
+            vertex.position += Vec3(shift, 0);
             if (isShadow) {
                 auto alpha = static_cast<float>(vertex.colour[3]) / 255;
                 vertex.colour = (colour * Colour{1, 1, 1, alpha}).Bytes();
@@ -137,7 +137,7 @@ Rectangle Graphic::PixelAdjustedRect() const {
 
 void Graphic::MarkVerticesDirty() {
     if (m_renderData->batcher) m_renderData->batcher->MarkMeshDirty(*this);
-    m_renderData->isDirty = true;
+    m_renderData->isDirty = true;  // only now, since MarkMeshDirty() ignores graphics that are already dirty
 }
 void Graphic::MarkMaterialDirty() {
     if (m_renderData->batcher) m_renderData->batcher->MarkDrawCallsDirty();

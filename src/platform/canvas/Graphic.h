@@ -18,14 +18,14 @@ public:
     void AddVertex(const Vertex& vertex) { vertices.push_back(vertex); }
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { indices.insert(indices.end(), {a, b, c}); }
     void AddQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
-    // Fades out at its edges, which anti-aliases rotated images.
+    // Adds a quad that fades out at its edges, to anti-alias rotated images.
     void AddSoftQuad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
     std::vector<Vertex> Triangles() const;  // three vertices each
     void SetTriangles(const std::vector<Vertex>& triangles);
 
-    // Triangles that are added from now on use this texture, not the graphic's main texture.
+    // Triangles that are added after this call use this texture, not Graphic::MainTexture().
     void UseTexture(const Ref<Texture>& texture);
-    // Triangles that share a texture: from firstIndex to the start of the next section.
+    // Triangles that share a texture: those from indices[firstIndex] to the start of the next section.
     struct Section {
         size_t firstIndex = 0;
         Ref<Texture> texture;
@@ -72,7 +72,7 @@ public:
     // Whether hit tests find the graphic, so that it receives or blocks pointer events.
     bool IsRayTarget() const { return m_rayTarget; }
     void SetRayTarget(bool isTarget);
-    // A second colour that is multiplied with the first. Controls show their state with it.
+    // Sets a second colour that is multiplied with the first. Buttons show their state with it.
     void SetTint(const Colour& tint);
 
     virtual Ref<Texture> MainTexture() const { return {}; }  // null: white

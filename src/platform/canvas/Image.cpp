@@ -40,6 +40,7 @@ void Image::SetFillAmount(float amount) {
 }
 void Image::SetNativeSize() {
     if (!ShownSprite()) return;
+    // SetSizeDelta() sets the size only if the anchors are equal.
     GetRect()->SetAnchorMax(GetRect()->AnchorMin());
     GetRect()->SetSizeDelta(ShownSprite()->Size());
 }
@@ -49,7 +50,7 @@ Ref<Texture> Image::MainTexture() const { return ShownSprite() ? ShownSprite()->
 LayoutSizes Image::GetLayoutSizes(int axis) {
     float preferred = 0;
     if (m_sprite) {
-        auto& border = m_sprite->border;
+        auto& border = m_sprite->border;  // left, bottom, right, top
         preferred = m_type == Type::Sliced ? border[axis] + border[axis + 2] : m_sprite->Size()[axis];
     }
     return {.min = 0, .preferred = preferred};
@@ -113,10 +114,12 @@ void Image::FillSliced(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
 
 // Fills the area that a clock hand sweeps over, starting at the middle of one of the four sides.
 void Image::FillRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle& uv, const Colour& colour) {
+    if (m_fillAmount <= 0) return;
     constexpr float quarter = std::numbers::pi_v<float> / 2;
     float start = static_cast<float>(m_fillOrigin - 1) * quarter;  // angle from the right, counter-clockwise
     float sweep = m_fillAmount * 4 * quarter * (m_clockwise ? -1.0f : 1.0f);
-    auto addVertex = [&](Vec2 p) {  // both axes from -1 to 1
+    // Points are relative to the centre of the rectangle, whose sides are at -1 and 1.
+    auto addVertex = [&](Vec2 p) {
         Vec2 share = (p + 1.0f) * 0.5f;
         mesh.AddVertex({{rect.x + rect.width * share.x, rect.y + rect.height * share.y, 0},
                         colour.Bytes(),
@@ -132,7 +135,6 @@ void Image::FillRadial(MeshBuilder& mesh, const Rectangle& rect, const Rectangle
     for (float corner = quarter / 2; corner < std::abs(sweep) - 1e-4f; corner += quarter)
         turns.push_back(corner);
     turns.push_back(std::abs(sweep));
-    if (m_fillAmount <= 0) return;
     addVertex({0, 0});
     for (float turn : turns) addVertex(onEdge(start + std::copysign(turn, sweep)));
     for (uint32_t i = 1; i < turns.size(); ++i) mesh.AddTriangle(0, i, i + 1);

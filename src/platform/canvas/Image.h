@@ -6,21 +6,23 @@ namespace Platform {
 // Draws a sprite, or a plain rectangle if it has none.
 class Image : public Graphic {
 public:
-    // Sliced: keeps the size of the sprite's border. Filled: shows only a part, as progress bars do.
+    // Sliced: stretches only the middle of the sprite, not its border. Filled: shows only a part of the
+    // sprite, as progress bars do; the fill settings below apply to this type alone.
     enum class Type { Simple, Sliced, Filled };
     enum class FillMethod { Horizontal, Vertical, Radial };
 
     const Ref<Sprite>& GetSprite() const { return m_sprite; }
     virtual void SetSprite(Ref<Sprite> sprite);
-    // Replaces the sprite while it is set, for example while a button is pressed.
+    // Shown instead of the sprite until it is set to null, for example while a button is pressed.
     void SetOverrideSprite(Ref<Sprite> sprite);
     void SetType(Type type);
     void SetFillMethod(FillMethod method);
-    // Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial: 0 bottom, 1 right, 2 top, 3 left.
+    // The side where filling starts. Horizontal: 0 left, 1 right. Vertical: 0 bottom, 1 top. Radial: 0
+    // bottom, 1 right, 2 top, 3 left.
     void SetFillOrigin(int origin);
     void SetClockwise(bool clockwise);  // for radial filling
     float GetFillAmount() const { return m_fillAmount; }
-    void SetFillAmount(float amount);  // clamped to 0 to 1
+    void SetFillAmount(float amount);  // from 0 (nothing) to 1 (all); clamped
     void SetNativeSize();              // resizes the object to the size of its sprite
 
     Ref<Texture> MainTexture() const override;

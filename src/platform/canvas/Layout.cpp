@@ -26,7 +26,8 @@ T* Active(const SceneObject* object) {
     return found && found->IsActive() ? found : nullptr;
 }
 
-// One of the three sizes that an object requests, combined from all its components.
+// The minimum, preferred or flexible size that an object requests. Of its components, those with the highest
+// priority count, and of these the largest size. Throughout this file, axis 0 is horizontal and 1 vertical.
 float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*which) {
     float size = 0;
     int priority = -1;
@@ -35,7 +36,7 @@ float RequestedSize(const SceneObject& object, int axis, float LayoutSizes::*whi
         auto* provider = As<HasLayoutSizes>(component.Raw());
         if (!provider || provider->LayoutPriority() < priority) continue;
         float requested = provider->GetLayoutSizes(axis).*which;
-        if (requested < 0) continue;
+        if (requested < 0) continue;  // not set
         size = provider->LayoutPriority() > priority ? requested : std::max(size, requested);
         priority = provider->LayoutPriority();
     }
@@ -57,8 +58,8 @@ float Layout::FlexibleSize(const SceneObject& o, int axis) {
     return RequestedSize(o, axis, &LayoutSizes::flexible);
 }
 
-// Queue of objects with a dirty layout group or size fitter, deepest first. A group marks the group above
-// only if the size that it requests itself has changed, so a group of fixed size stops the propagation.
+// Queue of objects with a dirty layout group or size fitter, deepest first. When a group runs, it marks the
+// group above as dirty only if the size that it requests from that one has changed.
 class LayoutQueue {
 public:
     static void Add(SceneObject& object) {
@@ -107,7 +108,7 @@ public:
                 DebugUtil::LogError("layout of ", object->Name(), ": its sizes keep changing");
                 continue;
             }
-            // Resizing its children may have added the object again, but it is up to date.
+            // Resizing the object's children may have queued it again, although it is up to date.
             if (LayOut(*object)) queue.erase(key);
         }
     }
@@ -174,6 +175,8 @@ void LayoutElement::SetPreferred(int axis, float size) {
 }
 void LayoutElement::OnEnable() {
     Layout::MarkDirty(*Owner());
+    // Layout::MarkDirty() skips the group above if this element fixes the size or excludes its object. But
+    // just that may have changed.
     if (auto* parent = Owner()->Parent().Get()) LayoutQueue::MarkGroupDirty(*parent);
 }
 void LayoutElement::OnDisable() { OnEnable(); }
@@ -283,7 +286,7 @@ void LineLayout::Arrange(int axis) {
             SetSpan(child, axis, start + (available - childSize) * AlignmentShare(axis), childSize);
     };
     auto children = ArrangedChildren();
-    if (axis != m_mainAxis) {
+    if (axis != m_mainAxis) {  // across the line: the children don't share the space
         for (auto* child : children) {
             auto sizes = SizesOf(*child, axis);
             float wanted = sizes.flexible > 0 ? inner : sizes.preferred;
@@ -335,21 +338,21 @@ int LinesFor(int cells, int perLine) { return (cells + perLine - 1) / std::max(p
 
 LayoutSizes GridLayout::Measure(int axis) {
     int cells = static_cast<int>(ArrangedChildren().size()), fixed = std::max(count, 1);
-    int least, most;  // number of columns (axis 0) or rows (axis 1) for the minimum and the preferred size
+    int minCount, preferredCount;  // of columns (axis 0) or rows (axis 1)
     bool isFixed = constraint == (axis ? Constraint::FixedRows : Constraint::FixedColumns);
     if (isFixed)
-        least = most = fixed;
-    else if (constraint != Constraint::Flexible)
-        least = most = LinesFor(cells, fixed);
+        minCount = preferredCount = fixed;
+    else if (constraint != Constraint::Flexible)  // the count along the other axis is fixed
+        minCount = preferredCount = LinesFor(cells, fixed);
     else if (axis)
-        least = most = LinesFor(cells, CellsThatFit(0));
-    else
-        least = 1, most = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(cells))));  // a square
+        minCount = preferredCount = LinesFor(cells, CellsThatFit(0));
+    else  // preferably as many columns as rows
+        minCount = 1, preferredCount = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(cells))));
     auto sizeOf = [&](int cellCount) {
         return padding.Both(axis) + static_cast<float>(cellCount) * (cellSize[axis] + spacing[axis]) -
                spacing[axis];
     };
-    return {.min = sizeOf(least), .preferred = sizeOf(most)};
+    return {.min = sizeOf(minCount), .preferred = sizeOf(preferredCount)};
 }
 
 void GridLayout::Arrange(int axis) {

@@ -4,11 +4,12 @@
 
 namespace Platform {
 
-// Updates the layout groups and size fitters below. Changes only mark objects dirty: all dirty ones are laid
-// out once, at the end of the frame. Throughout this file, axis 0 is horizontal and 1 vertical.
+// Positions and resizes the objects of a canvas, by means of the components below. Changes only mark objects
+// dirty: all dirty ones are laid out once, at the end of the frame. Throughout this file, axis 0 is
+// horizontal and 1 vertical.
 namespace Layout {
 void MarkDirty(SceneObject& object);  // call when the sizes that an object requests have changed
-void UpdateDirty();
+void UpdateDirty();                   // lays out all dirty objects
 // The sizes that an object requests, combined from all its components. 0 if none of them requests one.
 float MinSize(const SceneObject& object, int axis);
 float PreferredSize(const SceneObject& object, int axis);
@@ -18,7 +19,7 @@ float FlexibleSize(const SceneObject& object, int axis);  // weight for sharing 
 // Sets the sizes that its object requests from a layout group, or excludes the object from the layout.
 class LayoutElement : public Component, public HasLayoutSizes {
 public:
-    bool ignore = false;
+    bool ignore = false;                        // true: layout groups neither move nor resize the object
     Vec2 min{-1}, preferred{-1}, flexible{-1};  // width and height; below 0: not set
 
     void SetPreferred(int axis, float size);
@@ -34,7 +35,7 @@ protected:
 struct Padding {
     float left = 0, right = 0, top = 0, bottom = 0;
     void VisitFields(FieldVisitor& fields);
-    float Before(int axis) const { return axis ? top : left; }
+    float Before(int axis) const { return axis ? top : left; }  // before the first child
     float Both(int axis) const { return axis ? top + bottom : left + right; }
 };
 
@@ -68,9 +69,10 @@ protected:
 private:
     friend class LayoutQueue;
     // For each axis:
-    LayoutSizes m_requested[2], m_reported[2];  // as last measured; as last reported to the group above
-    bool m_sizesDirty[2] = {true, true};        // m_requested must be measured again
-    bool m_positionsDirty[2] = {true, true};    // children must be positioned again
+    LayoutSizes m_requested[2];  // cached result of Measure()
+    LayoutSizes m_reported[2];   // the same at the last layout; if it changes, the group above runs, too
+    bool m_sizesDirty[2] = {true, true};      // m_requested is outdated
+    bool m_positionsDirty[2] = {true, true};  // children must be positioned again
 };
 
 // Arranges children in a row or a column.
@@ -78,7 +80,7 @@ class LineLayout : public LayoutGroup {
 public:
     float spacing = 0;
     bool controlWidth = false, controlHeight = false;  // resizes children to the sizes that they request
-    // Free space is shared by all children, not only by flexible ones.
+    // Shares free space among all children, rather than only those that request a flexible size.
     bool expandWidth = false, expandHeight = false;
 
     void Arrange(int axis) override;

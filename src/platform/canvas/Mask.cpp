@@ -17,6 +17,7 @@ int Mask::Depth(const SceneObject& object) {
     for (auto* o = &object; o; o = o->Parent().Get()) {
         // A mask doesn't clip the graphic on its own object.
         if (auto* mask = o->Get<Mask>().Get(); mask && mask->IsActive() && o != &object) ++depth;
+        // A canvas with overrideSorting is drawn by itself: masks above it don't clip it.
         if (auto* canvas = o->Get<Canvas>().Get(); canvas && canvas->IsActive() && canvas->overrideSorting)
             break;
     }
@@ -26,8 +27,8 @@ int Mask::Depth(const SceneObject& object) {
 void Mask::VisitFields(FieldVisitor& fields) { fields("showGraphic", showGraphic); }
 
 namespace {
-// Copy of a material for one mask depth. When the canvas draws with the copy, it looks up the depth to set
-// the stencil test.
+// Copy of a material for particles that are clipped by `maskDepth` masks. To set the stencil test, the canvas
+// looks up this number for each material that it draws with.
 struct Variant {
     Ref<Material> original, copy;
     int maskDepth = 0;
@@ -37,7 +38,7 @@ std::vector<Variant> variants;
 }  // namespace
 
 Ref<Material> MaskedMaterials::Take(const Ref<Material>& original, int maskDepth) {
-    if (!original || maskDepth <= 0) return original;
+    if (!original || maskDepth <= 0) return original;  // not clipped: needs no copy
     for (auto& v : variants)
         if (v.original == original && v.maskDepth == maskDepth) {
             ++v.users;
@@ -46,6 +47,7 @@ Ref<Material> MaskedMaterials::Take(const Ref<Material>& original, int maskDepth
     return variants.emplace_back(original, Material::Copy(*original), maskDepth, /*users=*/1).copy;
 }
 
+// Ignores originals, which Take() returns if there is no mask.
 void MaskedMaterials::GiveBack(const Ref<Material>& variant) {
     std::erase_if(variants, [&](auto& v) { return v.copy == variant && --v.users == 0; });
 }

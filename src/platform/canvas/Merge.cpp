@@ -8,8 +8,8 @@ namespace Platform {
 
 namespace {
 
-// The rectangles that a draw call covers. Most overlap tests need only the bounding box of all rectangles, or
-// those of groups of 16.
+// The rectangles that a draw call covers. For quick overlap tests, it also has the bounding boxes of all
+// rectangles together and of each group of 16.
 class Areas {
 public:
     void Add(const Rectangle& area) {
@@ -39,20 +39,21 @@ private:
 
 }  // namespace
 
+// Adds each item to an earlier draw call of its kind if possible, or else to a new one.
 std::vector<std::vector<uint32_t>> Merge(std::span<const Mergeable> items) {
     constexpr size_t maxSearch = 64;  // draw calls to search backwards; going further rarely pays off
-    std::vector<std::vector<uint32_t>> drawCalls;
-    std::vector<int> kinds;    // of each draw call
-    std::vector<Areas> areas;  // of each draw call
+    std::vector<std::vector<uint32_t>> drawCalls;  // indices of the items in each
+    std::vector<int> kinds;                        // of each draw call
+    std::vector<Areas> areas;                      // of each draw call
     for (uint32_t i = 0; i < items.size(); ++i) {
         auto& item = items[i];
-        size_t target = drawCalls.size();  // a new draw call, unless an existing one can take the item
-        if (item.kind >= 0)
+        size_t target = drawCalls.size();  // a new draw call, unless the search finds an existing one
+        if (item.kind >= 0)                // items of negative kinds never share a draw call
             for (size_t back = 1; back <= std::min(maxSearch, drawCalls.size()); ++back) {
                 size_t candidate = drawCalls.size() - back;
                 // Prefer the earliest match: the draw calls after it stay small and block fewer items.
                 if (kinds[candidate] == item.kind) target = candidate;
-                // The item must stay above everything that it overlaps.
+                // The item must be drawn after everything that it overlaps, so it can't go further back.
                 if (areas[candidate].Overlap(item.area)) break;
             }
         if (target == drawCalls.size()) {

@@ -4,18 +4,19 @@
 
 namespace Platform {
 
-// Without a camera, the ray runs parallel to the z axis and starts in front of the canvas, which is at z = 0.
+// Without a camera, screen pixels are world coordinates, and the canvas is at z = 0. The ray then starts in
+// front of it and runs along the z axis.
 Ray RayThrough(const Vec2& screen, const Camera* camera) {
     return camera ? camera->ScreenToRay(screen) : Ray{{screen, -100}, {0, 0, 1}};
 }
 
-// Where a ray hits the rectangle's plane, in the rectangle's local space. Empty if it misses the plane. Runs
-// for every ray target in a hit test, so it avoids inverting the matrix.
+// Where a ray hits the rectangle's plane, in the rectangle's local space. Empty if it misses the plane. A hit
+// test calls this for many rectangles, so it avoids inverting the matrix.
 static std::optional<Vec2> LocalHit(const RectTransform& rect, const Ray& ray) {
     auto& toWorld = rect.LocalToWorld();
     // The local axes and origin in world space. The axes aren't normalised, and neither is the normal.
     Vec3 right(toWorld[0]), up(toWorld[1]), origin(toWorld[3]), normal = glm::cross(right, up);
-    Vec3 from = ray.origin - origin;
+    Vec3 from = ray.origin - origin;  // relative to the rectangle's origin, as is `hit`
     float slope = glm::dot(ray.direction, normal), squaredNormal = glm::dot(normal, normal);
     if (slope * slope <= 1e-12f * squaredNormal) return {};  // the plane is seen edge-on, or scaled to 0
     float distance = -glm::dot(from, normal) / slope;

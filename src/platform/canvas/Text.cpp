@@ -10,12 +10,12 @@ namespace Platform {
 
 REGISTER_COMPONENT(Text)
 
-// Part of the free space before the text: 0 left, 0.5 centre, 1 right. Text::Alignment lists the values row
-// by row.
+// Part of the free space that goes to the left of the text: 0, 0.5 or 1. Text::Alignment lists its nine
+// values row by row.
 static float HorizontalShare(Text::Alignment alignment) {
     return static_cast<float>(static_cast<int>(alignment) % 3) * 0.5f;
 }
-// 0 top, 0.5 middle, 1 bottom.
+// Part of the free space that goes above the text.
 static float VerticalShare(Text::Alignment alignment) {
     return static_cast<float>(static_cast<int>(alignment) / 3) * 0.5f;
 }
@@ -81,8 +81,9 @@ const TextLayout& Text::GetLayout() {
 
 TextLayout Text::ShrinkToFit(const Vec2& available) const {
     auto options = Options(available.x);
+    constexpr float tolerance = 0.5f;  // the text may stick out by this much
     auto fits = [&](const TextLayout& layout) {
-        return layout.size.x <= available.x + 0.5f && layout.size.y <= available.y + 0.5f;
+        return layout.size.x <= available.x + tolerance && layout.size.y <= available.y + tolerance;
     };
     auto layout = TextLayout::Of(m_text, options);
     while (!fits(layout) && options.size > static_cast<float>(m_minFontSize)) {
@@ -91,6 +92,7 @@ TextLayout Text::ShrinkToFit(const Vec2& available) const {
     }
     if (fits(layout)) return layout;
 
+    // Cut off the text after as many letters as possible.
     std::vector<size_t> ends{0};  // byte offsets after each letter and each tag
     for (auto& letter : layout.letters) ends.push_back(ends.back() + static_cast<size_t>(letter.bytes));
     auto cutOffAt = [&](size_t end) { return TextLayout::Of(m_text.substr(0, end) + "…", options); };
@@ -182,7 +184,7 @@ Rectangle Text::CaretAt(size_t byte) {
     Vec2 pen(emptyLineX, -layout.font->Ascent() * size);
     for (auto& letter : layout.letters) {
         pen = letter.pen;
-        size = letter.size > 0 ? letter.size : size;
+        if (letter.size > 0) size = letter.size;  // tags have no size
         if (byte == 0) break;
         byte -= std::min(byte, static_cast<size_t>(letter.bytes));  // now relative to the next letter
         pen.x += letter.width;
@@ -200,11 +202,11 @@ size_t Text::ByteAt(const Vec2& point) {
         if (byte < m_text.size() && (m_text[byte] & 0xc0) == 0x80) continue;  // inside a UTF-8 sequence
         auto caret = CaretAt(byte);
         Vec2 distance(std::abs(point.x - caret.x), std::abs(point.y - caret.Centre().y));
-        // Compare the lines first, then the positions in the line. Heights that differ by less than 1 are
-        // the same line.
+        // The nearest line wins, then the nearest position in it. Vertical distances that differ by less than
+        // 1 count as the same line.
         bool isFartherLine = distance.y > nearestDistance.y + 1,
-             isSameLine = distance.y > nearestDistance.y - 1;
-        if (isFartherLine || (isSameLine && distance.x >= nearestDistance.x)) continue;
+             isNearerLine = distance.y <= nearestDistance.y - 1;
+        if (isFartherLine || (!isNearerLine && distance.x >= nearestDistance.x)) continue;
         nearestDistance = distance;
         nearest = byte;
     }
@@ -222,6 +224,7 @@ std::vector<Rectangle> Text::LineBounds() {
         Vec2 low(INFINITY), high(-INFINITY);
         for (size_t i = layout.lineStarts[line]; i < end; ++i) {
             auto quad = QuadOf(layout.letters[i], start, *layout.font).rect;
+            // Hidden below the rectangle, as in Fill().
             if (!m_overflow && start.y + layout.letters[i].pen.y < GetRect()->Rect().y) continue;
             if (quad.width <= 0 || quad.height <= 0) continue;
             low = glm::min(low, Vec2(quad.x, quad.y));
@@ -267,7 +270,7 @@ void Text::VisitFields(FieldVisitor& fields) {
     fields("lineSpacing", m_lineSpacing);
     fields("markup", m_markup);
     fields("shrinksTo", m_minFontSize);
-    InvalidateLayout();
+    InvalidateLayout();  // the visitor may have changed the fields
 }
 
 }  // namespace Platform

@@ -25,28 +25,30 @@ public:
     const Ref<Font>& GetFont() const { return m_font; }
     void SetFont(Ref<Font> font);  // null: the default font
     int GetFontSize() const { return m_fontSize; }
-    void SetFontSize(int size);
+    void SetFontSize(int size);  // in canvas units
     void SetAlignment(Alignment alignment);
     void SetWrap(bool wrap);
-    void SetMarkup(bool markup);      // turn it off for text that players wrote
-    void SetGreedyWrap(bool greedy);  // for text fields: typing on doesn't move earlier line breaks
-    // A text that is too large for its rectangle gets a smaller font, but not below this size: then it is cut
-    // off with "…". 0: the font size is fixed.
+    void SetMarkup(bool markup);  // turn it off for text that players wrote
+    // For text fields: fills each line before it starts the next, so that typing on moves no earlier breaks.
+    void SetGreedyWrap(bool greedy);
+    // The font shrinks down to this size if the text is too large for its rectangle. A text that is still too
+    // large is cut off with "…". 0: neither happens.
     void SetMinFontSize(int size);
 
-    // Up to date as soon as the text was set, without waiting for the layout.
-    float PreferredWidth();
-    float PreferredHeight();  // at the current width
+    // The room that the text needs. Both are up to date right after SetText().
+    float PreferredWidth();   // without wrapping
+    float PreferredHeight();  // at the label's current width
 
-    float WidthOf(std::string_view text) const;  // of any text in one line, with the settings of this label
+    // Width that any other text would need, without wrapping, with the settings of this label.
+    float WidthOf(std::string_view text) const;
 
-    // These use the label's local space. Bytes are offsets in the UTF-8 text.
+    // Points and rectangles are in the label's local space. Bytes are offsets in the UTF-8 text.
     Rectangle CaretAt(size_t byte);       // the caret before this byte, as a rectangle of width 0
     size_t ByteAt(const Vec2& point);     // the byte whose caret is nearest to a point
     std::vector<Rectangle> LineBounds();  // bounds of the visible glyphs, for each line
 
-    // For rich text: lays out any text in a rectangle of this size. Returns four corners for each UTF-16
-    // unit, in pixels, clockwise from the top left. Invisible units have no width.
+    // Lays out any text in a rectangle of this size, for labels that place images in it. Returns four corners
+    // for each UTF-16 unit, in pixels, clockwise from the top left. Invisible units have no width.
     std::vector<Vertex> Corners(std::string_view text, const Vec2& size) const;
 
     LayoutSizes GetLayoutSizes(int axis) override;

@@ -40,7 +40,7 @@ std::optional<float> ReadNumber(std::string_view text) {
     return value;
 }
 
-// Whether a character is Chinese, Japanese or Korean, including its punctuation and full-width letters.
+// Whether a character is Chinese, Japanese or Korean. Their punctuation and full-width letters count, too.
 bool IsIdeograph(char32_t c) {
     return (c >= 0x2e80 && c <= 0x9fff) || (c >= 0xac00 && c <= 0xd7af) || (c >= 0xf900 && c <= 0xfaff) ||
            (c >= 0xfe30 && c <= 0xfe4f) || (c >= 0xff00 && c <= 0xffef) || (c >= 0x20000 && c <= 0x3ffff);
@@ -62,7 +62,7 @@ std::vector<bool> FindWords(const std::u32string& text) {
         continuesWord[i] = IsIdeograph(text[i]) && U_SUCCESS(error) && !ubrk_isBoundary(words, unit);
         unit += text[i] > 0xffff ? 2 : 1;
     }
-    // Keep a number together with the character after it.
+    // Keep a number together with the character after it, such as its unit.
     constexpr std::u32string_view numbers = U"0123456789〇零一二两三四五六七八九十百千万几半";
     for (size_t i = 1; i < text.size(); ++i)
         if (IsIdeograph(text[i]) && numbers.find(text[i - 1]) != numbers.npos) continuesWord[i] = true;
@@ -139,6 +139,7 @@ private:
     const std::u32string m_text;
     size_t m_at = 0;
     const TextLayoutOptions& m_options;
+    // Stacks: the last element belongs to the innermost open tag, the first to text outside all tags.
     std::vector<float> m_sizes;
     std::vector<Colour> m_colours;
 };
@@ -150,7 +151,8 @@ bool CannotStartLine(char32_t c) {
 bool CannotEndLine(char32_t c) {
     return std::u32string_view(U"([{‘“〈《「『【〔〖〝（［｛￥＄$").find(c) != std::u32string_view::npos;
 }
-// Full-width punctuation fills half of its square. Between two such marks, one empty half is left out.
+// Whether two adjacent punctuation marks can move closer together. Full-width commas, full stops and
+// closing brackets fill only the left half of their square, and opening brackets the right half.
 bool CanOverlap(const Letter& first, const Letter& second) {
     auto closes = [](char32_t c) {
         return std::u32string_view(U"，。、．：；！？”’）】」』》〉〕〗］｝").find(c) !=
@@ -184,6 +186,7 @@ std::vector<Letter> Read(std::string_view text, const TextLayoutOptions& options
             letter.width = options.font->Advance(letter.code) * letter.size;
         letters.push_back(letter);
         if (letter.kind == Letter::Kind::Tag) continue;
+        // Leave out an empty half between the marks.
         if (previous && CanOverlap(*previous, letter)) previous->width -= letter.size / 2;
         previous = &letters.back();
     }
@@ -214,10 +217,10 @@ struct BreakPosition {
     float lettersWidth = 0;  // width of the text so far, without spaces and punctuation
     bool isInWord = false;   // allowed only if the word is wider than a line
     float penalty = 0;       // see BreakPenalty()
-    // The best breaks from here to the end: number of lines, total penalty, index of the next break.
-    int lines = 0;
-    float totalPenalty = 0;
-    size_t next = 0;
+    // The best way to break the text from here to the end:
+    int lines = 0;           // number of lines
+    float totalPenalty = 0;  // the lower, the better; see AddLineStarts()
+    size_t next = 0;         // index of the next break
 };
 
 // All positions in a paragraph, both ends included. `first` is the index of its first letter in the whole
@@ -239,7 +242,7 @@ std::vector<BreakPosition> BreakPositions(std::span<Letter> letters, size_t firs
         auto& letter = letters[shown[i]];
         letter.continuesWord = continuesWord[i];
         if (previous) {
-            position.letter = first + shown[i - 1] + 1;
+            position.letter = first + shown[i - 1] + 1;  // tags between the letters go to the new line
             position.isInWord = !previousInk || !MayBreakBetween(*previous, letter);
             bool isSingleLetterWord = i + 1 == shown.size() || !continuesWord[i + 1];
             position.penalty =
@@ -294,8 +297,9 @@ void AddLineStarts(std::span<Letter> letters, size_t first, const TextLayoutOpti
             // Avoid short lines. In centred text this includes the last one.
             if (!isLast || options.alignment == 0.5f) total += 6 * emptyShare * emptyShare;
             // Avoid a last line that consists of one short word, unless it is the only line.
+            constexpr float shortWord = 2.6f;  // in font sizes: at most two Chinese characters
             float lettersWidth = to.lettersWidth - from.lettersWidth;
-            if (isLast && i > 0 && lettersWidth <= std::min(2.6f * options.size, options.width / 3))
+            if (isLast && i > 0 && lettersWidth <= std::min(shortWord * options.size, options.width / 3))
                 total += 30;
             // A greedy layout ignores penalties: the last position that fits into the line wins.
             if (!options.greedy && std::tuple(to.lines + 1, total) > std::tie(from.lines, from.totalPenalty))

@@ -20,7 +20,8 @@ struct Letter {
 
 struct TextLayoutOptions {
     Ref<Font> font;
-    float size = 24, lineSpacing = 1;
+    float size = 24;        // font size outside <size> tags
+    float lineSpacing = 1;  // distance between lines, as a multiple of the font's line height
     bool markup = true;
     bool wrap = true;     // false: lines end only at '\n', even if they are too wide
     float width = 0;      // available to each line
@@ -32,13 +33,13 @@ struct TextLayoutOptions {
 struct TextLayout {
     Ref<Font> font;
     std::vector<Letter> letters;
-    Vec2 size{0};
-    float width = 0;                 // TextLayoutOptions::width of this layout
+    Vec2 size{0};                    // of the whole text
+    float width = 0;                 // the available width that it was made for
     std::vector<size_t> lineStarts;  // index of each line's first letter
 
     static TextLayout Of(std::string_view text, const TextLayoutOptions& options);
-    // A list of words, separated by spaces. No line break splits one of them, unless it is wider than the
-    // line. For foreign names in Chinese texts, which ICU's dictionary doesn't have.
+    // Sets the foreign names that occur in Chinese texts, separated by spaces. ICU's dictionary doesn't have
+    // them, so lines would break inside. Names that are wider than a line still break.
     static void SetUnbreakableWords(std::string_view words);
 };
 

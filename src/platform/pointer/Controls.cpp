@@ -85,7 +85,8 @@ void Toggle::OnEnable() {
     ShowCheckMark();
 }
 void Toggle::SetGroup(Weak<ToggleGroup> group) {
-    // OnEnable() passes the current group, which may list the toggle already.
+    // Also remove the toggle from the new group: OnEnable() passes the current one, which may list it
+    // already.
     for (auto& oldOrNew : {m_group, group})
         if (oldOrNew)
             std::erase_if(oldOrNew->m_toggles, [this](auto& other) { return !other || other == this; });
@@ -120,7 +121,7 @@ void Toggle::Switch(bool on) {
 void Toggle::OnPointerClick(const PointerRecord&) {
     if (!IsInteractable()) return;
     if (m_on && m_group && !m_group->allowSwitchOff)
-        onChanged(true);  // the toggle stays on
+        onChanged(true);  // the toggle stays on, but callers may react to the tap
     else
         SetOn(!m_on);
 }

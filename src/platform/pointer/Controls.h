@@ -22,7 +22,7 @@ public:
     void SetInteractable(bool interactable);
     const Colours& GetColours() const { return m_colours; }
     void SetColours(const Colours& colours);
-    // The graphic that shows the state. By default that on the same object.
+    // Sets the graphic that shows the state: by default, the one on the same object.
     void SetTarget(Weak<Graphic> target);
 
     void OnPointerDown(const PointerRecord&) override;
@@ -54,7 +54,8 @@ class ToggleGroup;
 
 class Toggle final : public Selectable {
 public:
-    Callback<void(bool)> onChanged;  // also called if the player taps a toggle that must stay on
+    // Receives IsOn(). Also called if the player taps a toggle that its group keeps on.
+    Callback<void(bool)> onChanged;
 
     bool IsOn() const { return m_on; }
     void SetOn(bool on);  // calls onChanged if the value changes
@@ -66,7 +67,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void Switch(bool on);  // leaves the other toggles of the group as they are
+    void Switch(bool on);  // switches this toggle only; SetOn() also switches off the others of its group
     void SwitchOthersOff();
     void ShowCheckMark();
 
@@ -78,7 +79,7 @@ private:
 // Keeps at most one of its toggles on, hidden ones included.
 class ToggleGroup final : public Component {
 public:
-    bool allowSwitchOff = false;  // whether a tap switches off the toggle that is on
+    bool allowSwitchOff = false;  // whether players can switch off the toggle that is on by tapping it
 
     std::vector<Weak<Toggle>> Toggles() const;
     Weak<Toggle> ActiveToggle() const;  // the one that is on; null if none is

@@ -19,12 +19,13 @@ REGISTER_COMPONENT(EventSystem)
 
 namespace {
 
-// Calls every enabled component of an object that handles the event.
+// Calls every enabled component of an object that handles the event. Exceptions are logged.
 template <class Handler, class Call>
 void Send(const Weak<SceneObject>& object, Call call) {
     if (!object) return;
     // Copy the list: handlers may add and remove components.
     for (auto& component : std::vector(object->Components())) {
+        // Retired components are destroyed at the end of the frame.
         if (!component || !component->IsActive() || component->IsRetired()) continue;
         if (auto* handler = As<Handler>(component.Raw())) Guarded(object->Name(), [&] { call(*handler); });
     }
@@ -48,17 +49,18 @@ Weak<SceneObject> HandlerOf(Weak<SceneObject> object) {
 }
 
 constexpr float dragThreshold = 10, doubleTapDistance = 20;  // pixels
-// In seconds:
-constexpr double doubleTapTime = 0.3;         // longest time between the taps of a double tap
-constexpr double doubleTapTimeOnPages = 1.2;  // the same while the player taps quickly through pages
-constexpr double pageReadingTime = 2.5;       // a page that is shown for longer is read, not tapped through
+// Longest time between the taps of a double tap, in seconds. It is longer while the player taps quickly
+// through the pages of a story: a tap too many must not hit what appears after the last page.
+constexpr double doubleTapTime = 0.3, doubleTapTimeOnPages = 1.2;
+// A page that is shown for longer than this, in seconds, is read, not tapped through.
+constexpr double pageReadingTime = 2.5;
 
 // The last tap of a finger. The next press may be the second one of a double tap.
 struct LastTap {
     double time = -1;  // of the release
     Vec2 position{0};
-    Weak<SceneObject> handler;       // the object that handled it
-    bool hitScene = false;           // it hit no window, only the scene behind them
+    Weak<SceneObject> handler;       // the object that handled the tap
+    bool hitScene = false;           // the tap hit no window, only the scene behind all windows
     double timeout = doubleTapTime;  // longest time until the second tap of a double tap
 };
 
@@ -134,8 +136,12 @@ void RememberTap(Finger& finger) {
     bool isTap = !event.dragging && glm::distance(event.position, event.pressPosition) <= dragThreshold;
     double now = Clock::UnscaledTime();
     if (isTap && (event.pressHandler || !event.pressHit))
-        finger.lastTap = {now, event.position, event.pressHandler, !event.pressHit,
-                          now < lastNewPage + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
+        finger.lastTap = {
+            .time = now,
+            .position = event.position,
+            .handler = event.pressHandler,
+            .hitScene = !event.pressHit,
+            .timeout = now < lastNewPage + pageReadingTime ? doubleTapTimeOnPages : doubleTapTime};
 }
 
 void Press(Finger& finger) {
@@ -299,6 +305,7 @@ void EventSystem::Select(SceneObject* object) {
         Send<DeselectHandler>(before, [](auto& h) { h.OnDeselect(); });
     }
     m_selected = object;
+    // Sent even if the object was selected before, so at each press.
     Send<SelectHandler>(m_selected, [](auto& h) { h.OnSelect(); });
 }
 
@@ -314,12 +321,10 @@ bool EventSystem::IgnoresPressAt(const Vec2& screen, int finger) {
 void EventSystem::ForgetPresses(const SceneObject& root) {
     for (auto& [number, finger] : fingers)
         if (finger.lastTap.handler && finger.lastTap.handler->IsBelow(&root))
-            finger.lastTap.handler = nullptr;
+            finger.lastTap.handler = nullptr;  // so the next tap seems to hit another object
 }
-// Forgets the last tap, so that the next one isn't ignored as part of a double tap. After the last page,
-// players may tap once too often: see doubleTapTimeOnPages.
 void EventSystem::AllowNextTap() {
-    for (auto& [number, finger] : fingers) finger.lastTap = {};
+    for (auto& [number, finger] : fingers) finger.lastTap = {};  // so the next tap is no double tap
     lastNewPage = Clock::UnscaledTime();
 }
 

@@ -23,7 +23,7 @@ struct Finger {
     Vec2 start{0};     // where it was pressed
     Vec2 reported{0};  // the position at the last onSwipe
 };
-std::map<int, Finger> fingers;  // those that touch the scene
+std::map<int, Finger> fingers;  // by number; only those that were pressed outside all windows
 enum class State {
     Nothing,
     Touching,  // one finger, which has hardly moved: may become a tap or a swipe
@@ -32,7 +32,7 @@ enum class State {
 };
 State state = State::Nothing;
 float pinchDistance = 0;          // between the first two fingers
-Vec2 lastPosition{0};             // of the pointer, for TapOfFirstFinger()
+Vec2 lastPosition{0};             // of the first finger, for TapOfFirstFinger()
 Vec2 wheelPosition{0};            // of the pointer when the wheel was last turned
 float wheelNotches = 0;           // not reported yet
 double wheelEnd = 0;              // when the wheel gesture ends if the wheel rests; 0: none is active
@@ -52,8 +52,8 @@ Gesture GestureAt(const Vec2& position) {
     return gesture;
 }
 
-// The callback may disable the recogniser, which removes all fingers. So callers must not use a reference to
-// a finger afterwards.
+// Calls one of the recogniser's callbacks. It may disable the recogniser, which removes all fingers: don't
+// use references to fingers afterwards.
 void Notify(GestureRecogniser::GestureCallback GestureRecogniser::*callback, const Gesture& gesture) {
     if (current && GestureRecogniser::enabledGlobally)
         Guarded("gesture", [&] { ((*current).*callback)(gesture); });
@@ -73,8 +73,8 @@ void NotifyPinch(const Vec2& position, float delta) {
     Notify(delta > 0 ? &GestureRecogniser::onPinchOut : &GestureRecogniser::onPinchIn, gesture);
 }
 
-// Measures the distance of the first two fingers. notify: whether to report the change, which is false if
-// fingers were added or removed.
+// Measures the distance between the first two fingers. notify: whether to report its change as a pinch; false
+// if it changed because a finger was added or removed.
 void UpdatePinch(bool notify) {
     if (fingers.size() < 2) return;
     Vec2 a = fingers.begin()->second.position, b = std::next(fingers.begin())->second.position;

@@ -38,6 +38,9 @@ void InputField::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(InputField)
 
+// m_caret, m_anchor and m_firstShown are byte offsets in m_text. The selection lies between the caret and the
+// anchor; m_firstShown is the first visible letter of a single line that is too long for the label.
+
 static void Truncate(std::string& text, int maxLetters) {
     auto all = ToCodePoints(text);
     if (static_cast<int>(all.size()) > maxLetters)
@@ -57,12 +60,12 @@ void InputField::SetText(std::string text) {
 void InputField::UpdateLabel() {
     if (m_placeholder) m_placeholder->SetActive(m_text.empty() && !m_editing);
     if (!m_label) return;
-    m_label->SetMarkup(false);
-    m_label->SetGreedyWrap(true);
+    m_label->SetMarkup(false);     // shows tags as they were typed
+    m_label->SetGreedyWrap(true);  // typing doesn't move earlier line breaks
     m_label->SetWrap(multiLine);
     std::string_view shown = m_text;
     if (!multiLine) {
-        // Show as much as fits, but always the part with the caret.
+        // Show as much as fits. Scroll only if the caret would be outside, or to fill free space at the end.
         float room = m_label->GetRect()->Size().x;
         auto width = [&](size_t from, size_t to) { return m_label->WidthOf(shown.substr(from, to - from)); };
         if (!m_editing) m_firstShown = 0;
@@ -111,7 +114,7 @@ void InputField::UpdateCaret() {
         size_t end = std::max(m_caret, m_anchor);
         for (size_t at = std::min(m_caret, m_anchor); at < end; at = NextLetter(at)) {
             auto from = caretAt(at), to = caretAt(NextLetter(at));
-            if (to.y == from.y && to.x > from.x)  // not at the end of a line
+            if (to.y == from.y && to.x > from.x)  // false for line breaks and hidden letters
                 rectangles.push_back({from.x, from.y, to.x - from.x, from.height});
         }
     } else if (m_editing && isCaretShown) {
@@ -128,9 +131,9 @@ void InputField::Update() {
 }
 
 size_t InputField::ByteUnder(const PointerEvent& event) const {
-    auto at =
+    auto point =
         m_label ? ScreenToLocalOnRect(*m_label->GetRect(), event.position, m_camera.Get()) : std::nullopt;
-    return at ? std::min(m_firstShown + m_label->ByteAt(*at), m_text.size()) : m_text.size();
+    return point ? std::min(m_firstShown + m_label->ByteAt(*point), m_text.size()) : m_text.size();
 }
 
 void InputField::OnPointerDown(const PointerRecord& event) {
@@ -260,7 +263,7 @@ void InputField::OnKey(int key, int modifiers) {
             if (multiLine)
                 ReplaceSelection("\n");
             else if (auto system = EventSystem::Current())
-                system->Select(nullptr);
+                system->Select(nullptr);  // ends editing
             break;
     }
 }

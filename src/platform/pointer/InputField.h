@@ -17,12 +17,12 @@ public:
 
     const std::string& GetText() const { return m_text; }
     void SetText(std::string text);
-    Weak<Text> GetLabel() const { return m_label; }
-    void SetLabel(Weak<Text> label) { m_label = label; }  // shows the text
-    Weak<SceneObject> Placeholder() const { return m_placeholder; }
+    Weak<Text> GetLabel() const { return m_label; }  // shows the text, or the visible part of a long line
+    void SetLabel(Weak<Text> label) { m_label = label; }
+    Weak<SceneObject> Placeholder() const { return m_placeholder; }  // shown if empty and not being edited
 
     void OnPointerDown(const PointerRecord& event) override;
-    void OnPointerClick(const PointerRecord&) override {}  // the press has already selected the field
+    void OnPointerClick(const PointerRecord&) override {}  // the press has selected the field: nothing to do
     void OnDrag(const PointerRecord& event) override;      // selects text
     void OnSelect() override;
     void OnDeselect() override;
@@ -40,8 +40,8 @@ private:
     void ReplaceSelection(std::string replacement);
 
     // These return byte offsets in m_text. A letter is a Unicode code point of one or several bytes.
-    size_t ByteUnder(const PointerEvent& event) const;
-    size_t CaretMovedUp(int lines) const;  // where the caret would be; negative: moved down
+    size_t ByteUnder(const PointerEvent& event) const;  // the place for the caret nearest to the pointer
+    size_t CaretMovedUp(int lines) const;  // the place so many lines above the caret; negative: below
     size_t NextLetter(size_t from) const;
     size_t PreviousLetter(size_t from) const;
 

@@ -4,26 +4,27 @@
 
 namespace Platform {
 
-// State of one finger from press to release. Handlers may keep the record and read it later. Positions are
-// screen pixels from the bottom left. The left mouse button is finger 0.
+// State of one finger, or of the mouse, which is finger 0. The record is updated until the finger is
+// released. Handlers may keep it and read it later. Positions are screen pixels from the bottom left.
 struct PointerEvent {
     Vec2 position{0}, pressPosition{0};
     Vec2 delta{0};                                // since the last drag event
     bool dragging = false;                        // true once the finger has moved far enough for a drag
     Weak<SceneObject> hit;                        // front-most object under the pointer
-    Weak<SceneObject> pressHit;                   // the same at the press
+    Weak<SceneObject> pressHit;                   // the object that was there at the press
     Weak<SceneObject> pressHandler, dragHandler;  // objects that handle the press and the drag
     Weak<Camera> hitCamera, pressCamera;          // cameras that see hit and pressHit
 };
 using PointerRecord = std::shared_ptr<PointerEvent>;
 
-// Components handle events by deriving from these. An event goes to the front-most object under the pointer,
-// or else to its nearest ancestor that handles it. Text and keys go to the selected object: pressing an
-// object selects it.
+// Components handle events by deriving from the structs below. An event goes to the front-most object under
+// the pointer, or else to its nearest ancestor that handles it. Enter and exit events go to the object and
+// all its ancestors. Text and keys go to the selected object: pressing an object selects it.
 struct PointerDownHandler {
     virtual void OnPointerDown(const PointerRecord& event) = 0;
 };
 struct PointerUpHandler {
+    // The finger was released, or has started to drag another object, such as the list around a button.
     virtual void OnPointerUp(const PointerRecord& event) = 0;
 };
 struct PointerEnterHandler {
@@ -33,6 +34,7 @@ struct PointerExitHandler {
     virtual void OnPointerExit(const PointerRecord& event) = 0;
 };
 struct PointerClickHandler {
+    // The finger was pressed and released on the object, without a drag.
     virtual void OnPointerClick(const PointerRecord& event) = 0;
 };
 struct SelectHandler {
@@ -72,8 +74,8 @@ public:
     // The graphics of all canvases that a press at this screen point can hit, front to back.
     static std::vector<Hit> HitsAt(const Vec2& screen);
 
-    // Whether a press at this point would be ignored, because it is the second tap of a double tap and the
-    // first one has hit another object. So players don't press a button that has just appeared there.
+    // Returns whether a press at this point would be ignored. The second press of a double tap is ignored if
+    // the first one hit another object, so that players don't press a button that has just appeared there.
     static bool IgnoresPressAt(const Vec2& screen, int finger = 0);
     // Call when existing objects below the root show something new, such as the next question. Then they
     // count as new objects for IgnoresPressAt().

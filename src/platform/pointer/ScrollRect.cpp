@@ -41,8 +41,8 @@ Rectangle ScrollRect::GetBounds() const {
     return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
-// The distance that brings the content back to the edges of the viewport after a movement by delta. Content
-// that is smaller than the viewport belongs at its left and top edge.
+// How far the content must move to return to its edges, after a movement by delta. Content that is smaller
+// than the viewport belongs at its left and top edge.
 Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     Vec2 offset{0};
     if (movement == Movement::Unrestricted) return offset;
@@ -63,12 +63,12 @@ Vec2 ScrollRect::CalculateOffset(const Vec2& delta) const {
     return offset;
 }
 
-// How far the content moves beyond its edge when the finger moves by overStretch: less and less, and never
-// more than the size of the viewport.
+// The farther the finger drags the content beyond its edge, the less the content follows. It never moves
+// farther than the size of the viewport.
 float ScrollRect::RubberDelta(float overStretch, float viewSize) const {
-    constexpr float firstShare = 0.55f;  // of the finger's movement, right at the edge
+    constexpr float shareAtEdge = 0.55f;  // at first, the content follows 55 % of the finger's movement
     float sign = overStretch < 0 ? -1 : 1;
-    return (1 - 1 / (std::abs(overStretch) * firstShare / viewSize + 1)) * viewSize * sign;
+    return (1 - 1 / (std::abs(overStretch) * shareAtEdge / viewSize + 1)) * viewSize * sign;
 }
 
 void ScrollRect::SetContentAnchoredPosition(Vec2 position) {
@@ -92,7 +92,7 @@ void ScrollRect::OnBeginDrag(const PointerRecord& event) {
 }
 
 void ScrollRect::OnDrag(const PointerRecord& event) {
-    if (event != m_dragger || !Content()) return;
+    if (event != m_dragger || !Content()) return;  // ignores other fingers
     auto view = Viewport();
     Vec2 position = m_contentStart + LocalPoint(*view, *event) - m_pointerStart;
     Vec2 offset = CalculateOffset(position - Content()->AnchoredPosition());
@@ -116,7 +116,7 @@ void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
     if (!Content()) return;
     constexpr float unitsPerNotch = 40;
     Vec2 scrolled = notches;
-    // A vertical wheel also scrolls horizontal lists.
+    // A vertical wheel also scrolls horizontal lists: towards the player means to the right.
     if (!vertical && scrolled.x == 0) scrolled.x = -scrolled.y;
     SetContentAnchoredPosition(Content()->AnchoredPosition() - scrolled * unitsPerNotch * sensitivity);
     if (movement != Movement::Unrestricted)
@@ -125,18 +125,18 @@ void ScrollRect::OnScroll(const PointerRecord&, const Vec2& notches) {
 
 void ScrollRect::LateUpdate() {
     if (!Content()) return;
-    float delta = Clock::UnscaledDelta();
+    float seconds = Clock::UnscaledDelta();
     Vec2 position = Content()->AnchoredPosition();
-    if (!m_dragger && delta > 0) {
+    if (!m_dragger && seconds > 0) {
         Vec2 offset = CalculateOffset();
         for (int axis = 0; axis < 2; ++axis) {
             if (movement == Movement::Elastic && std::abs(offset[axis]) > 0.01f) {
-                // Return to the edge: 95 % of the way within the elastic time.
+                // Return to the edge: 95 % of the way within `elasticity` seconds.
                 m_velocity[axis] = 0;
-                position[axis] += offset[axis] * (1 - std::exp(-3 * delta / std::max(elasticity, 0.001f)));
+                position[axis] += offset[axis] * (1 - std::exp(-3 * seconds / std::max(elasticity, 0.001f)));
             } else if (inertia && std::abs(m_velocity[axis]) > 1) {
-                m_velocity[axis] *= std::pow(deceleration, delta);
-                position[axis] += m_velocity[axis] * delta;
+                m_velocity[axis] *= std::pow(deceleration, seconds);
+                position[axis] += m_velocity[axis] * seconds;
             } else {
                 m_velocity[axis] = 0;
             }
@@ -146,9 +146,9 @@ void ScrollRect::LateUpdate() {
     }
     position = Content()->AnchoredPosition();
     // Average the speed of the drag over about 0.1 s, for the inertia after the release.
-    if (m_dragger && inertia && delta > 0)
+    if (m_dragger && inertia && seconds > 0)
         m_velocity =
-            glm::mix(m_velocity, (position - m_previousPosition) / delta, std::min(delta * 10, 1.0f));
+            glm::mix(m_velocity, (position - m_previousPosition) / seconds, std::min(seconds * 10, 1.0f));
     if (position != m_previousPosition) onChanged(NormalizedPosition());
     m_previousPosition = position;
     UpdateScrollbars();
@@ -165,7 +165,7 @@ Vec2 ScrollRect::NormalizedPosition() const {
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 range(content.width - view.width, content.height - view.height);
     Vec2 scrolled = Vec2(view.x, view.y) - Vec2(content.x, content.y);
-    // Content that fits into the viewport can't scroll: the result is then 0 or 1.
+    // Content that fits into the viewport is at 0, or at 1 if it was moved beyond the left or bottom edge.
     return {range.x > 0      ? scrolled.x / range.x
             : scrolled.x > 0 ? 1
                              : 0,
@@ -179,8 +179,8 @@ void ScrollRect::SetNormalizedPosition(const Vec2& position) {
     Canvas::RunLayoutNow();  // the size of the content may depend on pending layout
     auto view = Viewport()->Rect(), content = GetBounds();
     Vec2 range = glm::max(Vec2(content.width - view.width, content.height - view.height), Vec2(0));
-    Vec2 corner = Vec2(view.x, view.y) - range * position;
-    SetContentAnchoredPosition(Content()->AnchoredPosition() + corner - Vec2(content.x, content.y));
+    Vec2 newCorner = Vec2(view.x, view.y) - range * position;  // bottom left of the content
+    SetContentAnchoredPosition(Content()->AnchoredPosition() + newCorner - Vec2(content.x, content.y));
     // Content that is shorter than the viewport goes to the top.
     SetContentAnchoredPosition(Content()->AnchoredPosition() + CalculateOffset());
     m_velocity = Vec2(0);

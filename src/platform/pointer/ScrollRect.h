@@ -12,11 +12,13 @@ class ScrollRect : public Component,
                    public EndDragHandler,
                    public ScrollHandler {
 public:
-    // Elastic: content that is dragged beyond its edge returns. Clamped: it stops at the edge.
+    // What happens when the content is dragged beyond its edge. Unrestricted: it stays there. Elastic: it
+    // returns after the release. Clamped: it stops at the edge.
     enum class Movement { Unrestricted, Elastic, Clamped };
 
-    Callback<void(const Vec2&)> onChanged;  // gets the normalised position
-    bool horizontal = true, vertical = true, inertia = true;
+    Callback<void(const Vec2&)> onChanged;    // gets the normalised position
+    bool horizontal = true, vertical = true;  // the directions in which the content can scroll
+    bool inertia = true;                      // scrolling continues after the release, ever slower
     Movement movement = Movement::Elastic;
     float elasticity = 0.1f;      // seconds to return to the edge
     float deceleration = 0.135f;  // part of the speed that is left after a second
@@ -41,10 +43,11 @@ public:
 protected:
     void OnDisable() override;
     void LateUpdate() override;
-    // How far the content follows a finger that drags it beyond its edge by overStretch.
+    // How far the content moves beyond its edge when the finger has moved by overStretch. viewSize: width or
+    // height of the viewport.
     virtual float RubberDelta(float overStretch, float viewSize) const;
     Rectangle GetBounds() const;  // of the content, in the viewport's local space
-    // The distance from the content to where it must be, after a movement by delta.
+    // How far the content must move to return to its edge, after a movement by delta; 0 if it needn't.
     Vec2 CalculateOffset(const Vec2& delta = Vec2(0)) const;
     virtual void SetContentAnchoredPosition(Vec2 position);  // only changes the axes that can scroll
     void UpdateScrollbars();
@@ -60,7 +63,7 @@ constexpr std::array<const char*, 3> NamesOf(ScrollRect::Movement) {
     return {"unrestricted", "elastic", "clamped"};
 }
 
-// Shows which part of the content is visible.
+// Shows which part of a ScrollRect's content is visible. The player can't drag it.
 class Scrollbar final : public Component {
 public:
     bool isVertical = false;

@@ -10,7 +10,7 @@ namespace Platform {
 static std::vector<BoxCollider*> enabledBoxes;
 
 void BoxCollider::Awake() {
-    if (size != Vec3(0)) return;
+    if (size != Vec3(0)) return;  // set in the prefab
     size = Vec3(1);
     if (auto renderer = Get<Renderer>()) {
         Box box = renderer->LocalBounds();
@@ -36,11 +36,12 @@ void BoxCollider::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(BoxCollider)
 
-// The distance at which a ray enters a box around the origin; negative if it misses the box.
+// The distance at which a ray enters a box whose centre is at (0, 0, 0); negative if it misses the box. The
+// ray is inside while it is between the two sides of each axis.
 static float EnterDistance(const Vec3& origin, const Vec3& direction, const Vec3& halfSize) {
     float enter = 0, leave = std::numeric_limits<float>::max();
     for (int axis = 0; axis < 3; ++axis) {
-        if (std::abs(direction[axis]) < 1e-12f) {
+        if (std::abs(direction[axis]) < 1e-12f) {  // parallel to both sides
             if (std::abs(origin[axis]) > halfSize[axis]) return -1;
             continue;
         }

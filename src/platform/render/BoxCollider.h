@@ -6,7 +6,9 @@ namespace Platform {
 // A box that rays can hit. It moves and turns with its object.
 class BoxCollider final : public Component {
 public:
-    Vec3 centre{0}, size{0};  // size 0: both are taken from the renderer on the same object
+    // In the object's local space. If the size is 0 when the object awakes, both are taken from the renderer
+    // on the same object.
+    Vec3 centre{0}, size{0};
 
     Box WorldBounds() const;
     void VisitFields(FieldVisitor& fields) override;
@@ -32,8 +34,8 @@ private:
 
 struct RayHit {
     Weak<SceneObject> object;
-    Vec3 point{0};
-    float distance = 0;
+    Vec3 point{0};       // in world space
+    float distance = 0;  // from the origin of the ray
 };
 // Finds the nearest enabled box of an active object, by default in all layers. The result's object is null if
 // the ray hits nothing.

@@ -6,6 +6,7 @@
 namespace Platform {
 
 extern const std::array<const char*, 8> builtInShaders{
+    // ALPHA_CLIP is for masks: their transparent pixels must not count as a part of the mask.
     R"(shader UI/Default
 keyword ALPHA_CLIP
 pass nodepth
@@ -25,7 +26,8 @@ pass nodepth
 )",
     // Neighbours are weighted by their alpha: otherwise a picture would get darker along its transparent
     // edges. The texture may contain other pictures: _Picture is the part to blur, in texture coordinates
-    // (left, bottom, right, top). _BlurRadius is in texels.
+    // (left, bottom, right, top). Samples stay half a texel or pixel inside its edges, so that no colours of
+    // other pictures are mixed in. _BlurRadius is in texels.
     R"(shader QuarinGame/ImageBlur
 uniform float _BlurRadius = 0;
 uniform vec4 _Picture = 0, 0, 1, 1;
@@ -56,6 +58,7 @@ pass add
     if (IsClipped()) discard;
     O = min(2.0 * M(uv) * tint * _TintColor, 1.0);
 )",
+    // For Device::Blit().
     R"(shader Hidden/Copy
 pass off nodepth
     O = M(uv);

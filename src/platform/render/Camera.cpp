@@ -16,9 +16,9 @@ namespace Platform {
 Vec2 Camera::PixelSize() const { return target ? Vec2(target->Width(), target->Height()) : screenSize; }
 
 Matrix Camera::View() const {
-    auto t = GetTransform();
-    Matrix toWorld = glm::mat4_cast(t->Rotation());
-    toWorld[3] = Vec4(t->Position(), 1);
+    auto transform = GetTransform();
+    Matrix toWorld = glm::mat4_cast(transform->Rotation());  // ignores the scale of the object
+    toWorld[3] = Vec4(transform->Position(), 1);
     return glm::inverse(toWorld);
 }
 
@@ -64,8 +64,9 @@ Ray Camera::ScreenToRay(const Vec2& point) const {
 
 Frustum Camera::Frustum() const {
     // Visible points have x, y and z between -w and w in clip space: two planes for each axis.
-    Matrix m = glm::transpose(Projection() * View());
-    return {{m[3] + m[0], m[3] - m[0], m[3] + m[1], m[3] - m[1], m[3] + m[2], m[3] - m[2]}};
+    Matrix rows = glm::transpose(Projection() * View());
+    return {{rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1], rows[3] + rows[2],
+             rows[3] - rows[2]}};
 }
 bool Frustum::Sees(const Box& box) const {
     return std::all_of(planes.begin(), planes.end(), [&](const Vec4& plane) {
@@ -110,7 +111,7 @@ REGISTER_COMPONENT(Camera)
 
 namespace {
 
-// The functions of a DrawSource.
+// The functions of a DrawSource, which adds the draw calls for one kind of object.
 struct Source {
     DrawSource::Add add;
     DrawSource::HidesAll hidesAll;
@@ -120,7 +121,8 @@ auto& Sources() {
     return sources;
 }
 
-// Sort key of a draw call.
+// Sort key of a draw call. Opaque calls come first. Transparent ones follow by sorting layer, sorting order
+// and render queue, and then from back to front.
 struct SortKey {
     bool transparent;
     int layer, order, queue;
@@ -136,8 +138,8 @@ struct SortKey {
         layer = transparent ? sorted.sortingLayer : 0;
         order = transparent ? sorted.sortingOrder : 0;
         distance = transparent ? -sorted.distance : sorted.distance;
-        // Puts small meshes with equal materials next to each other, so that they
-        // can be merged into one draw call.
+        // Puts small meshes with equal materials next to each other, so that they can be merged into one draw
+        // call. Transparent objects must keep their order.
         batchKey = !transparent && sorted.call.canMerge ? sorted.call.material->BatchKey() : 0;
     }
     bool operator<(const SortKey& o) const {
@@ -156,7 +158,7 @@ bool HidesAll(const Camera& camera) {
 bool isImageHidden = false;  // a later camera will cover the whole image of the one that is being drawn
 
 void DrawFrame() {
-    if (!drawsEachFrame) return;
+    if (!drawsEachFrame) return;  // false in scripted runs, which are faster without drawing
     auto& device = Device::Get();
     device.BeginFrame();
     auto cameras = Camera::AllEnabled();
@@ -175,7 +177,7 @@ const FrameStep draw(FramePhase::Draw, DrawFrame);
 
 DrawSource::DrawSource(Add add, HidesAll hidesAll) { Sources().push_back({add, hidesAll}); }
 
-// Draws what a camera sees. A texture that would get the same image again isn't drawn again.
+// Draws what a camera sees. If the camera draws into a texture, this skips images that haven't changed.
 class CameraDrawer {
 public:
     void Draw(Camera& camera, ImageHook* hook);
@@ -270,7 +272,8 @@ void CameraDrawer::DrawInto(const Camera& camera, RenderTexture* target) {
 void CameraDrawer::DrawWithHook(ImageHook& hook, const Camera& camera, RenderTexture* target) {
     auto picture = TakeTextureFor(camera, /*withDepth=*/true);
     DrawInto(camera, picture.Get());
-    if (!Guarded("image hook", [&] { hook.OnImage(*picture, target); })) Device::Get().Blit(*picture, target);
+    bool hasDrawn = Guarded("image hook", [&] { hook.OnImage(*picture, target); });
+    if (!hasDrawn) Device::Get().Blit(*picture, target);  // after an error, show the image without the effect
     RenderTexture::GiveBack(picture);
 }
 
@@ -289,8 +292,8 @@ CameraDrawer::ImageState CameraDrawer::StateOf(const Camera& camera) const {
 void CameraDrawer::Draw(Camera& camera, ImageHook* hook) {
     Collect(camera);
     auto* target = camera.target.Get();
-    // New content is drawn even if a later camera covers it. It is then uploaded now, and doesn't delay
-    // the frame that first shows it.
+    // If the number of draw calls has changed, there is new content. Draw it even if a later camera covers
+    // it: so it is uploaded now, and doesn't delay the frame that first shows it.
     bool callCountChanged = std::exchange(m_callCount, m_calls.size()) != m_calls.size();
     if (!callCountChanged && isImageHidden && !target) return;
     if (hook && !hook->NeedsImage()) hook = nullptr;

@@ -9,18 +9,19 @@ namespace Platform {
 
 // The visible space of a camera, enclosed by six planes.
 struct Frustum {
-    std::array<Vec4, 6> planes;       // the dot product with a point inside is positive
+    // For points inside, dot(plane, (x, y, z, 1)) is positive.
+    std::array<Vec4, 6> planes;
     bool Sees(const Box& box) const;  // true if at least a part of the box is inside
 };
 
-// Draws the scene. Cameras are drawn in ascending order of depth. A camera is skipped if
-// later ones cover all of its image.
+// Draws the scene. Each frame draws all enabled cameras, in ascending order of `depth`. A camera is skipped
+// if a later one covers all of its image.
 class Camera final : public Component {
 public:
     Camera();
     ~Camera() override;
 
-    // What is cleared before drawing. Colour clears the depth, too.
+    // What is cleared before drawing. Colour also clears the depth buffer; Depth clears only that.
     enum class Clear { Colour, Depth, Nothing };
 
     bool orthographic = false;
@@ -28,7 +29,7 @@ public:
     float halfHeight = 5;                   // if orthographic: half the height of the visible area, in units
     float nearest = 0.3f, farthest = 1000;  // visible distances from the camera
     LayerMask mask;                         // the layers that the camera draws
-    float depth = 0;                        // position in the drawing order
+    float depth = 0;                        // position in the drawing order, not the depth buffer
     Clear clear = Clear::Colour;
     Colour background{0, 0, 0, 1};
     Ref<RenderTexture> target;  // null: the window

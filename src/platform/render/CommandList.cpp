@@ -31,7 +31,7 @@ void CommandList::Play(RenderTexture* target) const {
         calls.clear();
         command.renderer->AddCalls(*camera, calls);  // one for each part of the mesh
         for (size_t part = 0; part < calls.size(); ++part) {
-            if (command.part >= 0 && command.part != static_cast<int>(part)) continue;
+            if (command.part >= 0 && command.part != static_cast<int>(part)) continue;  // -1: all parts
             calls[part].material = command.material.Get();
             calls[part].pass = command.pass;
             device.Draw(calls[part]);

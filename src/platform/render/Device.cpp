@@ -123,6 +123,7 @@ void Device::DrawWith(const DrawCall& call, const Material& material, bool overw
     Submit(call, material, overwrites);
 }
 
+// Textures and meshes are const for callers, since uploading changes neither pictures nor shapes.
 uint32_t Device::UploadAndGetHandle(const Texture& constTexture) {
     auto& texture = const_cast<Texture&>(constTexture);
     if (!texture.m_handle) {
@@ -131,7 +132,7 @@ uint32_t Device::UploadAndGetHandle(const Texture& constTexture) {
             ++frame.uploads;
             frame.uploadedTexels += static_cast<size_t>(texture.m_width) * texture.m_height;
         }
-        texture.m_pixels = {};
+        texture.m_pixels = {};  // frees the memory: the device has a copy
     }
     for (auto& [x, y, part] : texture.m_pendingChanges) {
         Write(texture.m_handle, x, y, part);
@@ -146,7 +147,7 @@ uint32_t Device::UploadAndGetHandle(const Mesh& constMesh) {
     auto& mesh = const_cast<Mesh&>(constMesh);
     if (!mesh.m_handle) mesh.m_handle = NewMesh();
     size_t size = mesh.vertices.size();
-    bool resize = size > mesh.m_capacity;
+    bool resize = size > mesh.m_capacity;  // then all vertices are uploaded
     size_t first = resize ? 0 : mesh.m_firstDirty, end = resize ? size : std::min(mesh.m_endDirty, size);
     if (first < end) {
         if (resize) mesh.m_capacity = size;

@@ -32,8 +32,8 @@ struct DrawCall {
     float alpha = 1;
     const SceneObject* source = nullptr;   // the object that is drawn, for tests
     int pass = -1;                         // of the shader; -1: all passes
-    Vec4 lightmapScaleOffset{1, 1, 0, 0};  // on the lightmap: scale, then offset
-    bool canMerge = false;                 // with similar calls: its mesh is small, and its shader allows it
+    Vec4 lightmapScaleOffset{1, 1, 0, 0};  // the mesh's part of the lightmap: scale, then offset
+    bool canMerge = false;  // with similar calls: true if the mesh is small and the shader allows it
     const std::vector<DrawCall>* mergedFrom = nullptr;  // the calls that were merged into this one
     // If not null, shaders with IsClipped() draw only inside a rectangle. The matrix maps world positions to
     // its space, where its corners are at -0.5 and 0.5.
@@ -55,7 +55,7 @@ public:
 
     void SetTarget(RenderTexture* target);  // null: the window
     void SetView(const Matrix& view, const Matrix& projection);
-    void Clear(bool colour, bool depth, const Colour& to);
+    void Clear(bool colour, bool depth, const Colour& to);  // depth also clears the stencil
     void Draw(const DrawCall& call);
     // Fills the target with a picture, using the passes of the material; without a material the picture is
     // copied. The old content of the target and its depth are ignored.
@@ -86,18 +86,20 @@ protected:
     uint32_t UploadAndGetHandle(const Texture& texture);
     uint32_t UploadAndGetHandle(const Mesh& mesh);
 
-    virtual void ClearWindow() {}                     // with the borders around the game
+    // The work of a real device. The counting device keeps the defaults.
+
+    virtual void ClearWindow() {}                     // to black, with the borders around the game
     virtual void UseTarget(RenderTexture* target) {}  // null: the window
     virtual void UseView(const Matrix& toClip) {}     // from world space to clip space
     virtual void ClearTarget(bool colour, bool depth, const Colour& to) {}
-    // If overwrites is true, it draws without blending and depth test.
+    // Draws the call. If overwrites is true, blending and the depth test are off.
     virtual void Submit(const DrawCall& call, const Material& material, bool overwrites) = 0;
 
-    // If pixels is empty, the texture is transparent.
+    // Returns the handle of a new texture, which is transparent if pixels is empty.
     virtual uint32_t NewTexture(const Texture& texture, const Pixels& pixels) { return ++m_lastHandle; }
     virtual void Write(uint32_t texture, int x, int y, const Pixels& part) {}
     virtual uint32_t NewMesh() { return ++m_lastHandle; }
-    // If resize is true, the buffer is first resized to the number of vertices.
+    // Replaces the vertices from `first` on. If resize is true, the buffer gets the size of these vertices.
     virtual void Write(uint32_t mesh, std::span<const Vertex> vertices, size_t first, bool resize) {}
     virtual void Write(uint32_t mesh, std::span<const uint32_t> indices) {}
     virtual void DeleteTexture(uint32_t texture) {}

@@ -2,6 +2,7 @@
 
 namespace Platform {
 
+// Materials with equal batch keys differ at most in the tiling and offset of their textures.
 bool DrawMerger::CanMerge(const DrawCall& a, const DrawCall& b) {
     return a.canMerge && b.canMerge && a.texture == b.texture && a.stencil == b.stencil &&
            a.alpha == b.alpha && a.pass == b.pass && a.toMask == b.toMask &&
@@ -56,7 +57,7 @@ void DrawMerger::Build(Merged& merged) {
     vertices.clear();
     indices.clear();
     for (auto& part : merged.parts) {
-        auto first = static_cast<uint32_t>(vertices.size());
+        auto firstVertex = static_cast<uint32_t>(vertices.size());
         for (auto vertex : part.mesh->vertices) {
             vertex.position = Vec3(part.toWorld * Vec4(vertex.position, 1));
             vertex.uv0 = vertex.uv0 * Vec2(part.textureTilingOffset) +
@@ -66,7 +67,7 @@ void DrawMerger::Build(Merged& merged) {
             vertices.push_back(vertex);
         }
         for (uint32_t i = 0; i < part.indexCount; ++i)
-            indices.push_back(first + part.mesh->indices[part.firstIndex + i]);
+            indices.push_back(firstVertex + part.mesh->indices[part.firstIndex + i]);
     }
     merged.mesh->MarkAllDirty();
 }

@@ -6,14 +6,14 @@
 
 namespace Platform {
 
-// Merges consecutive small meshes with equal materials into one draw call. A merged mesh is reused as
-// long as its parts don't change.
+// Merges consecutive draw calls of small meshes into one. Their materials may differ only in the tiling and
+// offset of the textures. A merged mesh is reused in later frames as long as its parts don't change.
 class DrawMerger {
 public:
     static bool CanMerge(const DrawCall& a, const DrawCall& b);
 
     void BeginFrame() { m_next = 0; }
-    // The result is valid until the next frame.
+    // CanMerge() must be true for the first call with each other one. The result is valid until BeginFrame().
     const DrawCall& Merge(std::span<const DrawCall* const> calls);
 
 private:
@@ -31,7 +31,7 @@ private:
         std::vector<DrawCall> mergedFrom;
         Ref<Mesh> mesh = Make<Mesh>();
         Ref<Material> material;
-        uint64_t batchKey = 0;  // of the material
+        uint64_t batchKey = 0;  // Material::BatchKey() of the first call
         DrawCall call;
     };
     static Part PartOf(const DrawCall& call);

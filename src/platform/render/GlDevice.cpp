@@ -14,7 +14,7 @@ namespace Platform {
 
 namespace {
 
-// Without these precisions, some drivers compute with 16 bits.
+// The start of all shaders. Without these precisions, some drivers compute with 16 bits.
 constexpr const char* commonHead = R"(#version 300 es
 precision highp float;
 precision highp int;
@@ -179,7 +179,7 @@ private:
         ClearTarget(colour, depth, to, /*onlyGameArea=*/true);
     }
     void ClearTarget(bool colour, bool depth, const Colour& to, bool onlyGameArea) {
-        // Clear only the game's area: the window's borders around it stay black.
+        // glClear() ignores the viewport: only the scissor test protects the borders around the game.
         SetEnabled(GL_SCISSOR_TEST, onlyGameArea);
         glScissor(m_left, m_bottom, m_width, m_height);
         glColorMask(true, true, true, true);
@@ -275,6 +275,7 @@ private:
             if (keywordBits >> i & 1) head += "#define " + shader.keywords[i] + "\n";
         head += DeclareProperties(shader);
         GLuint vertex = Compile(GL_VERTEX_SHADER, shader.name, head + vertexHead + shader.vertex + "}\n");
+        // With #line, the compiler's errors refer to the lines of the shader file.
         GLuint fragment = Compile(GL_FRAGMENT_SHADER, shader.name,
                                   head + fragmentHead + shader.common + "void main() {\n#line " +
                                       std::to_string(pass.line) + "\n" + pass.body + "}\n");
@@ -503,7 +504,7 @@ private:
     uint32_t m_viewNumber = 0;  // incremented by each change of m_toClip
     Program* m_program = nullptr;
     GLuint m_mesh = 0;                         // the bound vertex array
-    std::array<GLuint, 16> m_boundTextures{};  // for each texture unit
+    std::array<GLuint, 16> m_boundTextures{};  // for each texture unit; OpenGL ES 3 has at least 16
 };
 
 Device* MakeGlDevice() { return new GlDevice; }

@@ -45,7 +45,7 @@ void Material::SetColour(const std::string& property, const Colour& c) {
 }
 void Material::SetTexture(const std::string& property, Ref<Texture> texture) {
     if (texture) return Set(property, texture);
-    if (m_values.erase(property)) MarkChanged();
+    if (m_values.erase(property)) MarkChanged();  // null: the shader's default applies
 }
 void Material::SetTextureOffset(const std::string& property, const Vec2& offset) {
     m_tiling[property] = Vec4(TextureTiling(property), offset);
@@ -71,6 +71,7 @@ const Shader::Property* Material::Find(const std::string& property) const {
     auto defaultValue = m_shader->defaults.find(property);
     return defaultValue == m_shader->defaults.end() ? nullptr : &defaultValue->second;
 }
+// Leaves out m_tiling: merging meshes applies it to their texture coordinates.
 uint64_t Material::BatchKey() const {
     if (m_batchKeyRevision == m_revision) return m_batchKey;
     m_batchKeyRevision = m_revision;
@@ -82,7 +83,7 @@ uint64_t Material::BatchKey() const {
     if (m_shader) addToHash(&m_shader->number, sizeof m_shader->number);
     addToHash(&m_keywordBits, sizeof m_keywordBits);
     for (auto& [name, value] : m_values) {
-        if (m_shader && !m_shader->HasProperty(name)) continue;  // such values have no effect
+        if (m_shader && !m_shader->HasProperty(name)) continue;  // the shader ignores the value
         addToHash(name.data(), name.size());
         std::visit(
             [&](auto& v) {

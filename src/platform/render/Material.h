@@ -18,9 +18,10 @@ public:
     void SetVector(const std::string& property, const Vec4& value);
     void SetColour(const std::string& property, const Colour& value);
     void SetTexture(const std::string& property, Ref<Texture> texture);  // null: the shader's default
+    // The texture is read at uv * tiling + offset.
     void SetTextureOffset(const std::string& property, const Vec2& offset);
     void SetTextureTiling(const std::string& property, const Vec2& tiling);
-    void SetKeyword(const std::string& keyword, bool on);
+    void SetKeyword(const std::string& keyword, bool on);  // a switch for #ifdef in the shader
 
     // These return the material's own value, or else the shader's default.
     float Float(const std::string& property) const;
@@ -31,13 +32,13 @@ public:
     // Null if neither the material nor the shader has the property.
     const Shader::Property* Find(const std::string& property) const;
 
-    // Render queue: the drawing order within a sorting order; opaque below 2500. -1: that of the shader.
-    int queue = -1;
+    // Render queue: within a sorting order, lower queues are drawn first. Below 2500 the material is opaque.
+    int queue = -1;  // -1: use the queue of the shader
     int Queue() const { return queue >= 0 || !m_shader ? queue : m_shader->queue; }
     // A number that changes with each change of the material. No two materials have the same one.
     uint32_t Revision() const { return m_revision; }
-    // A hash that is equal for materials that differ at most in the tiling and offset of their textures.
-    // Meshes with such materials can be drawn in one batch.
+    // Meshes whose materials have the same key can be merged into one draw call. The key is a hash of the
+    // shader, its keywords and the values of its properties, without the tiling and offset of textures.
     uint64_t BatchKey() const;
     // Bit i is set if keyword i of the shader is enabled.
     uint32_t KeywordBits() const { return m_keywordBits; }
@@ -50,8 +51,8 @@ private:
 
     Ref<Shader> m_shader;
     std::map<std::string, Shader::Property> m_values;
-    std::map<std::string, Vec4> m_tiling;  // of each texture property: tiling x and y, offset x and y
-    std::set<std::string> m_keywords;
+    std::map<std::string, Vec4> m_tiling;  // by texture property: tiling x and y, offset x and y
+    std::set<std::string> m_keywords;      // the enabled ones
     uint32_t m_keywordBits = 0;
     mutable uint64_t m_batchKey = 0;
     mutable uint32_t m_batchKeyRevision = 0;  // m_revision when m_batchKey was computed

@@ -17,7 +17,7 @@ void Mesh::MarkVerticesDirty(size_t first, size_t count) {
     bool hasDirty = m_endDirty > m_firstDirty;
     m_firstDirty = hasDirty ? std::min(m_firstDirty, first) : first;
     m_endDirty = std::max(hasDirty ? m_endDirty : 0, first + count);
-    m_areBoundsKnown = false;
+    m_areBoundsValid = false;
     m_revision = ++s_lastRevision;  // unique among all meshes
 }
 void Mesh::MarkIndicesDirty() {
@@ -30,8 +30,8 @@ void Mesh::MarkAllDirty() {
 }
 
 const Box& Mesh::Bounds() const {
-    if (m_areBoundsKnown) return m_bounds;
-    m_areBoundsKnown = true;
+    if (m_areBoundsValid) return m_bounds;
+    m_areBoundsValid = true;
     m_bounds = {};
     if (!vertices.empty()) m_bounds = {vertices[0].position, vertices[0].position};
     for (auto& vertex : vertices) m_bounds.Grow(vertex.position);
@@ -51,7 +51,7 @@ const Ref<Mesh>& Mesh::Cube() {
             int axis = side / 2;
             out[axis] = side % 2 ? 0.5f : -0.5f;
             up[axis == 1 ? 2 : 1] = 0.5f;
-            right = glm::cross(out, up) * 2.0f;
+            right = glm::cross(out, up) * 2.0f;  // 0.5 long, like the other two
             auto first = static_cast<uint32_t>(t.vertices.size());
             for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)})
                 t.vertices.push_back({.position = out + right * (corner.x * 2 - 1) + up * (corner.y * 2 - 1),

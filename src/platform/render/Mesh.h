@@ -17,12 +17,12 @@ struct Vertex {
     Vec2 uv0{0}, uv1{0};  // texture and lightmap coordinates
 };
 
-// A triangle mesh. The vertices of front faces are in counter-clockwise order. It can have several parts,
-// which are drawn with different materials.
+// A triangle mesh. It can have several parts, which are drawn with different materials. Seen from the front,
+// the vertices of a triangle are in counter-clockwise order.
 struct Triangles {
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    // The position in `indices` after the last index of each part. Empty if there is only one part.
+    // For each part, where its range in `indices` ends (exclusive). Empty if there is only one part.
     std::vector<uint32_t> partEnds;
 
     // Convert to and from the content of a mesh file, which the packing tool writes. FromFile returns nothing
@@ -51,17 +51,18 @@ public:
     uint32_t PartEndIndex(size_t part) const;  // see partEnds; also valid if there is only one part
 
     static const Ref<Mesh>& Cube();  // one unit wide, around the origin
+    // A rectangle at z = 0. `uv` is the part of the texture that it shows, from 0 to 1.
     static Ref<Mesh> Quad(const Rectangle& rect, const Rectangle& uv, const Colour& colour);
 
 private:
     friend class Device;
-    size_t m_firstDirty = 0, m_endDirty = 0;  // range of dirty vertices, without m_endDirty itself
+    size_t m_firstDirty = 0, m_endDirty = 0;  // range of dirty vertices; the end is exclusive
     bool m_indicesDirty = false;
     static inline uint32_t s_lastRevision = 0;
     uint32_t m_revision = ++s_lastRevision;
-    mutable bool m_areBoundsKnown = false;
+    mutable bool m_areBoundsValid = false;
     mutable Box m_bounds;
-    uint32_t m_handle = 0;  // of the device; 0 until it is uploaded
+    uint32_t m_handle = 0;  // the device's number for this mesh; 0 until it is uploaded
     size_t m_capacity = 0;  // capacity of the vertex buffer, in vertices
 };
 

@@ -59,7 +59,7 @@ void ParticleSystem::Restart() {
 void ParticleSystem::Play(bool withChildren) {
     ForEachSystem(withChildren, [](ParticleSystem& s) {
         s.m_isManual = false;
-        if (s.m_playing) return;
+        if (s.m_playing) return;  // continues, for example after Simulate()
         s.m_playing = true;
         s.m_time = s.m_pendingParticles = 0;
     });
@@ -80,7 +80,7 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
 
 void ParticleSystem::OnEnable() {
     Renderer::OnEnable();
-    if (playOnAwake) Play(false);
+    if (playOnAwake) Play(/*withChildren=*/false);
 }
 void ParticleSystem::OnDisable() {
     Renderer::OnDisable();
@@ -92,16 +92,15 @@ void ParticleSystem::Update() {
 }
 
 void ParticleSystem::Advance(float seconds) {
-    // A longer time is cut: particles from before would have expired anyway. Short steps spread the others
-    // evenly.
-    constexpr float step = 0.05f;
+    // Limited to the duration plus the longest life of a particle: after that, no earlier particle is left.
     seconds = std::min(seconds, duration + startLife * (1 + variety));
+    constexpr float step = 0.05f;  // short, since all new particles of a step start at the same time
     for (; seconds > step; seconds -= step) Step(step);
     Step(seconds);
 }
 
 void ParticleSystem::Step(float delta) {
-    Vec3 fallSpeed(0, -gravity * delta, 0);  // added in this step
+    Vec3 fallSpeed(0, -gravity * delta, 0);  // what gravity adds to each velocity in this step
     if (!worldSpace) fallSpeed = glm::inverse(GetTransform()->Rotation()) * fallSpeed;
     for (auto& p : m_particles) {
         p.age += delta;
@@ -183,6 +182,7 @@ Box ParticleSystem::WorldBounds() const {
         box.Grow(p.position);
         largest = std::max(largest, p.size);
     }
+    // More than half the size, since the corners of a rotated particle reach farther.
     box = {box.min - largest, box.max + largest};
     return worldSpace ? box : TransformedBox(box, toWorld);
 }
@@ -204,8 +204,9 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
         float cosine = std::cos(angle) * halfSize, sine = std::sin(angle) * halfSize;
         Vec3 centre = worldSpace ? p.position : Vec3(toWorld * Vec4(p.position, 1));
         auto colour = (startColour * ColourAt(colourOverLife, progress)).Bytes();
+        // A square that faces the camera, turned by the angle.
         for (auto corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
-            Vec2 c = corner * 2.0f - 1.0f;
+            Vec2 c = corner * 2.0f - 1.0f;  // seen from the centre: -1 to 1
             vertices.push_back(
                 {centre + right * (c.x * cosine - c.y * sine) + up * (c.x * sine + c.y * cosine), colour,
                  corner});
@@ -221,6 +222,7 @@ void ParticleSystem::AddCalls(const Camera& camera, std::vector<DrawCall>& calls
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
     auto material = SharedMaterial();
     // The mesh keeps the indices of expired particles, so its number of indices can't be used.
+    // The vertices are in world space already, so toWorld keeps its default.
     DrawCall call{.mesh = m_mesh.Get(),
                   .indexCount = static_cast<uint32_t>(vertices.size() / 4 * 6),
                   .material = material ? material.Get() : defaultMaterial.Get(),

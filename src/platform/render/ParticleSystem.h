@@ -4,23 +4,25 @@
 
 namespace Platform {
 
-// Emits small pictures that move and fade. It starts whenever its object becomes active, and its particles
-// are removed when the object is deactivated.
+// Emits particles: small pictures that move, and can change their size and colour, until they expire.
+// Deactivating the object stops the system and removes its particles.
 class ParticleSystem final : public Renderer {
 public:
     enum class Shape { Point, Cone, Sphere, Box };
-    struct Burst {
-        float time = 0;
+    struct Burst {       // emits `count` particles at once
+        float time = 0;  // in seconds since the start of the system or of its current loop
         int count = 10;
         void VisitFields(FieldVisitor& fields);
     };
 
-    ParticleSystem() { sortingOrder = -1; }
+    ParticleSystem() { sortingOrder = -1; }  // on a canvas: drawn in the order of the canvas's objects
 
-    float duration = 5;  // in seconds; a loop then restarts, with its bursts
-    bool loop = true, playOnAwake = true;
+    float duration = 5;         // seconds for which new particles are emitted
+    bool loop = true;           // true: starts again after the duration, with its bursts
+    bool playOnAwake = true;    // true: starts whenever the object becomes active, not only the first time
     bool emits = true;          // false: no new particles appear
     bool unscaledTime = false;  // true: ignores Clock::scale
+    // For new particles: life in seconds, speed in units per second, size in units, rotation in degrees.
     float startLife = 5, startSpeed = 5, startSize = 1, startRotation = 0;
     float spin = 0;     // in degrees per second
     float variety = 0;  // 0 to 1: random variation of life, speed, size and rotation
@@ -30,9 +32,10 @@ public:
     float rate = 10;                     // particles per second
     std::vector<Burst> bursts;
     Shape shape = Shape::Cone;
-    // Cone, which opens upwards: radius, then half its angle in degrees. Sphere: radius. Box: its sides.
+    // Sphere: x is the radius. Box: length of the sides. Cone, which opens upwards: x is the radius at its
+    // base, y the angle between its axis and its side, in degrees.
     Vec3 shapeSize{1};
-    float gravity = 0;  // in units per second squared
+    float gravity = 0;  // downward acceleration, in units per second squared
     int mostParticles = 200;
     bool worldSpace = false;  // true: particles don't follow the object
     Ref<Texture> texture;     // null: that of the material
@@ -41,13 +44,13 @@ public:
     void Play(bool withChildren = true);
     void Stop(bool withChildren = true);  // existing particles stay until they expire
     void ClearAll(bool withChildren = true);
-    // Advances the particles by this time, after removing existing ones if `restart` is true. Afterwards
-    // they don't move by themselves until the next Play.
+    // Advances the particles by this time at once. If `restart` is true, existing ones are removed first.
+    // Afterwards the particles stand still until the next call of Simulate or Play.
     void Simulate(float seconds, bool withChildren = true, bool restart = true);
     bool IsPlaying() const { return m_playing; }
     size_t Count() const { return m_particles.size(); }
 
-    Box LocalBounds() const override { return {}; }
+    Box LocalBounds() const override { return {}; }  // not used: WorldBounds() is computed directly
     Box WorldBounds() const override;
     void AddCalls(const Camera& camera, std::vector<DrawCall>& calls) override;
     void VisitFields(FieldVisitor& fields) override;
@@ -66,15 +69,15 @@ private:
     void ForEachSystem(bool withChildren, Call call);
     void Restart();
     void Advance(float seconds);
-    void Step(float seconds);
+    void Step(float delta);
     void Emit(int count);
 
     std::vector<Particle> m_particles;
     Ref<Mesh> m_mesh;
-    float m_time = 0;
-    float m_pendingParticles = 0;  // the fraction of a particle that is left to emit in later steps
-    bool m_playing = false;
-    bool m_isManual = false;  // only Simulate() advances the particles
+    float m_time = 0;              // seconds since the start of the system or of its current loop
+    float m_pendingParticles = 0;  // `rate` seldom gives whole particles: the fraction for later steps
+    bool m_playing = false;        // from Play() to Stop(), or to the end of the duration without loop
+    bool m_isManual = false;       // true: only Simulate() advances the particles, not the clock
 };
 constexpr std::array<const char*, 4> NamesOf(ParticleSystem::Shape) {
     return {"point", "cone", "sphere", "box"};

@@ -1,4 +1,4 @@
-// Reads and writes picture files. Separate from other drawing code, because the packing tool only needs this.
+// Reads and writes picture files. The packing tool uses this file without the rest of the drawing code.
 #include <SDL2/SDL_image.h>
 #include <png.h>
 
@@ -17,8 +17,8 @@ struct FreeSurface {
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
-// Picture files store rows from the top down, textures from the bottom up. A pitch is the distance from one
-// row to the next, in bytes.
+// Copies rows in reverse order: picture files store them from the top down, textures from the bottom up.
+// A pitch is the distance from one row to the next, in bytes.
 void CopyRowsFlipped(uint8_t* to, size_t toPitch, const uint8_t* from, size_t fromPitch, size_t rowBytes,
                      int height) {
     for (int y = 0; y < height; ++y)
@@ -33,13 +33,14 @@ static bool IsPng(std::span<const uint8_t> file) {
 // Reads width and height from the header, so that huge pictures are never decoded. Both are 0 if the file is
 // neither PNG nor JPG.
 static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
-    auto bigEndian = [&](size_t at, int bytes) {
+    auto bigEndian = [&](size_t at, int bytes) {  // reads a number with the highest byte first
         int64_t value = 0;
         while (bytes--) value = value << 8 | file[at++];
         return static_cast<int>(std::min<int64_t>(value, INT_MAX));
     };
     if (IsPng(file)) return {bigEndian(16, 4), bigEndian(20, 4)};
-    // A JPG consists of segments: 0xFF, their kind, their length. The frame header has height and width.
+    // A JPG starts with FF D8. Segments follow: 0xFF, the kind in one byte, the length in two, the content.
+    // Height and width are in the segment called frame header.
     if (file.size() < 4 || file[0] != 0xFF || file[1] != 0xD8) return {};
     for (size_t at = 2; at + 9 < file.size() && file[at] == 0xFF;) {
         int kind = file[at + 1];
@@ -47,7 +48,7 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
             ++at;
             continue;
         }
-        // The three excepted kinds have other uses.
+        // All kinds from C0 to CF are frame headers, except for these three.
         bool isFrameHeader = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
         if (isFrameHeader) return {bigEndian(at + 7, 2), bigEndian(at + 5, 2)};
         at += 2 + bigEndian(at + 2, 2);
@@ -60,8 +61,8 @@ static std::pair<int, int> SizeInHeader(std::span<const uint8_t> file) {
 static void BleedEdgeColour(Pixels& pixels) {
     const int width = pixels.width;
     auto at = [&](int x, int y) { return &pixels.bytes[(static_cast<size_t>(y) * width + x) * 4]; };
-    // Most transparent pixels are far from any edge. To skip them quickly, this is above 0 for each column in
-    // which the current row or one next to it isn't transparent. It has an extra 0 at both ends.
+    // Finds pixels near an edge quickly. Element x + 1 is 0 if column x is transparent in the current row and
+    // in those below and above. The first and last element stay 0, so that each column has two neighbours.
     std::vector<uint8_t> columnAlpha(width + 2);
     for (int y = 0; y < pixels.height; ++y) {
         const int first = std::max(y - 1, 0), last = std::min(y + 1, pixels.height - 1);
@@ -103,12 +104,12 @@ static bool ReadPng(std::span<const uint8_t> file, Pixels& pixels) {
 }
 
 static bool ReadJpg(std::span<const uint8_t> file, Pixels& pixels) {
-    static const int loaders = IMG_Init(IMG_INIT_JPG);
+    static const int loaders = IMG_Init(IMG_INIT_JPG);  // static: only on the first call
     (void)loaders;
     auto* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     Surface picture(IMG_LoadJPG_RW(source));
     SDL_RWclose(source);
-    if (picture) picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (picture) picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, /*flags=*/0));
     if (!picture || picture->w != pixels.width || picture->h != pixels.height) return false;
     const int rowBytes = pixels.width * 4;
     pixels.bytes.resize(static_cast<size_t>(rowBytes) * pixels.height);
@@ -164,14 +165,14 @@ void CreateMipmaps(Pixels& pixels) {
 
 std::vector<uint8_t> EncodePng(const Pixels& pixels) {
     if (pixels.bytes.empty()) throw std::runtime_error("no pixels to save as PNG");
-    Surface surface(
-        SDL_CreateRGBSurfaceWithFormat(0, pixels.width, pixels.height, 32, SDL_PIXELFORMAT_RGBA32));
+    Surface surface(SDL_CreateRGBSurfaceWithFormat(/*flags=*/0, pixels.width, pixels.height, /*depth=*/32,
+                                                   SDL_PIXELFORMAT_RGBA32));
     if (!surface) return {};
     CopyRowsFlipped(static_cast<uint8_t*>(surface->pixels), surface->pitch, pixels.bytes.data(),
                     pixels.width * 4, pixels.width * 4, pixels.height);
     std::vector<uint8_t> file(pixels.bytes.size() * 65 / 64 + 65536);  // enough even without any compression
     auto* out = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
-    bool written = IMG_SavePNG_RW(surface.get(), out, 0) == 0;
+    bool written = IMG_SavePNG_RW(surface.get(), out, /*freedst=*/0) == 0;
     file.resize(written ? SDL_RWtell(out) : 0);
     SDL_RWclose(out);
     return file;

@@ -8,10 +8,10 @@
 namespace Platform {
 
 namespace {
-// A temporary texture that can be taken again.
+// A temporary texture that was given back, and waits for the next Take() of its size.
 struct Unused {
     Ref<RenderTexture> texture;
-    uint64_t since;  // the frame in which it was given back
+    uint64_t since;  // number of the frame in which it was given back
 };
 std::vector<Unused> unused;
 }  // namespace
@@ -29,7 +29,7 @@ void RenderTexture::Free() {
     if (!Device::Exists()) return;
     if (m_frameBuffer) Device::Get().DeleteFrameBuffer(m_frameBuffer);
     m_frameBuffer = 0;
-    MarkChanged();
+    MarkChanged();  // its content is lost
     FreeHandle();
     if (m_depth) m_depth->FreeHandle();
 }
@@ -48,6 +48,7 @@ Ref<RenderTexture> RenderTexture::Take(int width, int height, bool withDepth) {
 void RenderTexture::GiveBack(const Ref<RenderTexture>& texture) {
     if (texture) unused.push_back({texture, Clock::FrameCount()});
 }
+// Called in each frame.
 void RenderTexture::FreeUnused() {
     constexpr uint64_t keptFrames = 30;  // half a second at the usual frame rate
     std::erase_if(unused, [](const Unused& entry) { return entry.since + keptFrames < Clock::FrameCount(); });

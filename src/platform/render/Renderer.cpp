@@ -66,16 +66,16 @@ DrawCall Renderer::CallOf(const Mesh& mesh, const Material& material, const Vec4
     call.source = Owner().Get();
     call.lightmapScaleOffset = lightmapScaleOffset;
     auto& shader = material.GetShader();
-    // A shader that reads the lightmap as a texture of its own takes its scale and offset from the material.
+    // If the shader has a property for the lightmap, its scale and offset are those of the material.
     if (shader && shader->HasProperty("_LightTex"))
         call.lightmapScaleOffset = {material.TextureTiling("_LightTex"), material.TextureOffset("_LightTex")};
-    constexpr size_t maxMergedVertices = 300;  // merging copies them
+    constexpr size_t maxMergedVertices = 300;  // merging copies them: too slow for large meshes
     call.canMerge = shader && !shader->preventsMerging && mesh.vertices.size() <= maxMergedVertices;
     return call;
 }
 
-// Adds the draw calls of all visible renderers, except for those on a canvas with a negative sortingOrder:
-// the canvas draws them in the order of its objects.
+// Adds the draw calls of all visible renderers. Renderers with a negative sortingOrder are skipped if they
+// are on a canvas: the canvas draws them itself, in the order of its objects.
 class RendererSource {
 public:
     static void Add(const Camera& camera, std::vector<SortedCall>& calls) {
@@ -90,8 +90,8 @@ public:
             if (!frustum.Sees(bounds)) continue;
             rendererCalls.clear();
             Guarded(object.Name(), [&] { renderer->AddCalls(camera, rendererCalls); });
-            // On a canvas, all objects must have the same distance, so that they keep their order. Their
-            // positions do; the centres of their bounds may not.
+            // Distances decide the order within a sorting order. On a canvas they must all be equal: that is
+            // true for the positions of the objects, but not always for the centres of their bounds.
             Vec3 position = renderer->m_onCanvas ? object.GetTransform()->Position() : bounds.Centre();
             float distance = (view * Vec4(position, 1)).z;
             for (auto& call : rendererCalls)
@@ -133,7 +133,7 @@ void MeshRenderer::VisitFields(FieldVisitor& fields) {
     fields("lightmapScale", lightmapScale);
     fields("lightmapOffset", lightmapOffset);
     VisitSorting(fields);
-    MarkBoundsDirty();
+    MarkBoundsDirty();  // the visitor may have changed the mesh
 }
 REGISTER_COMPONENT(MeshRenderer)
 
@@ -173,7 +173,7 @@ void SpriteRenderer::VisitFields(FieldVisitor& fields) {
     fields("colour", m_colour);
     VisitMaterial(fields);
     VisitSorting(fields);
-    m_mesh = {};
+    m_mesh = {};  // the visitor may have changed the sprite or its colour
     MarkBoundsDirty();
 }
 REGISTER_COMPONENT(SpriteRenderer)

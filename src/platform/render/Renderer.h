@@ -13,9 +13,10 @@ class Renderer : public Component {
 public:
     // Order of transparent objects: higher layers are drawn later, and within a layer higher orders.
     int sortingLayer = 0;  // 0 "Default", 1 "Front"
-    int sortingOrder = 0;  // on a canvas, below 0: drawn in the order of the canvas's objects
+    // Below 0, a renderer on a canvas is drawn in the order of the canvas's objects. Elsewhere the same as 0.
+    int sortingOrder = 0;
 
-    // Changing a shared material affects all renderers that use it. Each part of a mesh has its own material.
+    // Each part of a mesh can have another material. Changing a shared one affects all renderers that use it.
     Ref<Material> SharedMaterial(size_t part = 0) const;
     void SetSharedMaterial(Ref<Material> material, size_t part = 0);
     // A copy of the material for this renderer alone, created on first use. Null if there is no material.

@@ -14,13 +14,14 @@ extern const std::array<const char*, 8> builtInShaders;  // BuiltInShaders.cpp
 
 namespace {
 
+// The shaders that Shader::Find() can find, by name.
 auto& Registered() {
     static std::unordered_map<std::string, Ref<Shader>> shaders;
     return shaders;
 }
 
-// Parses a line such as "vec4 _TintColor = 1, 1, 1, 1;". The default value can be missing, and a comment can
-// follow. Returns false if the line is invalid.
+// Parses the rest of a line that starts with "uniform", such as "vec4 _TintColor = 1, 1, 1, 1;". The default
+// value can be missing, and a comment can follow. Returns false if the line is invalid.
 bool ReadProperty(std::istringstream& words, Shader& shader) {
     std::string kind, name, afterName, valueText;
     words >> kind >> name >> afterName;
@@ -65,7 +66,8 @@ bool ReadProperty(std::istringstream& words, Shader& shader) {
     return valueText.empty() || !values.fail();
 }
 
-// Parses the options of a pass, such as "add nodepth". Returns false if one is unknown.
+// Parses the rest of a line that starts with "pass": options such as "add nodepth". Returns false if one is
+// unknown.
 bool ReadPass(std::istringstream& words, Shader::Pass& pass) {
     using Blend = Shader::Blend;
     static const std::unordered_map<std::string, Blend> blends{{"off", Blend::Off},
@@ -96,7 +98,7 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
     auto shader = Make<Shader>();
     shader->name = fileName;
     shader->defaults["_MainTex"] = Texture::White();
-    std::string* code = &shader->common;  // the next lines of code are added to it
+    std::string* code = &shader->common;  // where lines of code are added: "vertex" and "pass" change it
     std::istringstream lines(text);
     int lineNumber = 0;
     for (std::string line; std::getline(lines, line);) {
@@ -131,7 +133,8 @@ Ref<Shader> Shader::Read(const std::string& fileName, const std::string& text) {
     }
     std::string all = shader->common + shader->vertex;
     for (auto& pass : shader->passes) all += pass.body;
-    // A merged mesh has neither the local positions nor the texture tiling (_ST) of the original ones.
+    // A merged mesh no longer has the local positions and the texture tiling (_ST) of the original meshes.
+    // Code for the vertex shader could also read these positions.
     shader->preventsMerging =
         all.find("local") != all.npos || all.find("_ST") != all.npos || !shader->vertex.empty();
     if (shader->passes.empty()) DebugUtil::LogError("shader ", fileName, " has no pass");

@@ -39,19 +39,22 @@ public:
         Cull cull = Cull::Off;
         bool depthTest = true, depthWrite = false;
     };
+    // The value of a property.
     using Property = std::variant<float, int, Vec4, Ref<Texture>>;
 
     // Parses the text of a shader. Invalid lines are logged, and the rest is used.
     static Ref<Shader> Read(const std::string& fileName, const std::string& text);
 
     std::vector<Pass> passes;
-    std::map<std::string, Property> defaults;
+    std::map<std::string, Property> defaults;  // by the name of the property
     std::vector<std::string> keywords;
     // Code for all passes: in front of main() in the fragment shader, and at the end of it in the vertex
     // shader.
     std::string common, vertex;
-    int queue = 3000;  // render queue: the drawing order within a sorting order; opaque below 2500
-    // True if the code needs each mesh's own position or texture tiling: merged meshes don't have them.
+    // Render queue: within a sorting order, lower queues are drawn first. Below 2500 the shader is opaque.
+    int queue = 3000;
+    // True if meshes with this shader can't be merged into one draw call, because its code needs the local
+    // positions or the texture tiling of each mesh.
     bool preventsMerging = false;
     const uint32_t number = ++s_count;  // different for each shader
 

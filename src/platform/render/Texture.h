@@ -9,7 +9,7 @@
 
 namespace Platform {
 
-// Rows from the bottom up, four bytes per pixel: red, green, blue, alpha.
+// A decoded picture. Rows from the bottom up, four bytes per pixel: red, green, blue, alpha.
 struct Pixels {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;
@@ -20,7 +20,7 @@ struct Pixels {
 void CreateMipmaps(Pixels& pixels);
 // Decodes PNG or JPG, on any thread. Returns nothing for other data, or if a side is longer than the limit.
 std::optional<Pixels> DecodePicture(std::span<const uint8_t> file, int sizeLimit = 4096);
-std::vector<uint8_t> EncodePng(const Pixels& pixels);
+std::vector<uint8_t> EncodePng(const Pixels& pixels);  // empty if it fails
 
 // A picture for drawing. Its pixels are uploaded to the graphics device when they are first needed.
 class Texture : public Asset {
@@ -39,10 +39,10 @@ public:
     Vec2 TexelSize() const { return {1.0f / m_width, 1.0f / m_height}; }
     bool IsOpaque() const { return m_opaque; }
 
-    // Set these two before the texture is first drawn.
+    float density = 1;  // pixels per canvas unit
+    // Set `smooth` and `repeats` before the texture is first drawn.
     bool smooth = true;    // interpolates between pixels
     bool repeats = false;  // for coordinates outside 0 to 1; if false, the edge pixels continue there
-    float density = 1;     // pixels per canvas unit
 
     // Changes a part of the texture. Only that part is uploaded again.
     void Write(int x, int y, const Pixels& part);
@@ -66,7 +66,7 @@ protected:
     std::vector<Change> m_pendingChanges;
     bool m_opaque = false;
     bool m_holdsDepth = false;  // true for the depth buffer of a render texture
-    uint32_t m_handle = 0;      // of the device; 0 until it is uploaded
+    uint32_t m_handle = 0;      // the device's number for this texture; 0 until it is uploaded
 
 private:
     static inline uint32_t s_lastRevision = 0;
@@ -80,11 +80,11 @@ public:
     Rectangle rect;  // in pixels of the texture
     // Left, bottom, right, top, in canvas units: the edges that a sliced image doesn't stretch.
     Vec4 border{0};
-    Vec2 pivot{0.5f};
+    Vec2 pivot{0.5f};  // relative to the size, from the bottom left
 
-    static Ref<Sprite> Whole(const Ref<Texture>& texture);
+    static Ref<Sprite> Whole(const Ref<Texture>& texture);  // shows all of the texture
     Vec2 Size() const { return Vec2(rect.width, rect.height) / texture->density; }  // canvas units
-    Rectangle UV() const;
+    Rectangle UV() const;  // `rect` in texture coordinates, 0 to 1
 };
 
 }  // namespace Platform

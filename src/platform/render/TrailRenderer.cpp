@@ -29,8 +29,8 @@ public:
     void AddRibbon(size_t from, size_t to) {
         for (size_t i = from; i <= to; ++i) {
             Vec3 half = Across(i, from, to);
-            uint32_t first = Add(m_path[i] - half, {ProgressOf(i), 0});
-            Add(m_path[i] + half, {ProgressOf(i), 1});
+            uint32_t first = AddVertex(m_path[i] - half, {ProgressOf(i), 0});
+            AddVertex(m_path[i] + half, {ProgressOf(i), 1});
             if (i > from)
                 m_indices.insert(m_indices.end(),
                                  {first - 2, first, first + 1, first + 1, first - 1, first - 2});
@@ -42,15 +42,15 @@ public:
     }
 
 private:
-    uint32_t Add(const Vec3& position, const Vec2& uv) {
+    // Returns the index of the new vertex. u runs along the trail, v across it.
+    uint32_t AddVertex(const Vec3& position, const Vec2& uv) {
         m_vertices.push_back({position, {255, 255, 255, 255}, uv});
         return static_cast<uint32_t>(m_vertices.size() - 1);
     }
     // The position of point i along the path: 0 at its oldest point, 1 at the object.
     float ProgressOf(size_t i) const { return static_cast<float>(i) / static_cast<float>(m_path.size() - 1); }
 
-    // The vector from the middle of the ribbon to its edge, at point i. The ribbon ends at points `from` and
-    // `to`.
+    // The vector from the middle to the edge, at point i of the ribbon between the points `from` and `to`.
     Vec3 Across(size_t i, size_t from, size_t to) {
         Vec3 along = m_path[std::min(i + 1, to)] - m_path[i > from ? i - 1 : from];
         Vec3 normal = glm::cross(along, m_forward);
@@ -61,12 +61,13 @@ private:
     // Adds a half circle at an end of the ribbon. `half` points to the edge, `out` away from the ribbon.
     void AddCap(size_t end, const Vec3& half, const Vec3& out) {
         float progress = ProgressOf(end);
-        uint32_t centre = Add(m_path[end], {progress, 0.5f}), last = Add(m_path[end] + half, {progress, 1});
+        uint32_t centre = AddVertex(m_path[end], {progress, 0.5f}),
+                 last = AddVertex(m_path[end] + half, {progress, 1});
         int steps = m_trail.capVertices + 1;
         for (int i = 1; i <= steps; ++i) {
             float angle = glm::radians(180.0f) * static_cast<float>(i) / static_cast<float>(steps);
-            uint32_t next = Add(m_path[end] + half * std::cos(angle) + out * std::sin(angle),
-                                {progress, 0.5f + 0.5f * std::cos(angle)});
+            uint32_t next = AddVertex(m_path[end] + half * std::cos(angle) + out * std::sin(angle),
+                                      {progress, 0.5f + 0.5f * std::cos(angle)});
             m_indices.insert(m_indices.end(), {centre, last, next});
             last = next;
         }
@@ -109,6 +110,7 @@ void TrailRenderer::AddCalls(const Camera& camera, std::vector<DrawCall>& calls)
     std::vector<Vec3> path;
     for (auto& point : m_points) path.push_back(point.position);
     Vec3 here = GetTransform()->Position();
+    // The newest point can be up to leastDistance behind the object.
     if (path.empty() || !Near(path.back(), here)) path.push_back(here);
     if (path.size() < 2) return;
 

@@ -1,4 +1,4 @@
-// Reads and writes mesh files. Separate from other drawing code, because the packing tool only needs this.
+// Reads and writes mesh files. The packing tool uses this file without the rest of the drawing code.
 #include <algorithm>
 #include <cstring>
 

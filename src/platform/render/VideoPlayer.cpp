@@ -8,6 +8,7 @@
 
 namespace Platform {
 
+// Play() may have been called before.
 void VideoPlayer::Awake() { m_playing = m_playing || playOnAwake; }
 
 void VideoPlayer::SetClip(Ref<VideoClip> clip) {
@@ -24,8 +25,9 @@ void VideoPlayer::Play() {
 void VideoPlayer::LateUpdate() {
     if (!m_clip) return;
     auto count = static_cast<double>(m_clip->pictures.size());
-    bool ended = false;  // only once the last picture has been shown for as long as the others
+    bool ended = false;  // true once the last picture has been shown for as long as the others
     if (m_playing) {
+        // The fraction of m_frame is the share of the current picture's time that is over.
         m_frame += static_cast<double>(Clock::Delta()) * m_clip->framesPerSecond;
         if (m_frame >= count && loop) m_frame = std::fmod(m_frame, count);
         ended = m_frame >= count;
@@ -37,6 +39,7 @@ void VideoPlayer::LateUpdate() {
     onEnd();
 }
 
+// Draws the current picture, unless the target shows it already.
 void VideoPlayer::Show() {
     auto& picture = m_clip->pictures[static_cast<size_t>(m_frame)];
     if (!target || (m_shown == picture && m_shownIn == target)) return;

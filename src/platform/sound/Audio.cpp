@@ -21,7 +21,7 @@ namespace Platform {
 namespace {
 
 ALCcontext* context = nullptr;               // null if there is no sound device
-std::map<const AudioClip*, ALuint> buffers;  // the buffers of the clips on that device
+std::map<const AudioClip*, ALuint> buffers;  // OpenAL's copy of each clip that was played
 
 // Opens the default device; null if there is none. Any thread.
 ALCcontext* OpenContext() {
@@ -48,11 +48,13 @@ bool IsLost() {
     return !isConnected;
 }
 
-float groupVolume[] = {1, 1, 1};  // by MixerGroup
-std::vector<AudioSource*> playing;
+float groupVolume[] = {1, 1, 1};    // by MixerGroup
+std::vector<AudioSource*> playing;  // also those that can't be heard
 
-// Real time without the pauses. It decides when a sound ends, so that this also works without a sound device.
-double pausedAt = -1, pausedSeconds = 0;  // start of the current pause, or -1; length of the earlier ones
+double pausedAt = -1;      // when the current pause started, on Clock::SinceStart(); -1 if there is none
+double pausedSeconds = 0;  // length of all earlier pauses together
+// Seconds of real time without pauses. This clock decides when a sound ends, so that sounds also end without
+// a sound device.
 double SoundClock() { return (pausedAt >= 0 ? pausedAt : Clock::SinceStart()) - pausedSeconds; }
 
 // Lets libsndfile read a file that is already in memory.
@@ -121,14 +123,15 @@ void AudioSource::CloseDevice() {
     if (context) CloseContext();
 }
 
-// The device is lost when the desktop's sound service restarts or a headset is unplugged.
+// Called in each frame. The device is lost when the desktop's sound service restarts or a headset is
+// unplugged.
 void AudioSource::ReplaceLostDevice() {
     constexpr double retryDelay = 3;           // in seconds
     static std::optional<double> nextAttempt;  // to open another device; empty if none is planned
     if (IsLost()) {
         DebugUtil::LogWarning(
             "the sound device was lost: the game plays silently until another one is available");
-        for (auto* source : playing) source->m_source = 0;
+        for (auto* source : playing) source->m_handle = 0;  // deleted with the context
         CloseContext();
         nextAttempt = Clock::SinceStart();
     }
@@ -155,11 +158,11 @@ void AudioSource::PauseAll(bool paused) {
     else
         pausedSeconds += Clock::SinceStart() - std::exchange(pausedAt, -1);
     for (auto* source : playing) {
-        if (!source->m_source) continue;
+        if (!source->m_handle) continue;
         ALint state = 0;
-        alGetSourcei(source->m_source, AL_SOURCE_STATE, &state);
-        if (paused && state == AL_PLAYING) alSourcePause(source->m_source);
-        if (!paused && state == AL_PAUSED) alSourcePlay(source->m_source);
+        alGetSourcei(source->m_handle, AL_SOURCE_STATE, &state);
+        if (paused && state == AL_PLAYING) alSourcePause(source->m_handle);
+        if (!paused && state == AL_PAUSED) alSourcePlay(source->m_handle);
     }
 }
 
@@ -182,24 +185,24 @@ void AudioSource::StartOnDevice() {
         alBufferData(buffer, sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, sound.values.data(),
                      static_cast<ALsizei>(sound.values.size() * sizeof(int16_t)), sound.rate);
     }
-    alGenSources(1, &m_source);
+    alGenSources(1, &m_handle);
     if (alGetError() != AL_NO_ERROR) {  // the device can't mix any more sounds: this one stays silent
-        m_source = 0;
+        m_handle = 0;
         return;
     }
-    alSourcei(m_source, AL_BUFFER, static_cast<ALint>(buffer));
+    alSourcei(m_handle, AL_BUFFER, static_cast<ALint>(buffer));
     ApplySettings();
-    alSourcePlay(m_source);
+    alSourcePlay(m_handle);
 }
 
 void AudioSource::Stop() {
     m_playing = false;
     std::erase(playing, this);
-    if (m_source && context) {
-        alSourceStop(m_source);
-        alDeleteSources(1, &m_source);
+    if (m_handle && context) {
+        alSourceStop(m_handle);
+        alDeleteSources(1, &m_handle);
     }
-    m_source = 0;
+    m_handle = 0;
     m_playingClip = nullptr;  // the device can only delete the clip's buffer once the source is deleted
 }
 
@@ -208,17 +211,17 @@ bool AudioSource::IsPlaying() const {
 }
 
 void AudioSource::ApplySettings() {
-    if (!m_source) return;
-    alSourcei(m_source, AL_LOOPING, m_loop);
-    alSourcef(m_source, AL_GAIN, m_mute ? 0 : m_volume * groupVolume[static_cast<int>(m_group)]);
+    if (!m_handle) return;
+    alSourcei(m_handle, AL_LOOPING, m_loop);
+    alSourcef(m_handle, AL_GAIN, m_mute ? 0 : m_volume * groupVolume[static_cast<int>(m_group)]);
     bool isSpatial = m_spatialBlend > 0;
-    alSourcei(m_source, AL_SOURCE_RELATIVE, !isSpatial);
-    alSourcef(m_source, AL_ROLLOFF_FACTOR, m_spatialBlend);
-    alSourcef(m_source, AL_REFERENCE_DISTANCE, m_minDistance);
-    alSourcef(m_source, AL_MAX_DISTANCE, m_maxDistance);
-    // OpenAL's coordinates are right-handed, ours left-handed.
+    alSourcei(m_handle, AL_SOURCE_RELATIVE, !isSpatial);
+    alSourcef(m_handle, AL_ROLLOFF_FACTOR, m_spatialBlend);
+    alSourcef(m_handle, AL_REFERENCE_DISTANCE, m_minDistance);
+    alSourcef(m_handle, AL_MAX_DISTANCE, m_maxDistance);
+    // Other sounds stay at the position of the listener, so they are equally loud everywhere.
     Vec3 at = isSpatial ? GetTransform()->Position() : Vec3(0);
-    alSource3f(m_source, AL_POSITION, at.x, at.y, -at.z);
+    alSource3f(m_handle, AL_POSITION, at.x, at.y, -at.z);  // OpenAL's z axis points the other way
 }
 
 void AudioSource::SetLoop(bool loop) {
@@ -256,10 +259,10 @@ void AudioSource::OnDestroy() { Stop(); }
 
 void AudioSource::LateUpdate() {
     if (!m_playing) return;
-    if (!IsPlaying())
+    if (!IsPlaying())  // the clip has ended
         Stop();
     else if (m_spatialBlend > 0)
-        ApplySettings();
+        ApplySettings();  // the object may have moved
 }
 
 void AudioSource::VisitFields(FieldVisitor& fields) {

@@ -16,6 +16,7 @@ struct Samples {
 // Decodes mp3, wav or ogg, on any thread. Returns nothing for other data.
 std::optional<Samples> DecodeSound(std::span<const uint8_t> file);
 
+// A sound that an AudioSource can play.
 class AudioClip final : public Asset {
 public:
     Samples samples;
@@ -31,8 +32,8 @@ public:
 enum class MixerGroup { None, Music, Effects };
 constexpr std::array<const char*, 3> NamesOf(MixerGroup) { return {"none", "music", "effects"}; }
 
-// Plays one clip at a time. An object can have several sources. Without a sound device
-// everything works, but silently.
+// Plays one clip at a time. An object can have several sources. Without a sound device everything works, but
+// silently.
 class AudioSource final : public Component {
 public:
     Ref<AudioClip> clip;
@@ -77,8 +78,8 @@ private:
     bool m_loop = false, m_mute = false, m_playing = false;
     float m_volume = 1, m_spatialBlend = 0, m_minDistance = 1, m_maxDistance = 500;
     MixerGroup m_group = MixerGroup::None;
-    Ref<AudioClip> m_playingClip;  // the clip being played; clip may have changed since
-    uint32_t m_source = 0;         // OpenAL's handle; 0 while nothing is played on the device
+    Ref<AudioClip> m_playingClip;  // the clip that is played; `clip` may have changed since
+    uint32_t m_handle = 0;         // of OpenAL's source; 0 while nothing is played on the device
     double m_startedAt = 0;        // in seconds of real time without pauses
 };
 

@@ -7,7 +7,7 @@
 
 namespace Platform {
 
-// toFields: localtime_r or gmtime_r.
+// universalMillis: milliseconds since 1970, in UTC. toFields: localtime_r or gmtime_r.
 static DateTime ToDate(int64_t universalMillis, std::tm* (*toFields)(const std::time_t*, std::tm*)) {
     int64_t seconds = universalMillis / 1000, millis = universalMillis % 1000;
     if (millis < 0) {  // before 1970
@@ -23,16 +23,16 @@ static DateTime ToDate(int64_t universalMillis, std::tm* (*toFields)(const std::
 DateTime ToLocalDateTime(int64_t universalMillis) { return ToDate(universalMillis, localtime_r); }
 DateTime ToUtcDateTime(int64_t universalMillis) { return ToDate(universalMillis, gmtime_r); }
 
-int64_t ToUniversalMillis(const DateTime& d) {
+int64_t ToUniversalMillis(const DateTime& local) {
     std::tm t{};
-    t.tm_year = d.year - 1900;
-    t.tm_mon = d.month - 1;
-    t.tm_mday = d.day;
-    t.tm_hour = d.hour;
-    t.tm_min = d.minute;
-    t.tm_sec = d.second;
+    t.tm_year = local.year - 1900;
+    t.tm_mon = local.month - 1;
+    t.tm_mday = local.day;
+    t.tm_hour = local.hour;
+    t.tm_min = local.minute;
+    t.tm_sec = local.second;
     t.tm_isdst = -1;  // unknown: mktime applies the rules of the time zone
-    return static_cast<int64_t>(std::mktime(&t)) * 1000 + d.millisecond;
+    return static_cast<int64_t>(std::mktime(&t)) * 1000 + local.millisecond;
 }
 
 DateTime LocalNow() { return ToLocalDateTime(Clock::UniversalMillis()); }

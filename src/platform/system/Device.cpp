@@ -29,7 +29,7 @@ std::string Id() {
     if (machine.empty()) {
         utsname name{};
         uname(&name);
-        machine = name.nodename;
+        machine = name.nodename;  // the host name
     }
     // The machine's id is confidential: only a hash of it may be sent to servers.
     return KeyedHash(machine, ApplicationId()).substr(0, 32);
@@ -51,6 +51,7 @@ std::string Model() {
 
 }  // namespace DeviceInfo
 
+// Tests set webAddressHandler to receive the links instead.
 static void OpenLink(const std::string& link) {
     if (webAddressHandler) return webAddressHandler(link);
     if (SDL_OpenURL(link.c_str()) != 0) DebugUtil::LogWarning("can't open the link: ", SDL_GetError());
@@ -62,7 +63,8 @@ void OpenWebAddress(const std::string& address) {
 std::string StorePage() { return "market://details?id=" + DeviceInfo::ApplicationId(); }
 void OpenStorePage() { OpenLink(StorePage()); }
 
-// Replaces the desktop's clipboard, which SDL can't use while its video system is off.
+// The text that the game copied last. ReadClipboard() returns it if the desktop's clipboard has no text, or
+// if SDL can't access that clipboard because its video system is off.
 static std::string fallbackClipboard;
 
 void WriteClipboard(const std::string& text) {

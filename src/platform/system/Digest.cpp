@@ -59,13 +59,14 @@ std::string RandomToken(int byteCount) {
 
 // A random GUID (version 4): "xxxxxxxx-xxxx-4xxx-vxxx-xxxxxxxxxxxx", where v is 8, 9, a or b.
 std::string NewGuid() {
-    std::string guid = RandomToken(16);  // 32 digits
+    std::string guid = RandomToken(16);  // 32 digits, still without the hyphens
     guid[12] = '4';
-    guid[16] = "89ab"[guid[16] % 4];
+    guid[16] = "89ab"[guid[16] % 4];  // a random one of these four
     for (int at : {8, 13, 18, 23}) guid.insert(at, "-");
     return guid;
 }
 
+// HMAC-SHA256, as 64 hexadecimal digits.
 std::string KeyedHash(std::string_view key, std::string_view text) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int length = 0;

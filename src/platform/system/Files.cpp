@@ -17,6 +17,7 @@ namespace Platform {
 
 namespace fs = std::filesystem;
 
+// Refuses names that could lead out of the folder, since some come from a server.
 std::string Folder::PathOf(std::string_view name) const {
     bool isAllowed = !name.empty() && name != "." && name.find_first_of("/\\") == name.npos &&
                      name.find("..") == name.npos && name.find('\0') == name.npos;
@@ -93,7 +94,10 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
 namespace Folders {
 
 namespace {
-Folder packaged(""), persistent(""), settings(""), data("");
+Folder packaged("");    // files that came with the client
+Folder persistent("");  // the cache, despite its name
+Folder settings("");    // preferences
+Folder data("");        // the players' progress and secrets
 }  // namespace
 
 std::string OfUser(const char* variable, const char* underHome) {
@@ -121,8 +125,8 @@ void Set(std::string packagedPath, std::string persistentPath, std::string setti
 void SetStandard() {
     std::error_code error;
     auto program = fs::read_symlink("/proc/self/exe", error);
-    // The cache needs its own subfolder: most of its files are deleted at each start, and the settings would
-    // be among them if both variables named the same folder.
+    // Most files of the cache are deleted at each start. Its own subfolder protects the settings if
+    // XDG_CACHE_HOME and XDG_CONFIG_HOME name the same folder.
     Set(program.parent_path() / "content", OfUser("XDG_CACHE_HOME", "/.cache") + "/quarin/cache",
         OfUser("XDG_CONFIG_HOME", "/.config") + "/quarin", StandardData());
 }

@@ -16,9 +16,10 @@ public:
     std::string PathOf(std::string_view name) const;  // empty if the name is refused
     std::vector<std::string> Files() const;           // names, without those in subfolders
     bool Has(std::string_view name) const;
-    bool Delete(std::string_view name) const;
-    std::optional<std::string> Read(std::string_view name) const;
-    // Replaces the file as a whole: the old one stays until the new one is completely on the disk.
+    bool Delete(std::string_view name) const;  // false if there was no such file, or it can't be deleted
+    std::optional<std::string> Read(std::string_view name) const;  // empty if the file can't be read
+    // Creates or replaces a file. The old file stays until the new one is completely on the disk, also if
+    // writing fails. That is logged, and Write returns false.
     bool Write(std::string_view name, std::string_view bytes) const;
 
 private:
@@ -30,15 +31,15 @@ namespace Folders {
 // isn't set, the home folder with `underHome` ("/.cache") appended.
 std::string OfUser(const char* variable, const char* underHome);
 
-// Call Set or SetStandard before using the folders below. They create missing ones, except `packaged`.
+// Call Set or SetStandard before using the folders below. Both create missing folders, except `packaged`.
 void Set(std::string packaged, std::string persistent, std::string settings, std::string data);
 void SetStandard();          // the usual folders of the user and of the installed program
 const Folder& Packaged();    // files that came with the client; read-only
-const Folder& Persistent();  // the cache: working files and downloaded assets
+const Folder& Persistent();  // despite its name, the cache: working files and downloaded assets
 const Folder& Settings();    // preferences
 const Folder& Data();        // the players' progress, and the secrets that give access to it
 
-std::string StandardData();  // path of the data folder that SetStandard chooses
+std::string StandardData();  // the path that SetStandard chooses for Data()
 }  // namespace Folders
 
 }  // namespace Platform

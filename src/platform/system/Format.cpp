@@ -27,8 +27,9 @@ double AsDouble(const FormatValue& value) {
 
 std::string WithDecimals(double number, int decimals) {
     double scale = std::pow(10.0, decimals);
-    char digits[400];
-    // Rounds halves away from zero. Doesn't use the locale, which could write a decimal comma.
+    char digits[400];  // the largest double has 309 digits before the point
+    // std::round rounds halves away from zero. std::to_chars ignores the locale, which could require a
+    // decimal comma.
     auto end = std::to_chars(digits, digits + sizeof digits, std::round(number * scale) / scale,
                              std::chars_format::fixed, decimals)
                    .ptr;
@@ -66,8 +67,10 @@ std::optional<std::string> FormatValueAs(const FormatValue& value, std::string_v
         if (style.size() > 1 && !ReadDigits(style, at, digits)) return {};
         return Grouped(WithDecimals(AsDouble(value), digits));
     }
-    if (style[0] == '0') {  // "0" and "0.": no decimals; "0.00": two
-        if (style.find_first_not_of('0', style.find('.') == style.npos ? 0 : 2) != style.npos) return {};
+    // "0" and "0.": no decimals; "0.00": two.
+    if (style[0] == '0') {
+        size_t zerosStart = style.find('.') == style.npos ? 0 : 2;  // behind "0."
+        if (style.find_first_not_of('0', zerosStart) != style.npos) return {};
         return WithDecimals(AsDouble(value), style.size() > 2 ? static_cast<int>(style.size()) - 2 : 0);
     }
     return {};
@@ -78,7 +81,7 @@ std::optional<std::string> FormatValueAs(const FormatValue& value, std::string_v
 std::string Format(std::string_view text, const std::vector<FormatValue>& values) {
     if (values.empty()) return std::string(text);
     std::string result;
-    // Copies the text and replaces valid placeholders.
+    // Copies the text, but replaces valid placeholders such as "{0:D3}".
     for (size_t i = 0; i < text.size(); ++i) {
         size_t close = text[i] == '{' ? text.find('}', i) : text.npos;
         if (close != text.npos) {
@@ -160,7 +163,7 @@ std::string ToUtf8(std::u32string_view points) {
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     for (char32_t p : ToCodePoints(text)) {
-        if (p >= 0x10000) {
+        if (p >= 0x10000) {  // needs a pair of surrogates
             units += static_cast<char16_t>(0xD800 + ((p - 0x10000) >> 10));
             units += static_cast<char16_t>(0xDC00 + ((p - 0x10000) & 0x3FF));
         } else {
@@ -174,11 +177,12 @@ std::string ToUtf8(std::u16string_view units) {
     std::u32string points;
     for (size_t i = 0; i < units.size(); ++i) {
         char32_t unit = units[i];
-        bool isHigh = unit >= 0xD800 && unit < 0xDC00;
-        bool isPair = isHigh && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000;
+        bool isHighSurrogate = unit >= 0xD800 && unit < 0xDC00;
+        bool isPair =
+            isHighSurrogate && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000;
         if (isPair)
             points += 0x10000 + ((unit - 0xD800) << 10) + (units[++i] - 0xDC00);
-        else
+        else  // a surrogate without its partner is invalid
             points += unit >= 0xD800 && unit < 0xE000 ? U'\uFFFD' : unit;
     }
     return ToUtf8(points);

@@ -15,9 +15,10 @@ namespace Platform::Http {
 
 namespace {
 
-std::atomic<bool> aborted = false;
+std::atomic<bool> aborted = false;  // set by AbortAll(), and never reset
 
-// Performs one request at a time, and keeps the connections to servers open for later ones.
+// Performs one request at a time, and keeps the connections to servers open for later requests. `easy` is the
+// request; `multi` runs it, so that Perform() can cancel it at any time.
 struct CurlHandles {
     CURLM* multi = curl_multi_init();
     CURL* easy = curl_easy_init();
@@ -34,7 +35,7 @@ struct PendingReply {
 };
 
 // Called by curl for each line of the header.
-size_t ReceiveHeader(char* data, size_t, size_t size, void* userData) {
+size_t ReceiveHeader(char* data, size_t /*always 1*/, size_t size, void* userData) {
     auto& reply = static_cast<PendingReply*>(userData)->reply;
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
@@ -48,7 +49,7 @@ size_t ReceiveHeader(char* data, size_t, size_t size, void* userData) {
     return size;
 }
 
-size_t ReceiveBody(char* data, size_t, size_t size, void* userData) {
+size_t ReceiveBody(char* data, size_t /*always 1*/, size_t size, void* userData) {
     auto& pending = *static_cast<PendingReply*>(userData);
     if (pending.reply.body.size() + size > pending.request.byteLimit) {
         pending.isTooLarge = true;
@@ -62,7 +63,7 @@ int ReportProgress(void* userData, curl_off_t total, curl_off_t received, curl_o
     auto& request = *static_cast<const HttpRequest*>(userData);
     if (request.progress && total > 0)
         *request.progress = static_cast<float>(received) / static_cast<float>(total);
-    return 0;
+    return 0;  // continue the request
 }
 
 // Hosts that are accessed directly: those that the user has configured, and always this machine, since a
@@ -93,12 +94,13 @@ void SetUp(CURL* easy, PendingReply& pending) {
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
-    curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);
-    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);  // required with several threads
+    curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);  // keeps ".." in paths
+    curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);    // required with several threads
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout.count()));
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.stallTimeout.count()));
+    // Fail if less than 1 byte per second arrives for this time.
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.stallTimeout.count()));
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);  // in bytes per second
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
     curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, ReceiveHeader);
@@ -131,7 +133,7 @@ void Add(HeaderLines& lines, const std::string& line) {
 
 CURLcode Perform(const CurlHandles& curl, const HttpRequest& request) {
     auto isCancelled = [&] { return aborted || (request.cancelled && *request.cancelled); };
-    CURLcode result = CURLE_ABORTED_BY_CALLBACK;
+    CURLcode result = CURLE_ABORTED_BY_CALLBACK;  // unless the request ends by itself
     curl_multi_add_handle(curl.multi, curl.easy);
     for (int running = 1; running && !isCancelled();) {
         if (curl_multi_perform(curl.multi, &running) != CURLM_OK) break;
@@ -153,6 +155,7 @@ std::string Headers::operator[](const std::string& name) const {
     return "";
 }
 
+// In milliseconds since 1970; 0 without a valid header.
 int64_t Reply::Date() const {
     return std::max<int64_t>(0, curl_getdate(headers["Date"].c_str(), nullptr)) * 1000;
 }
@@ -183,7 +186,7 @@ Reply Run(const HttpRequest& request) {
     reply.complete = result == CURLE_OK;
     if (pending.isTooLarge)
         reply.failure = "larger than allowed";
-    else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)  // which only clears `complete`
+    else if (result != CURLE_OK && result != CURLE_PARTIAL_FILE)  // a partial body is no failure here
         reply.failure = curl_easy_strerror(result);
     return reply;
 }

@@ -39,8 +39,8 @@ static std::string EnvironmentVariable(const char* name) {
     auto* value = std::getenv(name);
     return value ? value : "";
 }
-// Empty if the language isn't listed.
-static std::string NameOf(std::string locale) {  // such as "de_AT.UTF-8"
+// The game's name for the language of a locale such as "de_AT.UTF-8". Empty if the language isn't listed.
+static std::string LanguageOf(std::string locale) {
     locale = locale.substr(0, locale.find_first_of(".@"));
     auto name = languages.find(locale);
     if (name == languages.end()) name = languages.find(locale.substr(0, locale.find('_')));
@@ -55,18 +55,19 @@ std::string Language() {
     bool isForced = !locale.empty();  // LC_ALL overrides all other variables
     if (locale.empty()) locale = EnvironmentVariable("LC_MESSAGES");
     if (locale.empty()) locale = EnvironmentVariable("LANG");
-    // Desktops list the user's languages here, the preferred one first: "zh_CN:en_GB:en". As in other
-    // programs, the list has no effect in the C locale.
+    // The variable LANGUAGE lists the user's languages, the preferred one first: "zh_CN:en_GB:en". As in
+    // other programs, it has no effect in the C locale.
     if (!isForced && !IsCLocale(locale)) {
         std::istringstream preferred(EnvironmentVariable("LANGUAGE"));
         for (std::string entry; std::getline(preferred, entry, ':');) {
             if (entry.starts_with("en")) return "English";
-            if (auto name = NameOf(entry); !name.empty()) return name;
+            if (auto name = LanguageOf(entry); !name.empty()) return name;
         }
     }
-    auto name = NameOf(locale);
+    auto name = LanguageOf(locale);
     return name.empty() ? "English" : name;
 }
+// False for "English", which isn't listed.
 bool IsLanguage(std::string_view name) {
     return std::any_of(languages.begin(), languages.end(), [&](auto& entry) { return entry.second == name; });
 }

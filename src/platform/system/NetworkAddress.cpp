@@ -29,6 +29,7 @@ constexpr Network privateNetworks[] = {
     {0xc0a80000, 16},  // 192.168.0.0
 };
 
+// An IPv4 address, in host byte order.
 bool IsPublic(uint32_t address) {
     return std::ranges::none_of(privateNetworks, [address](const Network& network) {
         return (address ^ network.start) >> (32 - network.prefixBits) == 0;
@@ -41,13 +42,13 @@ bool IsPublic(const in6_addr& address) {
         return std::memcmp(bytes, prefix.data(), prefix.size()) == 0;
     };
     using namespace std::string_view_literals;
-    constexpr auto nat64 = "\x00\x64\xff\x9b\0\0\0\0\0\0\0\0"sv;  // IPv4 behind a gateway
+    constexpr auto nat64 = "\x00\x64\xff\x9b\0\0\0\0\0\0\0\0"sv;  // 64:ff9b::, for IPv4 via a gateway
     if (IN6_IS_ADDR_V4MAPPED(&address) || startsWith(nat64)) {
-        uint32_t ipv4;  // in the last four bytes
+        uint32_t ipv4;  // the last four bytes
         std::memcpy(&ipv4, bytes + 12, sizeof ipv4);
         return IsPublic(ntohl(ipv4));
     }
-    bool isUniqueLocal = (bytes[0] & 0xfe) == 0xfc;
+    bool isUniqueLocal = (bytes[0] & 0xfe) == 0xfc;  // fc00::/7, private networks
     return !isUniqueLocal && !IN6_IS_ADDR_LOOPBACK(&address) && !IN6_IS_ADDR_UNSPECIFIED(&address) &&
            !IN6_IS_ADDR_LINKLOCAL(&address) && !IN6_IS_ADDR_SITELOCAL(&address);
 }

@@ -21,7 +21,7 @@ using nlohmann::json;
 
 namespace {
 
-// Keeps other instances of the game from changing stored values while it exists.
+// While this object exists, other instances of the game can't change stored values.
 class WriteLock {
 public:
     WriteLock() : m_folder(::open(Folders::Data().Path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
@@ -33,12 +33,13 @@ public:
     WriteLock& operator=(const WriteLock&) = delete;
 
 private:
-    int m_folder;
+    int m_folder;  // file descriptor; closing it releases the lock
 };
 
 constexpr const char *secretsFile = "secrets", *keyFile = "secrets.key";
 
-// Earlier versions stored secrets with the settings. They are used there until MoveFromSettings succeeds.
+// The folder of the secrets. Earlier versions stored them with the settings: that folder is used until
+// MoveFromSettings() has moved them.
 const Folder& SecretsFolder() {
     bool isMoved = Folders::Data().Has(secretsFile) || !Folders::Settings().Has(secretsFile);
     return isMoved ? Folders::Data() : Folders::Settings();
@@ -47,11 +48,11 @@ const Folder& SecretsFolder() {
 // A file that contains a JSON object. Each access reads it again, since another instance of the game may have
 // changed it.
 //
-// If the file can't be decoded since its encryption key was lost, it is kept as a backup when new values are
-// stored. Once the player has restored the key, the backup is used instead of the file.
+// An encrypted file can't be decoded if its key was lost. Storing new values then keeps the old file as a
+// backup. Once the player has restored the old key, the values are read from the backup.
 class Store {
 public:
-    // Converts between the JSON text and the bytes in the file. Returns nothing if that fails.
+    // Converts the JSON text to the bytes in the file, or back. Returns nothing if that fails.
     using Codec = std::optional<std::string> (*)(const std::string& bytes);
 
     Store(const Folder& (*folder)(), const char* file, Codec encode, Codec decode)
@@ -74,8 +75,8 @@ public:
         auto content = Read();
         return !content || (content->undecodable && content->usedBackup.empty());
     }
-    // A null value removes the key. If `expected` is given, nothing changes unless the stored value equals
-    // it; it points to a JSON null if the key must not exist.
+    // Returns true once the change is on the disk. A null value removes the key. If `expected` is given,
+    // nothing changes unless the stored value equals it; it points to a JSON null if the key must not exist.
     bool Set(const std::string& key, json value, const json* expected = nullptr) const {
         WriteLock lock;
         auto before = Read();
@@ -88,8 +89,10 @@ public:
             values[key] = std::move(value);
         if (values == before->values) return true;
         auto& folder = m_folder();
-        auto bytes = m_encode(values.dump(-1, ' ', false, json::error_handler_t::replace));
+        auto bytes =
+            m_encode(values.dump(/*indent=*/-1, ' ', /*ensure_ascii=*/false, json::error_handler_t::replace));
         bool isStored = bytes && BackUp(before->undecodable) && folder.Write(m_file, *bytes);
+        // The backup's values are in the file now.
         if (isStored && !before->usedBackup.empty()) folder.Delete(before->usedBackup);
         return isStored;
     }
@@ -108,13 +111,13 @@ private:
         for (auto& file : m_folder().Files())
             if (auto backup = file.starts_with(m_backupPrefix) ? m_folder().Read(file) : std::nullopt)
                 if (auto values = Decode(*backup)) return Content{*values, *bytes, file};
-        DebugUtil::LogError(m_file, " can't be read");
+        DebugUtil::LogError(m_file, " can't be decoded: its values are ignored");
         return Content{json::object(), *bytes};
     }
     json Values() const { return Read().value_or(Content{}).values; }
     std::optional<json> Decode(const std::string& bytes) const {
         auto text = m_decode(bytes);
-        auto values = text ? json::parse(*text, nullptr, false) : json();
+        auto values = text ? json::parse(*text, nullptr, /*allow_exceptions=*/false) : json();
         return values.is_object() ? std::optional(std::move(values)) : std::nullopt;
     }
     // Also returns true if there is nothing to back up.
@@ -221,13 +224,14 @@ void Secrets::MoveFromSettings() {
         auto bytes = from.Read(file);
         return bytes && to.Write(file, *bytes);
     };
-    std::vector<std::string> others;  // the key and the backups
+    std::vector<std::string> keyAndBackups;
     for (auto& file : from.Files())
-        if (file.starts_with(secretsFile) && file != secretsFile) others.push_back(file);
-    // The secrets come last: once they are in the new folder, they are read there, and need their key.
-    if (!std::all_of(others.begin(), others.end(), copy) || !copy(secretsFile)) return;
+        if (file.starts_with(secretsFile) && file != secretsFile) keyAndBackups.push_back(file);
+    // Copy the secrets last: once they are in the new folder, SecretsFolder() returns it, and their key must
+    // be there too.
+    if (!std::all_of(keyAndBackups.begin(), keyAndBackups.end(), copy) || !copy(secretsFile)) return;
     from.Delete(secretsFile);
-    for (auto& file : others) from.Delete(file);
+    for (auto& file : keyAndBackups) from.Delete(file);
 }
 
 }  // namespace Platform

@@ -12,9 +12,9 @@ namespace Platform {
 class SocialService {
 public:
     struct Login {
-        std::string error;       // empty if the login succeeded
-        bool cancelled = false;  // by the player
-        std::string raw;         // the network's whole answer; don't log it, since it can contain a token
+        std::string error;  // empty if the login succeeded or the player cancelled it
+        bool cancelled = false;
+        std::string raw;  // the network's whole answer; don't log it, since it can contain a token
     };
     struct Token {
         std::string text, userId;  // userId: the player's id in the network
@@ -73,21 +73,23 @@ public:
         std::string amount, currency;  // the price as a number, and its ISO currency code
         bool isAvailable = true;       // false: it is shown, but can't be bought
     };
-    // Callbacks. The store calls `bought` again for each purchase, also after a restart, until Confirm is
-    // called for it.
+    // Callbacks of the store.
     struct Listener {
-        // Called with an empty text when the store is ready, or else with an error.
+        // The store is ready, or can't be used. `error` is empty if it is ready.
         std::function<void(const std::string& error)> started;
+        // The player has paid for a product. Until Confirm() is called for the purchase, the store reports it
+        // again after each restart.
         std::function<void(const std::string& product, const std::string& receipt)> bought;
-        std::function<void()> failed;
+        std::function<void()> failed;  // the purchase that Buy() began has failed
     };
     virtual ~StoreService() = default;
     virtual void Start(const std::vector<IAPProduct>& products, Listener listener) {
         listener.started("not available");
     }
     virtual std::vector<Offer> Offers() const { return {}; }
+    // product: its m_product_id. The result is reported to the listener.
     virtual void Buy(const std::string& product) {}
-    virtual void Confirm(const std::string& product) {}
+    virtual void Confirm(const std::string& product) {}  // the player has received what they bought
 
     static StoreService& Get();
     // Replaces the service that Get returns.

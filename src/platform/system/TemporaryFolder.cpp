@@ -12,7 +12,8 @@ namespace Platform {
 
 namespace fs = std::filesystem;
 
-// Returns a file descriptor that holds the lock until it is closed; -1 if another process has the lock.
+// Locks a folder, without waiting. Returns a file descriptor that holds the lock until it is closed, or -1 if
+// another process has the lock.
 static int Lock(const fs::path& folder) {
     // Without O_CLOEXEC: the program keeps the lock, and its folder, when it restarts itself by exec.
     int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW);
@@ -21,7 +22,7 @@ static int Lock(const fs::path& folder) {
     return -1;
 }
 
-// Deletes folders of processes that were killed.
+// Deletes folders of processes that were killed. Running processes keep theirs locked.
 static void DeleteLeftovers(const fs::path& parent, const std::string& namePrefix) {
     std::error_code error;
     for (auto& entry : fs::directory_iterator(parent, error)) {

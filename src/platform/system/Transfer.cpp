@@ -10,7 +10,7 @@
 namespace Platform {
 
 namespace {
-std::atomic<int> activeCount = 0;
+std::atomic<int> activeCount = 0;  // queued and running transfers
 }
 
 // Shared by the transfer and its worker thread, which can outlive the transfer.
@@ -48,6 +48,7 @@ std::shared_ptr<Transfer> Transfer::Begin(std::function<void(State&)> work) {
     transfer->m_state = std::make_shared<State>();
     ++activeCount;
     Workers::Queue([state = transfer->m_state, work = std::move(work)] {
+        // Guarded() logs an exception and returns false.
         if (!state->isCancelled && !Guarded("transfer", [&] { work(*state); })) state->error = "failed";
         state->progress = 1;
         state->isDone = true;

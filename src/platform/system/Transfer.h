@@ -12,7 +12,7 @@ namespace Platform {
 // Destroying the transfer cancels it.
 class Transfer {
 public:
-    // Once the file is read, `process` can change the bytes, still on the other thread.
+    // Reads a file. Then `process` can change the bytes, still on the other thread.
     static std::shared_ptr<Transfer> File(const std::string& path,
                                           std::function<void(std::string& bytes)> process = {});
     // Downloads an address. Fails if the HTTP status is 400 or above or the body is larger than the limit.
@@ -27,17 +27,18 @@ public:
     bool IsDone() const;
     float Progress() const;  // 0 to 1
     // Call these only once IsDone() is true:
-    const std::string& Error() const;  // empty if it succeeded
-    int Status() const;                // the HTTP status; 0 if there was no response
+    const std::string& Error() const;  // empty if the transfer succeeded
+    int Status() const;                // the HTTP status; 0 for a file, or without a response
     const std::string& Bytes() const;
 
-    // The number of running transfers. Code that advances the clock by hand waits until there are none.
+    // The number of queued and running transfers. Code that advances the clock by hand waits until there are
+    // none.
     static int ActiveCount();
 
     struct State;
 
 private:
-    // Sends a GET request. With a game server, it is limited as in PublicWeb.
+    // Sends a GET request. If `gameServer` is given, the restrictions of PublicWeb apply.
     static std::shared_ptr<Transfer> Get(const std::string& address, size_t byteLimit,
                                          std::chrono::milliseconds timeout,
                                          const std::optional<std::string>& gameServer);

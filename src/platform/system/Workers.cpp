@@ -15,7 +15,8 @@ namespace Platform {
 
 namespace {
 
-// If all threads are busy, more than this are created. They end when they become idle.
+// Idle threads end while there are more threads than this. Their number isn't limited: if all are busy,
+// another one is created.
 constexpr size_t keptThreads = 8;
 
 struct Pool {
@@ -25,9 +26,11 @@ struct Pool {
     size_t threadCount = 0, idleCount = 0;
     bool isStopping = false;
     bool isCreatingThread = false;
+    std::atomic<int> activeCount = 0;  // queued and running items
 
-    // Call this with the mutex locked. If it returns true, unlock the mutex and call CreateThread(). Only one
-    // thread is created at a time, and it creates the next one: creating all would delay the main thread.
+    // Returns true if another thread is needed: then unlock the mutex and call CreateThread(). Call this with
+    // the mutex locked. Only one thread is created at a time, and it creates the next one if necessary:
+    // creating all of them at once would delay the main thread.
     bool ReserveThread() {
         if (isCreatingThread || queue.size() <= idleCount) return false;
         ++threadCount;
@@ -57,8 +60,6 @@ struct Pool {
         }
         if (--threadCount == 0) allEnded.notify_all();
     }
-
-    std::atomic<int> activeCount = 0;  // queued and running items
 };
 // Never destroyed, since a thread may still be ending when the program exits.
 Pool& pool = *new Pool;
@@ -97,7 +98,7 @@ void Workers::Queue(std::function<void()> work) {
 int Workers::ActiveCount() { return pool.activeCount + activePostedCount; }
 
 void Workers::Stop() {
-    Http::AbortAll();
+    Http::AbortAll();  // running items may be waiting for a response
     std::unique_lock lock(pool.mutex);
     pool.isStopping = true;
     pool.activeCount -= static_cast<int>(pool.queue.size());

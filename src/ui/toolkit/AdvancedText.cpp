@@ -58,8 +58,13 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
         replaced.append(text, copiedEnd, match.Index - copiedEnd);
         copiedEnd = match.Index + match.Word.size();
         auto& sprite = mapping.at(match.Word);
+        // An image size of 0 means that images are as large as the letters.
         if (imageSize != 0) replaced += ToUtf16(Format("<size={0}>", {imageSize}));
-        info.Symbols.push_back({sprite, match.Index, copiedEnd, replaced.size(), /*replacementEnd=*/0});
+        info.Symbols.push_back({.sprite = sprite,
+                                .wordStart = match.Index,
+                                .wordEnd = copiedEnd,
+                                .Index = replaced.size(),  // of the <quad> tag
+                                .replacementEnd = 0});     // set below
         // This tag leaves a gap in the text, in which the image is drawn. The value is the ratio of the
         // gap's width to its height.
         replaced += ToUtf16(Format("<quad width={0:0.00}>", {sprite->rect.width / sprite->rect.height}));
@@ -70,6 +75,7 @@ ImageFont::ReplacementInfo ImageFont::ReplaceText(const std::u16string& text, fl
     return info;
 }
 
+// Replaces each link, "<url info=NAME>LABEL</url>", by "<color=yellow>LABEL</color>".
 std::u16string HrefText::resolveText(const std::u16string& text) {
     constexpr std::u16string_view opening = u"<url info=", closing = u"</url>";
     m_hrefInfoList.clear();
@@ -86,7 +92,10 @@ std::u16string HrefText::resolveText(const std::u16string& text) {
         auto name = text.substr(nameStart, nameEnd - nameStart);
         auto label = text.substr(nameEnd + 1, labelEnd - nameEnd - 1);
         resolved.append(text, copiedEnd, at - copiedEnd).append(u"<color=yellow>");
-        m_hrefInfoList.push_back({ToUtf8(name), resolved.size(), resolved.size() + label.size(), {}});
+        m_hrefInfoList.push_back({.name = ToUtf8(name),
+                                  .startIndex = resolved.size(),
+                                  .endIndex = resolved.size() + label.size(),
+                                  .boxes = {}});  // set when the text is drawn
         resolved.append(label).append(u"</color>");
         copiedEnd = at = labelEnd + closing.size();
     }
@@ -127,8 +136,8 @@ void AdvancedText::GenerateText() {
 void AdvancedTextImage::Fill(MeshBuilder& mesh, const std::vector<Vertex>& corners, float lowerBy,
                              float alpha) const {
     for (auto& symbol : symbols) {
-        // The image fills the gap of its <quad> tag, which has four corners, like a character. The first one
-        // is the upper left, and the third the lower right.
+        // The image fills the gap of its <quad> tag, which has m_charNum = 4 corners, like each character.
+        // The first one is the upper left, and the third the lower right.
         size_t first = symbol.Index * HrefText::m_charNum;
         if (first + 3 >= corners.size()) break;
         auto &topLeft = corners[first].position, &bottomRight = corners[first + 2].position;
@@ -152,6 +161,7 @@ void AdvancedText::Fill(MeshBuilder& mesh) {
     Text::Fill(mesh);
 }
 
+// Finds the areas of the links that react to taps. Each link has one box per line.
 void AdvancedText::UpdateLinkBoxes(const std::vector<Vertex>& corners) {
     for (auto& link : m_hrefText.m_hrefInfoList) {
         link.boxes.Clear();

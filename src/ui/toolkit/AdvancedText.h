@@ -32,11 +32,13 @@ public:
         std::vector<SymbolSpriteInfo> Symbols;
         std::u16string ReplacedText;
 
+        // Converts a position in the original text. Within a replaced word, returns that of its <quad> tag.
         size_t PositionInReplacedText(size_t originalPosition) const;
     };
 
     void SetSymbolData(std::vector<SymbolData> symbols);
-    // With an image size of 0, images are as large as the letters.
+    // imageSize is the font size of the <quad> tags, and so the height of the images. With 0, the tags keep
+    // the font size of the text.
     ReplacementInfo ReplaceText(const std::u16string& text, float imageSize) const;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -44,14 +46,14 @@ private:
     void RebuildMapping();
 
     std::vector<SymbolData> data;
-    DirtyWordNode rootNode;                                   // finds the words
+    DirtyWordNode rootNode;                                   // search tree of the words
     std::map<std::u16string, Ref<Platform::Sprite>> mapping;  // the image of each word
 };
 
 // A link in a text, such as "<url info=shop>the shop</url>". Its name is "shop", its label "the shop".
 struct HrefInfo {
     std::string name;
-    size_t startIndex, endIndex;            // range of the label in the text with all tags, in UTF-16 units
+    size_t startIndex, endIndex;  // range of the label in the processed text, in UTF-16 units, tags included
     BetterList<Platform::Rectangle> boxes;  // the area to tap: one box per line, in local coordinates
 };
 // The links of a text, in order.
@@ -63,11 +65,11 @@ struct HrefText {
     std::u16string resolveText(const std::u16string& text);
 };
 
-// The images in a text.
+// The images in a text. They replace words.
 struct AdvancedTextImage {
     std::vector<ImageFont::ReplacementInfo::SymbolSpriteInfo> symbols;
-    // Draws the images in the gaps that their <quad> tags leave, moved down by `lowerBy`. The corners are
-    // those of all characters of the text, four for each.
+    // Draws the images in the gaps that their <quad> tags leave, moved down by `lowerBy`. `corners` has four
+    // vertices for each character of the text.
     void Fill(Platform::MeshBuilder& mesh, const std::vector<Platform::Vertex>& corners, float lowerBy,
               float alpha) const;
 };
@@ -77,7 +79,7 @@ class AdvancedText final : public Platform::Text, public Platform::PointerClickH
 public:
     SafeAction<const std::string& /*link name*/> HrefClickEvent;
 
-    const std::string& GetText() const override { return originalText; }  // with its links and image words
+    const std::string& GetText() const override { return originalText; }  // with link tags and image words
     void SetText(std::string text) override;
     void SetImageFont(Weak<ImageFont> font);
     bool HasImageFont() const { return bool(m_ImageFont); }
@@ -95,10 +97,10 @@ private:
     void GenerateText();
     void UpdateLinkBoxes(const std::vector<Platform::Vertex>& corners);
 
-    std::string originalText;                 // with prefix and postfix, before links and images are replaced
+    std::string originalText;                 // with prefix and postfix, link tags and image words
     std::string m_prefixFlag, m_postfixFlag;  // added before and after each text
     Weak<ImageFont> m_ImageFont;
-    float imageSize = 0;
+    float imageSize = 0;  // see ImageFont::ReplaceText()
     HrefText m_hrefText;
     AdvancedTextImage m_image;
 };

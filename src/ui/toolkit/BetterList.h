@@ -4,7 +4,8 @@
 #include <utility>
 #include <vector>
 
-// A list that keeps its memory when it is cleared, for contents that change often.
+// A list for contents that are often cleared and filled again. Unlike std::vector, it may get new items while
+// a loop runs over it.
 template <class T>
 struct BetterList {
     std::vector<T> buffer;  // its size is the capacity of the list
@@ -30,7 +31,8 @@ struct BetterList {
     }
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
 
-    bool Remove(const T& item) {  // the first match
+    // Removes the first item that equals the given one. Returns false if there is none.
+    bool Remove(const T& item) {
         int index = IndexOf(item);
         RemoveAt(index);
         return index >= 0;
@@ -43,23 +45,27 @@ struct BetterList {
     // Removes and returns the last item, or returns T() if the list is empty.
     T Pop() { return size > 0 ? std::exchange(buffer[--size], T()) : T(); }
 
-    void Clear() { size = 0; }  // keeps the memory, and the old items until they are overwritten
-    void Release() { *this = BetterList(); }  // frees the memory
-    void Trim() {                             // frees only the memory behind the last item
+    // Keeps the memory, and the old items until they are overwritten.
+    void Clear() { size = 0; }
+    // Removes all items and frees the memory.
+    void Release() { *this = BetterList(); }
+    // Frees only the memory behind the last item.
+    void Trim() {
         buffer.resize(size);
         buffer.shrink_to_fit();
     }
     std::vector<T> ToArray() const { return {buffer.begin(), buffer.begin() + size}; }
 
-    // The comparer returns more than 0 if its first argument belongs after the
-    // second. Equal items keep their order.
+    // The comparer returns more than 0 if its first argument belongs after the second. Equal items keep their
+    // order.
     template <class CompareFunc>
     void Sort(CompareFunc comparer) {
         std::stable_sort(buffer.begin(), buffer.begin() + size,
                          [&](const T& a, const T& b) { return comparer(b, a) > 0; });
     }
 
-    // The iteration includes items that are added meanwhile.
+    // For range-based loops. They also reach items that are added meanwhile. Adding one can make
+    // references to items invalid.
     struct Iterator {
         const BetterList& list;
         int index;

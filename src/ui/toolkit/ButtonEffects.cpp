@@ -4,7 +4,7 @@ namespace KXGUI {
 
 using Platform::PointerRecord;
 
-// mScale is the scale in the prefab. `normal` and maxSize are factors of it.
+// mScale is the scale in the prefab. `normal` and maxSize, the final and the largest size, are factors of it.
 void UIButtonScale::Start() { mScale = (tweenTarget ? tweenTarget : Owner())->GetTransform()->LocalScale(); }
 void UIButtonScale::OnPointerUp(const PointerRecord&) {
     auto target = tweenTarget ? tweenTarget : Owner();
@@ -26,16 +26,18 @@ void UIButtonScale::VisitFields(Platform::FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(UIButtonScale)
 
+// ButtonMotion moves or rotates a button by an offset while the pointer is over it or presses it.
 template <class Tween>
 void ButtonMotion<Tween>::Start() {
     m_tween = (tweenTarget ? tweenTarget : Owner())->template Add<Tween>();
     m_tween->SetEnabled(false);
-    // With equal ends, the tween changes nothing if other code plays all tweens of the object.
+    // Other code may play all tweens of the object. With equal ends, this one then changes nothing.
     m_originalValue = m_tween->from = m_tween->to = m_tween->CurrentValue();
 }
 template <class Tween>
 void ButtonMotion<Tween>::OnDisable() {
     if (!m_tween) return;
+    // The next time the button is shown, it must not start with the offset.
     m_tween->SetEnabled(false);
     m_tween->SetCurrentValue(m_originalValue);
 }

@@ -7,8 +7,8 @@ namespace KXGUI {
 // Enlarges a button for a moment when it is released.
 class UIButtonScale final : public Platform::Component, public Platform::PointerUpHandler {
 public:
-    Weak<SceneObject> tweenTarget;                                    // null: the button's own object
-    Vec3 normal{1}, maxSize{1.1f};                                    // factors of the scale in the prefab
+    Weak<SceneObject> tweenTarget;  // null: the button's own object
+    Vec3 normal{1}, maxSize{1.1f};  // final and largest size, as factors of the scale in the prefab
     float PressedToMaxDuration = 0.05f, MaxToNormalDuration = 0.02f;  // of growing and shrinking, in seconds
 
     void OnPointerUp(const Platform::PointerRecord&) override;
@@ -62,11 +62,11 @@ public:
 // Rotates the button, in degrees.
 class UIButtonRotation final : public ButtonMotion<CustomTweenRotation> {};
 
-// Activates or deactivates another object when it is clicked.
+// When its object is clicked, activates or deactivates another one.
 class UIButtonActivate final : public Platform::Component, public Platform::PointerClickHandler {
 public:
     Weak<SceneObject> target;
-    bool state = true;  // false: deactivates it
+    bool state = true;  // false: deactivates the target
 
     void OnPointerClick(const Platform::PointerRecord&) override;
     void VisitFields(Platform::FieldVisitor& fields) override;

@@ -8,8 +8,8 @@ namespace EngineCore::CameraUtility {
 using namespace Platform;
 using KXGUI::KXGUITools::UICamera;  // shows the canvas; Camera::Main() shows the scene
 
-// Returns the point on the plane of the rectangle that the camera shows at a screen point, in world
-// coordinates. Returns zero if there is none.
+// Returns the world position of the point that the camera shows at a screen position and that lies on the
+// plane of the rectangle. Returns zero if there is none.
 static Vec3 ProjectOntoRect(const Vec2& screen, const RectTransform& rect, const Camera* camera) {
     return ScreenToWorldOnRect(rect, screen, camera).value_or(Vec3(0));
 }
@@ -20,6 +20,8 @@ bool IsBoundsInCameraView(const Box& bounds, const Camera* camera) {
     return camera && camera->Sees(bounds);
 }
 
+// Returns the world position on the rectangle's plane that appears at the same place of the screen as
+// worldPoint.
 Vec3 WorldPointInCanvasRectTransform(const Vec3& worldPoint, const Camera* worldCamera,
                                      const RectTransform& rect, const Camera* canvasCamera) {
     if (!worldCamera) return Vec3(0);

@@ -10,6 +10,8 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
+// An easing converts the elapsed share of an animation's duration, from 0 to 1, to its progress.
+//
 // Each family of easings, such as easeInQuad, easeOutQuad and easeInOutQuad, is defined by its ease-in curve.
 // Ease-out is the same curve reversed. Ease-in-out is both, one after the other and each at half the size.
 using Curve = float (*)(float);
@@ -24,11 +26,12 @@ float Bounce(float t) {  // derived from the usual formula for ease-out
 }
 // Starts backwards, by up to 10 % of the way.
 float Back(float t) { return t * t * (2.70158f * t - 1.70158f); }
-// For easeInOutBack. Since each half has only half the size, it must go back further to be as visible.
+// For easeInOutBack, which shows this curve at half the size. So it goes back further than Back().
 float BackForInOut(float t) {
     constexpr float overshoot = 1.70158f * 1.525f;  // 1.70158 as in Back()
     return t * t * ((overshoot + 1) * t - overshoot);
 }
+// Swings around 0 with growing amplitude, and ends at 1.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t <= 0 ? 0.0f : 1.0f;
     constexpr float period = 0.3f;

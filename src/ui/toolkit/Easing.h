@@ -3,8 +3,8 @@
 
 namespace KXGUI {
 
-// Apart from linear, spring and punch, there are families of three: in, out and in-out. Easing.cpp relies on
-// their order.
+// How the speed of an animation changes: "in" starts slowly, "out" ends slowly, "in-out" does both.
+// Easing.cpp relies on the order of the values.
 enum class EaseType {
     easeInQuad,
     easeOutQuad,
@@ -40,7 +40,7 @@ enum class EaseType {
     easeInOutElastic,
     punch,  // same as linear
 };
-// The names in prefabs.
+// The names of the values in prefabs.
 constexpr std::array<const char*, 33> NamesOf(EaseType) {
     return {"easeInQuad",      "easeOutQuad",      "easeInOutQuad", "easeInCubic",    "easeOutCubic",
             "easeInOutCubic",  "easeInQuart",      "easeOutQuart",  "easeInOutQuart", "easeInQuint",

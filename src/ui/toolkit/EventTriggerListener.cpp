@@ -33,8 +33,8 @@ void PointerListener::SetMuted(bool muted) {
     if (muted) CancelPress();
 }
 
-// The listener whose handler is running. It ignores taps until all requests that are sent meanwhile have
-// ended.
+// The listener whose handler is running; null if there is none. It ignores taps until all requests that the
+// handler sends have ended.
 static Weak<EventTriggerListener> s_waitingListener;
 static void OnAnyRequestSent(int64_t request) {
     if (s_waitingListener) s_waitingListener->IgnoreTapsUntilEnded(request);
@@ -73,7 +73,7 @@ static bool IsClickable(const SceneObject& object) {
 
 void EventTriggerListener::OnClick() {
     if (IgnoresTaps() || !IsClickable(*Owner())) return;
-    RequestScope scope(this);
+    RequestScope scope(this);  // attributes the requests of the handler to this listener
     onClick(Owner());
 }
 
@@ -119,7 +119,7 @@ void EventTriggerListener::OnLongPressBegin() {
     m_onPressEventTriggered = true;
     OnLongPress(Owner(), m_lastPosition);
 }
-// Ends any press, but reports only the end of a long one.
+// Ends a press of any length, but reports only the end of a long one.
 void EventTriggerListener::OnMyLongPressEnd() {
     if (m_onPressing && m_onPressEventTriggered) OnLongPressEnd(Owner());
     m_onPressing = m_onPressEventTriggered = false;
@@ -136,7 +136,7 @@ void EventTriggerListener::OnPointerUp(const PointerRecord& event) {
     OnMyLongPressEnd();
     if (!isClick) return;
     onClick(Owner());
-    Call(onLongClick);  // called for short clicks, too
+    Call(onLongClick);  // called for short clicks, too, unless onClick has muted this listener
 }
 
 void EventTriggerListener::OnDestroy() {

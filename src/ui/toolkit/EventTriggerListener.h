@@ -50,7 +50,7 @@ public:
 
     VoidDelegate onClick;  // after a short press without a drag, wherever it was released
     VoidDelegate onDown, onUp, onEnter, onExit, onSelect, onDeselect;
-    VoidDelegate onUpdateSelect;     // called by OnUpdateSelected()
+    VoidDelegate onUpdateSelect;     // called only by OnUpdateSelected()
     BoolDelegate onUpAndState;       // true if released over the pressed object
     VectorDelegate onClickPosition;  // when pressed, not when clicked
     VectorDelegate OnLongPress;      // after 0.5 s
@@ -58,8 +58,9 @@ public:
     VoidDelegate onLongClick;          // on each click, and repeatedly while held
     Weak<Platform::Object> parameter;  // the widget that controls this object; null if there is none
 
-    // As long as this object exists, the listener ignores taps until the requests that are sent meanwhile
-    // have ended. With null, no listener waits for them: use UnattributedRequests for that.
+    // Attributes all requests that are sent while this scope object exists to the listener. The listener
+    // ignores taps until they have ended. For requests that no listener shall wait for, use
+    // UnattributedRequests.
     class RequestScope {
     public:
         explicit RequestScope(const Weak<EventTriggerListener>& listener);
@@ -68,20 +69,20 @@ public:
         RequestScope& operator=(const RequestScope&) = delete;
 
     private:
-        const Weak<EventTriggerListener> m_outer;  // of the enclosing scope
+        const Weak<EventTriggerListener> m_outer;  // the listener of the enclosing scope, or null
     };
     void IgnoreTapsUntilEnded(int64_t request);
 
-    void OnClick();  // simulates a click, which calls onClick
+    void OnClick();  // simulates a click: calls onClick, unless taps are ignored
     bool IgnoresTaps() const;
-    // Call it when a window or a button is reused for something else. The listeners on and below the object
-    // forget earlier presses and pending requests. They ignore taps for the given time, in seconds, so that
-    // the player can read first.
+    // Call this when a window or a button is reused for something else. The listeners on and below `root`
+    // forget earlier presses and pending requests. They ignore taps for the next `ignoreTapsFor` seconds, so
+    // that the player can read first.
     static void ResetForReuse(const SceneObject& root, double ignoreTapsFor = 0);
     void OnUpdateSelected() { Call(onUpdateSelect); }
     void OnLongPressBegin();  // reports a long press; the tutorial calls it to simulate one
     void OnMyLongPressEnd();  // ends a press of any length; calls OnLongPressEnd only after a long one
-    void CancelLongCllick() { m_onPressing = false; }  // the press has no further effect except for onUp
+    void CancelLongCllick() { m_onPressing = false; }  // the press now causes only onUp and onUpAndState
 
     void OnPointerDown(const PointerRecord& event) override;
     void OnPointerUp(const PointerRecord& event) override;
@@ -106,13 +107,15 @@ private:
     bool m_onPressing = false;             // pressed, and the press wasn't cancelled
     bool m_onPressEventTriggered = false;  // the press has been reported as a long press
     bool m_multiClick = false;             // the press causes repeated clicks
-    double m_pressStartTime = 0, m_lastRepeat = 0;
-    std::set<int64_t> m_requests;   // pending requests of its handlers
-    double m_blockedUntil = 0;      // in unscaled time
+    double m_pressStartTime = 0;
+    double m_lastRepeat = 0;        // time of the last repeated click
+    std::set<int64_t> m_requests;   // pending requests that its handlers have sent
+    double m_blockedUntil = 0;      // taps are ignored until then, in unscaled time
     bool m_ignoresRelease = false;  // the press was ignored, so its release is, too
 };
 
-// As long as this scope object exists, requests are attributed to no listener, so no button waits for them.
+// Requests that are sent while this scope object exists are attributed to no listener, so no button ignores
+// taps because of them.
 struct UnattributedRequests : EventTriggerListener::RequestScope {
     UnattributedRequests() : RequestScope({}) {}
 };

@@ -10,13 +10,15 @@ using namespace Platform;
 
 void GradientSegment::ModifyMesh(MeshBuilder& mesh) {
     if (segmentCount <= 0) return;
-    int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;
+    int axis = gradientType == GradientType::Top2Bottom ? 1 : 0;  // y or x
     constexpr float margin = 5;  // The letters of a label don't reach the edges of its rectangle.
+    // limitDistance is the length of the gradient. It is measured only once.
     if (limitDistance == 0) limitDistance = GetRect()->Size()[axis] - margin;
 
-    // The gradient runs from the top to the bottom, or from the right to the left. Its segments count from 1.
-    // Before `start` the colour is fromColor, after `end` it is toColor. Coordinates are relative to the
-    // centre and grow upwards or to the right, so `start` is the larger one.
+    // The gradient runs from the top to the bottom, or from the right to the left. It is divided into equal
+    // segments, numbered from 1. The colour is fromColor before segment fromStartsegment, toColor after
+    // segment toEndsegment, and changes in between, from `start` to `end`. These are coordinates relative to
+    // the centre, which grow upwards or to the right, so `start` is the larger one.
     float segmentSize = limitDistance / segmentCount;
     float start = limitDistance / 2 - segmentSize * (fromStartsegment - 1);
     float end = segmentSize * (segmentCount - toEndsegment) - limitDistance / 2;

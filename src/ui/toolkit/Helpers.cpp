@@ -24,6 +24,7 @@ void UIFitScaler::Awake() {
     if (!scaler) return;
     Vec2 screen = Camera::screenSize, reference = scaler->referenceResolution;
     constexpr float matchWidth = 0, matchHeight = 1;
+    // Match the side that limits the scale, so that the whole reference resolution fits on the screen.
     bool isWider = screen.x / screen.y > reference.x / reference.y;
     scaler->SetMatch(isWider ? matchHeight : matchWidth);
 }
@@ -31,6 +32,7 @@ REGISTER_COMPONENT(UIFitScaler)
 
 void InputFieldPlace::ShowPlaceholder(bool show) {
     auto field = Get<InputField>();
+    // The placeholder of a field that contains text is hidden already.
     if (field && field->GetText().empty() && field->Placeholder()) field->Placeholder()->SetActive(show);
 }
 REGISTER_COMPONENT(InputFieldPlace)
@@ -58,7 +60,7 @@ void RadarImage::SetPropList(const std::vector<float>& values) {
 }
 void RadarImage::Fill(MeshBuilder& mesh) {
     if (m_values.empty()) return;
-    auto rect = PixelAdjustedRect();
+    auto rect = PixelAdjustedRect();  // relative to the pivot, which must be the centre of the image
     const Vec2 corners[] = {
         {rect.x, rect.y}, {rect.Right(), rect.y}, {rect.Right(), rect.Top()}, {rect.x, rect.Top()}};
     const Vec2 uvs[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};

@@ -5,7 +5,7 @@
 
 namespace KXGUI {
 
-// Returns the localized text of a key. Registered by the game.
+// Returns the localized text of a key. The game registers this function when it starts.
 inline constinit SafeFunc<const std::string& /*key*/, std::string> TextOfKey;
 
 // On a label whose text is a key: replaces it by the localized text.
@@ -14,8 +14,8 @@ protected:
     void Awake() override;
 };
 
-// On a CanvasScaler: makes it match the height of screens that are wider than the reference
-// resolution, and the width of others.
+// On a CanvasScaler: scales the canvas so that the whole reference resolution fits on the screen, whatever
+// the screen's aspect ratio.
 class UIFitScaler final : public Platform::Component {
 protected:
     void Awake() override;

@@ -17,7 +17,8 @@ void ScrollPage::Init() {
         if (dot) Destroy(dot.Get());
     pageArray.clear();
     Canvas::RunLayoutNow();  // so that the content has its new size
-    ScrollTo(targethorizontal = 0);
+    targethorizontal = 0;    // scroll position of the current page
+    ScrollTo(targethorizontal);
     auto content = Get<ScrollRect>() ? Get<ScrollRect>()->Content() : Weak<RectTransform>();
     auto grid = content ? content->Get<GridLayout>() : Weak<GridLayout>();
     if (!grid) return;
@@ -43,6 +44,7 @@ void ScrollPage::SelectDot(size_t index) {
 void ScrollPage::ScrollTo(float position) {
     if (auto view = Get<ScrollRect>()) view->SetNormalizedPosition({position, view->NormalizedPosition().y});
 }
+// Scrolls towards the current page, unless the player is dragging.
 void ScrollPage::Update() {
     auto view = Get<ScrollRect>();
     if (isDrag || !view || pageArray.empty()) return;
@@ -101,7 +103,8 @@ void LayoutContentSizeFitter::SetFit(int axis, Fit fit) {
     if (std::exchange(m_fit[axis], fit) != fit) MarkLayoutDirty();
 }
 LayoutSizes LayoutContentSizeFitter::GetLayoutSizes(int axis) {
-    // Layout::MinSize() and PreferredSize() call this function again. That inner call must report nothing.
+    // Layout::MinSize() and PreferredSize() ask all components of this object for their sizes, also this one.
+    // That inner call must report nothing, so that they measure only the contents.
     if (m_fit[axis] == Fit::Unconstrained || m_isMeasuring) return {};
     m_isMeasuring = true;
     float min = Layout::MinSize(*Owner(), axis), preferred = Layout::PreferredSize(*Owner(), axis);
@@ -122,10 +125,10 @@ void UIUpdatePositionFromWorld::Update() {
         if (!root || !root->Parent()) return;
         // The canvas itself must not move with the object of the scene.
         root->GetTransform()->SetPosition(Vec3(0));
-        root->GetTransform()->SetRotation(Quaternion(1, 0, 0, 0));
+        root->GetTransform()->SetRotation(noRotation);
         WorldPosition = root->Parent()->GetTransform()->Position();
     }
-    // The canvas isn't below that of the windows, so nothing else sets its size.
+    // Only the canvas of the windows gets its size automatically. Use the same size for this one.
     if (canvas && canvas->GetRect()) canvas->GetRect()->SetSize(RectTransform::canvasSize);
     if (auto camera = Camera::Main())
         GetRect()->SetAnchoredPosition(Vec2(camera->WorldToScreen(WorldPosition)) / Canvas::ScaleFactor());

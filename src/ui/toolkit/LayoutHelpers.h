@@ -6,8 +6,8 @@
 
 namespace KXGUI {
 
-// On a horizontal scroll view with a grid: makes it snap to whole pages, and marks
-// the current page in a row of dots.
+// On a horizontal scroll view with a grid: makes it snap to whole pages, and marks the current page in a
+// row of dots.
 class ScrollPage final : public Platform::Component,
                          public Platform::BeginDragHandler,
                          public Platform::DragHandler,
@@ -15,10 +15,10 @@ class ScrollPage final : public Platform::Component,
 public:
     float smooting = 4;  // higher values snap faster
 
-    void Init();  // call it again when the content has changed
+    void Init();  // goes to the first page; call it again when the content has changed
 
     void OnBeginDrag(const Platform::PointerRecord&) override { isDrag = true; }
-    void OnDrag(const Platform::PointerRecord&) override {}
+    void OnDrag(const Platform::PointerRecord&) override {}  // The scroll view itself follows the pointer.
     void OnEndDrag(const Platform::PointerRecord&) override;
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -37,7 +37,7 @@ private:
     bool isDrag = false;
 };
 
-// Resizes its object to the size of another one, in each frame.
+// Gives its object the size of another one, `obj`, in each frame.
 class UIWHAdaptive final : public Platform::Component {
 public:
     void VisitFields(Platform::FieldVisitor& fields) override { fields("obj", obj); }
@@ -69,7 +69,7 @@ private:
     size_t m_index = 0;                       // index of the sprite that is shown
 };
 
-// Requests the size of its own contents from the layout group of its parent.
+// Makes the layout group of the parent give this object the size of its contents.
 class LayoutContentSizeFitter final : public Platform::Component, public Platform::HasLayoutSizes {
 public:
     using Fit = Platform::SizeFitter::Fit;
@@ -95,8 +95,8 @@ private:
 // the scene, an empty object, a canvas, and the object with this component.
 class UIUpdatePositionFromWorld final : public Platform::Component {
 public:
-    bool ManualUpdate = false;  // true: other code sets WorldPosition
-    Platform::Vec3 WorldPosition{0};
+    bool ManualUpdate = false;        // true: other code sets WorldPosition
+    Platform::Vec3 WorldPosition{0};  // of the object of the scene
 
     void VisitFields(Platform::FieldVisitor& fields) override {
         fields("ManualUpdate", ManualUpdate);

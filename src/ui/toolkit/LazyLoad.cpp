@@ -196,7 +196,7 @@ void LazyImageLoader::ShowFont(const Ref<Object>& asset) {
     if (m_text) m_text->SetFont(dynamic_cast<Font*>(asset.Get()));
 }
 void LazyImageLoader::ShowImageFont(const Ref<Object>& asset) {
-    auto* font = dynamic_cast<SceneObject*>(asset.Get());
+    auto* font = dynamic_cast<SceneObject*>(asset.Get());  // a prefab that has an ImageFont component
     if (m_advTxt) m_advTxt->SetImageFont(font ? font->Get<ImageFont>() : Weak<ImageFont>());
 }
 void LazyImageLoader::ShowPressed(const Ref<Object>& asset) {

@@ -15,8 +15,8 @@ using Platform::Object;
 using Platform::Ref;
 using Platform::Weak;
 
-// Gives the toolkit access to assets and to the camera of the canvas. Set by
-// the window manager when it starts.
+// Gives the toolkit access to assets and to the camera of the canvas. The window manager sets these variables
+// when it starts.
 namespace KXGUITools {
 using EngineCore::EngineCoreEvents::ResourceEvent::AssetCallback;
 inline constinit SafeAction<const std::string& /*name*/, AssetCallback, EngineCore::LoadPriority>
@@ -56,7 +56,7 @@ struct SpriteSettings {
 // If it never had a name, it is a plain rectangle.
 class LazyLoadImage final : public Platform::Image {
 public:
-    // Also called if a name is set whose sprite is loaded already.
+    // Called when the sprite has loaded, and by SetSpriteName() if it is loaded already.
     SafeAction<const std::string& /*sprite*/> OnLoaded;
 
     const std::string& SpriteName() const { return m_spriteName; }
@@ -112,7 +112,7 @@ private:
     float accumulatedTime = 0;  // in seconds, since the first sprite
 };
 
-// Loads sprites, textures and fonts for other components, by name and while it is active.
+// Loads assets by name for other components, and releases them while it is disabled.
 class LazyImageLoader final : public Platform::Component {
 public:
     SafeAction<const std::string& /*texture*/> OnGetRawImageAction;  // when the texture has loaded
@@ -139,8 +139,9 @@ private:
     void ShowPressed(const Ref<Object>& asset);
     void ShowFrame(size_t index, const Ref<Object>& asset);
 
+    // Names of the assets. They are for m_image and m_sr, m_rawImage, m_text, m_advTxt, and m_btn.
     std::string m_spriteName, m_rawImgName, m_fontName, m_imgFontName, m_btnPressedName;
-    std::vector<std::string> m_animImgNames;  // one name per sprite
+    std::vector<std::string> m_animImgNames;  // the sprites of m_animImg, in order
     Weak<Platform::Image> m_image;
     SpriteSettings m_spriteSettings;
     Weak<Platform::SpriteRenderer> m_sr;  // shows the same sprite as m_image

@@ -52,7 +52,8 @@ void UIEffectScale::SetMaskable(bool maskable) {
     m_maskable = maskable;
     if (IsActive()) UpdateMaterials(maskable);
 }
-// The masks of a window clip only particles whose material is a copy from MaskedMaterials.
+// The masks of a window clip only particles whose material is a copy from MaskedMaterials. These copies are
+// reference-counted; GiveBack() ignores other materials.
 void UIEffectScale::UpdateMaterials(bool isMasked) {
     static const auto defaultMaterial = Make<Material>(Shader::Find("Particles/Alpha"));
     int depth = isMasked ? Mask::Depth(*Owner()) : 0;  // number of masks that clip the effect
@@ -80,7 +81,8 @@ void UIEffectCanvas::OnEnable() {
 
 void ParticleScale::VisitFields(FieldVisitor& fields) { fields("scale", scale); }
 REGISTER_COMPONENT(ParticleScale)
-// Multiplies the scales that the children have in the prefab.
+// Keeps the scales that the children have in the prefab: OnEnable() may run often, but must multiply only
+// once.
 void ParticleScale::Awake() {
     for (auto& child : Owner()->Children())
         m_originalScales.emplace_back(child->GetTransform(), child->GetTransform()->LocalScale());

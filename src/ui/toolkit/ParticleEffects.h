@@ -12,7 +12,7 @@ public:
     void SetScale(float scale);  // scales each particle, but not the distances between them
     // Scales the objects of the particle systems, and so particles and distances. Ignores z.
     void SetRealScale(const Platform::Vec3& scale);
-    void SetSortingOrder(int order);  // below 0: drawn in the order of the canvas's objects
+    void SetSortingOrder(int order);  // below 0: drawn in hierarchy order with the canvas's graphics
     void SetMaskable(bool maskable);  // whether the masks of the window clip the particles
     void VisitFields(Platform::FieldVisitor& fields) override;
 
@@ -35,13 +35,13 @@ private:
     };
     std::vector<ScaleInfo> mScaleInfoArray;
     float mSize = 1;
-    int m_order = -1;  // below 0 in the prefab: each particle system keeps its own order
+    int m_order = -1;  // If the prefab has a value below 0, each particle system keeps its own order.
     bool m_maskable = false;
     Platform::Vec3 m_realScale{1};
 };
 
-// Sets the sorting order of an effect. If its object also has a canvas, takes over the sorting order of the
-// canvas and removes it.
+// Stores the sorting order of an effect. If its object has a canvas, copies the canvas's sorting order and
+// destroys the canvas.
 class UIEffectCanvas final : public Platform::Component {
 public:
     int CustomSortOrder = 0;  // GameUIEffect applies it to the particles.
@@ -51,10 +51,10 @@ protected:
     void OnEnable() override;
 };
 
-// Multiplies the scale that each child of its object has in the prefab.
+// Multiplies the scale of each child of its object, as it is in the prefab, by `scale`.
 class ParticleScale final : public Platform::Component {
 public:
-    Platform::Vec3 scale{0};
+    Platform::Vec3 scale{0};  // must be set, since 0 hides the children
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
@@ -62,6 +62,7 @@ protected:
     void OnEnable() override;
 
 private:
+    // Each child with its scale in the prefab.
     std::vector<std::pair<Weak<Platform::Transform>, Platform::Vec3>> m_originalScales;
 };
 

@@ -4,7 +4,7 @@
 
 namespace KXGUI {
 
-// The nodes form a trie (prefix tree) of words.
+// The nodes form a trie (prefix tree) of words. Returns null if no word continues with this letter.
 const DirtyWordNode* DirtyWordNode::operator[](char16_t letter) const {
     auto child = m_children.find(letter);
     return child == m_children.end() ? nullptr : child->second.get();
@@ -30,9 +30,11 @@ std::u16string DirtWordService::ReplaceDirtWord(std::u16string_view text, const 
     std::u16string masked(text);
     for (size_t start = 0; start < text.size();) {
         auto* node = &root;
-        size_t end = start;  // Follow the letters from `start` as long as words begin with them.
+        size_t end = start;
+        // Follow the letters from `start` as long as words begin with them.
         while (end < text.size() && (*node)[text[end]]) node = (*node)[text[end++]];
-        // If the text follows a longer word but doesn't complete it, shorter words in it aren't found either.
+        // Known limitation: if the text has only the beginning of a long word, shorter words in that part
+        // aren't found either.
         bool isWord = node != &root && (node->Terminated() || node->CanTerminate());
         if (isWord) {
             match.push_back({node->Word(), start});

@@ -17,7 +17,7 @@ using namespace Platform;
 // In this file, Find() returns a component of the tween's object or else of one below it. Get() searches only
 // the object itself.
 
-// Rounds halves to the even number.
+// For sizes in whole units. Rounds halves to the even number.
 int Interpolate(int from, int to, float share) {
     return static_cast<int>(std::nearbyint(Interpolate<float>(from, to, share)));
 }
@@ -127,14 +127,16 @@ void TweenText::VisitFields(FieldVisitor& fields) {
 }
 REGISTER_COMPONENT(TweenText)
 
+constexpr int horizontal = 0, vertical = 1;  // axes of sizes
+
 static int Size(const Component& tween, int axis) {
     return static_cast<int>(std::lround(tween.GetRect()->Size()[axis]));
 }
-int TweenWidth::CurrentValue() { return Size(*this, 0); }
-void TweenWidth::SetCurrentValue(int width) { GetRect()->SetSize(0, width); }
+int TweenWidth::CurrentValue() { return Size(*this, horizontal); }
+void TweenWidth::SetCurrentValue(int width) { GetRect()->SetSize(horizontal, width); }
 REGISTER_COMPONENT(TweenWidth)
-int TweenHeight::CurrentValue() { return Size(*this, 1); }
-void TweenHeight::SetCurrentValue(int height) { GetRect()->SetSize(1, height); }
+int TweenHeight::CurrentValue() { return Size(*this, vertical); }
+void TweenHeight::SetCurrentValue(int height) { GetRect()->SetSize(vertical, height); }
 REGISTER_COMPONENT(TweenHeight)
 
 static int Preferred(const Component& tween, int axis) {
@@ -144,11 +146,11 @@ static int Preferred(const Component& tween, int axis) {
 static void SetPreferred(const Component& tween, int axis, int size) {
     if (auto element = tween.Get<LayoutElement>()) element->SetPreferred(axis, size);
 }
-int TweenLayoutWidth::CurrentValue() { return Preferred(*this, 0); }
-void TweenLayoutWidth::SetCurrentValue(int width) { SetPreferred(*this, 0, width); }
+int TweenLayoutWidth::CurrentValue() { return Preferred(*this, horizontal); }
+void TweenLayoutWidth::SetCurrentValue(int width) { SetPreferred(*this, horizontal, width); }
 REGISTER_COMPONENT(TweenLayoutWidth)
-int TweenLayoutHeight::CurrentValue() { return Preferred(*this, 1); }
-void TweenLayoutHeight::SetCurrentValue(int height) { SetPreferred(*this, 1, height); }
+int TweenLayoutHeight::CurrentValue() { return Preferred(*this, vertical); }
+void TweenLayoutHeight::SetCurrentValue(int height) { SetPreferred(*this, vertical, height); }
 REGISTER_COMPONENT(TweenLayoutHeight)
 
 float TweenFillAmount::CurrentValue() {

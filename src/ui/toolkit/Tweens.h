@@ -11,7 +11,7 @@ using Platform::SceneObject;
 using Platform::Vec3;
 using Platform::Weak;
 
-// Interpolates without clamping, since some easings leave the range from 0 to 1.
+// Returns `from` for a share of 0, and `to` for 1. Doesn't clamp, since some easings leave this range.
 template <class T>
 T Interpolate(const T& from, const T& to, float share) {
     return from * (1 - share) + to * share;
@@ -26,14 +26,14 @@ class ValueTween : public UITweener {
 public:
     T from{}, to{};
 
-    // Starts at the current value. Without a tween, uses one of the object or adds one: see
+    // Starts a tween from the current value. If `tween` is null, reuses one of the object or adds one: see
     // UITweener::Begin().
     static Weak<Self> Begin(const Weak<SceneObject>& object, float duration, const T& to,
                             Weak<Self> tween = {}) {
         tween = UITweener::Begin<Self>(object, duration, tween);
         return tween->SetRange(tween->CurrentValue(), to);
     }
-    // Starts at the value `from`.
+    // Starts a tween from the value `from`.
     static Weak<Self> Begin(const Weak<SceneObject>& object, float duration, float delay, const T& from,
                             const T& to) {
         auto tween = UITweener::Begin<Self>(object, duration);
@@ -93,20 +93,21 @@ public:
 // The anchored position, or the local position outside the canvas.
 class TweenPosition final : public ValueTween<TweenPosition, Vec3> {
 public:
-    bool worldSpace = false;  // uses world positions for objects on the canvas
+    bool worldSpace = false;  // for objects on the canvas: the world position instead
 
     Vec3 CurrentValue();
     void SetCurrentValue(const Vec3& position);
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
-// Interpolates each Euler angle separately, so it can rotate by more than 360 degrees.
+// The local rotation in degrees. Interpolates each Euler angle separately, so it can rotate by more than 360
+// degrees.
 class TweenRotation : public ValueTween<TweenRotation, Vec3> {
 public:
     Vec3 CurrentValue() { return GetTransform()->LocalEuler(); }
     void SetCurrentValue(const Vec3& degrees) { GetTransform()->SetLocalEuler(degrees); }
 };
-// Takes the shortest way, so it rotates by 180 degrees at most.
+// Like TweenRotation, but takes the shortest way, so it rotates by 180 degrees at most.
 class CustomTweenRotation final : public ValueTween<CustomTweenRotation, Vec3> {
 public:
     Vec3 CurrentValue() { return GetTransform()->LocalEuler(); }
@@ -116,6 +117,7 @@ protected:
     void OnUpdate(float factor, bool) override;
 };
 
+// The local scale.
 class TweenScale final : public ValueTween<TweenScale, Vec3> {
 public:
     TweenScale() { from = to = Vec3(1); }
@@ -155,6 +157,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 };
 
+// The size of the object's rectangle.
 class TweenWidth final : public ValueTween<TweenWidth, int> {
 public:
     int CurrentValue();
@@ -177,20 +180,22 @@ public:
     void SetCurrentValue(int height);
 };
 
+// The share of an image that is drawn, from 0 to 1.
 class TweenFillAmount final : public ValueTween<TweenFillAmount, float> {
 public:
     float CurrentValue();
     void SetCurrentValue(float amount);
 };
 
+// The volume of an audio source, from 0 to 1. Disables the source while it can't be heard.
 class TweenVolume final : public ValueTween<TweenVolume, float> {
 public:
     float CurrentValue();
     void SetCurrentValue(float volume);
 };
 
-// The position, rotation and scale, from those of the transform `from` to those of the transform `to`. If
-// `from` is null, starts at the object's own.
+// The position, rotation and scale: changes them from those of the transform `from` to those of `to`. If
+// `from` is null, starts with the values that the object has when the tween first plays.
 class TweenTransform final : public UITweener {
 public:
     Weak<Platform::Transform> from, to;
@@ -202,8 +207,8 @@ protected:
     void OnUpdate(float factor, bool isFinished) override;
 
 private:
-    // The object's own values when the tween first started.
-    bool m_hasStart = false;  // whether they are set
+    bool m_hasStart = false;  // the following values are set
+    // The object's own values when the tween first played.
     Vec3 m_position{0}, m_scale{1};
     Quaternion m_rotation = Platform::noRotation;
 };

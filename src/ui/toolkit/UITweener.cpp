@@ -14,8 +14,9 @@ void EventDelegate::VisitFields(Platform::FieldVisitor& fields) {
     fields("mMethodName", mMethodName);
     fields("oneShot", oneShot);
 }
+// A delegate has either a callback or, in prefabs, the name of a method of one of the target's components.
 void EventDelegate::Execute() const {
-    callback();
+    callback();  // does nothing if it is empty
     if (!mTarget) return;
     for (auto& component : mTarget->Components())
         if (auto call = component->Method(mMethodName)) return call();
@@ -45,7 +46,7 @@ void UITweener::Play(bool forward) {
 
 void UITweener::ResetToBeginning() {
     isSkip = mStarted = false;
-    mFactor = m_backwards ? 1 : 0;  // 0 is the start of the animation, 1 its end
+    mFactor = m_backwards ? 1 : 0;  // progress: 0 at the start value, 1 at the end value
     Sample(mFactor, false);
 }
 
@@ -75,6 +76,7 @@ void UITweener::Sample(float factor, bool isFinished) {
              isFinished);
 }
 
+// Continues the animation by the duration of a frame.
 void UITweener::Advance() {
     if (isSkip) return;  // stopped until the next reset
     double now = ignoreTimeScale ? Clock::UnscaledTime() : Clock::Time();
@@ -87,7 +89,7 @@ void UITweener::Advance() {
     float seconds = ignoreTimeScale ? Clock::UnscaledDelta() : Clock::Delta();
     float step = duration > 0 ? seconds / duration : 1;
     mFactor += m_backwards ? -step : step;
-    bool isBeyondEnd = mFactor > 1 || mFactor < 0;
+    bool isBeyondEnd = mFactor > 1 || mFactor < 0;  // beyond either end
     if (style == Style::Loop) {
         if (mFactor > 1) mFactor -= std::floor(mFactor);
     } else if (style == Style::PingPong) {
@@ -100,7 +102,7 @@ void UITweener::Advance() {
         mFactor = std::clamp(mFactor, 0.0f, 1.0f);
         Sample(mFactor, true);
         SetEnabled(false);
-        // If this tween ends within a callback of another one, its own callbacks aren't called this time.
+        // By design, a tween that ends within a callback of another tween doesn't call its own callbacks.
         // They stay registered for its next end.
         static bool isCallingBack = false;
         if (isCallingBack) return;

@@ -11,11 +11,11 @@
 
 namespace KXGUI {
 
-// What is called at the end of a tween: either a callback or, in prefabs, an object and the name of a method
-// of one of its components.
+// A handler for the end of a tween. Code sets `callback`. Prefabs set the other fields: an object, and the
+// name of a method of one of its components.
 struct EventDelegate {
     SafeAction<> callback;
-    bool oneShot = false;  // removed after its first call
+    bool oneShot = false;  // removed when it is called
     Platform::Weak<Platform::SceneObject> mTarget;
     std::string mMethodName;
 
@@ -24,38 +24,39 @@ struct EventDelegate {
     bool Equals(const EventDelegate& other) const;
 };
 
-// Base of tween components, which animate one value of their object, such as its scale. Prefabs contain
-// them, and Begin() starts one from code. Times are in seconds.
+// Base of tween components, which animate one value of their object, such as its scale. A tween is either
+// part of a prefab or started by Begin(). Times are in seconds.
 class UITweener : public Platform::Component {
 public:
-    // Once, Loop and PingPong tell what happens at the end. OnShow, OnHide and OnPress run once, too, but
-    // wait until their window or widget is shown, hidden or pressed.
+    // Once, Loop and PingPong start at once: they run once, repeat, or run back and forth. OnShow, OnHide and
+    // OnPress run once each time that their window or widget is shown, hidden or pressed.
     enum class Style { Once, Loop, PingPong, OnShow, OnHide, OnPress };
 
     EaseType easeType = EaseType::linear;
     Style style = Style::Once;
-    Platform::Curve animationCurve;  // applied after the easing; clamps values beyond its ends
-    bool ignoreTimeScale = true;
-    float delay = 0, duration = 1;
-    int tweenGroup = 0;  // Begin() reuses only tweens of group 0
+    Platform::Curve animationCurve;  // applied to the result of the easing; no effect without keys
+    bool ignoreTimeScale = true;     // runs at normal speed even if the game is slowed down or paused
+    float delay = 0, duration = 1;   // the duration doesn't include the delay
+    int tweenGroup = 0;              // Begin() reuses only tweens of group 0
 
-    // Plays from the present TweenFactor() on. Has no effect after Stop() until the tween is reset.
+    // Continues from the current TweenFactor(). After Stop(), has no effect until ResetToBeginning().
     void Play(bool forward = true);
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
-    void ResetToBeginning();
+    void ResetToBeginning();  // of the current direction: after PlayReverse(), this is the end value
     void ResetAndPlayForward();
-    void Stop() { isSkip = true; }  // until ResetToBeginning()
-    void SetEndAndStop();           // jumps to the end and calls the finish callbacks
+    void Stop() { isSkip = true; }
+    void SetEndAndStop();  // jumps to the end value and calls the finish callbacks
     float RunTime() const { return delay + duration; }
     float TweenFactor() const { return mFactor; }  // progress: 0 at the start value, 1 at the end value
     void SetTweenFactor(float factor) { mFactor = std::clamp(factor, 0.0f, 1.0f); }
+    // Makes the value that the object has now the start or end value of the tween.
     virtual void SetStartToCurrentValue() {}
     virtual void SetEndToCurrentValue() {}
 
     // Adding a callback twice has no effect.
     void AddOnFinished(const SafeAction<>& callback, bool isRemoveAfterexecute = false);
-    void SetOnFinished(const SafeAction<>& callback);
+    void SetOnFinished(const SafeAction<>& callback);  // replaces all others
     void RemoveOnFinished(const SafeAction<>& callback);
 
     // Restarts the given tween, or else the object's first tween of this class in group 0, or else a new one.
@@ -73,7 +74,7 @@ public:
     void VisitFields(Platform::FieldVisitor& fields) override;
 
 protected:
-    // Applies the value at this factor (0: start value, 1: end value). Easing can exceed this range.
+    // Sets the object's value for this factor. 0: start value, 1: end value. Some easings exceed this range.
     virtual void OnUpdate(float factor, bool isFinished) = 0;
     void Sample(float factor, bool isFinished);  // calls OnUpdate() with the eased factor
 
@@ -85,8 +86,8 @@ protected:
     void OnDestroy() override { onFinished.clear(); }
 
 private:
-    void Advance();  // by the duration of a frame
-    void Restart(float seconds);
+    void Advance();               // by the duration of a frame
+    void Restart(float seconds);  // with this new duration, see Begin()
     void CallOnFinished();
     void Remove(const EventDelegate& delegate);
 
@@ -94,9 +95,9 @@ private:
     bool isSkip = false;    // stopped, see Stop()
     bool mStarted = false;  // mStartTime is set
     bool m_backwards = false;
-    bool m_isCallingFinished = false;
-    double mStartTime = 0;  // when the delay ends
-    float mFactor = 0;      // progress before easing, see TweenFactor()
+    bool m_isCallingFinished = false;  // the finish callbacks are running
+    double mStartTime = 0;             // when the delay ends
+    float mFactor = 0;                 // progress before easing, see TweenFactor()
 };
 constexpr std::array<const char*, 6> NamesOf(UITweener::Style) {
     return {"Once", "Loop", "PingPong", "OnShow", "OnHide", "OnPress"};

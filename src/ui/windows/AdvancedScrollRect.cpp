@@ -10,9 +10,9 @@ namespace EngineCore {
 
 using namespace Platform;
 
-// An item is an entry of the list, identified by its index. A row is the object that shows an item. A line
-// consists of the rows that are side by side. m_axis is the scrolling direction: 0 horizontal, 1 vertical.
-// "Before" means towards the first item, "after" towards the last one.
+// An item is an entry of the list, identified by its index. A row is the object that shows an item; only
+// items in the view have one. A line consists of the rows that are side by side. m_axis is the scrolling
+// direction: 0 horizontal, 1 vertical. "Before" means towards the first item, "after" towards the last one.
 
 REGISTER_COMPONENT(AdvancedVerticalScrollRect)
 REGISTER_COMPONENT(AdvancedHorizontalScrollRect)
@@ -28,7 +28,7 @@ void AdvancedScrollRect::VisitFields(FieldVisitor& fields) {
 
 float AdvancedScrollRect::Lines::OffsetOf(int line) const {
     float offset = static_cast<float>(line) * (defaultLength + spacing);
-    // Correct it by the lines between line 0 and this one that have other lengths.
+    // Lines between line 0 and this one can be longer or shorter than the default: add the differences.
     auto first = measured.lower_bound(std::min(line, 0)), end = measured.lower_bound(std::max(line, 0));
     for (; first != end; ++first) offset += (line > 0 ? 1.0f : -1.0f) * (first->second - defaultLength);
     return offset;
@@ -112,7 +112,7 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     m_lines.measured.clear();
     StopMovement();
     float startOffset = m_lines.OffsetOf(startIdx / m_itemsPerLine);
-    // In an endless list, the first visible line begins the middle third of the content (see UpdateItems).
+    // The content of an endless list is three views long (see UpdateItems). Start with the middle one.
     m_contentOffset = IsEndless() ? startOffset - Viewport()->Size()[m_axis] : 0;
     Arrange();
     Vec2 position = Content()->AnchoredPosition();
@@ -121,7 +121,7 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     bool isPositive = (m_axis == 1) != reverseDirection;
     position[m_axis] += missingScroll * (isPositive ? 1.0f : -1.0f);
     int across = 1 - m_axis;
-    bool startsAtZero = directionSign == (m_axis == 1 ? 1 : -1);  // as directionSign is defined
+    bool startsAtZero = directionSign == (m_axis == 1 ? 1 : -1);  // see directionSign in the header
     position[across] = startsAtZero ? 0 : m_originalPosition[across];
     SetContentAnchoredPosition(position);
     // Scroll back if the list would end within the view.
@@ -129,6 +129,7 @@ void AdvancedScrollRect::RefillCells(int startIdx) {
     UpdateItems();
 }
 void AdvancedScrollRect::RefreshCells() {
+    // Iterate over a copy, since the handler may change the list.
     for (auto& [item, row] : std::map(m_rows)) OnAddChildItem(item, row);
 }
 void AdvancedScrollRect::ClearCells() { SetTotalCount(0); }
@@ -170,13 +171,13 @@ float AdvancedScrollRect::PaddingBefore() const {
 void AdvancedScrollRect::UpdateItems() {
     float viewLength = Viewport()->Size()[m_axis];
     // The content of an endless list is three times as long as the view. When the view comes near an end of
-    // the content, return to its middle and move the rows along, so that the player notices nothing.
+    // the content, scroll back to its middle and move the rows by the same distance: nothing seems to move.
     if (IsEndless() && !m_rows.empty() && std::min(HiddenBefore(), HiddenAfter()) < viewLength / 2) {
         m_contentOffset += HiddenBefore() - viewLength;
         ArrangeWithoutMoving(ItemStartIndex());
     }
-    // Create the rows in the view and remove the others. New rows can be longer or shorter than assumed, so
-    // that more or fewer of them fit into the view. Then repeat it with the measured lengths.
+    // Create the rows in the view and remove the others. A new row can be longer or shorter than assumed, so
+    // that fewer or more rows fit into the view. Then repeat this with the measured lengths.
     while (true) {
         float from = HiddenBefore() + m_contentOffset - PaddingBefore();
         int first = m_lines.LineAt(from) * m_itemsPerLine,
@@ -187,7 +188,7 @@ void AdvancedScrollRect::UpdateItems() {
         }
         while (!m_rows.empty() && ItemStartIndex() < first) ReturnObject(ItemStartIndex());
         while (!m_rows.empty() && ItemEndIndex() >= end) ReturnObject(ItemEndIndex());
-        int fixedItem = m_rows.empty() ? first : ItemStartIndex();
+        int fixedItem = m_rows.empty() ? first : ItemStartIndex();  // must not move on the screen
         for (int item = first; item < end; ++item)
             if (!m_rows.contains(item)) InstantiateNextItem(item);
         if (!MeasureRows()) return;
@@ -234,13 +235,13 @@ void AdvancedScrollRect::ArrangeWithoutMoving(int item) {
     Vec2 correction(0);
     correction[m_axis] = before - positionInView();
     Content()->SetAnchoredPosition(Content()->AnchoredPosition() + correction);
-    // A drag and the movement by inertia are calculated from these positions.
+    // Dragging and inertia compare the content's position with these earlier ones, so correct them, too.
     m_contentStart += correction;
     m_previousPosition += correction;
 }
 
 void AdvancedScrollRect::SetRowPosition(int item, RectTransform& row) const {
-    // For negative items, % alone would give a negative result.
+    // Items of endless lists can be negative. For them, % alone would give a negative result.
     int indexInLine = (item % m_itemsPerLine + m_itemsPerLine) % m_itemsPerLine;
     int line = (item - indexInLine) / m_itemsPerLine;
     int across = 1 - m_axis;

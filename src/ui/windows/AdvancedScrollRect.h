@@ -8,13 +8,15 @@
 
 namespace EngineCore {
 
-// Progress of a drag on a list. Dragging can continue outside the list.
+// Progress of a drag that has started on a list. The pointer can leave the list and return to it.
 enum class ScrollRectMouseStatus { None, BeginDrag, Draging, ReEnterScrollRect, ExitScrollRect, EndDrag };
 
-// A list of any length that creates only its visible rows. A row is the object that shows one item; in a
-// grid, several of them are side by side in each line. The content has one child, the template of the rows,
-// and can have a grid or line layout, whose padding, alignment and spacing apply. In a grid all rows have the
-// same size; otherwise each has its preferred length. The owner of the list fills the rows:
+// A list of any length that creates only its visible rows. A row is the object that shows one item. A line
+// consists of one row or, in a grid, of several rows side by side.
+//
+// In the prefab, the content has one child, the template of the rows. It can have a grid or line layout,
+// whose padding, alignment and spacing apply. In a grid all rows have the same size; otherwise each row has
+// its preferred length. The owner of the list fills the rows:
 //
 //     list->OnAddChildItem = Bind<&MailUILogic::ShowMail>(this);
 //     list->OnInit();
@@ -23,38 +25,41 @@ class AdvancedScrollRect : public Platform::ScrollRect {
 public:
     using Row = Platform::Weak<Platform::SceneObject>;
 
-    SafeAction<int /*item*/, Row> OnAddChildItem;     // the row must show this item
+    // Items are identified by their index.
+    SafeAction<int /*item*/, Row> OnAddChildItem;     // the handler must make the row show this item
     SafeAction<int /*item*/, Row> OnDeleteChildItem;  // the row no longer shows this item
     SafeAction<int /*item*/, Row> OnDragItem;         // a drag has started on this row
-    // Create and remove the object of a row. Can be replaced.
+    // Create and remove rows. The owner of the list can replace these handlers.
     SafeFunc<Row> CreateGameObjectHandler = Platform::Bind<&AdvancedScrollRect::AddChild>(this);
     SafeAction<Row> DeleteGameObjectHandler = Platform::Bind<&AdvancedScrollRect::DeleteChild>(this);
 
-    // Called on each change of the state except to Draging. The list doesn't scroll while the pointer is
-    // outside, so that an item can be dragged elsewhere.
+    // Progress of a drag. While the pointer is outside the list, the list doesn't scroll, so that an item can
+    // be dragged elsewhere. OnMouseStateChanged reports all states except for Draging.
     SafeAction<ScrollRectMouseStatus, const Platform::PointerRecord&> OnMouseStateChanged;
     SafeAction<const Platform::PointerRecord&> OnScrollRectDragging;              // moved within the list
     SafeAction<const Platform::PointerRecord&> OnMouseExitScrollRectAndDragging;  // moved outside the list
-    SafeAction<> OnContentAnchoredPositionChanged;
+    SafeAction<> OnContentAnchoredPositionChanged;                                // the list has scrolled
 
     bool reverseDirection = false;  // the first item is at the bottom or on the right
     float rubberScale = 1;          // scales how far the list can be dragged beyond its ends; 0: not at all
-    // Where RefillCells() puts the content across the scrolling direction. 1 in vertical lists and -1 in
-    // horizontal ones: at position 0. Other values: at its position in the prefab.
+    // Position of the content across the scrolling direction (x in vertical lists, y in horizontal ones)
+    // after RefillCells(). It is 0 if directionSign is 1 in a vertical list or -1 in a horizontal one.
+    // Otherwise it is the position in the prefab.
     int directionSign = 0;
     bool UseChildPool = true;  // reuses rows that are no longer visible
 
+    // The default handlers for creating and removing rows.
     Row AddChild();
     void DeleteChild(Row row);
 
     void OnInit();  // Call it before using the list, and again after changing its layout.
     int TotalCount() const { return m_totalCount; }
-    void SetTotalCount(int count);       // below 0: endless in both directions
-    void RefillCells(int startIdx = 0);  // shows the list from this item on
-    void RefreshCells();                 // fills the visible rows again
-    void ClearCells();
+    void SetTotalCount(int count);       // number of items; below 0: endless in both directions
+    void RefillCells(int startIdx = 0);  // scrolls to this item and creates all rows again
+    void RefreshCells();                 // calls OnAddChildItem again for the existing rows
+    void ClearCells();                   // sets the number of items to 0
 
-    // The first and the last item that have a row.
+    // The first and the last item that have a row; 0 and -1 if there are no rows.
     int ItemStartIndex() const { return m_rows.empty() ? 0 : m_rows.begin()->first; }
     int ItemEndIndex() const { return m_rows.empty() ? -1 : m_rows.rbegin()->first; }
     // Whether the list is scrolled to its start or end. Always false for endless lists.
@@ -67,7 +72,7 @@ public:
         return m_totalCount > 0 ? ScrollRect::NormalizedPosition() : Platform::Vec2(0.5f);
     }
 
-    // The item and the row on which the present drag started; -1 and null if there is none.
+    // The item and the row on which the current drag started; -1 and null if there is none.
     int OnDraggingItemIndex() const { return m_dragged.item; }
     Row OnDraggingGameObject() const { return m_dragged.row; }
 
@@ -106,7 +111,7 @@ private:
     float HiddenAfter() const;
     float PaddingBefore() const;
     void UpdateItems();                   // creates the rows in the view and removes the others
-    void InstantiateNextItem(int item);   // creates the row of this item, not only of the next one
+    void InstantiateNextItem(int item);   // creates the row of any item, despite its name
     void ReturnObject(int item);          // removes the row of an item
     void Arrange();                       // sets the length of the content and the positions of all rows
     void ArrangeWithoutMoving(int item);  // also scrolls so that this item stays where it is on the screen
@@ -118,7 +123,7 @@ private:
     struct {
         int item = -1;
         Row row;
-    } m_dragged;
+    } m_dragged;                 // see OnDraggingItemIndex()
     Vec2 m_originalPosition{0};  // position of the content in the prefab
     int m_totalCount = 0;
     int m_itemsPerLine = 1;
@@ -129,17 +134,17 @@ private:
     Lines m_lines;
     Platform::Weak<Platform::LayoutGroup> m_layout;
     Platform::Ref<Platform::SceneObject> m_template;
-    std::map<int, Platform::Ref<Platform::SceneObject>> m_rows;  // by item
-    MemoryPool<Platform::Ref<Platform::SceneObject>> m_childPool{/*maxSize=*/10};
+    std::map<int, Platform::Ref<Platform::SceneObject>> m_rows;                    // by item
+    MemoryPool<Platform::Ref<Platform::SceneObject>> m_childPool{/*maxSize=*/10};  // removed rows, for reuse
 };
 
 class AdvancedVerticalScrollRect final : public AdvancedScrollRect {
 public:
-    AdvancedVerticalScrollRect() : AdvancedScrollRect(1) { horizontal = false; }
+    AdvancedVerticalScrollRect() : AdvancedScrollRect(/*axis=*/1) { horizontal = false; }
 };
 class AdvancedHorizontalScrollRect final : public AdvancedScrollRect {
 public:
-    AdvancedHorizontalScrollRect() : AdvancedScrollRect(0) { vertical = false; }
+    AdvancedHorizontalScrollRect() : AdvancedScrollRect(/*axis=*/0) { vertical = false; }
 };
 
 }  // namespace EngineCore

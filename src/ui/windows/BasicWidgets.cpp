@@ -29,18 +29,18 @@ std::string GameImage::Sprite() const {
     return image ? image->SpriteName() : "";
 }
 
-// Replaces the earlier handler. The click sound plays first.
 void GameButton::AddClickCallBack(const VoidDelegate& handler) {
+    // The click sound plays before the handler runs.
     Listener()->onClick = Bind(this, [this] {
         if (!ClickSound.empty()) EngineCoreEvents::AudioEvents::PlayEffectAudio(ClickSound, {});
     });
     Listener()->onClick += handler;
 }
 
-// A button can have two press effects: a UIButtonScale, and a scale tween of style OnPress.
+// A button can have two press effects: a UIButtonScale component, and a scale tween of style OnPress.
 static void EnablePressEffects(const GameButton& button, bool enable) {
     if (auto effect = button.GetComponent<KXGUI::UIButtonScale>()) effect->SetEnabled(enable);
-    if (enable) return;
+    if (enable) return;  // The next press starts the tween.
     // If the button is disabled while it is pressed, the tween must not leave it enlarged.
     for (auto& tween : button.gameObject()->GetAll<KXGUI::TweenScale>()) {
         if (tween->style != KXGUI::UITweener::Style::OnPress) continue;

@@ -31,7 +31,7 @@ class GameLabel : public GameTextComponent {};
 
 class GameImage : public GameUIComponent {
 public:
-    // The name of the sprite; ".png" is optional. Only for images with a LazyLoader().
+    // The name of the sprite to load; ".png" is optional. Has no effect on images without a LazyLoader().
     void SetSprite(const std::string& name);
     std::string Sprite() const;
     void SetColor(const Colour& colour) { sprite->SetColour(colour); }
@@ -47,19 +47,24 @@ public:
     }
 
 private:
-    Weak<Platform::Image> sprite = GetComponent<Platform::Image>();
+    Weak<Platform::Image> sprite = GetComponent<Platform::Image>();  // see GetSprite()
 };
 
 class GameButton : public GameTextComponent {
 public:
     std::string ClickSound = EngineCommonAudioKey::Button_Click_Common;  // empty: none
-    void AddClickCallBack(const VoidDelegate& handler) override;
-    bool Enable() const { return button && button->IsEnabled(); }  // whether the button is enabled
-    void SetEnable(bool enable);  // false: objects behind the button get the pointer events
-    // False: greys the button. It still calls its handler, which can tell the player the reason.
+    void AddClickCallBack(const VoidDelegate& handler) override;         // replaces the earlier handler
+
+    // Three ways to disable a button, each with `false`:
+    // - SetEnable: it ignores taps, but doesn't turn grey. Objects behind it get the taps.
+    // - SetShowEnable: it turns grey, but still calls its handler, which can tell the player why.
+    // - SetGrayAndUnClick: it turns grey and ignores taps.
+    void SetEnable(bool enable);
     void SetShowEnable(bool enabled);
-    void SetGrayAndUnClick(bool enabled);  // false: greys the button and makes it ignore taps
-    void SetGray(bool gray) override { SetGrayMaterial(image, gray); }
+    void SetGrayAndUnClick(bool enabled);
+    bool Enable() const { return button && button->IsEnabled(); }  // as set by SetEnable()
+
+    void SetGray(bool gray) override { SetGrayMaterial(image, gray); }  // changes only the look
     // Shows or hides a red dot, which tells the player that there is something new. `redName` is the path of
     // its image; only the first call uses it.
     void SetRedPoint(bool show, const std::string& redName);
@@ -71,6 +76,7 @@ private:
     Weak<Platform::Button> button = GetComponent<Platform::Button>();
     Weak<Platform::Image> image = GetComponent<Platform::Image>();
     Weak<GameImage> m_imgRedPoint;
+    // Of the enabled button, see SetShowEnable().
     Colour defaultColor = button ? button->GetColours().normal : Colour();
 };
 

@@ -7,24 +7,24 @@ namespace EngineCore {
 
 class GameCheckBox : public GameTextComponent {
 public:
-    GameCheckBox() { Listener(); }  // adds a listener, through which ToGameUIComponent() finds this widget
+    // Listener() adds a listener to the object. ToGameUIComponent() needs it to find this widget.
+    GameCheckBox() { Listener(); }
 
     bool Checked() const { return tog->IsOn(); }
     void SetChecked(bool checked) { tog->SetOn(checked); }  // calls the change callbacks
-    // SetEnabled(false) and SetActivated(false) both make the check box ignore taps. Only SetEnabled(false)
-    // also shows it in its disabled colour.
+    // With false, both keep taps from changing the state. SetEnabled(false) also stops the click handlers and
+    // shows the disabled colour.
     void SetEnabled(bool enabled) { tog->SetInteractable(enabled); }
     void SetActivated(bool active) { tog->SetEnabled(active); }
-    // Adding a callback twice has no effect.
+    // The callback gets the new state. Adding a callback twice has no effect.
     void AddChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged += callback; }
     void RemoveChangeCallBack(const SafeAction<bool>& callback) { tog->onChanged -= callback; }
-    // Can be called for several handlers. They run before the state changes; use AddChangeCallBack() to get
-    // the new state.
+    // Unlike other widgets, a check box can have several click handlers. They run before the state changes.
     void AddClickCallBack(const VoidDelegate& handler) override { Listener()->onClick += handler; }
     void RemoveClickCallBack(const VoidDelegate& handler) { Listener()->onClick -= handler; }
 
 protected:
-    bool CanPlayPressEffect() const override { return Checked(); }
+    bool CanPlayPressEffect() const override { return Checked(); }  // the state before the tap
 
 private:
     Weak<Platform::Toggle> tog = GetComponent<Platform::Toggle>();
@@ -42,7 +42,7 @@ public:
     GameSliderButton();
 
 private:
-    void Slide(bool on);
+    void Slide(bool on);               // plays the tweens
     bool m_isOnWhileInit = Checked();  // the initial state
 };
 
@@ -50,7 +50,7 @@ class GameProgressBar : public GameUIComponent {
 public:
     float Value() const { return pb->GetValue(); }
     void SetValue(float value);
-    // Corners of the filled part: bottom left, top left, top right, bottom right.
+    // Corners of the filled part in world space: bottom left, top left, top right, bottom right.
     std::array<Vec3, 4> FillRectangleWorldConners() const { return pb->FillRect()->WorldCorners(); }
 
 private:
@@ -74,8 +74,8 @@ private:
 
 class GameScrollView : public GameUIComponent {
 public:
-    void ScrollToTop() { ScrollTo({0, 1}); }
-    void ScrollToBottom() { ScrollTo({1, 0}); }
+    void ScrollToTop() { ScrollTo({0, 1}); }     // and to the left
+    void ScrollToBottom() { ScrollTo({1, 0}); }  // and to the right
     // From (0, 0) for the bottom left to (1, 1) for the top right.
     void ScrollTo(const Vec2& position) { scrollView->SetNormalizedPosition(position); }
     Weak<Platform::ScrollRect> View() const { return scrollView; }

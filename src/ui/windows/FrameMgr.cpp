@@ -25,6 +25,9 @@ using namespace EngineCoreEvents;
 namespace Guid = QuarinGame::GameEvents::UI_Guid_Event;  // events for the guide, which runs the tutorial
 
 // A frame is a window of the game. Its logic is an object of the class that REGISTER_WINDOW binds to it.
+//
+// The code of a window can fail, and can open and close windows. So Guarded() calls it and logs its
+// exceptions, and loops that call it iterate over a copy of mFrames.
 
 static const std::string extension = ".prefab";
 
@@ -48,8 +51,8 @@ bool Frame::Visible() const {
 }
 
 void Frame::Show(const Value& param) {
-    // A button ignores taps until the requests that its handler has sent have ended. That must not include
-    // the requests of a window that the handler opens.
+    // A button ignores taps until the server requests that its click handler sends have ended. If the handler
+    // opens this window, the button must not wait for the requests of the window, too.
     KXGUI::UnattributedRequests scope;
     bool wasClosing = std::exchange(m_closing, false);
     TimeModule::Instance().RemoveTimeaction(Bind<&Frame::setClose>(this));
@@ -77,7 +80,8 @@ void Frame::Hide() {
 
 // Called when the tweens for hiding have ended.
 void Frame::setClose() {
-    // If the window was opened again just after the timer had expired, the timer could no longer be removed.
+    // An expired timer calls back in the next frame and can't be removed before that. If the window was
+    // opened again in between, it stays open.
     if (!std::exchange(m_closing, false)) return;
     if (m_root) GameObjectUtil::SetLayer(m_root, LayerDefine::UIHideLayer);
 }
@@ -162,11 +166,10 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
     if (std::find(m_open.begin(), m_open.end(), name) == m_open.end()) m_open.push_back(name);
 
     if (Ref<Frame> frame = GetFrame(name).Get()) {
-        removeDestoryAction(*frame);  // cancels its destruction
+        removeDestoryAction(*frame);
         bool isLoading = !frame->m_root;
-        // A loading window will open with the first request, and get the parameters of the others afterwards.
-        // If it was closed meanwhile, that has cancelled the earlier requests, and this one counts as the
-        // first.
+        // A loading window will open with the first request, and then get the parameters of the later ones.
+        // Closing a loading window cancels its requests, so this request is the first one again.
         if (isLoading && !frame->m_closing)
             frame->m_laterParams.push_back(params.Param);
         else
@@ -189,7 +192,7 @@ Weak<Frame> FrameMgr::ShowAndGetFrameWithParams(const OpenUIParams& request) {
 
 void FrameMgr::OnLoaded(const Ref<Frame>& frame, const Ref<Object>& asset) {
     if (!Guarded(frame->ResName, [&] { frame->OnLoadRes(asset, *m_uiRootObject, m_uiCamera); })) {
-        // The game can't continue without a window that is needed now: this event ends the session.
+        // The game can't continue without a window that should open now: this event ends the session.
         if (!asset && !frame->m_closing) BridgeEvent::OnAssetBroken(frame->ResName);
         return destoryFrame(*frame);  // so that the next request loads it again
     }
@@ -258,8 +261,8 @@ void FrameMgr::removeDestoryAction(Frame& frame) {
 }
 
 void FrameMgr::destoryFrame(Frame& frame) {
-    if (frame.IsOpen()) return;
-    Ref<Frame> keep(&frame);  // until the end of this function
+    if (frame.IsOpen()) return;  // opened again after the timer had expired, see setClose()
+    Ref<Frame> keep(&frame);     // keeps it in memory until the end of this function
     std::erase(m_open, frame.ResName);
     std::erase_if(mFrames, [&](auto& f) { return f.Raw() == &frame; });
     frame.Dispose();

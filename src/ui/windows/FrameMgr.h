@@ -17,22 +17,22 @@ using Platform::Weak;
 
 class UILogicBase;
 
-// Request to open a window. Windows are named after their assets.
+// Request to open a window. Windows are named after their assets, such as "UI_mail_1.prefab".
 struct OpenUIParams {
-    std::string UIName;  // ".prefab" is optional
-    Value Param;
-    bool IsBlur = false;  // whether to blur the scene behind the window
-    SafeAction<Weak<UILogicBase>> OnShowFinishCallback;
+    std::string UIName;                                  // ".prefab" is optional
+    Value Param;                                         // for the OnShow() of the window's logic
+    bool IsBlur = false;                                 // whether to blur the scene behind the window
+    SafeAction<Weak<UILogicBase>> OnShowFinishCallback;  // called when the window has loaded and opened
 };
 // Request to close a window.
 struct HideUIParams {
     std::string UIName;                // with ".prefab"
-    bool DestroyFrame = false;         // destroys the window even if its AutoDestroy is false
-    float DestoryFrameDelayTime = 30;  // in seconds
+    bool DestroyFrame = false;         // destroys the window even if its logic has AutoDestroy = false
+    float DestoryFrameDelayTime = 30;  // from closing to destruction, in seconds
 };
 
-// A window of the game: its objects and its logic. A hidden window keeps its state; its objects
-// are on a layer that no camera draws.
+// A window of the game: its objects and its logic. A hidden window keeps its state. Its objects then are on a
+// layer that no camera draws.
 class Frame final : public Platform::Object {
 public:
     explicit Frame(std::string name) : ResName(std::move(name)) {}
@@ -40,7 +40,7 @@ public:
     const std::string ResName;
     Weak<SceneObject> Root() const { return m_root; }           // null while it loads
     Weak<UILogicBase> LogicHandler() const { return m_logic; }  // null while it loads
-    bool Visible() const;                                       // also while it closes
+    bool Visible() const;                                       // also true while it closes
     bool IsClosing() const { return m_closing; }
     bool IsOpen() const { return Visible() && !m_closing; }
 
@@ -52,21 +52,21 @@ private:
     void Show(const Value& param);
     void Hide();
     bool WantsBlur() const { return m_isBlurRequested && IsOpen(); }
-    void setClose();  // hides the window after its tweens for hiding
+    void setClose();  // hides the window when its tweens for hiding have ended
     void SetReactsToTaps(bool reacts);
     void Dispose();
 
     Platform::Ref<SceneObject> m_root;
     Platform::Ref<UILogicBase> m_logic;
-    OpenUIParams m_request;            // the request that will open the window when it has loaded
-    std::vector<Value> m_laterParams;  // parameters of further requests while it loads
+    OpenUIParams m_request;            // the request that opens the window, kept while the window loads
+    std::vector<Value> m_laterParams;  // parameters of further requests that came while the window loads
     bool m_closing = false;  // the tweens for hiding are playing, or the window was closed while loading
     bool m_isBlurRequested = false;
     SafeAction<> waitForDestory;  // timer callback that will destroy the window; empty if none is scheduled
 };
 
-// Opens and closes windows. Opening a window closes the one with the same sorting order. A closed window is
-// destroyed after a delay. If it is opened again before that, it still has its state.
+// Opens and closes windows. Opening a window closes any other one with the same sorting order. A closed
+// window is destroyed after a delay. If it is opened again before that, it still has its state.
 class FrameMgr final : public SingletonModule<FrameMgr> {
 public:
     using OpenUIParams = EngineCore::OpenUIParams;
@@ -77,10 +77,12 @@ public:
     void LateUpdate() override;
 
     void HideAllFrames(const std::vector<std::string>& excludes = {});
-    Weak<Frame> GetFrame(const std::string& name) const;  // also while it loads or is hidden
-    bool IsOpen(const std::string& name) const;  // also while it loads, unless it has been closed meanwhile
-    bool IsAnyLoading() const;                   // except for windows that have been closed meanwhile
-    static std::vector<std::string> VisibleFrames();  // back to front
+    // Finds loading and hidden windows, too. Null if the window was never opened or has been destroyed.
+    Weak<Frame> GetFrame(const std::string& name) const;
+    // Both ignore loading windows that have been closed before they opened.
+    bool IsOpen(const std::string& name) const;  // true for loading windows, too
+    bool IsAnyLoading() const;
+    static std::vector<std::string> VisibleFrames();  // names, back to front
 
     // Runs the step at once, then once per frame as long as it returns true.
     void StartCoroutine(std::function<bool()> step);
@@ -89,6 +91,7 @@ public:
     float ScreenAspectRatio() const;
 
 private:
+    // Handlers of the events in UIEvent, by which other code opens and closes windows.
     void SimpleShowUI(const std::string& name) { ShowAndGetFrameWithParams({name}); }
     void ShowFrameWithParams(const OpenUIParams& params) { ShowAndGetFrameWithParams(params); }
     Weak<Frame> ShowAndGetFrameWithParams(const OpenUIParams& params);
@@ -100,14 +103,14 @@ private:
     void UpdateBlur();
     void CloseOtherOfSameOrder(const Frame& frame);
     void ScheduleDestruction(Frame& frame, float delay);
-    void removeDestoryAction(Frame& frame);
+    void removeDestoryAction(Frame& frame);  // cancels a scheduled destruction
     void destoryFrame(Frame& frame);
 
     Weak<SceneObject> m_uiRootObject;
     Weak<Platform::Camera> m_uiCamera;
-    std::vector<Platform::Ref<Frame>> mFrames;
-    std::vector<std::string> m_open;  // in the order of opening; includes loading windows
-    bool m_isBlurred = false;
+    std::vector<Platform::Ref<Frame>> mFrames;  // all windows, including loading and hidden ones
+    std::vector<std::string> m_open;            // names of open and loading windows, in the order of opening
+    bool m_isBlurred = false;                   // the scene behind the windows is blurred
 };
 
 }  // namespace EngineCore

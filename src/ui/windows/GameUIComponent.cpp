@@ -16,6 +16,7 @@ using namespace Platform;
 using KXGUI::EventTriggerListener;
 using KXGUI::UITweener;
 
+// Finds the first object, in depth-first order, below which the path exists.
 static Weak<SceneObject> getChildByPath(const SceneObject& root, const std::string& path) {
     if (auto direct = root.Find(path)) return direct;
     for (auto& child : root.Children())
@@ -70,7 +71,7 @@ void GameUIComponent::DisposeChild(const Weak<GameUIComponent>& child) {
 }
 
 void GameUIComponent::Dispose() {
-    Ref<GameUIComponent> keep(this);  // until the end of this function
+    Ref<GameUIComponent> keep(this);  // keeps it in memory until the end of this function
     RunHideActions();                 // what AtHide() and WhileShown() have registered
     OnDispose();
     for (auto& child : std::exchange(children, {}))
@@ -127,7 +128,8 @@ void GameUIComponent::setHideEffect() {
 
 // Called when the tweens for hiding have ended.
 void GameUIComponent::setClose() {
-    // If the widget was shown again just after the timer had expired, the timer could no longer be removed.
+    // An expired timer calls back in the next frame and can't be removed before that. If the widget was shown
+    // again in between, it stays visible.
     if (!std::exchange(isHiding, false)) return;
     SetActiveAndNotify(false);
 }
@@ -148,7 +150,7 @@ void GameUIComponent::NotifyHidden() {
 
 void GameUIComponent::NotifyShown(const Value& param) {
     m_wasOnShowCalled = true;
-    RunHideActions();  // SetActive(false) may have hidden the widget without running them.
+    RunHideActions();  // They haven't run yet if SetActive(false) has hidden the widget.
     // A press effect that was interrupted has left the widget at another scale.
     if (pressEffect) {
         pressEffect->SetEnabled(false);

@@ -17,7 +17,8 @@ using Platform::Vec2;
 using Platform::Vec3;
 
 // Base of widgets. A widget controls one object of a window, such as a button or a row of a list. The object
-// is set before the constructor of the derived class runs, so members can be bound where they are declared:
+// is known before the constructor of the derived class runs. So members can be initialised with widgets for
+// objects below it:
 //
 //     class MailRow final : public GameUIComponent {
 //     public:
@@ -31,11 +32,11 @@ public:
     GameUIComponent();
 
     Weak<SceneObject> gameObject() const { return m_object; }
-    Weak<Platform::RectTransform> Widget() const { return m_object->GetRect(); }
-    Weak<UILogicBase> LogicHandler() const { return m_logic; }
+    Weak<Platform::RectTransform> Widget() const { return m_object->GetRect(); }  // null outside the canvas
+    Weak<UILogicBase> LogicHandler() const { return m_logic; }                    // of the widget's window
 
-    // Creates a widget for the object at a path of names, such as "Panel:title", anywhere below this one.
-    // Logs an error and returns null if there is none.
+    // Creates a widget of class T for an object below this one. `id` is a path of object names, such as
+    // "Panel:title", see GetUIObjectByID(). Logs an error and returns null if there is no such object.
     template <class T>
     Weak<T> Make(const std::string& id) {
         return Make<T>(Find(id));
@@ -58,18 +59,18 @@ public:
         return m_object->GetAllBelow<T>();
     }
 
-    // Whether its own object is active, regardless of its parents. SetVisible() plays the tweens for showing
-    // and hiding, also if the widget is visible already.
+    // Whether the widget's own object is active, even if a parent isn't.
     bool Visible() const { return m_object && m_object->IsActiveSelf(); }
+    // Plays the tweens for showing or hiding. Showing a visible widget plays them again.
     void SetVisible(bool visible);
     bool CachedVisible() const { return cachedVisible; }          // as last set by SetVisible()
     void SetActive(bool active) { m_object->SetActive(active); }  // without tweens, OnShow() or OnHide()
-    Value Parameter;  // OnShow() gets it if the widget is shown while its window is already open.
+    Value Parameter;  // for OnShow(), if the widget is shown while its window is already open
 
     void SetCloseBtnID(const std::string& id);  // binds a button or image that hides this widget
     void SetCloseImageID(const std::string& id) { SetCloseBtnID(id); }
-    // Plays all tweens on the object itself. The callback is called at the end of the longest one, now and
-    // each time that it is played again.
+    // Plays all tweens on the widget's own object. Adds the callback to the longest tween, which calls it
+    // each time that it ends.
     void PlayTweenFowrard(const SafeAction<>& onFinish = {});
     virtual void SetGray(bool gray) {}  // only images and buttons can be grey
 
@@ -86,18 +87,18 @@ protected:
     friend class UILogicBase;
 
     virtual void OnInit() {}  // called once, after the constructor
-    // Called for all visible widgets when the window is shown, with the parameter of the window. While the
-    // window is open, it is also called when a widget becomes visible or is created, with its own Parameter.
+    // Called when the window opens, if the widget is visible. Gets the parameter of the window. Also called
+    // when the widget is created or becomes visible while the window is open. Then it gets `Parameter`.
     virtual void OnShow(const Value& param) {}
     virtual void OnHide() {}
     virtual void OnUpdate() {}      // each frame while visible, if the window has NeedUpdateByFrame
-    virtual void ForceUpdate() {}   // the same, but also while it isn't visible
+    virtual void ForceUpdate() {}   // like OnUpdate(), but also while the widget isn't visible
     virtual void OnLateUpdate() {}  // each frame while visible, if the window has NeedLateUpdateByFrame
-    virtual void OnDispose() {}
-    // Whether a press starts the press effect at present.
+    virtual void OnDispose() {}     // the widget is about to be removed, alone or with its window
+    // Whether a press starts the press effect, a tween that scales the widget.
     virtual bool CanPlayPressEffect() const { return true; }
 
-    // Disposes of a child widget and all widgets below it. Their objects stay.
+    // Removes a child widget and all widgets below it. Their objects stay.
     void DisposeChild(const Weak<GameUIComponent>& child);
 
 private:
@@ -109,11 +110,11 @@ private:
     void NotifyHidden();
     void NotifyHiddenAtOnce();  // even if its tweens for hiding are still playing
     void SetActiveAndNotify(bool active);
-    void setShowEffect();
-    void setHideEffect();
+    void setShowEffect();  // shows the widget and plays its tweens
+    void setHideEffect();  // plays the tweens; setClose() then hides the widget
     void setClose();
-    void checkPos();
-    void onPressEffect();
+    void checkPos();       // corrects the position after the tweens for showing
+    void onPressEffect();  // plays the press effect
     Vec2 PositionInParent() const;
     void SetPositionInParent(const Vec2& position);
 

@@ -4,6 +4,7 @@ namespace EngineCore {
 
 using namespace Platform;
 
+// The first child is the template of the rows. A list without a template can't add rows.
 GameUIContainer::GameUIContainer() {
     auto first = gameObject()->Child(0);
     if (!first || first->Name() != TEMPLATE) return;
@@ -12,6 +13,7 @@ GameUIContainer::GameUIContainer() {
     first->SetActive(false);
 }
 
+// ToGameUIComponent() finds the widget of an object through the `parameter` of its listener.
 void GameUIContainer::MakeFindable(const Weak<GameUIComponent>& row) {
     KXGUI::EventTriggerListener::Get(row->gameObject())->parameter = row;
 }
@@ -33,8 +35,8 @@ void GameUIContainer::RemoveChildByIndex(int idx) {
     auto row = GetChildByIndex(idx);
     if (!row) return;
     if (auto widget = KXEGuiExtensions::ToGameUIComponent(row)) DisposeChild(widget);
-    // Destroy() removes the row only at the end of the frame. Deactivate it: without its parent, a row of a
-    // hidden list would be visible until then.
+    // Destroy() takes effect at the end of the frame. Remove the row from the list at once, so that it no
+    // longer counts. Deactivate it, since without its parent a row of a hidden list would become visible.
     row->SetActive(false);
     row->SetParent(nullptr);
     Destroy(row);

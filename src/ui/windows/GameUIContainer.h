@@ -5,20 +5,22 @@
 
 namespace EngineCore {
 
-// A list whose rows are copies of its first child. That child must be named "Template" and is always hidden.
+// A list whose rows are copies of a template: its first child, which must be named "Template". The template
+// itself is hidden and doesn't count as a row.
 class GameUIContainer : public GameUIComponent {
 public:
     GameUIContainer();
 
-    // Adds or removes rows, each with a widget of class T. Rows are removed from the front, so fill all of
-    // them again. Plays the show tweens if the list is visible.
+    // Adds or removes rows until there are `count`. New rows get a widget of class T. Since rows are removed
+    // from the front, the caller must fill all rows again. If the list is visible, plays its tweens
+    // for showing.
     template <class T>
     void EnsureSize(int count) {
         while (ChildCount() > std::max(count, 0)) RemoveChildByIndex(0);
         while (ChildCount() < count) AddChild<T>();
         if (Visible()) SetVisible(true);
     }
-    // Null if there is no such row, or if its widget has another class.
+    // The widget of a row. Null if there is no such row, or if its widget has another class.
     template <class T>
     Weak<T> GetChild(int idx) const {
         return KXEGuiExtensions::ToGameUIComponent<T>(GetChildByIndex(idx));
@@ -29,9 +31,9 @@ public:
         MakeFindable(row);
         return row;
     }
-    Weak<SceneObject> AddChild();
+    Weak<SceneObject> AddChild();  // adds a row without a widget
     Weak<SceneObject> GetChildByIndex(int idx) const;
-    int ChildCount() const;
+    int ChildCount() const;  // number of rows
     void RemoveChildByIndex(int idx);
     void Clear();
     Weak<SceneObject> GetTemplate() const { return m_template; }
@@ -41,8 +43,8 @@ private:
 
     static constexpr const char* TEMPLATE = "Template";
 
-    Weak<SceneObject> m_template;
-    bool m_templateVisiable = false;  // whether the template was active in the prefab; new rows are the same
+    Weak<SceneObject> m_template;     // null if the first child has another name
+    bool m_templateVisiable = false;  // whether the template is active in the prefab, and so each new row
 };
 
 }  // namespace EngineCore

@@ -23,6 +23,7 @@ GameUIEffect::GameUIEffect() {
         DestroyNow(canvas);
     }
 }
+// Destroys the effect, while FreeEffect() keeps it for reuse.
 void GameUIEffect::OnDispose() { EntityManager::Instance().DestroyEntity(m_effectEntity); }
 
 void GameUIEffect::SetEffectPrefabName(const std::string& name) {
@@ -44,7 +45,7 @@ static void SetUpParticles(const Weak<SceneObject>& effect, float particleScale,
     settings->SetSortingOrder(sortingOrder);
 }
 void GameUIEffect::FreeEffect() {
-    // The entity manager keeps the object for the next widget that plays this effect: reset it.
+    // EntityManager keeps the object for the next widget that plays this effect, so reset its settings.
     if (auto effect = EffectObject()) SetUpParticles(effect, 1, Vec3(1), /*sortingOrder=*/-1);
     EntityManager::Instance().FreeEntity(std::exchange(m_effectEntity, {}));
 }

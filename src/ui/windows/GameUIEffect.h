@@ -12,9 +12,10 @@ public:
 
     GameUIEffect();
 
-    // Loads the effect and plays it. If it has loaded already, this only calls OnPlayEffect.
+    // Loads an effect and plays it. If this effect has loaded already, only calls OnPlayEffect. An empty name
+    // removes the effect.
     void SetEffectPrefabName(const std::string& name);
-    // Whether the present effect has this asset name and has loaded.
+    // Whether the effect with this name is set and has loaded.
     bool IsEffectEntityAvaliable(const std::string& name) const {
         return m_effectEntity && m_effectEntity->EntityObject() && m_effectEntity->AssetName == name;
     }
@@ -23,7 +24,8 @@ public:
     void SetScale(float scale);  // scales each particle, but not the distances between them
     void SetRealScale(const Platform::Vec3& scale);  // scales the whole effect
     void SetRotation(const Platform::Vec3& degrees);
-    // Below 0, the particles are drawn with the canvas, between the graphics before and after the widget.
+    // Draws the particles above all canvases with a lower sorting order. If it is below 0, they are instead
+    // drawn with the window's canvas, between the graphics before and after the widget.
     void SetRenderQueue(int sortingOrder);
     // True: the wider the screen, the larger the particles. False: resets them to their original size.
     void SetFitUIScale(bool fit);
@@ -35,16 +37,16 @@ protected:
 
 private:
     Platform::Weak<Platform::SceneObject> EffectObject() const;  // null until the effect has loaded
-    void FreeEffect();
+    void FreeEffect();  // returns the effect to EntityManager, which keeps it for reuse
     void OnEffectLoaded();
     void StartEffect();
     void HideEffect();
-    void ApplySettings();
+    void ApplySettings();  // the fields below, once the effect has loaded
 
-    Platform::Weak<EntityBase> m_effectEntity;  // the effect and its object; null if no effect is set
-    float m_effectScale = 1;                    // see SetScale()
-    Platform::Vec3 m_realScale{1}, m_rotation{0};
-    int m_renderQueue = -1;  // sorting order, see SetRenderQueue()
+    Platform::Weak<EntityBase> m_effectEntity;     // loads and holds the effect's object; null if none is set
+    float m_effectScale = 1;                       // see SetScale()
+    Platform::Vec3 m_realScale{1}, m_rotation{0};  // see SetRealScale(); rotation in degrees
+    int m_renderQueue = -1;                        // sorting order, see SetRenderQueue()
 };
 
 }  // namespace QuarinGame

@@ -52,7 +52,7 @@ void GameLabelExtend::OnUpdate() {
 
 void GameHyperlinkButton::OnInit() {
     if (!Label()) return DebugUtil::LogError("no url address");
-    std::string address;
+    std::string address;  // set by IsUrlValid()
     if (!StringUtils::IsUrlValid(Text(), address)) return DebugUtil::LogError(Text(), " is not valid url");
     ClickSound = "";
     AddClickCallBack(Platform::Bind(this, [address] { Platform::OpenWebAddress(address); }));

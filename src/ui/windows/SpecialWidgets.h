@@ -17,12 +17,12 @@ private:
     Weak<Platform::RawImage> tex = GetComponent<Platform::RawImage>();
 };
 
-// An image whose visible part shrinks from all to nothing, such as the cool-down of a prop. The window needs
-// NeedUpdateByFrame.
+// An image whose visible part shrinks to nothing within a given time, such as the cool-down of a prop. The
+// logic of its window must set NeedUpdateByFrame.
 class GameFilledImage : public GameImage {
 public:
-    void SetFillTime(float seconds);  // starts with the full image; 0: empties it at once
-    // Status of the search: PAUSE stops the image, GAMING lets it continue.
+    void SetFillTime(float seconds);  // starts with the full image; 0: hides all of it at once
+    // Status of the search, the game in which the image is used. PAUSE stops the image, GAMING continues.
     void SetGameStatus(QuarinGame::GameStatus status);
 
 protected:
@@ -31,10 +31,12 @@ protected:
 
 private:
     float m_FillTime = 0, m_elapsed = 0;  // in seconds
-    bool m_isRun = false, m_pause = false;
+    bool m_isRun = false;                 // the time hasn't run out yet; also true during a pause
+    bool m_pause = false;
 };
 
-// A label with a number that counts to its new value within a second. The window needs NeedUpdateByFrame.
+// A label with a number that counts to its new value within a second. The logic of its window must set
+// NeedUpdateByFrame.
 class GameLabelExtend : public GameLabel {
 public:
     void SetChangeTextRoll(int start, int end);
@@ -47,7 +49,7 @@ private:
     float m_elapsed = 1;  // in seconds
 };
 
-// Opens the web address in its label.
+// A button that opens the web address in its label.
 class GameHyperlinkButton : public GameButton {
 protected:
     void OnInit() override;

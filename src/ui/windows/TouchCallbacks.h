@@ -9,9 +9,11 @@ using KXGUI::VoidDelegate;
 using Platform::SceneObject;
 using Platform::Weak;
 
-// Handlers for pointer events on the object of a widget. They get that object, or can be written without
-// parameters. A VectorDelegate also gets the screen position of the pointer, a Vector2Delegate its movement
-// and its position. Adding a handler replaces the one before; only AddDragCallBack() adds to them.
+// Base of widgets that lets other code add handlers for pointer events on the widget's object. Adding a
+// handler replaces the earlier one, except for AddDragCallBack(), which keeps both.
+//
+// Handlers get the object, or can be written without parameters. A VectorDelegate also gets the screen
+// position of the pointer. A Vector2Delegate gets the movement of the pointer and then its screen position.
 class TouchCallbacks : public Platform::Object {
 public:
     virtual void AddClickCallBack(const VoidDelegate& handler) { Listener()->onClick = handler; }
@@ -20,13 +22,14 @@ public:
     void AddClickCallBackPosition(const VectorDelegate& handler) { Listener()->onClickPosition = handler; }
     void RemoveClickCallBackPosition() { Listener()->onClickPosition = {}; }
     void AddSelectCallBack(const VoidDelegate& handler) { Listener()->onSelect = handler; }
-    void AddPressDownCallBack(const VoidDelegate& handler) {  // replaces the press effect
+    void AddPressDownCallBack(const VoidDelegate& handler) {  // also replaces the widget's press effect
         Listener()->onDown = handler;
         m_hasPressHandler = true;
     }
     void RemovePressDownCallBack() { Listener()->onDown = {}; }
     void AddPressUpCallBack(const VoidDelegate& handler) { Listener()->onUp = handler; }
     void RemovePressUpCallBack() { Listener()->onUp = {}; }
+    // Called once, when the widget has been held for 0.5 s.
     void AddLongPressCallBack(const VectorDelegate& handler) { Listener()->OnLongPress = handler; }
     void RemoveLongPressCallBack() { Listener()->OnLongPress = {}; }
     void AddLongPressEndCallBack(const VoidDelegate& handler) { Listener()->OnLongPressEnd = handler; }
@@ -43,7 +46,9 @@ public:
     void RemoveDragEndCallBack() { DragListener()->onDragEnd = {}; }
 
 protected:
-    Weak<KXGUI::EventTriggerListener> Listener() {  // also makes ToGameUIComponent() find this widget
+    // The component that calls the handlers, added to the object if missing. Stores this widget in it, so
+    // that ToGameUIComponent() can find the widget of an object.
+    Weak<KXGUI::EventTriggerListener> Listener() {
         auto listener = KXGUI::EventTriggerListener::Get(m_object);
         listener->parameter = this;
         return listener;
@@ -51,12 +56,13 @@ protected:
     Weak<KXGUI::DragEventTriggerListener> DragListener() {
         return KXGUI::DragEventTriggerListener::Get(m_object);
     }
+    // True once a press handler was added, even if it has been removed. The widget then has no press effect.
     bool HasPressHandler() const { return m_hasPressHandler; }
 
     Weak<SceneObject> m_object;  // set by the constructor of GameUIComponent
 
 private:
-    bool m_hasPressHandler = false;  // stays true when the handler is removed
+    bool m_hasPressHandler = false;
 };
 
 }  // namespace EngineCore

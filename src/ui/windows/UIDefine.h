@@ -1,13 +1,14 @@
 #pragma once
 
-// Asset names of the windows. Comments tell what a window is for if its name doesn't. A search is the main
-// part of the game: the player looks for hidden objects in a scene.
+// Asset names of the windows. Comments tell what a window is for if its name doesn't. The constants and
+// assets keep the spelling of the prefabs, such as "sence" for "scene". A search is the main part of the
+// game: the player looks for hidden objects in a scene. An incident is a task for the player's officers.
 namespace UIDefine {
 
 #define WINDOW(name, asset) inline constexpr const char* name = "UI_" asset ".prefab"
 WINDOW(UI_GAME_MAIN, "sence_1");              // the search
 WINDOW(UI_GAME_MAIN_SETTING, "sence_pause");  // pause menu of the search
-WINDOW(UI_ENGER_GAME_UI, "start_1");          // before a search: scene, rewards and team
+WINDOW(UI_ENGER_GAME_UI, "start_1");          // choice of the team before a search
 WINDOW(UI_BAG, "bag_1");
 WINDOW(UI_BAGUSE, "bag_useprop");
 WINDOW(UI_JIGSAW, "jigsaws_1");
@@ -17,12 +18,12 @@ WINDOW(UI_WIN, "sence_win");           // result of any game, won or lost
 WINDOW(UI_SCENETALK, "castchat_1");    // dialogue
 WINDOW(UI_PLAYER_INFO, "playerdetail_1");
 WINDOW(UI_TALKREWAR, "castchat_2");               // reward of a dialogue
-WINDOW(UI_POLICE, "Police");                      // officers
+WINDOW(UI_POLICE, "Police");                      // the player's officers, who can join a team
 WINDOW(UI_GAMEENTRY, "mainpanel_1");              // main screen
 WINDOW(UI_SYNC_LOADING, "Loading_Sync");          // blocks input during a request
 WINDOW(UI_BANNER, "mainpanel_toparea");           // top bar of the main screen
 WINDOW(UI_EVENT_INGAME_ENTRY, "event_start");     // start of an incident or a comic puzzle
-WINDOW(UI_EVENT_INGAME_PLAY, "event_ingame_1");   // phase of an incident
+WINDOW(UI_EVENT_INGAME_PLAY, "event_ingame_1");   // one phase of an incident
 WINDOW(UI_EVENT_INGAME_SCORE, "event_ingame_2");  // score of a phase
 WINDOW(UI_SHOP, "store_1");
 WINDOW(UI_SHOPENERGY, "store_energy");
@@ -57,11 +58,11 @@ WINDOW(UI_BUILD_TOP, "build_top");            // icon of the tutorial over a bui
 WINDOW(UI_DEMO_SCENE, "TempChapter");         // searches for demonstrations
 WINDOW(UI_LEVEL_UP, "levelup");
 WINDOW(UI_TOOL_TIPS, "ToolTips");  // explains a prop while its icon is pressed
-// Windows that don't exist. Code that mentions them has no effect.
+// These windows don't exist. Requests to close them or keep them open have no effect.
 WINDOW(UI_CLEARING, "sence_clearing");
 WINDOW(UI_LOGIN, "sence_login");
 WINDOW(UI_GM, "GMCmdWindow");
-inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // opened without ".prefab"
+inline constexpr const char* UI_POP_TIPS = "UI_common_liltips";  // without ".prefab", unlike the others
 #undef WINDOW
 
 }  // namespace UIDefine

@@ -22,8 +22,8 @@ UILogicBase::UILogicBase() {
 bool UILogicBase::IsShown() const { return m_frame && m_frame->IsOpen(); }
 
 void UILogicBase::Show(const Value& param) {
-    // The OnShow() of a widget can create, show and hide others. Those are notified at that moment. So skip
-    // widgets that aren't visible yet, and those that have been notified meanwhile.
+    // Notify each widget that is visible now. The OnShow() of a widget can show, hide or create other
+    // widgets. NotifyShownIfVisible() notifies those that it shows or creates: skip them here.
     auto visibleWidgets = components;
     std::erase_if(visibleWidgets, [](auto& widget) { return !widget->Visible(); });
     for (auto& widget : visibleWidgets) widget->m_wasOnShowCalled = false;
@@ -74,13 +74,13 @@ void UILogicBase::CloseFrame() { EngineCoreEvents::UIEvent::HideUIEvent(m_frame-
 UILogicHandlerAttribute::UILogicHandlerAttribute(const char* asset, Maker make, MakeParameter sample)
     : PrefabName(asset), make(make), sample(sample) {
     bool isFirst = UILogicMapper::m_uilogicTypeDict.emplace(PrefabName, *this).second;
-    ASSERT(isFirst);  // A window can have only one class.
+    ASSERT(isFirst);  // A window can have only one logic class.
 }
 
 Ref<UILogicBase> UILogicMapper::MakeUILogic(const std::string& asset, const Weak<SceneObject>& root) {
     auto found = m_uilogicTypeDict.find(asset);
     if (found == m_uilogicTypeDict.end()) throw std::runtime_error("no logic :" + asset);
-    nextRoot = root;
+    nextRoot = root;  // for the constructor that make() calls
     auto logic = found->second.make();
     logic->OnInit();
     return logic;

@@ -12,9 +12,9 @@
 
 namespace EngineCore {
 
-// Base of the logic of a window. Each window has a class of its own, which REGISTER_WINDOW binds to the
-// window's asset. The objects of the window exist before the constructor runs. The logic owns its widgets,
-// and is destroyed with the window.
+// Base of the logic of a window. Each window has its own logic class, which REGISTER_WINDOW binds to the
+// window's asset. The objects of the window exist before the constructor runs, so members can be initialised
+// with widgets for them. The logic owns its widgets, and is destroyed with the window.
 //
 //     class MailUILogic final : public UILogicBase {
 //         Weak<GameLabel> m_title = Make<GameLabel>("Panel:title");
@@ -25,7 +25,8 @@ namespace EngineCore {
 //             m_collect->AddClickCallBack(Bind<&MailUILogic::Collect>(this));
 //         }
 //         void OnShow(const Value& param) override {
-//             WhileShown(MailEvents::OnReadMail, Bind<&MailUILogic::Refresh>(this));
+//             // Refreshes after each change of the mails until the window is hidden.
+//             WhileShown(MailEvents::OnMailListChanged, Bind<&MailUILogic::Refresh>(this));
 //             Refresh();
 //         }
 //         void Refresh();
@@ -51,8 +52,8 @@ public:
     }
 
     void CloseFrame();
-    // Called by steps of the tutorial to hide the parts of this window that would distract. Each window
-    // defines its own values of `type`.
+    // Called by the tutorial to hide the parts of this window that would distract the player. `type` says
+    // which parts; each window defines its own values.
     virtual void OnGuidShow(int type) {}
 
     bool AutoDestroy = true;  // whether the window is destroyed some time after it has closed
@@ -63,16 +64,18 @@ public:
 protected:
     virtual void OnInit() {}                           // called once, after the constructor
     virtual void OnShow(const Value& param) {}         // must refresh everything that can be outdated
-    virtual void OnOpenedAgain(const Value& param) {}  // another request to open it came while it was open
+    virtual void OnOpenedAgain(const Value& param) {}  // called if the window is opened while it is open
     virtual void OnHide() {}
     virtual void OnDispose() {}
     // Called each frame if the flags below are set, even while the window is hidden.
     virtual void Update() {}
     virtual void LateUpdate() {}
 
-    bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;  // for this class and its widgets
+    // Whether this class and its widgets get updates and late updates each frame.
+    bool NeedUpdateByFrame = false, NeedLateUpdateByFrame = false;
 
-    void SetCloseBtnID(const std::string& ids);  // separated by ";"
+    // Makes buttons close the window. `ids` are their paths, separated by ";".
+    void SetCloseBtnID(const std::string& ids);
     void onClickClose() { CloseFrame(); }
 
 private:
@@ -84,14 +87,14 @@ private:
     void Show(const Value& param);
     void Hide();
     void Dispose();
-    void Tick();
-    void LateTick();
+    void Tick();      // calls the updates of the widgets, then Update()
+    void LateTick();  // calls the late updates of the widgets, then LateUpdate()
     void AddComponent(const Platform::Ref<GameUIComponent>& widget) { components.push_back(widget); }
     void RemoveComponent(const GameUIComponent& widget);
 
     Weak<Frame> m_frame;
     std::vector<Platform::Ref<GameUIComponent>> components;
-    Weak<GameUIComponent> m_rootComponent;
+    Weak<GameUIComponent> m_rootComponent;  // the widget of the window's root object
 };
 
 // Registers the logic class of a window. Created by REGISTER_WINDOW.
@@ -103,7 +106,7 @@ struct UILogicHandlerAttribute {
 
     std::string PrefabName;
     Maker make;
-    // Creates an example of the parameter that the window needs, for tests. Null if it needs none.
+    // Creates an example of the parameter that OnShow() needs, for tests. Null if it needs none.
     MakeParameter sample;
 };
 

@@ -14,7 +14,9 @@ struct EntityManagerTest : testing::Test {
     Stage stage;
     EntityManager& manager = EntityManager::Instance();
 
-    EntityManagerTest() { stage.Serve("glow.prefab", SceneObject::CreateTemplate("glow", false)); }
+    EntityManagerTest() {
+        stage.Serve("glow.prefab", SceneObject::CreateTemplate("glow", /*hasRect=*/false));
+    }
     Weak<EntityBase> LoadEffect(EntityLifecycle lifeCycle) {
         auto entity = manager.AllocEntity(EntityType::Effect, "glow.prefab");
         entity->LifeCycle = lifeCycle;
@@ -51,7 +53,7 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     EXPECT_FALSE(reused->Visible()) << "must be hidden until Load()";
     reused->Load();
     EXPECT_EQ(timesLoaded, 0) << "the callback of the former user must be removed";
-    EXPECT_EQ(stage.assetsInUse, 1);
+    EXPECT_EQ(stage.assetsInUse, 1) << "the model must not be requested a second time";
     EXPECT_TRUE(reused->Visible());
     EXPECT_EQ(object->GetScene()->name, "street");
     EXPECT_EQ(object->Layer(), LayerDefine::standard);
@@ -59,7 +61,8 @@ TEST_F(EntityManagerTest, ReusesFreedEffectsAsIfTheyWereNew) {
     EXPECT_EQ(transform->Position(), Vec3(0));
     EXPECT_EQ(transform->Rotation(), noRotation);
     EXPECT_EQ(transform->LocalScale(), Vec3(1));
-    EXPECT_EQ(manager.GetEntityByEntityId(object->Name()), reused);
+    EXPECT_EQ(manager.GetEntityByEntityId(object->Name()), reused)
+        << "the model's name must be the entity's id";
 }
 
 TEST_F(EntityManagerTest, KeepsAtMostAHundredFreedEffectsOfAnAsset) {
@@ -74,7 +77,7 @@ TEST_F(EntityManagerTest, KeepsAtMostAHundredFreedEffectsOfAnAsset) {
     EXPECT_EQ(stage.assetsInUse, 100);
 }
 
-TEST_F(EntityManagerTest, FreeingAnEntityCancelsItsLoad) {
+TEST_F(EntityManagerTest, FreeingALoadingEntityDestroysItAndCancelsTheLoad) {
     auto effect = manager.AllocEntity(EntityType::Effect, "glow.prefab");
     effect->Load();
     manager.FreeEntity(effect);
@@ -83,7 +86,7 @@ TEST_F(EntityManagerTest, FreeingAnEntityCancelsItsLoad) {
     EXPECT_FALSE(effect);
 }
 
-TEST_F(EntityManagerTest, DestroysOnlyAutomaticEntitiesWhenASceneEnds) {
+TEST_F(EntityManagerTest, DestroysOnlyEntitiesWithAutoLifeCycleWhenASceneEnds) {
     auto manual = LoadEffect(EntityLifecycle::MANUAL), automatic = LoadEffect(EntityLifecycle::AUTO);
     manager.ReleaseEntityManager();
     EXPECT_TRUE(manual);

@@ -63,7 +63,7 @@ TEST_F(AudioModuleTest, RemovesEffectsWhenTheirClipEnds) {
     auto effect = AudioEvents::PlayEffectAudio("door.wav", {});
     ASSERT_TRUE(effect);
     EXPECT_TRUE(effect->IsPlaying());
-    Tick(0);  // The time until the removal starts with this update.
+    Tick(0);  // The first update reads the length of the clip and starts to count it down.
     Tick(2.4);
     EXPECT_TRUE(effect);
     Tick(0.2);
@@ -95,8 +95,8 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     AudioEvents::StopAllAudio();
     Tick(0.3);
     AudioEvents::PlayAllAudio();
-    Tick(0.8);
-    Tick(0.8);
+    Tick(0.8);  // Without the restart, the fade-out would have ended by now.
+    Tick(0.8);  // The fade-in ends.
     EXPECT_TRUE(music->IsPlaying()) << "the restart must cancel the fade-out";
     EXPECT_GT(music->Volume(), 0.7f);
 
@@ -108,7 +108,7 @@ TEST_F(AudioModuleTest, MusicFadesInAndOut) {
     EXPECT_EQ(clipsInUse, 0);
 }
 
-TEST_F(AudioModuleTest, RemovesFadingMusicEvenIfAllAudioIsRestarted) {
+TEST_F(AudioModuleTest, RemovesMusicAfterItsFadeEvenIfAllAudioIsRestarted) {
     auto music = PlayMusic();
     AudioEvents::StopAndRemoveMusic(music, /*needFade=*/true);
     Tick(0.5);
@@ -118,13 +118,13 @@ TEST_F(AudioModuleTest, RemovesFadingMusicEvenIfAllAudioIsRestarted) {
     EXPECT_FALSE(music) << "the source must be removed, or it would play together with the next music";
 }
 
-TEST_F(AudioModuleTest, PlaysOnlyAudioFilesAndEnabledTypes) {
+TEST_F(AudioModuleTest, PlaysOnlyAudioFilesOfEnabledTypesOnActiveObjects) {
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("", {}));
-    EXPECT_FALSE(AudioEvents::PlayEffectAudio("door", {}));
-    EngineDelegateCore::EnableAudio = false;
+    EXPECT_FALSE(AudioEvents::PlayEffectAudio("door", {})) << "a name without .wav must be ignored";
+    EngineDelegateCore::EnableAudio = false;  // the setting for effects
     EXPECT_FALSE(AudioEvents::PlayEffectAudio("door.wav", {}));
     EXPECT_TRUE(PlayMusic());
-    EngineDelegateCore::EnableSound = false;
+    EngineDelegateCore::EnableSound = false;  // the setting for music
     EXPECT_FALSE(PlayMusic());
     EngineDelegateCore::EnableAudio = EngineDelegateCore::EnableSound = true;
     root->SetActive(false);

@@ -30,7 +30,8 @@ struct TestModule : AbstractModule {
     bool startsLater, throws = false;
     std::function<void()> onUpdate;
 };
-struct Root : Component {};
+struct Root : Component {};  // runs the routine in which ModuleMgr waits for slow modules
+constexpr uint8_t gameModuleId = 100, unusedId = 101;
 
 TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
     auto root = SceneObject::Create("root")->Add<Root>();
@@ -46,11 +47,11 @@ TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
     EXPECT_EQ(readyEvents, 0);
     slow->FinishStart();
     FrameLoop::RunFrame();
-    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();  // must not raise the event a second time
     EXPECT_EQ(readyEvents, 1);
 
     slow->throws = true;
-    first->onUpdate = [&] { modules.AddModule(100, Make<TestModule>('d')); };
+    first->onUpdate = [&] { modules.AddModule(gameModuleId, Make<TestModule>('d')); };
     for (int i = 0; i < 3; ++i) ExpectErrorLine("module b is broken");  // one line for each update below
     modules.Update();
     EXPECT_EQ(updates, "abc") << "a module that is added by an update must be updated from the next frame on";
@@ -59,10 +60,11 @@ TEST(ModuleMgr, StartsAndUpdatesModulesInOrderEvenIfOneThrows) {
     EXPECT_EQ(updates, "abcabcdabcd");
 
     auto sameId = Make<TestModule>('e');
-    modules.AddModule(100, sameId);
+    modules.AddModule(gameModuleId, sameId);
     EXPECT_TRUE(sameId->IsModuleStarted());
-    EXPECT_EQ(modules.GetModule<TestModule>(100)->name, 'd') << "the first module with this id must stay";
-    EXPECT_FALSE(modules.GetModule<TestModule>(101));
+    EXPECT_EQ(modules.GetModule<TestModule>(gameModuleId)->name, 'd')
+        << "the first module with this id must stay";
+    EXPECT_FALSE(modules.GetModule<TestModule>(unusedId));
     modules.Destroy();
 }
 
@@ -71,7 +73,7 @@ TEST(ModuleMgr, LogsModulesThatFailToStart) {
         void Start() override { throw std::runtime_error("no such device"); }
     };
     ExpectErrorLine("no such device");
-    ModuleMgr::Instance().AddModule(100, Make<Broken>());
+    ModuleMgr::Instance().AddModule(gameModuleId, Make<Broken>());
     ModuleMgr::Instance().Destroy();
 }
 

@@ -9,8 +9,8 @@ using namespace EngineCore;
 
 namespace {
 
-std::string calls;
-constexpr int nextThatThrows = 3;  // EndState() throws if this state is next.
+std::string calls;                    // the calls of all states, in order
+constexpr int nextThatBreaksEnd = 3;  // EndState() throws if this state is next.
 
 struct TestState : SimpleFSMStateBase {
     void BeginState(int state) override {
@@ -19,7 +19,7 @@ struct TestState : SimpleFSMStateBase {
     void Tick(float) override { calls += "tick; "; }
     void EndState(int next) override {
         calls += "end for " + std::to_string(next) + "; ";
-        if (next == nextThatThrows) throw std::runtime_error("can't end");
+        if (next == nextThatBreaksEnd) throw std::runtime_error("can't end");
     }
 };
 
@@ -45,11 +45,11 @@ TEST(SimpleFSM, EndsTheStateBeforeTheNextOneBegins) {
 TEST(SimpleFSM, SwitchesEvenIfEndStateThrows) {
     SimpleFSM machine;
     machine.AddState(1, Make<TestState>());
-    machine.AddState(nextThatThrows, Make<TestState>());
+    machine.AddState(nextThatBreaksEnd, Make<TestState>());
     machine.GotoState(1);
     ExpectErrorLine("can't end");
-    EXPECT_TRUE(machine.GotoState(nextThatThrows));
-    EXPECT_EQ(machine.CurrentState()->StateFlag, nextThatThrows);
+    EXPECT_TRUE(machine.GotoState(nextThatBreaksEnd));
+    EXPECT_EQ(machine.CurrentState()->StateFlag, nextThatBreaksEnd);
 }
 
 }  // namespace

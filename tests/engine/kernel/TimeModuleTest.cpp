@@ -96,15 +96,16 @@ TEST_F(TimeModuleTest, RepeatsForeverWithoutADuration) {
 }
 
 // After a pause, as while the window is minimised, the next frame is as long as the pause.
-TEST_F(TimeModuleTest, IgnoresThePauseBeforeATimerWasSet) {
+TEST_F(TimeModuleTest, NewTimersIgnoreThePauseBeforeThem) {
     auto setBeforePause = Make<Receiver>();
     time->SetTimeout(Bind<&Receiver::OnTimer>(setBeforePause.Get()), 20);
+    // Like Tick(3600), but sets a timer between the start of the frame and the update.
     Clock::Advance(3600);
     FrameLoop::RunFrame();
     time->SetTimeout(Bind<&Receiver::OnTimer>(receiver.Get()), 20);
     time->Update();
     Tick(19);
-    Tick(0);
+    Tick(0);  // calls back if a timer has run out
     EXPECT_EQ(setBeforePause->calls, 1);
     EXPECT_EQ(receiver->calls, 0);
     Tick(1.1);

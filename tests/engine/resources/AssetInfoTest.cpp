@@ -20,17 +20,17 @@ Ref<SceneObject> ToObject(const AssetInfo::Asset& asset) { return static_cast<Sc
 struct AssetInfoTest : testing::Test {
     AssetInfoTest() {
         prefab->Add<Camera>();
-        SceneObject::CreateTemplate("shade", false)->SetParent(prefab.Get());
+        SceneObject::CreateTemplate("shade", /*hasRect=*/false)->SetParent(prefab.Get());
     }
-    Ref<SceneObject> prefab = SceneObject::CreateTemplate("lamp", false);
+    Ref<SceneObject> prefab = SceneObject::CreateTemplate("lamp", /*hasRect=*/false);
     AssetInfo lamp{"lamp.prefab", prefab};
 };
 
 TEST_F(AssetInfoTest, ReusesUnchangedInstances) {
     auto first = lamp.GetAsset(), second = lamp.GetAsset();
     lamp.ReleaseAssetReference(first);
-    lamp.ReleaseAssetReference(first);  // must have no effect
-    EXPECT_FALSE(lamp.CanRelease(/*onLevel=*/false)) << "the second one is still in use";
+    lamp.ReleaseAssetReference(first);  // A second release must have no effect.
+    EXPECT_FALSE(lamp.CanRelease(/*onLevel=*/false)) << "the asset must stay while `second` is in use";
     EXPECT_FALSE(ToObject(first)->IsActive());
 
     Scenes::Add("street", {});
@@ -38,7 +38,7 @@ TEST_F(AssetInfoTest, ReusesUnchangedInstances) {
     EXPECT_EQ(lamp.GetAsset(), first);
     EXPECT_TRUE(ToObject(first)->IsActive());
     EXPECT_EQ(ToObject(first)->GetScene()->name, "street");
-    EXPECT_NE(lamp.GetAsset(), first);
+    EXPECT_NE(lamp.GetAsset(), first) << "an instance in use must not be handed out again";
 }
 
 TEST_F(AssetInfoTest, NeverReusesChangedInstances) {
@@ -79,7 +79,7 @@ TEST_F(AssetInfoTest, KeepsThirtyInstancesUntilThePoolIsTrimmed) {
 }
 
 TEST(AssetInfo, LightMapsAreShared) {
-    auto light = SceneObject::CreateTemplate("light", false);
+    auto light = SceneObject::CreateTemplate("light", /*hasRect=*/false);
     AssetInfo info("Lightmap-0.exr", light);
     EXPECT_EQ(info.GetAsset(), light);
     info.ReleaseAssetReference(light);
@@ -88,18 +88,18 @@ TEST(AssetInfo, LightMapsAreShared) {
 }
 
 TEST(AssetInfo, KeepsFontsAndConfiguredPrefabsWhenASceneEnds) {
-    // The settings of an inactive prefab are on a descendant.
+    // ResConfig has the settings of a prefab. If the prefab is inactive, they are on a descendant.
     auto makeWindow = [](bool isActive, bool releaseOnLevelLoaded) {
-        auto prefab = SceneObject::CreateTemplate("window", false);
-        auto panel = SceneObject::CreateTemplate("panel", false);
+        auto prefab = SceneObject::CreateTemplate("window", /*hasRect=*/false);
+        auto panel = SceneObject::CreateTemplate("panel", /*hasRect=*/false);
         panel->SetParent(prefab.Get());
         prefab->SetActive(isActive);
         auto& configOwner = isActive ? prefab : panel;
         configOwner->Add<ResConfig>()->ReleaseOnLevelLoaded = releaseOnLevelLoaded;
         return prefab;
     };
-    EXPECT_TRUE(
-        AssetInfo("lamp.prefab", SceneObject::CreateTemplate("lamp", false)).CanRelease(/*onLevel=*/true));
+    auto withoutConfig = SceneObject::CreateTemplate("lamp", /*hasRect=*/false);
+    EXPECT_TRUE(AssetInfo("lamp.prefab", withoutConfig).CanRelease(/*onLevel=*/true));
     for (bool isActive : {true, false}) {
         EXPECT_FALSE(AssetInfo("a.prefab", makeWindow(isActive, /*releaseOnLevelLoaded=*/false))
                          .CanRelease(/*onLevel=*/true));

@@ -27,14 +27,15 @@ struct AssetUpdaterTest : testing::Test {
             Bind(nullptr, [this](const std::string& message) { errors.push_back(message); });
     }
 
-    // Adds a bundle to the server, or a new version of it, with one text asset: "BUNDLE.txt".
+    // Adds a bundle to the server, or a new version of it, with one text asset: "BUNDLE.txt". The file is
+    // "BUNDLE.2"; that of a packaged bundle is "BUNDLE.1".
     void Offer(const std::string& bundle, const std::string& text) {
         auto asset = bundle + ".txt", file = bundle + ".2";
         auto bytes = Zip({{"contents.json", R"({ ")" + asset + R"(": { "kind": "text", "file": "text" } })"},
                           {"text", text}});
         auto size = static_cast<int32_t>(bytes.size());
         serverMap.ReplaceBundleInfoMapItem({bundle, file, size, Md5Hex(bytes)},
-                                           {{}, {{bundle, size, false, {asset}, {}}}});
+                                           {{}, {{bundle, size, /*CanForceRelease=*/false, {asset}, {}}}});
         serverFiles[file] = bytes;
         PublishMap();
     }
@@ -157,7 +158,7 @@ TEST_F(AssetUpdaterTest, ContinuesAnInterruptedUpdate) {
     DownloadOnlyFourFiles();
     RestartClient();
     EXPECT_EQ(ReadText("a.txt"), "a");
-    EXPECT_EQ(ReadText("desk.txt"), packagedText) << "bundles are only removed by a complete update";
+    EXPECT_EQ(ReadText("desk.txt"), packagedText) << "only a complete update may remove bundles";
     CheckForUpdate();
     Download();
     EXPECT_THAT(filesToDownload, ElementsAre(6, 2));
@@ -217,7 +218,7 @@ TEST_F(AssetUpdaterTest, ReportsAMissingOrBrokenServerMap) {
     EXPECT_THAT(filesToDownload, ElementsAre());
 }
 
-// In each case the client starts with the packaged files, and the next update mends the downloads.
+// In each case the client starts with the packaged files, and the next update repairs the downloads.
 TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
     bundles.Add("desk", {"desk.txt"});
     bundles.Start();
@@ -248,7 +249,7 @@ TEST_F(AssetUpdaterTest, DownloadsMissingDamagedAndOutdatedFilesAgain) {
         EXPECT_EQ(ReadText("desk.txt"), packagedText);
     }
     EXPECT_THAT(filesToDownload, ElementsAre(1, 1, 0, 1))
-        << "after emptyMap, the bundle must not be downloaded again";
+        << "after emptyMap, the existing file must be used instead of a download";
 }
 
 TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
@@ -260,6 +261,7 @@ TEST_F(AssetUpdaterTest, NeverInstallsARejectedMapAgain) {
     Download();
     RestartClient();
     EXPECT_FALSE(bundles.module->Knows("door.txt"));
+    // The game calls RestartOrQuit() if it can't start. This rejects the downloaded map.
     ExpectErrorLine("no bundle holds door.txt");
     bundles.module->RestartOrQuit("no bundle holds door.txt");
     EXPECT_TRUE(FrameLoop::restartRequested);

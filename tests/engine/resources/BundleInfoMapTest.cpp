@@ -8,6 +8,9 @@ using namespace EngineCore;
 
 namespace {
 
+// In these tests, an element of Items is {Name, FinalName, Size, MD5}, and an element of Bundles is {Name,
+// Size, CanForceRelease, Assets, Dependencies}.
+
 constexpr auto ignoreErrors = [](const std::string&) {};
 
 TEST(BundleInfoMap, WritesTheExactFormat) {
@@ -15,17 +18,23 @@ TEST(BundleInfoMap, WritesTheExactFormat) {
     map.Items = {{/*Name=*/"a", /*FinalName=*/"b", /*Size=*/12, /*MD5=*/"ff"}};
     map.Bundles = {{"a", /*Size=*/12, /*CanForceRelease=*/true, /*Assets=*/{"x.png"}, /*Dependencies=*/{}}};
     using namespace std::string_literals;
-    // The number of bundles, then the name, size and CanForceRelease of the only one, its assets and its
-    // dependencies. Lists start with a number of 4 bytes, and texts with their length.
-    auto block = "\1\0\0\0\1a\x0c\0\0\0\1\1\0\0\0\5x.png\0\0\0\0"s;
+    // Numbers have 4 bytes. Lists start with the number of their elements, and texts with their length.
+    auto block =
+        "\1\0\0\0"    // one bundle
+        "\1a"         // its name
+        "\x0c\0\0\0"  // its size
+        "\1"          // CanForceRelease
+        "\1\0\0\0"    // one asset
+        "\5x.png"
+        "\0\0\0\0"s;  // no dependencies
     EXPECT_EQ(map.ToString(), "a:b:12:ff\n&BundleInfo%:" + Platform::ToBase64(block) + "\n");
 }
 
-TEST(BundleInfoMap, ReadsWhatItHasWritten) {
+TEST(BundleInfoMap, IsUnchangedAfterWritingAndReading) {
     BundleInfoMap map;
     map.Items = {{"desk", "desk.1", 7, "aa"}, {"lamp", "lamp.1", 8, "bb"}};
-    map.Bundles = {{"desk", 7, false, {std::string(300, 'd'), ""}, {"lamp", "rug"}},
-                   {"lamp", 8, true, {}, {}}};
+    std::string longName(300, 'd');  // The length of a text takes a second byte from 128 on.
+    map.Bundles = {{"desk", 7, false, {longName, ""}, {"lamp", "rug"}}, {"lamp", 8, true, {}, {}}};
     BundlemapParser parser;
     ASSERT_TRUE(parser.Read(map.ToString(), ignoreErrors));
     auto& read = parser.bundlemap;
@@ -37,8 +46,8 @@ TEST(BundleInfoMap, ReadsWhatItHasWritten) {
 TEST(BundleInfoMap, ReportsAndSkipsBrokenLines) {
     BundlemapParser parser;
     std::vector<std::string> errors;
-    auto emptyBlock = BundleInfoMap().ToString();
-    // The second line of the desk is skipped without an error.
+    auto emptyBlock = BundleInfoMap().ToString();  // Read() fails without a binary block.
+    // The second line for the desk is skipped without an error.
     EXPECT_TRUE(
         parser.Read("desk:desk.1:12:ff\r\n\r\n"
                     "desk:duplicate:99:00\n"
@@ -75,8 +84,8 @@ TEST(BundleInfoMap, RejectsTruncatedBlocksAndSurvivesDamagedOnes) {
     }
 }
 
-// The parser visits bundles by name: the circle of bulb, desk and lamp starts at the bulb and is cut at the
-// lamp.
+// The bulb needs the desk, the desk needs the lamp, and the lamp needs the bulb. The parser follows this
+// cycle from the first name in the alphabet, the bulb, and removes the dependency that leads back to it.
 TEST(BundleInfoMap, RemovesCircularDependencies) {
     BundleInfoMap map;
     map.Bundles = {{"desk", 1, false, {}, {"lamp", "rug"}},

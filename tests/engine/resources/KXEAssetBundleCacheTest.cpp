@@ -19,7 +19,7 @@ struct KXEAssetBundleCacheTest : testing::Test {
         Clock::Advance(10);  // The cache releases nothing in the first 5 s.
         cache.PreferedCacheSize = 16 * megabyte;
     }
-    // Caches a bundle with one text asset.
+    // Caches a bundle with one text asset. `size` is that of its file, in bytes.
     BundleInfoResource& Add(const std::string& name, std::vector<std::string> dependencies = {},
                             int32_t size = megabyte) {
         bundles.RegisterBundleIdx(
@@ -29,6 +29,9 @@ struct KXEAssetBundleCacheTest : testing::Test {
         bundle.AddAsset(name + ".txt", Platform::Make<Platform::TextAsset>());
         return bundle;
     }
+    // Takes an asset of the bundle into use. It is never released.
+    static void Use(BundleInfoResource& bundle) { bundle.assetList[0]->GetAsset(); }
+
     ResBundleList bundles;
     ResIdxMap assets;
     KXEAssetBundleCache cache{assets};
@@ -49,7 +52,7 @@ TEST_F(KXEAssetBundleCacheTest, ReleasesLeastRecentlyUsedBundlesOverItsBudget) {
 }
 
 TEST_F(KXEAssetBundleCacheTest, TryGCReleasesOneUnusedBundle) {
-    Add("used").assetList[0]->GetAsset();
+    Use(Add("used"));
     Add("persistent");
     bundles.GetBundle("persistent")->BundlePersistent = true;
     Add("scene").IsSceneBundle = true;
@@ -69,12 +72,12 @@ TEST_F(KXEAssetBundleCacheTest, TryGCReleasesOneUnusedBundle) {
     EXPECT_EQ(cache.CachedBundleCount(), 4u) << "collections must be at least 5 s apart";
     Clock::Advance(5.1);
     cache.TryGC(/*loaderIsFree=*/true);
-    EXPECT_FALSE(cache.Find("dependency")) << "must go after the bundle that depended on it";
+    EXPECT_FALSE(cache.Find("dependency")) << "must be released once no bundle depends on it";
     Clock::Advance(5.1);
     cache.TryGC(/*loaderIsFree=*/true);
-    EXPECT_EQ(cache.CachedBundleCount(), 3u) << "the others must stay";
+    EXPECT_EQ(cache.CachedBundleCount(), 3u) << "used, persistent and scene bundles must stay";
 
-    cache.ReleaseCacheHasNoReference();  // The scene ends.
+    cache.ReleaseCacheHasNoReference();  // ends the scene
     Clock::Advance(16);
     cache.TryGC(/*loaderIsFree=*/true);
     EXPECT_FALSE(cache.Find("scene"));
@@ -98,21 +101,23 @@ TEST_F(KXEAssetBundleCacheTest, WithinItsBudgetOnlyClosesUnusedFiles) {
     cache.CollectIfDue();
     EXPECT_EQ(cache.CachedBundleCount(), 5u);
     for (auto name : {"prioritised", "dependency", "dependent", "new"})
-        EXPECT_TRUE(cache.Find(name)->file) << name;
+        EXPECT_TRUE(cache.Find(name)->file) << name << " must keep its file open";
     EXPECT_FALSE(cache.Find("unused")->file);
 }
 
 TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
+    // 14 MB: the end of a scene shrinks the cache to less than 80 % of its budget of 16 MB.
     for (int i = 0; i < 14; ++i) Add("bundle" + std::to_string(i));
     cache.Find("bundle0")->releasePriority = ReleasePriority::SaveAsset;
     constexpr auto lowerThanDefault = ReleasePriority(-1);
     cache.Find("bundle9")->releasePriority = lowerThanDefault;
     cache.Find("bundle13")->IsSceneBundle = true;
-    cache.Find("bundle1")->assetList[0]->GetAsset();  // doesn't keep the bundle when a scene ends
+    Use(*cache.Find("bundle1"));  // doesn't keep the bundle when a scene ends
     cache.ReleaseCacheHasNoReference();
     EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
-    for (auto name : {"bundle9", "bundle13"}) EXPECT_FALSE(cache.Find(name)) << name;
-    // Over 80 % of the budget again: the least recently used bundles go, but bundle0 has a priority.
+    for (auto name : {"bundle9", "bundle13"})
+        EXPECT_FALSE(cache.Find(name)) << name << " must be released first";
+    // With 15 MB, the least recently used bundles are released. The priority of bundle0 keeps it.
     for (int i = 0; i < 3; ++i) Add("more" + std::to_string(i));
     cache.ReleaseCacheHasNoReference();
     EXPECT_EQ(cache.CachedSize(), 12 * megabyte);
@@ -121,12 +126,12 @@ TEST_F(KXEAssetBundleCacheTest, ReleasesByPriorityWhenASceneEnds) {
 }
 
 TEST_F(KXEAssetBundleCacheTest, ForceGCReleasesAllUnusedBundles) {
-    Add("used").assetList[0]->GetAsset();
+    Use(Add("used"));
     Add("dependency");
     Add("unused", {"dependency"});
     Clock::Advance(16);
     Add("new");
-    cache.CollectIfDue();
+    cache.CollectIfDue();  // From now on, no collection is due. ForceGC() must work nevertheless.
     cache.ForceGC();
     EXPECT_EQ(cache.CachedBundleCount(), 2u);
     EXPECT_TRUE(cache.Find("used") && cache.Find("new"));
@@ -137,7 +142,7 @@ TEST_F(KXEAssetBundleCacheTest, DumpsItsContentsAndAppliesItsSettings) {
     cache.RegularGCFactor = 0.5;
     for (auto name : {"small1", "small2", "used"}) Add(name);
     Add("large", {}, 2 * megabyte);
-    cache.Find("used")->assetList[0]->GetAsset();
+    Use(*cache.Find("used"));
     Clock::Advance(16);
     auto lines = cache.DumpCacheInfo();
     ASSERT_EQ(lines.size(), 5u);

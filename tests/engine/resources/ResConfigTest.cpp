@@ -15,6 +15,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
+// The spelling of the field AutoDestory is fixed by the prefabs.
 TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
     Clock::UseManualTime(0);
     FrameLoop::RunFrame();  // The time before this frame doesn't count.
@@ -27,7 +28,7 @@ TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
     struct {
         const char* name;
         bool autoDestroy, isPaused;
-        float lifeTime;
+        float lifeTime;  // in seconds
         int expectedCalls;
     } const cases[]{{"limited", true, false, 2, 1},
                     {"without AutoDestory", false, false, 2, 0},
@@ -44,11 +45,12 @@ TEST(ResConfig, CallsBackOnceAfterItsLifeTime) {
         EXPECT_EQ(calls, 0) << name << ": must not call before the life time is over";
         runTwoSeconds();
         EXPECT_EQ(calls, expectedCalls) << name;
-        config->OnDestroyHandler = {};  // refers to `calls`
+        config->OnDestroyHandler = {};  // It refers to `calls`, which ends here.
     }
 }
 
 TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
+    // The test answers the component's request for the material.
     SafeAction<const std::string&, const Ref<Object>&> onAsset;
     std::string requestedAsset;
     ResourceEvent::GetAssetEvent =
@@ -74,7 +76,7 @@ TEST(ResConfig, IsInactiveUntilItsParticleMaterialHasLoaded) {
     EXPECT_TRUE(spark->IsActiveSelf());
     EXPECT_EQ(spark->Get<ParticleSystem>()->SharedMaterial(), material);
     EXPECT_FALSE(spark->Get<ResConfig>()) << "must remove itself";
-    EXPECT_EQ(releasedAssets, 1);
+    EXPECT_EQ(releasedAssets, 1) << "must release the prefab with the material";
 }
 
 }  // namespace

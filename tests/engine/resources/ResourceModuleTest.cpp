@@ -34,12 +34,13 @@ using Names = std::vector<std::string>;
 constexpr double longUnused = 20;
 
 struct ResourceModuleTest : testing::Test {
-    // The file of the bundle "desk" is "desk.1". Frame() waits for the worker threads, then updates the
-    // module. A request takes several frames, since the file, its dependencies and the assets are loaded in
-    // turn.
+    // A bundle is a file with assets: "desk.1" is the file of the bundle "desk". Frame() waits for the worker
+    // threads, then updates the module. A request takes up to five frames, since the dependencies, the file
+    // and its assets are loaded one after the other.
     TestBundles bundles;
     Ref<Requester> requester = Make<Requester>();
 
+    // Loads a scene and makes it the active one. Each scene contains one object, the "room".
     void EnterScene(const std::string& scene) {
         bool entered = false;
         ResourceEvent::LoadAdditiveScene(scene, Bind(nullptr, [&] { entered = true; }));
@@ -56,11 +57,11 @@ TEST_F(ResourceModuleTest, SharesAssetsAndInstantiatesPrefabs) {
     EXPECT_TRUE(requester->names.empty()) << "must call back in a later frame";
     for (int i = 0; i < 5 && requester->names.size() < 3; ++i) bundles.Frame();
     EXPECT_EQ(requester->names, (Names{"lamp.prefab", "note.txt", "note.txt"}));
-    EXPECT_EQ(requester->assets[1], requester->assets[2]);
+    EXPECT_EQ(requester->assets[1], requester->assets[2]) << "a text must be shared";
     bundles.Frame();  // The second instance is created one frame later.
     ASSERT_EQ(requester->names.size(), 4u);
     auto lamp = requester->assets[0];
-    EXPECT_NE(lamp, requester->assets[3]);
+    EXPECT_NE(lamp, requester->assets[3]) << "each request for a prefab must get its own instance";
 
     // Changes to a released instance don't affect the next one.
     auto nameOf = [](const Ref<Object>& asset) { return static_cast<SceneObject&>(*asset).Name(); };
@@ -97,7 +98,7 @@ TEST_F(ResourceModuleTest, LoadsBundlesByPriority) {
         ASSERT_EQ(mkfifo(bundles.PathOf(file).c_str(), 0600), 0);
         ExpectErrorLine(file);
     }
-    // Runs frames and ends the reads of these pipes, until the expected results have arrived.
+    // Runs frames and ends the reads of these pipes, until the requester has as many results as expected.
     auto finishReads = [&](const Names& pipes, size_t expectedResults) {
         while (requester->names.size() < expectedResults) {
             for (auto& file : pipes) close(open(bundles.PathOf(file).c_str(), O_WRONLY | O_NONBLOCK));
@@ -110,10 +111,10 @@ TEST_F(ResourceModuleTest, LoadsBundlesByPriority) {
     requester->Request("door.txt", LoadPriority::MostPrior);
     // The lamp and the rug are being read. The rug stays blocked, so the others are read one at a time: the
     // urgent door and its hinge must come before the tea.
-    finishReads({"lamp.1"}, 1);
-    finishReads({"tea.1", "hinge.1", "door.1"}, 2);
+    finishReads({"lamp.1"}, /*expectedResults=*/1);
+    finishReads({"tea.1", "hinge.1", "door.1"}, /*expectedResults=*/2);
     EXPECT_EQ(requester->names, (Names{"no lamp.txt", "no door.txt", "no door.txt"}));
-    finishReads(files, 5);
+    finishReads(files, /*expectedResults=*/5);  // No read may outlast the test.
 }
 
 // The number of bytes that the main thread has read from files.
@@ -144,8 +145,9 @@ TEST_F(ResourceModuleTest, LoadsFiveHundredAssetsWithoutBlockingUrgentOnes) {
 
     for (auto& name : all) requester->Request(name);
     requester->Request("20-0.prefab", LoadPriority::MostPrior);
-    for (int i = 0; requester->names.size() < all.size() + 2 && i < 100; ++i) bundles.Frame();
-    ASSERT_EQ(requester->names.size(), all.size() + 2);
+    size_t requestCount = all.size() + 2;  // 39-0.prefab and 20-0.prefab were requested twice.
+    for (int i = 0; requester->names.size() < requestCount && i < 100; ++i) bundles.Frame();
+    ASSERT_EQ(requester->names.size(), requestCount);
     // Only 39-0.prefab, which is cached, and the assets of up to three bundles that were loading may come
     // first.
     auto urgent = std::find(requester->names.begin(), requester->names.end(), "20-0.prefab");
@@ -165,7 +167,8 @@ TEST_F(ResourceModuleTest, LogsBrokenFilesAndCallsBackWithoutAnAsset) {
     auto bytes = *Folders::Packaged().Read("truncated.1");
     bytes.resize(bytes.size() / 2);
     bundles.Write("truncated.1", bytes);
-    bundles.map.Items[0].MD5.clear();  // Without a digest, the error is found when the file is opened.
+    // Without the MD5 of truncated.1, the error is only found when the file is opened.
+    bundles.map.Items[0].MD5.clear();
     bundles.Write("changed.1", *Folders::Packaged().Read("intact.1"));
     std::filesystem::remove(bundles.PathOf("missing.1"));
     bundles.Start();
@@ -271,8 +274,9 @@ TEST_F(ResourceModuleTest, LoadsRemovedAssetsAgain) {
     ResourceEvent::RemoveAssetEvent("lamp.prefab", /*force=*/true, /*removeInBundleAsset=*/true);
     requester->Request("lamp.prefab");
     bundles.Frame();
-    ASSERT_EQ(requester->assets.size(), 3u);
+    ASSERT_EQ(requester->assets.size(), 3u) << "the prefab must still be cached";
 
+    // Remove the text while the bundle's file is open, then once more after the cache has closed the file.
     for (bool isFileClosed : {false, true}) {
         ResourceEvent::ReleaseAssetEvent("note.txt", note);
         if (isFileClosed) {
@@ -311,7 +315,7 @@ TEST_F(ResourceModuleTest, ReleasePriorityKeepsBundlesInAFullCache) {
     bundles.module->SetAssetReleasePriority("desk.txt", ReleasePriority::SaveAsset, requester->assets[0]);
     ResourceEvent::ReleaseAssetEvent("lamp.txt", requester->assets[1]);
     Clock::Advance(longUnused);
-    ResourceEvent::RemoveAllAssetEvent();
+    ResourceEvent::RemoveAllAssetEvent();  // in spite of its name, only releases unused bundles
     EXPECT_TRUE(bundles.module->Cache().Find("desk"));
     EXPECT_FALSE(bundles.module->Cache().Find("lamp"));
 }
@@ -340,7 +344,7 @@ TEST_F(ResourceModuleTest, EndingASceneDropsOnlyRequestsOfRetiredReceivers) {
     bundles.Start();
     EnterScene("Attic");
 
-    auto retired = Make<Requester>();
+    auto retired = Make<Requester>();  // Retire() marks an object as ended: callbacks skip it.
     requester->Request("desk.prefab");
     retired->Request("desk.prefab");
     int preloaded = 0;
@@ -360,7 +364,7 @@ TEST_F(ResourceModuleTest, LoadsBundlesAgainThatWereReleasedWithAScene) {
     bundles.Start();
     for (int round = 1; round <= 2; ++round) {
         EnterScene("Attic");
-        // Its callback runs first, and ends the scene while the other requests are waiting.
+        // The callback of this request runs first, and ends the scene while the other requests are waiting.
         ResourceEvent::GetAssetEvent("desk.prefab", Bind(nullptr, [] { ResourceEvent::LeaveScene(); }),
                                      LoadPriority::HighPrior);
         for (int i = 0; i < 3; ++i) requester->Request("desk.prefab");
@@ -396,13 +400,13 @@ TEST_F(ResourceModuleTest, RestartsStalledReads) {
     std::filesystem::remove(path);
     bundles.Write("lamp.1", bytes);
     EXPECT_EQ(requester->names, Names{"rug.prefab"});
-    runFor(31);
-    // The limit only ends a failing test.
+    runFor(31);  // starts the next read
+    // The limit of 2000 only ends a failing test.
     for (int i = 0; i < 2000 && requester->names.size() < 2; ++i) runFor(0);
     EXPECT_EQ(requester->names, (Names{"rug.prefab", "desk.prefab"}));
-    close(open(secondPath.c_str(), O_WRONLY));  // ends the stalled read, which must have no effect
+    close(open(secondPath.c_str(), O_WRONLY));  // ends the stalled read
     bundles.Frames(2);
-    EXPECT_EQ(requester->names.size(), 2u);
+    EXPECT_EQ(requester->names.size(), 2u) << "the result of the stalled read must be ignored";
 }
 
 TEST_F(ResourceModuleTest, LoadsASceneAgainAfterALongTime) {
@@ -421,7 +425,7 @@ TEST_F(ResourceModuleTest, LoadsASceneAgainAfterALongTime) {
     waitLong();
     for (int i = 0; i < 3; ++i) {
         EnterScene("Attic");
-        EXPECT_TRUE(Scenes::FindObject("room")) << "the object in each scene";
+        EXPECT_TRUE(Scenes::FindObject("room")) << "the scene must contain its object";
         ResourceEvent::LeaveScene();
         waitLong();
     }
@@ -443,8 +447,9 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
     bundles.Add("Cellar.bundle", {"Cellar"});
     bundles.Start();
     EnterScene("Cellar");
+    // The request for the attic is replaced while that scene is being built.
     ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [] { FAIL(); }));
-    while (!Bundle::ActiveCount()) {  // until the scene is being built
+    while (!Bundle::ActiveCount()) {
         FrameLoop::RunFrame();
         if (!Bundle::ActiveCount()) bundles.module->Update();
     }
@@ -457,14 +462,15 @@ TEST_F(ResourceModuleTest, UnloadsAReplacedScene) {
 TEST_F(ResourceModuleTest, NeverActivatesACancelledScene) {
     bundles.Add("Attic.bundle", {"Attic"});
     bundles.Start();
-    // Cancels the request one frame later each time, until the scene has loaded before that.
+    // Cancels the request after 0 frames, then after 1 frame and so on, until the scene loads before that.
     for (int frames = 0, loadedScenes = 0; loadedScenes == 0; ++frames) {
         ResourceEvent::LoadAdditiveScene("Attic", Bind(nullptr, [&] { ++loadedScenes; }));
         bundles.Frames(frames);
         int loadedBefore = loadedScenes;
         ResourceEvent::LeaveScene();
         bundles.Frames(6);
-        EXPECT_EQ(loadedScenes, loadedBefore) << "cancelled after frame " << frames;
+        EXPECT_EQ(loadedScenes, loadedBefore)
+            << "must not call back if cancelled after " << frames << " frames";
         EXPECT_EQ(Scenes::Active().name, "GameClient");
         EXPECT_EQ(Scenes::All().size(), 1u);
     }
@@ -500,6 +506,7 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeakNothing) {
     bundles.Add("things", {"chest.prefab", "note.txt"}, /*dependencies=*/{}, /*size=*/5 << 20);
     bundles.Start();
     auto openFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    // Counts after ten scenes, when all files have been opened and closed at least once.
     int objects = 0;
     size_t cached = 0;
     long files = 0;
@@ -513,7 +520,7 @@ TEST_F(ResourceModuleTest, TwoHundredScenesLeakNothing) {
         ResourceEvent::LeaveScene();
         Clock::Advance(i % 7);
         bundles.Frames(2);
-        if (i == 9) {  // after all files have been opened and closed at least once
+        if (i == 9) {
             objects = Object::objectCount;
             cached = bundles.module->Cache().CachedBundleCount();
             files = openFiles();
@@ -552,7 +559,7 @@ TEST_F(ResourceModuleTest, ProvidesRegisteredAssets) {
     auto tea = Make<TextAsset>(), coffee = Make<TextAsset>();
     bundles.module->RegisterAsset("drink.txt", tea);
     requester->Request("drink.txt");
-    bundles.module->RegisterAsset("drink.txt", coffee);
+    bundles.module->RegisterAsset("drink.txt", coffee);  // replaces the tea
     requester->Request("drink.txt");
     auto cup = SceneObject::CreateTemplate("cup", /*hasRect=*/false);
     bundles.module->RegisterAsset("cup.prefab", cup);
@@ -570,6 +577,7 @@ TEST_F(ResourceModuleTest, DoesNotAnswerCancelledRequests) {
     auto cancelRequest = [this](const std::string& name, const Ref<Object>&) {
         bundles.module->ReleaseAssetCallback(name, Bind<&Requester::OnAsset>(requester.Get()));
     };
+    // Cancels one of two equal requests.
     for (int i = 0; i < 2; ++i) requester->Request("note.txt");
     cancelRequest("note.txt", {});
     // A request can also be cancelled by the callback of another one.

@@ -18,15 +18,14 @@ std::string Png(int width, int height) {
     return {png.begin(), png.end()};
 }
 
-// Contains a picture, a texture with a sprite, a damaged picture, prefabs that use them, and a scene. The
-// file of missing.png is left out.
+// A bundle with a picture, a texture with a sprite, a damaged picture, prefabs that use them, and a scene.
+// The archive has no file "7", which missing.png names.
 const std::string content = Zip({
     {"contents.json", R"({
         "lamp.png": { "kind": "texture", "file": "1" },
         "sheet": { "kind": "texture", "file": "2", "density": 2 },
         "panel.png": { "kind": "sprite", "texture": "sheet", "needs": ["sheet"], "rect": [2, 4, 6, 8], "border": [1, 2, 3, 4] },
         "damaged.png": { "kind": "texture", "file": "3" },
-        "note.txt": { "kind": "text", "file": "3" },
         "desk.prefab": { "kind": "prefab", "file": "4", "needs": ["lamp.png", "panel.png"] },
         "bare.prefab": { "kind": "prefab", "file": "5", "needs": ["damaged.png"] },
         "Attic": { "kind": "scene", "file": "6" },
@@ -40,10 +39,11 @@ const std::string content = Zip({
     {"6", R"({ "roots": [ { "name": "window" } ] })"},
 });
 
-std::shared_ptr<Bundle> Open() {
+std::shared_ptr<Bundle> OpenOffice() {
     std::string error;
     return Bundle::Open("office.bundle", content, error);
 }
+// Runs frames until the asset is loaded. Returns null if it isn't a T.
 template <class T>
 Ref<T> Await(const std::shared_ptr<AssetLoad>& load) {
     while (!load->done) FrameLoop::RunFrame();
@@ -51,7 +51,7 @@ Ref<T> Await(const std::shared_ptr<AssetLoad>& load) {
 }
 
 TEST(Bundle, AssetsOutliveTheirBundle) {
-    auto bundle = Open();
+    auto bundle = OpenOffice();
     auto desk = Await<SceneObject>(bundle->Load("desk.prefab"));
     bundle = nullptr;
 
@@ -63,30 +63,30 @@ TEST(Bundle, AssetsOutliveTheirBundle) {
 }
 
 TEST(Bundle, LoadsAPictureAsATextureOrAsASprite) {
-    auto bundle = Open();
+    auto bundle = OpenOffice();
     auto texture = Await<Texture>(bundle->Load("lamp.png"));
     auto sprite = Await<Sprite>(bundle->Load("lamp.png", /*asSprite=*/true));
     ASSERT_TRUE(texture && sprite);
     EXPECT_EQ(sprite->texture, texture);
     EXPECT_TRUE(Await<Sprite>(bundle->Load("panel.png", /*asSprite=*/true)));
-    EXPECT_EQ(bundle->Load("lamp.png")->asset, texture);
+    EXPECT_EQ(bundle->Load("lamp.png")->asset, texture) << "the texture must come from the cache, at once";
 }
 
 TEST(Bundle, LoadsScenesMoreThanOnce) {
-    auto bundle = Open();
+    auto bundle = OpenOffice();
     Scenes::Add("GameClient", {});  // the first scene can't be unloaded
     for (int i = 0; i < 2; ++i) {
         ASSERT_TRUE(Await<Object>(bundle->LoadScene("Attic")));
         EXPECT_TRUE(Scenes::FindObject("window"));
         Scenes::Unload("Attic");
         EXPECT_FALSE(Scenes::FindObject("window"));
-        FrameLoop::RunFrame();
+        FrameLoop::RunFrame();  // destroys the objects of the unloaded scene
     }
 }
 
 // Each damaged asset is logged once, and everything else is loaded.
 TEST(Bundle, LoadsTheRestIfAssetsAreDamaged) {
-    auto bundle = Open();
+    auto bundle = OpenOffice();
     ExpectErrorLine("office.bundle: damaged.png can't be read");
     ExpectErrorLine("bare.prefab:1: unknown asset \"damaged.png\"");
     auto bare = Await<SceneObject>(bundle->Load("bare.prefab"));

@@ -15,6 +15,7 @@ namespace {
 enum class Mood { Calm, Angry };
 constexpr std::array<const char*, 2> NamesOf(Mood) { return {"calm", "angry"}; }
 
+// A component with fields of many kinds.
 struct Suspect : Component {
     std::string alias = "default";
     int height = 170;
@@ -42,6 +43,7 @@ struct Suspect : Component {
 };
 REGISTER_COMPONENT(Suspect)
 
+// Builds a prefab from JSON; null if the JSON is invalid. By default no assets are found.
 Ref<SceneObject> Build(
     const std::string& json, const AssetFinder& find = [](auto&) { return Ref<Object>(); }) {
     auto file = ParseSourceJson("den.prefab", json);
@@ -80,7 +82,7 @@ TEST(Prefab, FillsObjectsAndFields) {
     EXPECT_EQ(red->letter, letter);
 
     auto attic = den->Find("attic");
-    EXPECT_FALSE(attic->GetRect());
+    EXPECT_FALSE(attic->GetRect()) << "\"transform\" must replace the rectangle";
     EXPECT_EQ(attic->GetTransform()->LocalPosition(), Vec3(1, 2, 3));
     EXPECT_FALSE(attic->Get<Suspect>()->IsEnabled());
     EXPECT_EQ(attic->Get<Suspect>()->alias, "default");
@@ -115,7 +117,7 @@ TEST(Prefab, LogsFileAndLineOfEachError) {
     EXPECT_TRUE(Build("{ \"components\": [\n{ \"Suspekt\": {} },\n{ \"Suspect\": {} } ],\n\"colour\": 1 }")
                     ->Get<Suspect>());
 
-    ExpectErrorLine("den.prefab:3: ");
+    ExpectErrorLine("den.prefab:3: ");  // a syntax error, in the words of the JSON parser
     EXPECT_FALSE(Build("{ \"name\": \"den\",\n\"children\": [\n} ] }"));
 }
 
@@ -150,7 +152,7 @@ TEST(Prefab, IncludesAreMergedWithTheFieldsNextToThem) {
     auto ok = den->Find("ok");
     EXPECT_EQ(ok->GetRect()->SizeDelta(), Vec2(200, 60));
     EXPECT_EQ(ok->GetRect()->AnchoredPosition(), Vec2(7, 8));
-    ASSERT_EQ(ok->Components().size(), 1u);
+    ASSERT_EQ(ok->Components().size(), 1u) << "components of the same class must be merged";
     EXPECT_EQ(ok->Get<Suspect>()->alias, "button");
     EXPECT_EQ(ok->Get<Suspect>()->height, 10);
     auto label = ok->Find("label")->Get<Suspect>();

@@ -13,6 +13,10 @@ using EngineCore::GameObjectUtil::GetOrAddComponent;
 
 namespace {
 
+// Most tests use a screen of half the canvas's size, so that a canvas unit is half a pixel.
+constexpr Vec2 halfSize{568, 320};
+constexpr int centreX = 284, centreY = 160;  // the pixel in the middle of this screen
+
 // Renders a canvas into a texture of the screen's size, and reads its pixels. If the environment variable
 // PICTURES names a folder, the pictures are saved there as PNG files.
 class CanvasPixelsTest : public testing::Test {
@@ -24,7 +28,7 @@ protected:
         scene = std::make_unique<CanvasScene>(Device::Kind::OpenGL);
         scene->root->Get<CanvasScaler>()->SetMatch(1);
         scene->camera->target =
-            Make<RenderTexture>(static_cast<int>(screen.x), static_cast<int>(screen.y), true);
+            Make<RenderTexture>(static_cast<int>(screen.x), static_cast<int>(screen.y), /*withDepth=*/true);
     }
     ~CanvasPixelsTest() override {
         FrameLoop::Quit();
@@ -91,7 +95,7 @@ Ref<Sprite> Disc(Colour colour) {
 
 // List rows: each has a panel, a badge, an image and a price tag, which overlap a little.
 TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
-    CreateScene({568, 320});
+    CreateScene(halfSize);
     std::vector<Ref<Sprite>> sprites{Disc({1, 0.9f, 0.7f}), Disc({0.8f, 0.1f, 0.1f}),
                                      Disc({0.1f, 0.5f, 0.2f}), Disc({0.2f, 0.2f, 0.7f})};
     sprites[0]->border = {12, 12, 12, 12};
@@ -105,10 +109,10 @@ TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
     for (int row = 0; row < 15; ++row)
         for (int column = 0; column < 5; ++column) {
             float x = column * 220 - 440.0f, y = row * 41 - 287.0f;
-            add(0, {x, y, 210, 39});
-            add(1, {x - 80, y, 30, 30});
-            add(2, {x - 60, y + 5, 30, 20});
-            add(3, {x + 70, y - 8, 50, 25});  // reaches into the next row's panel
+            add(0, {x, y, 210, 39});          // panel
+            add(1, {x - 80, y, 30, 30});      // badge
+            add(2, {x - 60, y + 5, 30, 20});  // image
+            add(3, {x + 70, y - 8, 50, 25});  // price tag, which reaches into the next row's panel
         }
     auto merged = Render("merged");
     EXPECT_EQ(images.size(), 300u);
@@ -122,7 +126,7 @@ TEST_F(CanvasPixelsTest, MergedDrawsLookTheSame) {
 }
 
 TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
-    CreateScene({568, 320});  // half a pixel per canvas unit
+    CreateScene(halfSize);
     scene->AddWidget<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
     auto outer = scene->AddWidget<Image>("outer", {0, 0, 200, 200});
     outer->SetSprite(Disc({1, 0, 0}));
@@ -136,7 +140,7 @@ TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
     using Colours = std::array<int, 3>;
     constexpr Colours white{255, 255, 255}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
     struct Case {
-        int x, y;  // canvas units from the centre, which is the pixel (284, 160)
+        int x, y;  // canvas units from the centre
         Colours colour;
     };
     for (auto& c : std::vector<Case>{{0, 0, blue},     // inside both masks
@@ -145,12 +149,12 @@ TEST_F(CanvasPixelsTest, MasksClipToTheirShape) {
                                      {97, 45, white},  // only inside the inner mask
                                      {130, 0, white},
                                      {-200, 0, green}}) {
-        EXPECT_EQ(At(picture, 284 + c.x / 2, 160 + c.y / 2), c.colour) << c.x << ", " << c.y;
+        EXPECT_EQ(At(picture, centreX + c.x / 2, centreY + c.y / 2), c.colour) << c.x << ", " << c.y;
     }
 }
 
 TEST_F(CanvasPixelsTest, ShadowsAreDrawnBehindTheirImage) {
-    CreateScene({568, 320});  // half a pixel per canvas unit
+    CreateScene(halfSize);
     scene->AddWidget<Image>("ground", {0, 0, 1136, 640})->SetColour({1, 1, 1, 1});
     auto sheet = scene->AddWidget<Image>("sheet", {0, 0, 100, 100});
     sheet->SetColour({1, 0, 0, 1});
@@ -163,9 +167,10 @@ TEST_F(CanvasPixelsTest, ShadowsAreDrawnBehindTheirImage) {
         shadow->outline = outline;
         sheet->MarkAllDirty();
         auto picture = Render("shadow");
-        EXPECT_EQ(At(picture, 284, 160), red);
-        EXPECT_EQ(At(picture, 284 + 30, 160 - 30), blue);
-        EXPECT_EQ(At(picture, 284 - 30, 160 + 30), outline ? blue : white);
+        EXPECT_EQ(At(picture, centreX, centreY), red);
+        EXPECT_EQ(At(picture, centreX + 30, centreY - 30), blue) << "the shadow must reach beyond the sheet";
+        EXPECT_EQ(At(picture, centreX - 30, centreY + 30), outline ? blue : white)
+            << "only an outline must reach beyond the opposite corner";
     }
 }
 
@@ -173,7 +178,7 @@ TEST_F(CanvasPixelsTest, ShadowsAreDrawnBehindTheirImage) {
 TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
     CreateScene({284, 160});
     std::mt19937 random(7);
-    // A random number from 0 to count - 1.
+    // A random number from 0 to count - 1. As a bool, it is mostly true: only 0 is false.
     auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::vector<Ref<Sprite>> sprites{{}, Disc({1, 0.5f, 0}), Disc({0, 0.5f, 1})};
     sprites[1]->border = {10, 10, 10, 10};
@@ -253,7 +258,7 @@ TEST_F(CanvasPixelsTest, ChangesMatchAFullRedraw) {
 
 // Scrolling doesn't rewrite vertices. Mixed with other changes, the result must still be right.
 TEST_F(CanvasPixelsTest, ScrollingMatchesAFullRedraw) {
-    CreateScene({568, 320});
+    CreateScene(halfSize);
     auto window = scene->AddWindow("window", 5);
     window->Add<Raycaster>();
     auto view = scene->AddWidget<Image>("view", {30, 10, 500, 400}, window.Get())->Owner();
@@ -293,7 +298,7 @@ TEST_F(CanvasPixelsTest, ScrollingMatchesAFullRedraw) {
 
 // lightUv gives shaders the position of a pixel in the graphic's rectangle, wherever the graphic is.
 TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
-    CreateScene({568, 320});
+    CreateScene(halfSize);
     auto& parent = scene->AddObject("parent", {200, 100, 300, 300});
     auto sheet = scene->AddWidget<Image>("sheet", {50, 0, 100, 100}, &parent);
     sheet->SetMaterial(Make<Material>(Shader::Read(
@@ -301,7 +306,8 @@ TEST_F(CanvasPixelsTest, ShadersGetLocalPositions) {
     auto picture = Render("halves");
     // x and y are canvas units from the centre of the sheet, which is at (250, 100) on the canvas.
     auto at = [&](float x, float y) {
-        return At(picture, static_cast<int>(284 + (250 + x) / 2), static_cast<int>(160 + (100 + y) / 2));
+        return At(picture, static_cast<int>(centreX + (250 + x) / 2),
+                  static_cast<int>(centreY + (100 + y) / 2));
     };
     // The shader returns red right of the centre and green above it; blue everywhere.
     EXPECT_EQ(at(-20, -20), (std::array<int, 3>{0, 0, 255}));

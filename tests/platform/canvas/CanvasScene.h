@@ -20,13 +20,13 @@ public:
         cameraObject->GetTransform()->SetLocalPosition({0, 0, -100});
         camera = cameraObject->Add<Platform::Camera>();
         camera->orthographic = true;
-        camera->mask = {1u << Platform::LayerDefine::UIShowLayer};
+        camera->mask = {1u << Platform::LayerDefine::UIShowLayer};  // the only layer that it sees
         root->Add<Platform::Canvas>()->camera = camera;
         root->Add<Platform::Raycaster>();
         root->Add<Platform::CanvasScaler>();
     }
 
-    static inline const Platform::Vec2 screenCentre{568, 320};  // in pixels
+    static inline const Platform::Vec2 screenCentre{568, 320};  // in pixels; by default, a unit is a pixel
 
     // The rectangle's position is that of its centre, relative to the centre of its parent (null: the root).
     Platform::SceneObject& AddObject(const std::string& name, Platform::Rectangle rect,
@@ -42,7 +42,7 @@ public:
                                 Platform::SceneObject* parent = nullptr) {
         return AddObject(name, rect, parent).Add<T>();
     }
-    // Adds an object that fills the screen, with a canvas that is sorted by itself.
+    // Adds an object that fills the screen, with a canvas of its own. The highest sortingOrder is in front.
     Platform::Weak<Platform::SceneObject> AddWindow(const std::string& name, int sortingOrder) {
         auto& window = AddObject(name, {0, 0, 1136, 640});
         window.SetLayer(Platform::LayerDefine::UIShowLayer);

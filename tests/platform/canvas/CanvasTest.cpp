@@ -24,27 +24,27 @@ std::vector<std::string> ShownGraphics() {
 
 TEST(Canvas, DrawsBySortingOrderThenByObjectTree) {
     CanvasScene scene;
-    auto above = scene.AddWindow("above", 20), below = scene.AddWindow("below", 10);
-    scene.AddWidget<Image>("a1", {0, 0, 10, 10}, above.Get());
-    scene.AddWidget<Image>("a2", {0, 0, 10, 10}, above.Get());
-    scene.AddWidget<Image>("b", {0, 0, 10, 10}, below.Get());
+    auto windowA = scene.AddWindow("windowA", 20), windowB = scene.AddWindow("windowB", 10);
+    scene.AddWidget<Image>("a1", {0, 0, 10, 10}, windowA.Get());
+    scene.AddWidget<Image>("a2", {0, 0, 10, 10}, windowA.Get());
+    scene.AddWidget<Image>("b", {0, 0, 10, 10}, windowB.Get());
     scene.AddWidget<Image>("ground", {0, 0, 10, 10});
     FrameLoop::RunFrame();
     EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "b", "a1", "a2"));
 
-    above->Get<Canvas>()->SetSortingOrder(5);
-    above->Child(0)->SetSiblingIndex(1);
+    windowA->Get<Canvas>()->SetSortingOrder(5);
+    windowA->Child(0)->SetSiblingIndex(1);
     FrameLoop::RunFrame();
     EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "a2", "a1", "b"));
 
     // Windows are hidden by changing only the layer of their own object.
-    above->SetLayer(LayerDefine::UIHideLayer);
+    windowA->SetLayer(LayerDefine::UIHideLayer);
     FrameLoop::RunFrame();
     EXPECT_THAT(ShownGraphics(), ElementsAre("ground", "b"));
     EXPECT_EQ(Canvas::frame.meshesBuilt, 0);
 
-    // Without overrideSorting, a canvas is drawn as a part of the canvas above.
-    below->Get<Canvas>()->SetOverrideSorting(false);
+    // Without overrideSorting, a canvas is drawn as a part of the canvas around it, in the order of objects.
+    windowB->Get<Canvas>()->SetOverrideSorting(false);
     FrameLoop::RunFrame();
     EXPECT_THAT(ShownGraphics(), ElementsAre("b", "ground"));
 }
@@ -169,7 +169,7 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
     auto effect = SceneObject::Create("effect", mask->Owner().Get());
     effect->SetLayer(LayerDefine::UIShowLayer);
     auto particles = effect->Add<ParticleSystem>();
-    particles->bursts = {{0, 3}};
+    particles->bursts = {{/*time=*/0, /*count=*/3}};
     scene.AddWidget<Image>("front", {0, 0, 100, 100});
     auto drawn = [] {
         std::vector<std::string> names;
@@ -185,7 +185,8 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
 
     auto original = Make<Material>(Shader::Find("Particles/Alpha"));
     auto masked = MaskedMaterials::Take(original, Mask::Depth(*effect));
-    EXPECT_EQ(MaskedMaterials::Take(original, /*maskDepth=*/1), masked);
+    EXPECT_EQ(MaskedMaterials::Take(original, /*maskDepth=*/1), masked)
+        << "objects below the same number of masks must share one copy of the material";
     particles->SetSharedMaterial(masked);
     FrameLoop::RunFrame();
     EXPECT_EQ(Device::Get().drawn[1].stencil.readMask, 1);
@@ -198,8 +199,8 @@ TEST(Canvas, ParticlesAreDrawnInTreeOrder) {
 TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     CanvasScene scene;
     scene.camera->clear = Camera::Clear::Depth;
-    scene.camera->depth = 10;
-    SceneObject::Create("camera")->Add<Camera>()->mask = {1u << LayerDefine::standard};
+    scene.camera->depth = 10;  // draws over the picture of the next camera, which sees the city
+    SceneObject::Create("cityCamera")->Add<Camera>()->mask = {1u << LayerDefine::standard};
     auto city = SceneObject::Create("city");
     city->GetTransform()->SetPosition({0, 0, 10});
     city->Add<MeshRenderer>()->SetMesh(Mesh::Cube());
@@ -250,13 +251,13 @@ TEST(Canvas, FullyCoveredObjectsAreNotDrawn) {
     }
 }
 
-// Compares area and centroid of the triangles of an image that is filled to a quarter.
+// Fills an image to a quarter, and checks the area and the centroid of its triangles.
 TEST(Image, FillsFromAllSides) {
     struct Case {
         Image::FillMethod method;
         int origin;  // see Image::SetFillOrigin()
         bool clockwise;
-        Vec2 centroid;  // from -1 to 1
+        Vec2 centroid;  // relative to the centre of the image, whose sides are at -1 and 1
     };
     using Fill = Image::FillMethod;
     CanvasScene scene;
@@ -346,48 +347,57 @@ TEST(Canvas, HitsMatchTheRectangle) {
     auto& box = scene.AddObject("box", {0, 0, 200, 200}, &list);
     auto sheet = scene.AddWidget<Image>("sheet", {0, 0, 60, 20}, &box);
     auto rect = sheet->GetRect();
-    const std::function<void()> changes[] = {
-        [] {},  // no change
-        [&] {
-            rect->SetAnchoredPosition({200, 100});
-        },
-        [&] {
-            rect->SetSizeDelta({20, 200});
-        },
-        [&] {
-            rect->SetLocalEuler({0, 0, 30});
-        },
-        [&] {
-            rect->SetLocalEuler({0, 60, 30});
-        },
-        [&] {
-            box.GetRect()->SetLocalScale({2, 1, 1});
-        },
-        [&] {
-            list.GetRect()->SetAnchoredPosition({-150, -70});
-        },
-        [&] {
-            rect->SetAnchorMax({1, 0.5f});
-        },
-        [&] {
-            box.GetRect()->SetSizeDelta({300, 100});
-        },
-        [&] {
-            scene.root->GetRect()->SetLocalPosition({40, 0, 0});
-        },
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"no change", [] {}},
+        {"move",
+         [&] {
+             rect->SetAnchoredPosition({200, 100});
+         }},
+        {"resize",
+         [&] {
+             rect->SetSizeDelta({20, 200});
+         }},
+        {"turn",
+         [&] {
+             rect->SetLocalEuler({0, 0, 30});
+         }},
+        {"tilt out of the canvas",
+         [&] {
+             rect->SetLocalEuler({0, 60, 30});
+         }},
+        {"stretch the parent",
+         [&] {
+             box.GetRect()->SetLocalScale({2, 1, 1});
+         }},
+        {"scroll",
+         [&] {
+             list.GetRect()->SetAnchoredPosition({-150, -70});
+         }},
+        {"anchor to the parent's right side",
+         [&] {
+             rect->SetAnchorMax({1, 0.5f});
+         }},
+        {"resize the parent",
+         [&] {
+             box.GetRect()->SetSizeDelta({300, 100});
+         }},
+        {"move the canvas",
+         [&] {
+             scene.root->GetRect()->SetLocalPosition({40, 0, 0});
+         }},
     };
     FrameLoop::RunFrame();
     int pointsInside = 0;
-    for (size_t i = 0; i < std::size(changes); ++i)
-        for (bool isDrawn : {false, true}) {
-            SCOPED_TRACE(testing::Message() << "change " << i << (isDrawn ? ", drawn" : ""));
-            isDrawn ? FrameLoop::RunFrame() : changes[i]();
+    for (auto& [name, apply] : changes)
+        for (bool isNextFrame : {false, true}) {
+            SCOPED_TRACE(testing::Message() << name << (isNextFrame ? ", after the next frame" : ""));
+            isNextFrame ? FrameLoop::RunFrame() : apply();
             for (float x = 5; x < 1136; x += 10)
                 for (float y = 5; y < 640; y += 10) {
                     bool isInside = RectContainsScreenPoint(*rect, {x, y}, scene.camera.Get()) &&
                                     RectContainsScreenPoint(*view.GetRect(), {x, y}, scene.camera.Get());
                     pointsInside += isInside;
-                    if (Canvas::HitsAt({x, y}).empty() == isInside) ADD_FAILURE() << x << ", " << y;
+                    EXPECT_EQ(!Canvas::HitsAt({x, y}).empty(), isInside) << x << ", " << y;
                 }
         }
     EXPECT_GT(pointsInside, 200) << "the rectangle must contain enough of the tested points";

@@ -31,6 +31,7 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
     auto line = row.Add<HorizontalLayout>();
     line->spacing = 10;
     line->padding.left = 20;
+    // Sets what a child requests: width and height; -1: not set.
     auto setSizes = [&](int child, Vec2 min, Vec2 preferred, Vec2 flexible = Vec2(-1)) {
         auto element = EngineCore::GameObjectUtil::GetOrAddComponent<LayoutElement>(row.Child(child));
         element->min = min;
@@ -46,7 +47,7 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
         const char* name;
         bool controlWidth, expandWidth;
         Text::Alignment alignment;
-        std::vector<std::pair<float, float>> expected;
+        std::vector<std::pair<float, float>> expected;  // left edge and width of each child
     };
     setSizes(0, {50, 0}, {100, 30});
     setSizes(1, {50, 0}, {150, 30}, {2, -1});
@@ -67,7 +68,7 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
               false,
               Text::Alignment::UpperLeft,
               {{20, 100}, {130, 280}, {420, 80}}},
-             {"all children share the free space",
+             {"all children share the free space, the flexible one with weight 2",
               true,
               true,
               Text::Alignment::UpperLeft,
@@ -81,9 +82,10 @@ TEST(Layout, LineLayoutsDistributeFreeSpace) {
         EXPECT_EQ(Spans(row, horizontal), c.expected);
     }
 
-    // Too little room: all shrink by the same part of the difference between preferred and minimum size.
+    // If space is short, all children shrink by the same part of the way from preferred to minimum width.
+    // Here it is half: 240 are left for children that request 150 to 330 in total.
     line->expandWidth = false;
-    row.GetRect()->SetSize(horizontal, 280);  // leaves 240 for children that request 150 to 330 in total
+    row.GetRect()->SetSize(horizontal, 280);
     layOut();
     EXPECT_EQ(Spans(row, horizontal),
               (std::vector<std::pair<float, float>>{{20, 75}, {105, 100}, {215, 65}}));
@@ -113,8 +115,8 @@ TEST(Layout, GridsPlaceChildrenInCells) {
     layout->constraint = GridLayout::Constraint::FixedRows;
     layout->columnByColumn = true;
     EXPECT_EQ(corners(), (Corners{{0, 0}, {0, 55}, {0, 110}, {110, 0}}));
-    EXPECT_EQ(Layout::PreferredSize(grid, horizontal), 210);
-    EXPECT_EQ(Layout::PreferredSize(grid, vertical), 160);
+    EXPECT_EQ(Layout::PreferredSize(grid, horizontal), 210);  // two columns
+    EXPECT_EQ(Layout::PreferredSize(grid, vertical), 160);    // three rows
 }
 
 // A speech bubble in a list. The list sets its width, which determines its height.
@@ -131,13 +133,14 @@ TEST(Layout, TextHeightFollowsTheWidthSetByTheGroup) {
     auto text = scene.AddWidget<Text>("text", {}, &bubble);
     text->SetText("one two three four five six seven eight nine ten");
     FrameLoop::RunFrame();
-    EXPECT_EQ(text->GetRect()->Size().x, 180);
-    EXPECT_GE(text->PreferredHeight(), 3 * 24) << "the text must take at least three lines";
-    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, text->PreferredHeight() + 20);  // 20: padding
+    constexpr float fontSize = 24, padding = 20;  // padding: both sides together
+    EXPECT_EQ(text->GetRect()->Size().x, 200 - padding);
+    EXPECT_GE(text->PreferredHeight(), 3 * fontSize) << "the text must take at least three lines";
+    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, text->PreferredHeight() + padding);
 
     list.GetRect()->SetSize(horizontal, 1000);  // room for the text in one line
     FrameLoop::RunFrame();
-    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, 24 * Font::Default()->LineHeight() + 20);
+    EXPECT_FLOAT_EQ(list.GetRect()->Size().y, fontSize * Font::Default()->LineHeight() + padding);
 }
 
 // A scrolling list of items, with as many columns as fit into its width.
@@ -167,7 +170,7 @@ TEST(Layout, RunsOnlyAffectedGroups) {
         scene.AddWidget<Text>("label", {}, &row)->SetText("A");
     }
     FrameLoop::RunFrame();  // lays out everything
-    FrameLoop::RunFrame();
+    FrameLoop::RunFrame();  // has nothing to do
     EXPECT_EQ(Canvas::frame.layoutsRun, 0) << "a frame without changes must run no layout";
 
     auto label = list.Child(1)->Child(0);

@@ -115,7 +115,7 @@ TEST(Typesetting, ReadsMarkup) {
         units += letter.units;
         if (letter.kind != Letter::Kind::Tag) shown.push_back(letter);
     }
-    EXPECT_EQ(units, text.size()) << "tags must be counted, too";
+    EXPECT_EQ(units, text.size()) << "tags must count, too";
     ASSERT_EQ(shown.size(), 5u);
     auto &a = shown[0], &b = shown[1], &c = shown[2], &d = shown[3], &box = shown[4];
     EXPECT_EQ(a.colour, Colour());
@@ -160,6 +160,7 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     label->SetAlignment(Text::Alignment::MiddleLeft);
     label->SetFontSize(24);
     label->SetMinFontSize(16);
+    // Height of a line in this font size. Tells to which size the label's text has shrunk.
     auto lineHeight = [&](int fontSize) {
         auto other = scene.AddWidget<Text>("other", {0, 0, 200, 50});
         other->SetFontSize(fontSize);
@@ -169,7 +170,7 @@ TEST(Typesetting, LongTextShrinksAndIsThenCutOff) {
     struct Case {
         const char* text;
         bool wrap;
-        int fontSize;  // after shrinking
+        int fontSize;  // after shrinking; at 16, the text is cut off as well
     };
     for (auto& c : std::vector<Case>{{"short", false, 24},
                                      {"wider than the label", false, 21},

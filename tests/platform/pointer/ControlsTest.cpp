@@ -73,7 +73,7 @@ TEST_F(ControlsTest, TheTintShowsTheState) {
     EXPECT_EQ(picture->GetDrawnColour(), highlighted);
     Press(0, 0);
     button->SetEnabled(false);
-    EXPECT_EQ(picture->GetDrawnColour(), white);
+    EXPECT_EQ(picture->GetDrawnColour(), white) << "a disabled component must not tint the graphic";
     button->SetEnabled(true);
     EXPECT_EQ(picture->GetDrawnColour(), normal) << "disabling the button must end the press";
 }
@@ -97,7 +97,7 @@ TEST_F(ControlsTest, AGroupKeepsOneToggleOn) {
     b->Owner()->SetActive(true);
     EXPECT_EQ(group->ActiveToggle(), a) << "hidden toggles must be switched off as well";
 
-    a->SetOn(false);  // a tap couldn't switch off the last one
+    a->SetOn(false);  // unlike a tap, this can switch off the last toggle
     EXPECT_FALSE(group->ActiveToggle());
     group->allowSwitchOff = true;
     TakeEvents();

@@ -43,7 +43,7 @@ struct EventRecorder : Component,
     void OnDeselect() override { Add("deselect"); }
 };
 
-// Logs drags. "drag12" is a horizontal movement by 12 pixels.
+// Logs drags. "drag12" is a horizontal movement by 12 pixels. "end*": the record still says `dragging`.
 struct DragRecorder : Component, BeginDragHandler, DragHandler, EndDragHandler {
     void Add(const std::string& what) { events += Owner()->Name() + "." + what + " "; }
     void OnBeginDrag(const PointerRecord&) override { Add("begin"); }
@@ -91,8 +91,7 @@ TEST_F(EventSystemTest, APressSendsDownUpAndClick) {
     EXPECT_EQ(TakeEvents(), "page.exit page.deselect ");
 }
 
-// A resting pointer gets enter and exit events when the objects below it change.
-TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
+TEST_F(EventSystemTest, ObjectsChangingUnderARestingPointerAreEnteredAndExited) {
     auto window = AddWindow("window", 10);
     window->Add<Raycaster>();
     auto button = AddWidget<Image>("button", {300, 0, 100, 100}, window.Get());
@@ -100,7 +99,7 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
     auto rect = button->GetRect();
     auto carrier = SceneObject::Create("carrier");
     struct Change {
-        const char* name;
+        const char* name;                       // "it" is the button
         std::function<void(bool isHit)> apply;  // isHit: whether the button is then under the pointer
     };
     auto moveTo = [](const Weak<RectTransform>& moved, float x) {
@@ -150,7 +149,7 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
         apply(false);
         runTwoFrames();
         EXPECT_NE(TakeEvents().find("button.exit"), std::string::npos);
-        apply(true);
+        apply(true);  // the next change needs a button that can be hit
     }
     runTwoFrames();
     TakeEvents();
@@ -162,8 +161,8 @@ TEST_F(EventSystemTest, ARestingPointerGetsEnterAndExit) {
         << "coming back at the same position must send an enter event, too";
 }
 
-// The window opens and closes within one frame. Though the canvas looks the same before and after it, the
-// pointer must leave the button.
+// The window opens and closes within one frame. Though the canvas looks the same before and after that frame,
+// the pointer has entered the button, and must leave it.
 TEST_F(EventSystemTest, ClosingAWindowByATapUpdatesTheHoveredObjects) {
     auto window = AddWindow("window", 10);
     window->Add<Raycaster>();
@@ -246,14 +245,15 @@ TEST_F(EventSystemTest, ObjectsRemovedDuringAPressGetNoEvents) {
 }
 
 TEST_F(EventSystemTest, EachFingerHasItsOwnPress) {
-    Press(0, 0, 0);
-    Press(0, 150, 1);
+    constexpr int first = 0, second = 1;
+    Press(0, 0, first);
+    Press(0, 150, second);
     TakeEvents();
-    Release(0, 0, 0);
+    Release(0, 0, first);
     EXPECT_EQ(TakeEvents(), "row.up row.click ");
-    Release(0, 150, 1);
+    Release(0, 150, second);
     EXPECT_EQ(TakeEvents(), "page.up page.click ");
-    PointerInput::Leave(1);
+    PointerInput::Leave(second);
     Frame();
     EXPECT_EQ(TakeEvents(), "page.exit ");
 }
@@ -264,17 +264,17 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
     next->SetName("next");
     struct Case {
         const char* name;
-        double wait;  // between the taps, in seconds
-        float x;      // of the second tap
-        int finger;   // that taps the second time; the first is finger 0
-        bool isClicked;
+        double wait;     // between the taps, in seconds
+        float x;         // of the second tap
+        int finger;      // makes the second tap; finger 0 made the first
+        bool isClicked;  // whether the second tap clicks the new object
         void (*betweenTaps)() = [] {};
     };
     for (auto& [name, wait, x, finger, isClicked, betweenTaps] : {
              Case{"at once", 0, 0, 0, false},
              {"some pixels away", 0.1, 8, 0, false},
              {"too late for a double tap", 0.3, 0, 0, true},
-             {"beside it", 0, 60, 0, true},
+             {"too far away for a double tap", 0, 60, 0, true},
              {"with another finger", 0, 0, 1, true},
              {"after AllowNextTap()", 0, 0, 0, true, EventSystem::AllowNextTap},
          }) {
@@ -293,7 +293,7 @@ TEST_F(EventSystemTest, TheSecondTapOfADoubleTapIgnoresNewObjects) {
         Release(x, 0, finger);
         EXPECT_EQ(TakeEvents().find("next.click") != std::string::npos, isClicked) << name;
     }
-    Frame(1);
+    Frame(1);  // ends the time for a double tap with the last case
     Tap(0, 0);
     EventSystem::ForgetPresses(*list);
     TakeEvents();
@@ -309,12 +309,12 @@ TEST_F(EventSystemTest, ALateTapAfterTheLastPageIsIgnored) {
     struct {
         double readingTime;  // until the tap that closes the last page, in seconds
         double wait;         // until the next tap
-        bool isClicked;
+        bool isClicked;      // whether the next tap clicks what was behind the page
     } cases[] = {{0.8, 0.8, false}, {0.8, 1.6, true}, {5, 0.8, true}};
     for (auto& c : cases) {
         row->SetActive(true);
         behind->SetActive(false);
-        EventSystem::AllowNextTap();
+        EventSystem::AllowNextTap();  // called when the last page appears
         Frame(c.readingTime);
         Tap(0, 0);
         row->SetActive(false);
@@ -338,6 +338,7 @@ TEST_F(EventSystemTest, EscapeTapsTheFrontMostReachableButton) {
     row->Add<EscapeKey>();
     TakeEvents();
     EXPECT_EQ(pressEscape(), "row.enter page.enter row.down row.select row.up row.click row.exit page.exit ");
+    // A close button, in front of the row.
     auto cross = AddObject("cross", {300, 200, 50, 50}, page.Get()).Add<Image>()->Owner();
     cross->Add<EventRecorder>();
     cross->Add<EscapeKey>();
@@ -367,7 +368,8 @@ TEST_F(EventSystemTest, AFailingHandlerLogsAnError) {
     rowRecorder->onDown = [] { throw std::runtime_error("bang"); };
     ExpectErrorLine("row: bang");
     Tap(0, 0);
-    EXPECT_TRUE(TakeEvents().ends_with("row.down row.select row.up row.click "));
+    EXPECT_TRUE(TakeEvents().ends_with("row.down row.select row.up row.click "))
+        << "the other events must still be sent";
 }
 
 }  // namespace

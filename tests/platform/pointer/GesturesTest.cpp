@@ -42,9 +42,9 @@ protected:
     std::function<void()> onGesture;  // called after each recorded gesture
 };
 
-TEST_F(GesturesTest, ATapMayMoveBelowTheSwipeThreshold) {
+TEST_F(GesturesTest, ATapMayBeLongAndMoveALittle) {
     Press(100, 0);
-    Move(110, 0);
+    Move(110, 0);  // 10 pixels: not far enough for a swipe
     Frame(5);
     Release(105, 0);
     EXPECT_EQ(TakeEvents(), "tap105 up105 ");
@@ -95,7 +95,7 @@ TEST_F(GesturesTest, TwoFingersPinch) {
     Move(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "out60 ");
     Press(0, 200, 2);
-    Release(150, 0, 0);  // the other two fingers have another distance, which is no pinch
+    Release(150, 0, 0);  // the distance is now that of the other two fingers: no pinch
     Release(260, 0, 1);
     EXPECT_EQ(TakeEvents(), "");
     Move(100, 200, 2);
@@ -115,11 +115,11 @@ TEST_F(GesturesTest, TheWheelReportsPinches) {
     Wheel(0, 0, {0, 1});
     Wheel(0, 0, {0, -2});
     EXPECT_EQ(TakeEvents(), "out40 in80 ") << "each notch must count as 40 pixels";
-    Frame(0.15);  // too short to end the gesture
-    EXPECT_EQ(TakeEvents(), "");
+    Frame(0.15);
+    EXPECT_EQ(TakeEvents(), "") << "the gesture must last until the wheel has rested for 0.2 seconds";
     Frame(0.1);
     Frame(1);
-    EXPECT_EQ(TakeEvents(), "up0 ");
+    EXPECT_EQ(TakeEvents(), "up0 ") << "the gesture must end once";
 }
 
 TEST_F(GesturesTest, TouchesOnAWindowAreNoGestures) {
@@ -164,12 +164,12 @@ TEST_F(GesturesTest, AnyCallbackMayDisableTheRecogniser) {
         std::string reported = TakeEvents();
         EXPECT_TRUE(reported.starts_with(firstEvent) &&
                     std::count(reported.begin(), reported.end(), ' ') == 1)
-            << reported;
+            << "only \"" << firstEvent << "\" must be reported, not: " << reported;
         onGesture = nullptr;
-        Wheel(100, 0, {0, 1});
+        Wheel(100, 0, {0, 1});  // ignored while the recogniser is disabled
         recogniser->SetEnabled(true);
         Frame(1);
-        EXPECT_EQ(TakeEvents(), "") << "the old gesture must not continue";
+        EXPECT_EQ(TakeEvents(), "") << "gestures from before must not continue";
     }
 }
 
@@ -178,7 +178,7 @@ TEST_F(GesturesTest, PicksTheObjectUnderTheFinger) {
     cameraObject->GetTransform()->SetPosition({0, 0, -10});
     auto camera = cameraObject->Add<Camera>();
     camera->orthographic = true;
-    camera->halfHeight = 320;
+    camera->halfHeight = 320;  // half the screen: one unit per pixel
     auto lamp = SceneObject::Create("lamp");
     lamp->GetTransform()->SetPosition({100, 0, 0});
     lamp->Add<BoxCollider>()->size = {50, 50, 1};

@@ -65,7 +65,7 @@ TEST_F(InputFieldTest, ALongLineScrollsWithTheCaret) {
     for (int i = 0; i < 40; ++i) Type(std::to_string(i % 10)), line += std::to_string(i % 10);
     auto label = field->GetLabel();
     EXPECT_EQ(field->GetText(), line);
-    EXPECT_LE(label->PreferredWidth(), 200);
+    EXPECT_LE(label->PreferredWidth(), 200) << "the visible part must fit into the label";
     EXPECT_TRUE(label->GetText().ends_with("6789"));
     Key(SDLK_HOME);
     EXPECT_TRUE(label->GetText().starts_with("0123"));
@@ -87,8 +87,8 @@ TEST_F(InputFieldTest, HasACharacterLimit) {
 TEST_F(InputFieldTest, DraggingSelectsText) {
     Tap(0, 0);
     Type("one two");
-    Press(-100, 0);
-    Move(100, 0);
+    Press(-100, 0);  // the left edge of the label
+    Move(100, 0);    // the right edge
     Release(100, 0);
     Key(SDLK_x, KMOD_CTRL);
     EXPECT_EQ(field->GetText(), "");
@@ -123,13 +123,14 @@ TEST_F(InputFieldTest, TypingDoesNotMoveEarlierWords) {
     label->SetAlignment(Text::Alignment::UpperLeft);
     label->GetRect()->SetSizeDelta({200, 400});
     Tap(0, 0);
-    std::map<size_t, float> lines;  // the y position of each word, by the byte offset of its first letter
+    // The y position of each word when it was typed, by the byte offset of its first letter.
+    std::map<size_t, float> wordPositions;
     for (auto* word : {"Yesterday ", "one ", "of ", "them ", "borrowed ", "my ", "sandwich ", "without ",
                        "asking, ", "which ", "nobody ", "at ", "headquarters ", "calls ", "a ", "case. "}) {
         size_t first = field->GetText().size();
         Type(word);
-        lines[first] = label->CaretAt(first).y;
-        for (auto& [letter, y] : lines) EXPECT_EQ(label->CaretAt(letter).y, y) << field->GetText();
+        wordPositions[first] = label->CaretAt(first).y;
+        for (auto& [offset, y] : wordPositions) EXPECT_EQ(label->CaretAt(offset).y, y) << field->GetText();
     }
 }
 

@@ -20,9 +20,11 @@ public:
     // Creates an object below the root from the text of a prefab.
     Platform::Weak<Platform::SceneObject> Build(const std::string& prefab) {
         auto file = Platform::ParseSourceJson("test.prefab", prefab);
+        // The prefabs of tests refer to no assets.
         auto findNoAsset = [](auto&) { return Platform::Ref<Platform::Object>(); };
         return Platform::Instantiate(*Platform::BuildPrefab(*file, findNoAsset), root.Get());
     }
+    // Converts a position to screen pixels from the bottom left.
     static Platform::Vec2 At(float x, float y) { return screenCentre + Platform::Vec2(x, y); }
 
     static void Press(float x, float y, int finger = 0) {

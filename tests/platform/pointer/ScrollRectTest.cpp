@@ -26,7 +26,7 @@ protected:
     }
     float Scrolled() const { return content->AnchoredPosition().y; }  // distance from the top
     static void Wait(double seconds) {
-        for (int i = 0; i < seconds * 50; ++i) Frame();
+        for (int i = 0; i < seconds * 50; ++i) Frame();  // each frame takes 0.02 s
     }
 
     Weak<ScrollRect> list;
@@ -42,7 +42,7 @@ TEST_F(ScrollRectTest, FollowsTheFingerThenScrollsOn) {
     Release(0, 50);
     Wait(0.2);
     float scrolled = Scrolled();
-    EXPECT_GT(scrolled, 120);
+    EXPECT_GT(scrolled, 120) << "the list must scroll on after the release";
 
     Press(0, 0);
     Wait(0.2);
@@ -50,7 +50,7 @@ TEST_F(ScrollRectTest, FollowsTheFingerThenScrollsOn) {
     Release(0, 0);
     scrolled = Scrolled();
     Wait(1);
-    EXPECT_EQ(Scrolled(), scrolled);
+    EXPECT_EQ(Scrolled(), scrolled) << "the movement must not continue after the release";
 }
 
 TEST_F(ScrollRectTest, HasElasticOrHardEdges) {
@@ -58,9 +58,9 @@ TEST_F(ScrollRectTest, HasElasticOrHardEdges) {
     Move(0, 39);   // starts the drag
     Move(0, -61);  // 100 pixels beyond the edge
     EXPECT_LT(Scrolled(), -20);
-    EXPECT_GT(Scrolled(), -60);
-    Wait(1);  // the finger still holds the content
-    EXPECT_LT(Scrolled(), -20);
+    EXPECT_GT(Scrolled(), -60) << "beyond the edge, the content must follow only a part of the way";
+    Wait(1);
+    EXPECT_LT(Scrolled(), -20) << "the content must not return while the finger holds it";
     Release(0, -61);
     Wait(0.1);
     EXPECT_NEAR(Scrolled(), 0, 5);
@@ -94,25 +94,27 @@ TEST_F(ScrollRectTest, IgnoresASecondFinger) {
     EXPECT_NEAR(Scrolled(), 40, 0.01f);
 }
 
-TEST_F(ScrollRectTest, NormalizedPositionsStartAtTheBottom) {
-    EXPECT_EQ(list->NormalizedPosition().y, 1);
+TEST_F(ScrollRectTest, TheScrollbarShowsTheVisiblePart) {
     auto handle = list->Owner()->Find("bar/handle")->GetRect();
     EXPECT_TRUE(Near(Vec2(handle->AnchorMin().y, handle->AnchorMax().y), Vec2(0.8f, 1)))
-        << "a fifth of the content is visible, at the top";
+        << "the handle must cover the top fifth of the bar";
     content->SetSizeDelta({100, 150});
     Frame();
     EXPECT_FALSE(list->Owner()->Find("bar")->IsActive()) << "must be hidden if there is nothing to scroll";
     content->SetSizeDelta({100, 1000});
     Frame();
     EXPECT_TRUE(list->Owner()->Find("bar")->IsActive());
+}
 
+TEST_F(ScrollRectTest, NormalizedPositionsStartAtTheBottom) {
+    EXPECT_EQ(list->NormalizedPosition().y, 1);
     list->SetNormalizedPosition({0, 0});
     EXPECT_NEAR(Scrolled(), 800, 0.01f);  // 1000 units of content, of which 200 are visible
     Vec2 reported{-1};
     list->onChanged = Bind(/*receiver=*/nullptr, [&](const Vec2& at) { reported = at; });
     Wheel(0, 0, {0, 1});  // 40 units
     EXPECT_NEAR(Scrolled(), 760, 0.01f);
-    EXPECT_NEAR(reported.y, 0.05f, 0.001f);
+    EXPECT_NEAR(reported.y, 0.05f, 0.001f);  // 40 of 800 units from the bottom
     Wheel(0, 0, {0, -9});
     EXPECT_NEAR(Scrolled(), 800, 0.01f) << "the wheel must stop at the end";
 }

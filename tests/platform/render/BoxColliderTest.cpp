@@ -14,6 +14,7 @@ Ref<SceneObject> BoxAt(const char* name, const Vec3& position, const Vec3& size 
     object->Add<BoxCollider>()->size = size;
     return object;
 }
+// The name of the first object that a ray hits; empty if there is none.
 std::string HitFrom(const Vec3& origin, const Vec3& direction, LayerMask mask = {}) {
     auto hit = CastRay({origin, glm::normalize(direction)}, mask);
     return hit.object ? hit.object->Name() : "";
@@ -24,7 +25,7 @@ TEST(BoxCollider, RaysHitTheNearestBox) {
     auto near = BoxAt("near", {0, 0, 5}), far = BoxAt("far", {0, 0, 9}, {4, 4, 0});
     far->SetLayer(LayerDefine::SceneTargetObjectLayer);
     EXPECT_EQ(HitFrom(Vec3(0), {0, 0, 1}), "near");
-    EXPECT_FLOAT_EQ(CastRay(Ray()).distance, 4.5f);  // from the origin along the z axis
+    EXPECT_FLOAT_EQ(CastRay(Ray()).distance, 4.5f);  // along the z axis, to the front of the box
     EXPECT_EQ(HitFrom(Vec3(0), {0, 0, -1}), "") << "boxes behind the origin of the ray must be ignored";
     EXPECT_EQ(HitFrom({0.9f, 0, 0}, {0, 0, 1}), "far")
         << "the ray must miss the near box and hit the far one, which has no depth";

@@ -22,7 +22,7 @@ TEST(Camera, ConvertsBetweenScreenAndWorld) {
             Ray ray = camera->ScreenToRay(Vec2(point));
             Vec3 offset = world - ray.origin;
             EXPECT_LT(glm::length(glm::cross(offset, ray.direction)), 0.001f)
-                << point.x << " " << orthographic;
+                << "the ray must pass through the point: " << point.x << " " << orthographic;
         }
     }
     EXPECT_TRUE(camera->Sees({Vec3(3, 2, -5), Vec3(4, 3, -4)}));
@@ -35,7 +35,7 @@ TEST(Camera, MainFindsAnEnabledCameraByTag) {
     auto root = SceneObject::CreateTemplate("root", /*hasRect=*/false);
     root->SetTag("MainCamera");
     auto cameraInScene = root->Add<Camera>();
-    EXPECT_FALSE(Camera::Main());
+    EXPECT_FALSE(Camera::Main()) << "objects outside all scenes must be ignored";
     Scenes::Add("second", {root});
     EXPECT_TRUE(Camera::Main() == cameraInScene);
     auto laterCamera = SceneObject::Create("later camera")->Add<Camera>();
@@ -72,6 +72,8 @@ TEST(Camera, DrawsInOrder) {
     add("in another layer", 10, opaque)->Owner()->SetLayer(LayerDefine::UIShowLayer);
     add("glass in front by sorting layer", 50, transparent, -5)->sortingLayer = 1;
     FrameLoop::RunFrame();
+    // Opaque objects come first, from front to back. Transparent ones follow by sorting layer and order, and
+    // then from back to front.
     std::vector<std::string> names;
     for (auto& call : device.drawn) names.push_back(call.source->Name());
     EXPECT_EQ(names,
@@ -101,9 +103,10 @@ TEST(Camera, MergesSmallMeshesWithEqualMaterials) {
     EXPECT_EQ(device.frame.uploads, 0) << "an unchanged merged mesh must be reused";
     items[30]->GetTransform()->SetLocalScale(Vec3(2));
     FrameLoop::RunFrame();
-    EXPECT_GT(device.frame.uploads, 0);
+    EXPECT_GT(device.frame.uploads, 0) << "the merged mesh must be rebuilt when an item changes";
 
     items[30]->OwnMaterial()->SetKeyword("ALPHA_CLIP", true);
     FrameLoop::RunFrame();
-    EXPECT_EQ(device.frame.draws, 3) << "an item with another material must split the batch in two";
+    EXPECT_EQ(device.frame.draws, 3)
+        << "an item with another material must be drawn between two merged batches";
 }

@@ -14,11 +14,11 @@ protected:
     ParticleSystemTest() {
         Clock::UseManualTime(0);
         FrameLoop::RunFrame();  // the clock's first frame takes no time
-        system->rate = 10;
-        system->startLife = 1;
-        system->duration = 2;
+        system->rate = 10;      // particles per second
+        system->startLife = 1;  // seconds until a particle expires
+        system->duration = 2;   // seconds until the system ends or loops
     }
-    // Runs ten frames.
+    // Runs ten frames, which take this time together.
     void Advance(float seconds) {
         for (int frame = 0; frame < 10; ++frame) {
             Clock::Advance(seconds / 10);
@@ -35,18 +35,18 @@ TEST_F(ParticleSystemTest, PlaysWhileItsObjectIsActive) {
     Advance(5);
     EXPECT_NEAR(system->Count(), 10, 1) << "particles must expire after a second";
     system->Owner()->SetActive(false);
-    EXPECT_EQ(system->Count(), 0);
+    EXPECT_EQ(system->Count(), 0) << "deactivating the object must remove the particles";
     system->Owner()->SetActive(true);
     Advance(0.5f);
     EXPECT_NEAR(system->Count(), 5, 1) << "activating the object must restart the system";
 }
 
-TEST_F(ParticleSystemTest, EndsWithoutLoopAndLimitsItsParticles) {
+TEST_F(ParticleSystemTest, WithoutLoopItEndsAndBurstsAreLimited) {
     system->loop = false;
     system->bursts = {{.time = 0.5f, .count = 1000}};
     system->mostParticles = 50;
     Advance(1);
-    EXPECT_EQ(system->Count(), 50);
+    EXPECT_EQ(system->Count(), 50) << "a burst must respect the limit";
     Advance(3);
     EXPECT_FALSE(system->IsPlaying());
     EXPECT_EQ(system->Count(), 0);
@@ -57,7 +57,7 @@ TEST_F(ParticleSystemTest, StopsFollowingTheClockAfterSimulate) {
     size_t count = system->Count();
     EXPECT_NEAR(count, 5, 1);
     Advance(0.3f);
-    EXPECT_EQ(system->Count(), count);
+    EXPECT_EQ(system->Count(), count) << "the clock must not emit particles after Simulate()";
     system->Simulate(0.3f, /*withChildren=*/true, /*restart=*/false);
-    EXPECT_GT(system->Count(), count);
+    EXPECT_GT(system->Count(), count) << "must continue from the existing particles";
 }

@@ -141,12 +141,12 @@ TEST_F(PixelsTest, LogsAnInvalidShaderOnceAndUsesTheDefault) {
     ExpectErrorLine("Broken: 0:3");  // from the GLSL compiler: an error in line 3 of the file
     ExpectErrorLine("Broken: can't be used");
     auto quad = Quad({-32, -18, 64, 36}, {0, 1, 0, 1}, "Broken");
-    for (int frame = 0; frame < 2; ++frame) Draw({quad});
+    for (int frame = 0; frame < 2; ++frame) Draw({quad});  // the second frame must not log the errors again
     EXPECT_THAT(At(24, 5), ElementsAre(0, 255, 0));
 }
 
 TEST_F(PixelsTest, BlitReplacesTheOldContent) {
-    // Neither the blend mode "add" nor the unused property may have an effect.
+    // The shader swaps red and green. Its blend mode "add" and its unused property must have no effect.
     auto shader = Shader::Read("test", R"(shader Swapped
 uniform vec4 _Unused = 0, 0, 0.2, 0;
 pass add
@@ -186,14 +186,14 @@ pass
                     {picture, steps.Get(), 1, {255, 0, 0, 255, 0, 1, 0, 255}}};
     for (auto& c : cases) {
         Device::Get().Blit(*c.from, target.Get(), c.material, c.pass);
-        EXPECT_EQ(Device::Get().Read().bytes, c.pixels);
+        EXPECT_EQ(Device::Get().Read().bytes, c.pixels) << "pass " << c.pass;
     }
 }
 
 TEST_F(PixelsTest, TemporaryRenderTexturesAreReusedAndCanBeFreed) {
     auto first = RenderTexture::Take(8, 4, /*withDepth=*/true);
     RenderTexture::GiveBack(first);
-    EXPECT_NE(RenderTexture::Take(4, 8, /*withDepth=*/true), first);
+    EXPECT_NE(RenderTexture::Take(4, 8, /*withDepth=*/true), first) << "must have the requested size";
     EXPECT_NE(RenderTexture::Take(8, 4), first) << "must not have a depth buffer";
     EXPECT_EQ(RenderTexture::Take(8, 4, /*withDepth=*/true), first);
     auto red = Make<Texture>(Pixels{1, 1, {255, 0, 0, 255}});
@@ -227,18 +227,18 @@ TEST_F(PixelsTest, AnImageHookChangesTheImageOfTheCamera) {
         }
     };
     auto quad = Quad({-32, -18, 64, 18}, {1, 0, 0, 1});
-    Draw({quad});
-    auto objects = Object::objectCount;
+    Draw({quad});  // so that objects created in the first frame don't count
+    auto objectsBefore = Object::objectCount;
     Draw({quad});
     EXPECT_EQ(Device::Get().frame.draws, 1) << "without a hook, the camera must draw directly to the window";
-    EXPECT_EQ(Object::objectCount, objects) << "no temporary texture must be created";
+    EXPECT_EQ(Object::objectCount, objectsBefore) << "no temporary texture must be created";
     auto hook = camera->Owner()->Add<Negative>();
     Draw({quad});
     EXPECT_THAT(At(30, 5), ElementsAre(0, 255, 255));
-    EXPECT_THAT(At(30, 30), ElementsAre(255, 255, 255));
+    EXPECT_THAT(At(30, 30), ElementsAre(255, 255, 255)) << "the black background must become white";
     hook->SetEnabled(false);
     Draw({quad});
-    EXPECT_THAT(At(30, 5), ElementsAre(255, 0, 0));
+    EXPECT_THAT(At(30, 5), ElementsAre(255, 0, 0)) << "a disabled hook must have no effect";
 }
 
 TEST_F(PixelsTest, CommandListsUseTheViewOfTheCamera) {
@@ -257,21 +257,22 @@ TEST_F(PixelsTest, CommandListsUseTheViewOfTheCamera) {
     Draw({});
     EXPECT_THAT(At(32, 18), ElementsAre(0, 255, 0));
     EXPECT_THAT(At(5, 18), ElementsAre(0, 0, 255));
-    // Draws only the upper left triangle of a square, with only the first pass of its material.
+    // A square of two parts: part 1 is its upper left triangle. Only this part is drawn, with only the first
+    // pass of the material.
     Triangles halves = *Mesh::Quad({-0.5f, -0.5f, 1, 1}, {0, 0, 1, 1}, {});
     halves.partEnds = {3, 6};
     object->Get<MeshRenderer>()->SetMesh(Make<Mesh>(halves));
-    auto two = Make<Material>(Shader::Read(
+    auto redThenYellow = Make<Material>(Shader::Read(
         "test", "shader Two\npass\n    O = vec4(1, 0, 0, 1);\npass\n    O = vec4(1, 1, 0, 1);\n"));
     hook->list.Empty();
     hook->list.Clear(/*colour=*/true, /*depth=*/true, blue);
-    hook->list.Draw(object->Get<Renderer>().Get(), two, /*part=*/1, /*pass=*/0);
+    hook->list.Draw(object->Get<Renderer>().Get(), redThenYellow, /*part=*/1, /*pass=*/0);
     Draw({});
     EXPECT_THAT(At(26, 24), ElementsAre(255, 0, 0));
     EXPECT_THAT(At(38, 12), ElementsAre(0, 0, 255));
     DestroyNow(object);
     Draw({});
-    EXPECT_THAT(At(26, 24), ElementsAre(0, 0, 255));
+    EXPECT_THAT(At(26, 24), ElementsAre(0, 0, 255)) << "must skip a renderer that was destroyed";
 }
 
 TEST_F(PixelsTest, ATrailFollowsItsObjectAndExpires) {
@@ -281,7 +282,7 @@ TEST_F(PixelsTest, ATrailFollowsItsObjectAndExpires) {
     trail->startWidth = trail->endWidth = 8;
     trail->capVertices = 4;
     trail->life = 10;
-    auto moveTo = [&](float x, float y) {
+    auto moveTo = [&](float x, float y) {  // takes a second
         object->GetTransform()->SetPosition({x, y, 0});
         Clock::Advance(1);
         Draw({});
@@ -310,7 +311,7 @@ TEST_F(PixelsTest, SpriteMasksClipParticles) {
     system->Simulate(1);
     Draw({});
     EXPECT_EQ(At(5, 18)[0], 255);
-    mask->Add<SpriteMask>();
+    mask->Add<SpriteMask>();  // clips all particles below its parent, the list
     mask->GetTransform()->SetLocalScale({20, 20, 1});
     Draw({});
     EXPECT_EQ(At(5, 18)[0], 0);
@@ -318,7 +319,7 @@ TEST_F(PixelsTest, SpriteMasksClipParticles) {
 }
 
 TEST_F(PixelsTest, MergedMeshesKeepTheirTextureOffsets) {
-    auto sheet = Make<Texture>(Pixels{2, 1, {255, 0, 0, 255, 0, 255, 0, 255}});
+    auto sheet = Make<Texture>(Pixels{2, 1, {255, 0, 0, 255, 0, 255, 0, 255}});  // red, green
     sheet->smooth = false;
     auto shared = Make<Material>(Shader::Find("UI/Default"));
     shared->SetTexture("_MainTex", sheet);
@@ -384,7 +385,7 @@ TEST_F(PixelsTest, MeshesUseTheLightmap) {
     renderer->SetSharedMaterial(Make<Material>(Shader::Find("City/Baked")));
     Draw({});
     EXPECT_NEAR(At(32, 18)[0], 128, 1) << "without a lightmap, the brightness must stay the same";
-    auto light = Make<Texture>(Pixels{2, 1, {255, 255, 255, 255, 0, 0, 0, 255}});
+    auto light = Make<Texture>(Pixels{2, 1, {255, 255, 255, 255, 0, 0, 0, 255}});  // white, black
     light->smooth = false;
     Lightmap::Set(light);
     renderer->lightmapScale = {0.5f, 1};

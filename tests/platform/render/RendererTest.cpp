@@ -11,19 +11,19 @@
 
 using namespace Platform;
 
-TEST(Renderer, OwnMaterialsDontChangeTheSharedOne) {
+TEST(Renderer, OwnMaterialIsACopyOfTheSharedOne) {
     auto shared = Make<Material>(Shader::Find("UI/Default"));
     auto one = SceneObject::Create("one")->Add<MeshRenderer>(),
          two = SceneObject::Create("two")->Add<MeshRenderer>();
     EXPECT_FALSE(one->OwnMaterial()) << "must be null without a material to copy";
     one->SetSharedMaterial(shared);
     two->SetSharedMaterial(shared);
-    auto own = one->OwnMaterial();
-    EXPECT_NE(own, shared);
-    EXPECT_EQ(one->OwnMaterial(), own) << "the copy must be reused";
-    EXPECT_EQ(two->SharedMaterial(), shared);
+    auto copy = one->OwnMaterial();
+    EXPECT_NE(copy, shared);
+    EXPECT_EQ(one->OwnMaterial(), copy) << "the copy must be reused";
+    EXPECT_EQ(two->SharedMaterial(), shared) << "other renderers must keep the shared material";
     one->SetSharedMaterial(shared);
-    EXPECT_EQ(one->SharedMaterial(), shared);
+    EXPECT_EQ(one->SharedMaterial(), shared) << "must replace the copy";
 }
 
 TEST(Renderer, DrawsACubeIfTheMeshIsMissing) {
@@ -46,23 +46,23 @@ TEST(VideoPlayer, PlaysAClipOnceAndCallsBackAtItsEnd) {
     int ends = 0;
     player->onEnd = Bind(/*receiver=*/nullptr, [&] { ++ends; });
     player->SetClip(clip);
-    player->Pause();
-    auto waitForPictures = [](int count) {  // for as long as they are shown
-        for (int i = 0; i < count; ++i) {
+    player->Pause();                // it would start by itself
+    auto wait = [](int pictures) {  // for the time in which the clip shows so many pictures
+        for (int i = 0; i < pictures; ++i) {
             Clock::Advance(0.1);
             FrameLoop::RunFrame();
         }
     };
-    waitForPictures(3);
+    wait(3);
     EXPECT_EQ(player->Frame(), 0) << "must not advance while paused";
     player->Play();
-    waitForPictures(3);
+    wait(3);
     EXPECT_EQ(player->Frame(), 3);
     EXPECT_EQ(ends, 0);
-    waitForPictures(5);
+    wait(5);
     EXPECT_EQ(player->Frame(), 4) << "must stay at the last picture";
     EXPECT_EQ(ends, 1);
     player->Play();
-    waitForPictures(1);
+    wait(1);
     EXPECT_LT(player->Frame(), 3) << "must restart from the first picture";
 }

@@ -36,7 +36,8 @@ TEST(Texture, TransparentPixelsGetTheColourOfTheEdge) {
 }
 
 TEST(Texture, MipmapsWeightColoursByAlpha) {
-    // Each row: red, transparent, grey. The odd third column has no influence.
+    // Each row: red, transparent, grey. The odd third column has no influence. Transparent pixels count very
+    // little: the red only falls from 200 to 199.
     Pixels pixels{3, 2, {200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255, 200, 0, 0, 255, 0, 0, 0, 0, 9, 9, 9, 255}};
     CreateMipmaps(pixels);
     ASSERT_EQ(pixels.mipmaps.size(), 1);

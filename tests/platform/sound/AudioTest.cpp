@@ -34,7 +34,7 @@ protected:
     AudioTest() {
         Clock::UseManualTime(0);
         AudioSource::OpenDevice();
-        source->clip = SilentClip(1);
+        source->clip = SilentClip(/*seconds=*/1);
     }
     ~AudioTest() override {
         EXPECT_EQ(alGetError(), AL_NO_ERROR);
@@ -68,7 +68,7 @@ TEST_F(AudioTest, ContinuesAfterAPause) {
     source->Play();
     Wait(0.5);
     AudioSource::PauseAll(/*paused=*/true);
-    Clock::Advance(10);
+    Clock::Advance(10);  // longer than the clip: this time must not count
     AudioSource::PauseAll(/*paused=*/false);
     Wait(0.4);
     EXPECT_TRUE(source->IsPlaying());
@@ -77,15 +77,16 @@ TEST_F(AudioTest, ContinuesAfterAPause) {
 }
 
 TEST_F(AudioTest, VolumeChangesApplyWhilePlaying) {
-    ALuint deviceSource = 1;  // OpenAL's id of the playing source: the only valid one, searched below
+    source->SetGroup(MixerGroup::Music);
+    source->Play();
+    // Only one sound is playing, so the first valid id is the one that OpenAL has given it.
+    ALuint deviceSource = 1;
+    while (!alIsSource(deviceSource) && deviceSource < 1000) ++deviceSource;
     auto gainOnDevice = [&] {
         float gain = -1;
         alGetSourcef(deviceSource, AL_GAIN, &gain);
         return gain;
     };
-    source->SetGroup(MixerGroup::Music);
-    source->Play();
-    while (!alIsSource(deviceSource) && deviceSource < 1000) ++deviceSource;
     EXPECT_EQ(gainOnDevice(), 1);
     source->SetVolume(0.5f);
     EXPECT_EQ(gainOnDevice(), 0.5f);
@@ -108,7 +109,7 @@ TEST_F(AudioTest, ChangingTheClipDoesntStopPlayback) {
     EXPECT_TRUE(source->IsPlaying());
 }
 
-TEST_F(AudioTest, OnlyAClipFromThePrefabStartsByItself) {
+TEST_F(AudioTest, PlayWhenReadyStartsTheClipOnlyOnActivation) {
     auto prefab = SceneObject::CreateTemplate("music box", /*hasRect=*/false);
     auto prefabSource = prefab->Add<AudioSource>();
     prefabSource->clip = SilentClip(1);
@@ -120,6 +121,8 @@ TEST_F(AudioTest, OnlyAClipFromThePrefabStartsByItself) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
+// Runs frames for up to 10 seconds of real time, since OpenAL plays sounds on a thread of its own. Returns
+// whether the condition became true.
 bool RunUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 1000 && !condition(); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -129,19 +132,20 @@ bool RunUntil(const std::function<bool()>& condition) {
     return condition();
 }
 
-// Uses OpenAL's "wave" driver, which writes the sound to a file. The device counts as lost when writing
-// fails: here because the file is a link to /dev/full.
+// OpenAL's "wave" driver stands in for a sound device: it writes the sound to a file. If writing fails, the
+// device counts as lost. The first device is lost since its file is a link to /dev/full.
 TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     auto folder = std::filesystem::path(testing::TempDir()) / ("sound-" + std::to_string(getpid()));
-    auto device = folder / "device", output = device / "output.wav", settings = folder / "settings";
-    std::filesystem::create_directories(device);
+    auto outputFolder = folder / "output", output = outputFolder / "sound.wav",
+         settings = folder / "settings";
+    std::filesystem::create_directories(outputFolder);
     std::filesystem::create_symlink("/dev/full", output);
     std::ofstream(settings) << "[wave]\nfile = " << output.string() << "\n";
-    setenv("ALSOFT_CONF", settings.c_str(), 1);
-    setenv("ALSOFT_DRIVERS", "wave", 1);
+    setenv("ALSOFT_CONF", settings.c_str(), /*overwrite=*/1);
+    setenv("ALSOFT_DRIVERS", "wave", /*overwrite=*/1);
     Clock::UseManualTime(0);
     AudioSource::OpenDevice();
-    ASSERT_TRUE(alcGetCurrentContext());
+    ASSERT_TRUE(alcGetCurrentContext()) << "the first device must be open";
 
     auto radio = SceneObject::Create("radio");
     auto music = radio->Add<AudioSource>();
@@ -149,14 +153,14 @@ TEST(SoundDevice, ALoopContinuesOnTheNextDevice) {
     std::ranges::fill(music->clip->samples.values, 10000);  // any sound but silence
     music->SetLoop(true);
     music->Play();
-    std::filesystem::remove_all(device);  // without this folder, no new device can be opened
+    std::filesystem::remove_all(outputFolder);  // without this folder, no new device can be opened
     EXPECT_TRUE(RunUntil([] { return !alcGetCurrentContext(); }))
         << "the loss of the device must be detected";
-    while (Workers::ActiveCount()) FrameLoop::RunFrame();  // the first attempt to open a new device
-    EXPECT_FALSE(alcGetCurrentContext());
-    EXPECT_TRUE(music->IsPlaying());
+    while (Workers::ActiveCount()) FrameLoop::RunFrame();  // wait for the first attempt to open a new device
+    EXPECT_FALSE(alcGetCurrentContext()) << "opening must fail without the folder";
+    EXPECT_TRUE(music->IsPlaying()) << "the loop must continue silently";
 
-    std::filesystem::create_directory(device);
+    std::filesystem::create_directory(outputFolder);
     EXPECT_TRUE(RunUntil([&] {
         constexpr size_t headerLimit = 100;  // the file's header is shorter; silence after it is zeros
         std::stringstream sound;
@@ -182,7 +186,8 @@ TEST(DecodeSound, DecodesWavAndRejectsIncompleteFiles) {
     EXPECT_EQ(samples->values, (std::vector<int16_t>{1, 2, 3, 4}));
     EXPECT_EQ(samples->rate, 8000);
     for (size_t length : {0, 3, 20, 44})
-        EXPECT_FALSE(decode(std::string_view(file).substr(0, length))) << "of " << length << " bytes";
+        EXPECT_FALSE(decode(std::string_view(file).substr(0, length)))
+            << "a file cut to " << length << " bytes must be rejected";
 }
 
 }  // namespace
