@@ -19,11 +19,9 @@
 #include "game/search/SceneModule.h"
 #include "game/story/TaskSystem.h"
 #include "msg.pb.h"
-#include "net/MessageHandler.h"
 #include "platform/Scene.h"
 #include "platform/canvas/Text.h"
 #include "platform/render/Camera.h"
-#include "protocol/MessageCatalogue.h"
 #include "support/ErrorLines.h"
 #include "support/Receive.h"
 #include "support/SearchStage.h"
@@ -36,7 +34,7 @@ using GameEvents::NetWorkEvents::SendMsg;
 
 namespace {
 
-// Controls of the main screen. The mail button has a misleading name.
+// Controls of the main screen. "Button_back" really opens the mailbox.
 const std::string bagTab = "Panel_down:grid:Toggle_3", shopTab = "Panel_down:grid:Toggle_5",
                   mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit";
 
@@ -107,9 +105,9 @@ TEST_F(MainScreen, TheDailyRewardIsNotOfferedAfterALogout) {
         {.UIName = "UI_levelup.prefab", .Param = std::make_shared<LevelUpData>(LevelUpData{notice, {}})});
     stage.WaitFor("UI_levelup");
     SignInManager::Check();
-    auto today = std::make_shared<SCPlayerCheckInInfoResp>();
-    today->set_id(1);
-    EngineCore::MessageHandler::Call(EngineCore::MessageDefine::SCPlayerCheckInInfoResp, today);
+    SCPlayerCheckInInfoResp rewardOfToday;
+    rewardOfToday.set_id(1);
+    Receive(rewardOfToday);
     LoginUtil::BackToLogin(ENUM_ACCOUNT_TYPE::E_INVALID);
     auto isOffered = [&] { return std::ranges::count(stage.Windows(), "UI_dailyattendance") > 0; };
     EXPECT_FALSE(stage.Until(isOffered, 2));
@@ -121,28 +119,29 @@ TEST_F(MainScreen, TheDailyRewardWaitsForOpenWindows) {
     UIEvent::ShowUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_jigsaws_2");
     SignInManager::Check();
-    SCPlayerCheckInInfoResp today;
-    today.set_id(1);
-    Receive(today);
+    SCPlayerCheckInInfoResp rewardOfToday;
+    rewardOfToday.set_id(1);
+    Receive(rewardOfToday);
     stage.Run(3);
     EXPECT_EQ(std::ranges::count(stage.Windows(), "UI_dailyattendance"), 0);
     UIEvent::HideUIEvent("UI_jigsaws_2.prefab");
     stage.WaitFor("UI_dailyattendance", 2);
 }
 
-TEST_F(MainScreen, TheDailyRewardIsOfferedOnceIfTheConnectionBreaksMeanwhile) {
+TEST_F(MainScreen, TheDailyRewardIsNotOfferedTwiceIfTheFirstRequestFails) {
     stage.EnterCity();
     stage.WaitFor("UI_dailyattendance");
     stage.Run(2);
     AllowConnectionErrors();
     stage.server.Stop();
-    stage.Tap("UI_dailyattendance", "btn_buy");
-    stage.WaitFor("UI_popup_0");
+    const std::string collect = "btn_buy", tryAgain = "Panel_use:two:btn0";
+    stage.Tap("UI_dailyattendance", collect);
+    stage.WaitFor("UI_popup_0");  // reports the lost connection
     stage.server.Start();
-    stage.Tap("UI_popup_0", "Panel_use:two:btn0");
+    stage.Tap("UI_popup_0", tryAgain);
     stage.WaitUntilGone("UI_popup_0");
     stage.Run(3);
-    stage.Tap("UI_dailyattendance", "btn_buy");
+    stage.Tap("UI_dailyattendance", collect);
     stage.Tap("UI_GiftResult", "btnSure");
     stage.WaitUntilGone("UI_GiftResult");
     stage.Run(5);

@@ -1,5 +1,5 @@
-// Plays the scripts known.drive and evening.drive with lost replies and server outages. If an action fails,
-// the simulated player repeats it, unless it has had its effect in spite of the failure.
+// Plays the first case with lost replies and server outages, by the scripts known.drive and evening.drive. If
+// an action fails, the simulated player repeats it, unless it has had its effect in spite of the failure.
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -49,7 +49,7 @@ std::vector<Errand> Errands() {
         if (hasBought) {
             errands.push_back(pathToShop);
         } else if (isHome) {
-            if (isShopping) errands.pop_back();  // It only opens the shop: the last purchase is complete.
+            if (isShopping) errands.pop_back();  // This one only opens the shop: nothing is left to buy.
             errands.emplace_back();
             pathToShop.clear();
         }
@@ -95,8 +95,7 @@ public:
         for (auto& errand : Errands()) {
             // Skip a task's reward that was taken already, for example by TakeOpenReward().
             bool isReward = Contains(errand, "TaskReward");
-            if (isReward && !stage.CanTap("UI_mainpanel_1", errand[0].substr(errand[0].find("Scroll"))))
-                continue;
+            if (isReward && !CanTap(errand[0])) continue;
             bool isDone = false;
             for (int tries = 0; tries < 5 && !isDone; ++tries) {
                 if (!isReward) TakeOpenReward();
@@ -105,7 +104,7 @@ public:
                 isDone = RunAll(errand, /*isFirstAttempt=*/tries == 0);
                 ASSERT_TRUE(Try("home")) << testing::PrintToString(errand) << "\n"
                                          << m_error << testing::PrintToString(stage.Windows());
-                // The script leaves this jigsaw unsolved on purpose, so it has no effect to wait for.
+                // "join 8" leaves the jigsaw unsolved on purpose, so there is no effect to wait for.
                 bool isLostOnPurpose = Contains(errand, "join 8");
                 // After a lost reply, only the player's state shows whether the server has handled the
                 // request.
@@ -119,7 +118,7 @@ public:
 
 private:
     // Takes the reward of a completed task, if the main screen offers one. Its button stays if the connection
-    // is lost meanwhile.
+    // is lost meanwhile: then tries again.
     void TakeOpenReward() {
         const std::string gift = "ScrollView:Viewport:Content[0]:Button_gift";
         for (int tries = 0; tries < 5 && stage.CanTap("UI_mainpanel_1", gift); ++tries) {
@@ -161,6 +160,7 @@ private:
         }
         return true;
     }
+    // False if the command isn't a tap, or if its button can't be tapped now.
     bool CanTap(const std::string& command) const {
         std::istringstream words(command);
         std::string tap, window, id;
@@ -205,7 +205,7 @@ void ExpectTheUsualResult() {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(1)->level(), 2) << "must be promoted only once";
     EXPECT_GE(GlobalInfo::MY_PLAYER_INFO()->Level(), 4);
     auto& letters = dynamic_cast<MailSystem&>(*GlobalInfo::MY_PLAYER_INFO()->PlayerMailSystem());
-    EXPECT_EQ(letters.SortMailList().size(), 2) << "one must bring the title of the first case";
+    EXPECT_EQ(letters.SortMailList().size(), 2) << "one letter must bring the title of the first case";
 }
 
 void AllowErrorsAfterLostReplies() {
@@ -224,7 +224,7 @@ TEST(PoorConnection, EveryTenthReplyIsLost) {
         return path != "ping/ping" && ++requests % 10 == 0;
     };
     GameConst::SetServerIP(proxy.Address());
-    GlobalInfo::SERVER_ADDRESS = proxy.Address();
+    GlobalInfo::SERVER_ADDRESS = proxy.Address();  // The client may have copied the old address already.
     AllowErrorsAfterLostReplies();
     player.Play();
     ExpectTheUsualResult();

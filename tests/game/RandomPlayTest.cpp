@@ -18,8 +18,9 @@ namespace {
 // Parameters of ClientStage: the tutorial groups that are completed at the start, as a bit mask.
 constexpr const char *noTutorial = "0", *untilFirstHire = "65599";
 
-// Runs a script. Its command "wander TAPS SEED" taps randomly; "story CASES" plays the story until this
-// number of cases is solved, or all.
+// Runs a script. Its command "wander TAPS SEED" taps randomly; with "new" at its end, it also follows the
+// tutorial. "story CASES" plays the story until this number of cases is solved, or all. "home" returns to the
+// main screen.
 void Play(ClientStage& stage, const std::string& script) {
     std::istringstream lines(script);
     std::ostringstream answers;

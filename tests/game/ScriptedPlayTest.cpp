@@ -1,3 +1,4 @@
+// Plays the game by scripts: the files *.drive in this folder.
 #include <gmock/gmock.h>
 
 #include <sstream>
@@ -12,7 +13,7 @@
 // The tutorial groups that are completed at the start, as a bit mask.
 const std::string wholeTutorial = "131071", noTutorial = "0";
 
-// Plays scripts from this folder, one after the other, and returns their output: a line for each command.
+// Plays scripts, one after the other, and returns their output: a line for each command.
 // To run a script by hand: ./play --guide 131071 --drive tests/game/road.drive
 static std::string Play(const std::vector<std::string>& names,
                         const std::string& completedTutorial = wholeTutorial, double replySeconds = 0) {
@@ -36,13 +37,13 @@ TEST(ScriptedPlay, ReturnsHomeFromEachKindOfWindow) {
     std::stringstream script;
     script << "home\n";
     // Commands that open windows with different ways out, such as a running slot machine or jigsaw.
-    for (auto* openWindow :
+    for (auto* commands :
          {"open UI_store_energy", "open UI_store_cash", "open UI_bag_useprop", "open UI_select_police2",
           "tap UI_mainpanel_toparea Panel_top:person:icon\nwait UI_playerdetail_1\nrun 1\n"
           "tap UI_playerdetail_1 Panel_main:Panel_right:Image_right:Button_help",
           "open UI_slots_1\nwait UI_slots_1\nrun 2\ntap UI_slots_1 btn_play\nrun 15",
           "open UI_jigsaws_1\nrun 8"})
-        script << openWindow << "\nrun 1\nhome\n";
+        script << commands << "\nrun 1\nhome\n";
     std::ostringstream answers;
     EXPECT_EQ(QuarinGame::RunScript(script, answers), 0) << answers.str();
 }
@@ -53,6 +54,7 @@ static void ExpectTheFirstCaseSolved(const std::string& answers) {
         << "must show the title that the case unlocks";
 }
 
+// "known" does what the tutorial would have led the player to do, and "evening" solves the case.
 TEST(ScriptedPlay, SolvesTheFirstCase) { ExpectTheFirstCaseSolved(Play({"known", "evening"})); }
 
 TEST(ScriptedPlay, SolvesTheSecondCase) {

@@ -63,6 +63,7 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
              {"UI_playerdetail_1", "", "Image_right:Panel:Button_share_2",
               "conf_Language where id like '%.facebook'", "id"},
          }) {
+        // Makes the parameter with which the window shows sample content. Null if it needs none.
         auto sample = EngineCore::UILogicMapper::AllWindows().at(entry.window + ".prefab").sample;
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEventWithParam(
             {.UIName = entry.window, .Param = sample ? sample() : Platform::Value()});
@@ -101,9 +102,9 @@ TEST(Texts, FitIntoTheNarrowestLabels) {
 TEST(Texts, FitIntoTalkBubbles) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
-    constexpr int64_t talk = 101;
-    // The window only shows lines of its dialogue. So give it a copy of the table in which all lines belong
-    // to this one: SQLite prefers temporary tables.
+    constexpr int64_t talk = 101;  // any dialogue
+    // The window only shows lines of the dialogue with which it was opened. So make a copy of the table in
+    // which all lines belong to that one. SQLite prefers temporary tables, so the game reads the copy.
     SQLiteHelper::ExecuteQuery("create temp table conf_ChatItem as select * from main.conf_ChatItem")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_ChatItem set chatId = " + std::to_string(talk))->Read();
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {

@@ -44,11 +44,12 @@ BigWorldBuild::BigWorldBuild(const ConfBuilding& row, const Weak<SceneObject>& n
 
 void BigWorldBuild::SetStatus(int32_t status) {
     m_status = status;
-    // Tutorial steps that wait for the unlock check this status.
+    // Tutorial steps can wait until this building is unlocked. They know it by the name of its scene node.
     GuidNewNodeManager::Instance().SetNodeStatus(
         m_confBuild.lockResource, status == unlocked ? NodeStatus::Complete : NodeStatus::None);
 }
 
+// Applies the status that the server has sent.
 void BigWorldBuild::LockBuildStatus(int32_t status) {
     SetStatus(status);
     if (status == canUnlock) BuildWallActive(true);
@@ -69,7 +70,7 @@ void BigWorldBuild::BuildWallActive(bool flag) {
 
 void BigWorldBuild::ChangeBuildMaterial(
     const std::function<void(MeshRenderer&, const Ref<Material>&)>& change) {
-    // The models that look different once the building is unlocked, each with its new material.
+    // Once the building is unlocked, each of these models has the material at the same index.
     auto& materialNames = m_confBuild.unlockMaterial;
     auto& modelNames = m_confBuild.unlockResource;
     if (materialNames.size() != modelNames.size()) return DebugUtil::LogError("buid resource error", Id());
@@ -106,7 +107,8 @@ void BigWorldBuild::OnBuildClick() {
     GameHooks::Story::IsTaskComplete(m_confBuild.unlockTask, Bind<&BigWorldBuild::OnUnlockTaskChecked>(this));
 }
 
-// Tells the player what unlocks the building, unless the task for it is complete.
+// Shows what the player still has to do for the building: the task, and the level if theirs is too low. Shows
+// nothing once the task is complete.
 void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
     if (isComplete) return;
     auto* task = ConfTask::Get(m_confBuild.unlockTask);
@@ -120,6 +122,7 @@ void BigWorldBuild::OnUnlockTaskChecked(bool isComplete) {
                              .IsMultipleLanguage = false});
 }
 
+// Runs when the player has unlocked the building.
 void BigWorldBuild::OnBuildUnLock() {
     SetStatus(unlocked);
     BuildWallActive(false);
@@ -138,7 +141,7 @@ void BigWorldBuild::PlayUnLockEffect() {
         auto model = renderer.Get<BigWorldModelData>();
         copy->SetFloat("_MaxHei", model ? model->maxHei : 1);
         copy->SetTexture("_MainTex", newMaterial->GetTexture("_MainTex"));
-        // The time of day stands still during the animation. The difference is too small to be seen.
+        // These two change with the time of day, but not during the animation: it is too short to matter.
         copy->SetTexture("_NightTex", newMaterial->GetTexture("_NightTex"));
         copy->SetFloat("_lerp", newMaterial->Float("_lerp"));
         animatedMaterials.push_back(copy);
@@ -150,9 +153,10 @@ void BigWorldBuild::OnUnlockAnimationOver() {
     UnLockBuildEffect();
     auto animation = m_buildObj->Get<BigWorldGroupData>();
     if (m_unLockEffect && animation) {
-        m_unLockEffect->GetTransform()->SetPosition(m_buildObj->GetTransform()->Position() +
-                                                    m_buildObj->GetTransform()->Rotation() *
-                                                        animation->m_FuncPos);
+        auto building = m_buildObj->GetTransform();
+        // m_FuncPos is the effect's position relative to the building.
+        m_unLockEffect->GetTransform()->SetPosition(building->Position() +
+                                                    building->Rotation() * animation->m_FuncPos);
         m_unLockEffect->scale = animation->m_EffectScale;
         m_unLockEffect->Owner()->SetActive(true);
         constexpr float effectSeconds = 2;
@@ -174,11 +178,11 @@ void BigWorldBuild::OnShowBuildTopUI(const std::string& node) {
     nodeTran = m_buildObj->Find(node);
     if (!nodeTran) return DebugUtil::LogError("build node error ", node);
     OnTickBuildTop();
-    if (!BuidTopHelp::BuildUIShow)
+    if (!BuidTopHelp::BuildUIShow)  // The window for icons isn't open yet, so try again until it is.
         TimeModule::Instance().SetTimeInterval(Bind<&BigWorldBuild::OnTickBuildTop>(this), 0.1f);
 }
 
-// Shows the tutorial's icon over nodeTran. Repeats until the window for such icons is open.
+// Shows the tutorial's icon over nodeTran, or does nothing while the window for such icons is closed.
 void BigWorldBuild::OnTickBuildTop() {
     if (!BuidTopHelp::BuildUIShow) return;
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldBuild::OnTickBuildTop>(this));

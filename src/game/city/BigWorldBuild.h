@@ -27,30 +27,31 @@ public:
     // Shows the tutorial's icon over a node of the building as soon as the window for icons is open.
     void OnShowBuildTopUI(const std::string& node);
 
-    // Reports to the analytics. step: "canlock" if the building can be unlocked, "locked" if it has been
-    // unlocked.
+    // Reports to the analytics. step: "canlock" (sic) when the building can be unlocked, "locked" (sic) when
+    // it has been unlocked.
     static void LogUnlockStep(int64_t buildID, const char* step);
 
 private:
-    void SetStatus(int32_t status);  // also lets tutorial steps continue that wait for the unlock
-    void BuildWallActive(bool flag);
+    void SetStatus(int32_t status);   // also lets tutorial steps continue that wait for the unlock
+    void BuildWallActive(bool flag);  // shows or hides m_buildWall
     // Calls change for each model of the building that looks different once unlocked, with its new material.
     void ChangeBuildMaterial(
         const std::function<void(Platform::MeshRenderer&, const Platform::Ref<Platform::Material>&)>& change);
     void UnLockBuildEffect();  // sets the materials of the unlocked building
-    void PlayUnLockEffect();   // starts the animation that leads to them
+    void PlayUnLockEffect();   // animates the change to those materials
     void OnUnlockAnimationOver();
     void HideUnlockEffect() { m_unLockEffect->Owner()->SetActive(false); }
     void OnUnlockTaskChecked(bool isComplete);
-    void OnTickBuildTop();
+    void OnTickBuildTop();  // shows the tutorial's icon if the window for icons is open
 
     const ConfBuilding& m_confBuild;
     Platform::Weak<Platform::SceneObject> m_buildObj;
     Platform::Weak<Platform::SceneObject> m_buildWall;  // marks a building that can be unlocked
     Platform::Weak<Platform::SceneObject> nodeTran;     // the tutorial's icon is shown over this node
     const CityMaterials& m_cacheMaterial;
-    Platform::Ref<Platform::Material> m_unlockMaterial;   // for the unlock animation
-    Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;  // particles at its end; shared by all buildings
+    Platform::Ref<Platform::Material> m_unlockMaterial;  // for the unlock animation
+    // Particles at the end of that animation. All buildings share them.
+    Platform::Weak<KXGUI::ParticleScale> m_unLockEffect;
     int32_t m_status = locked;
 };
 

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(BigWorldCameraTrans)
 REGISTER_COMPONENT(BigWorldCamera)
 
 bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
-    // Each boundary plane faces the allowed area.
+    // In spite of its name, boxCollider is a list of planes. Each faces the allowed area.
     return std::any_of(boxCollider.begin(), boxCollider.end(), [&](auto& plane) {
         auto transform = plane->GetTransform();
         return glm::dot(position - transform->Position(), transform->Forward()) <= 0;
@@ -33,10 +33,10 @@ bool BigWorldCameraParam::IsOutBounds(const Vec3& position) const {
 void BigWorldCameraTrans::SetTarget(const Weak<Transform>& target, const SafeAction<>& onComplete) {
     m_move.Kill();
     m_turn.Kill();
-    constexpr float turnSeconds = 5, moveSeconds = 3;
+    constexpr float turnSeconds = 5, moveSeconds = 3;  // The flight counts as over when the move ends.
     m_turn = ValueTween::Turn(GetTransform().Get(), target->Rotation(), turnSeconds);
-    // If a flight without a callback interrupts one with a callback, that callback runs when the new flight
-    // ends. The main screen opens in such a callback.
+    // A flight without a callback keeps the callback of the flight that it interrupts: otherwise the main
+    // screen, which opens in the first flight's callback, would never open.
     if (onComplete) m_onArrival = onComplete;
     m_move =
         ValueTween::Move(GetTransform().Get(), target->Position(), moveSeconds).OnComplete(Bind(this, [this] {
@@ -94,21 +94,23 @@ bool BigWorldCamera::IsFlying() const {
 
 // Lets the camera glide to currentPos, the position that gestures have chosen.
 void BigWorldCamera::LateUpdate() {
+    constexpr float glideSpeed = 10;  // share of the remaining distance per second
     auto transform = GetTransform();
     bool isFlying = IsFlying();
-    // During a flight and in the frame after it, currentPos follows: gestures continue from the flight's end.
+    // During a flight and in the frame after it, currentPos follows the camera, so that the next gesture
+    // starts from where the flight has ended.
     if (std::exchange(m_wasFlyingLastFrame, isFlying) || isFlying)
         currentPos = transform->Position();
     else if (!Near(transform->Position(), currentPos))
         transform->SetPosition(
-            glm::mix(transform->Position(), currentPos, std::min(10 * Clock::Delta(), 1.0f)));
+            glm::mix(transform->Position(), currentPos, std::min(glideSpeed * Clock::Delta(), 1.0f)));
     if (Near(transform->Position(), m_lastPosition) && Near(transform->Rotation(), m_lastRotation)) return;
     m_lastPosition = transform->Position();
     m_lastRotation = transform->Rotation();
     GameEvents::BigWorld_Event::OnReflashScreen();  // moves the icons over buildings
 }
 
-// Ignores a step that would leave the bounds.
+// Changes the position to which the camera glides. Ignores a step that would leave the bounds.
 void BigWorldCamera::MoveBy(const Vec3& step) {
     auto bounds = Get<BigWorldCameraParam>();
     if (!bounds || !bounds->IsOutBounds(currentPos + step)) currentPos += step;
@@ -124,8 +126,9 @@ void BigWorldCamera::OnSwipte(const Gesture& gesture) {
 }
 void BigWorldCamera::Zoom(const Gesture& gesture, float direction) {
     if (IsFlying()) return;
-    m_inZooming = true;
-    MoveBy(GetTransform()->Forward() * (0.02f * direction * gesture.deltaPinch));
+    m_inZooming = true;                     // until all fingers are lifted
+    constexpr float unitsPerPixel = 0.02f;  // world units per pixel by which the fingers' distance changes
+    MoveBy(GetTransform()->Forward() * (unitsPerPixel * direction * gesture.deltaPinch));
 }
 
 void BigWorldCamera::ClickBuild(const Gesture& gesture) {

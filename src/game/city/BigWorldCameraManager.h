@@ -47,8 +47,8 @@ private:
     void MoveBy(const Platform::Vec3& step);
     bool IsFlying() const;
 
-    Platform::Vec3 currentPos{0};  // Gestures change this position, and the camera glides there.
-    Platform::Vec3 m_lastPosition{0};
+    Platform::Vec3 currentPos{0};      // Gestures change this position, and the camera glides there.
+    Platform::Vec3 m_lastPosition{0};  // of the camera in the last frame, like m_lastRotation
     Platform::Quaternion m_lastRotation = Platform::noRotation;
     bool m_inZooming = false;  // until all fingers are lifted; swipes are ignored meanwhile
     bool m_wasFlyingLastFrame = false;
@@ -57,8 +57,8 @@ private:
 // Moves the city's camera to buildings.
 class BigWorldCameraManager final : public EngineCore::Singleton<BigWorldCameraManager> {
 public:
-    // Prepares the main camera for flights. Call before SetTarget() and SetTargetCamera(). False if there is
-    // no main camera.
+    // Adds the component that flies the main camera. Call before SetTarget() and SetTargetCamera(). False if
+    // there is no main camera.
     bool AddCamera();
     void SetBigWorldCameraEnable(bool enable);  // enables gestures and taps
     // Flies to the target if that is the first flight since the start of the client. Otherwise moves the

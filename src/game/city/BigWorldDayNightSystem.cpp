@@ -19,17 +19,19 @@ using EngineCore::EngineCoreEvents::ResourceEvent::GetAssetEvent;
 using EngineCore::EngineCoreEvents::ResourceEvent::ReleaseAssetEvent;
 using namespace GameEvents;
 
-// In steps of 0.1 s. The names are misleading: they aren't seconds and hours.
-constexpr float m_dayTotalSecond = 14400;          // length of the cycle
-constexpr float m_dayHour = m_dayTotalSecond / 3;  // length of a period
-constexpr float fadeLength = m_dayHour / 3;
+// The cycle of the city's lighting consists of three periods: day, dusk and night. All lengths are in steps
+// of 0.1 s, although two of the names speak of seconds and hours.
+constexpr float m_dayTotalSecond = 14400;          // the whole cycle
+constexpr float m_dayHour = m_dayTotalSecond / 3;  // a period
+constexpr float fadeLength = m_dayHour / 3;        // the fade to the next period's look, at a period's start
 
-// Seconds of local time per step. Only for the start position: at noon, the map starts in mid-cycle.
+// The local time only decides where the cycle starts: at midnight at its beginning, at noon in its middle.
+// This is the number of seconds since midnight per step.
 constexpr float m_daySpeed = 86400 / m_dayTotalSecond;
 static const std::array<std::string, 2> m_LightTexPath{"Lightmap-0_comp_light_dusk.exr",
                                                        "Lightmap-0_comp_light_night.exr"};
 
-static constexpr const char* nightLightsTag = "sceneYeWan";
+static constexpr const char* nightLightsTag = "sceneYeWan";  // of lights that are only visible at night
 
 BigWorldDayNightSystem::BigWorldDayNightSystem(const CityMaterials& materials)
     : m_allMat(materials),
@@ -73,8 +75,8 @@ void BigWorldDayNightSystem::RunDayNight() {
     }
     float fade = std::min(std::fmod(m_curSecond, m_dayHour) / fadeLength, 1.0f);
     if (!m_yeWanParticle) m_yeWanParticle = Scenes::FindWithTag(nightLightsTag);
-    // The lights are on while the city looks like night. That is in period 1 (dusk), once it has faded to
-    // night: period 2 (night) begins to fade to day at once.
+    // The lights are on while the city looks like night: in period 1 (dusk), after the fade to night. Period
+    // 2 (night) is too late, as it starts with the fade to day.
     if (m_yeWanParticle) m_yeWanParticle->SetActive(period == 1 && fade >= 1);
     BigWorld_Event::OnReflashTime(period, fade);
     for (auto& [name, material] : m_allMat) material->SetFloat("_lerp", fade);

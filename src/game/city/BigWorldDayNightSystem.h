@@ -18,12 +18,12 @@ public:
 
 private:
     void OnLightmap(const std::string& name, const Platform::Ref<Platform::Object>& asset);
-    void RunDayNight();
+    void RunDayNight();  // advances the cycle by 0.1 s
 
-    const CityMaterials& m_allMat;
+    const CityMaterials& m_allMat;                               // all materials of the city
     std::array<Platform::Ref<Platform::Texture>, 3> m_LightTex;  // lightmaps of day, dusk and night
     size_t currentLightTexTotal = 0;                             // number of completed requests for lightmaps
-    SafeAction<> m_LoadLightTexOver;
+    SafeAction<> m_LoadLightTexOver;                             // called when the lightmaps are loaded
     // Position in the cycle, from 0 to 14400. Increases by 1 every 0.1 s, so it doesn't count seconds.
     float m_curSecond;
     int m_lastIndex = -1;  // period of the current lightmap; -1: none is set yet

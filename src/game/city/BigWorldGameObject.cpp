@@ -27,7 +27,8 @@ using namespace EngineCore::EngineCoreEvents;
 using namespace GameEvents;
 
 static const std::string unlockAnimationMaterial = "UnLock.mat";
-// Materials that the scene doesn't use itself are stored in files with this ending.
+// The scene contains the materials that it uses. The others, for unlocked buildings, are files with this
+// ending.
 static const std::string cloneSuffix = "_clone.mat";
 
 BigWorldGameObject::BigWorldGameObject() {
@@ -77,8 +78,9 @@ void BigWorldGameObject::OnUnlockMaterialLoaded(const std::string& name, const A
     GetSceneMaterial();
 }
 
-// Collects the materials of the scene, creates the buildings, and requests the materials that they lack. The
-// materials' "_lerp" is the progress of the lighting; BigWorldDayNightSystem soon replaces this first value.
+// Collects the materials of the scene, creates the buildings, and requests the materials that they lack.
+// "_lerp" is how far the lighting has faded to the next time of day. BigWorldDayNightSystem soon replaces the
+// value that is set here.
 void BigWorldGameObject::GetSceneMaterial() {
     for (auto& renderer : m_rootObj->GetAllBelow<MeshRenderer>())
         if (auto material = renderer->SharedMaterial())
@@ -97,7 +99,7 @@ void BigWorldGameObject::GetSceneMaterial() {
         for (auto& materialName : row->unlockMaterial)
             if (!m_cacheMaterial.contains(materialName)) m_loadingMaterial.insert(materialName);
     }
-    // Iterates over a copy: callbacks can run within the request.
+    // Iterates over a copy: a callback can run within the request, and removes its material from the set.
     for (auto& materialName : std::set(m_loadingMaterial))
         ResourceEvent::GetAssetEvent(materialName + cloneSuffix,
                                      Bind<&BigWorldGameObject::OnBuildingMaterialLoaded>(this),
@@ -117,10 +119,12 @@ void BigWorldGameObject::OnBuildingMaterialLoaded(const std::string& name, const
 }
 
 void BigWorldGameObject::LoadLighting() {
-    if (m_dayNight) return;  // GetSceneMaterial() calls this again if all requests completed within it.
+    // If all materials arrive while GetSceneMaterial() requests them, this is called twice.
+    if (m_dayNight) return;
     m_dayNight = Make<BigWorldDayNightSystem>(m_cacheMaterial);
     m_dayNight->LoadLightTex(Bind(this, [this] {
         m_onMaterialsLoaded();
+        // Lets the progress bar of the loading screen pass stage 1, the scene.
         UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/1, /*done=*/true);
     }));
 }

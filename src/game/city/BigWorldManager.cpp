@@ -23,12 +23,13 @@ void BigWorldManager::LoadBigWorld(const std::string& openUIName, bool needShowM
 }
 
 void BigWorldManager::EnterBigWorld() {
-    // If the map is loaded, this only requests the states of the buildings again.
-    if (m_bigWorldSystem) m_bigWorldSystem->OnEnterBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
-    // A late reply from the server can lead here while the player is in a search, for example. The map is
-    // loaded when that ends.
-    else if (!GameHooks::Scenes::IsPlaying())
-        LoadBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
+    // If the map exists, this only requests the states of its buildings again.
+    if (m_bigWorldSystem)
+        return m_bigWorldSystem->OnEnterBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
+    // A late reply from the server can lead here during a search, for example. The map is loaded when the
+    // search ends.
+    if (GameHooks::Scenes::IsPlaying()) return;
+    LoadBigWorld("", /*needShowMainUI=*/true, PoliceBuildID);
 }
 
 void BigWorldManager::ClearBigWorld() {

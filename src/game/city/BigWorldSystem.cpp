@@ -43,8 +43,9 @@ void BigWorldSystem::OnLoadedBigWorldCallback() {
 void BigWorldSystem::OnRequestBigWorldData() {
     DebugUtil::Log("Request BigWorld");
     GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSBuildingListReq>());
-    // The loading screen waits for the reply. Requests time out after 15 s, so ask again after 20 s.
-    if (isFirstLoad)
+    // The loading screen of the map waits for the reply. A request times out after 15 s, so send another one
+    // after 20 s.
+    if (isFirstLoad)  // That loading screen is still open.
         TimeModule::Instance().SetTimeout(Bind<&BigWorldSystem::OnRequestBigWorldData>(this), 20);
 }
 
@@ -52,13 +53,13 @@ void BigWorldSystem::OnRes(const std::shared_ptr<const SCBuildingListResp>& repl
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     for (auto& building : reply->infos()) {
         if (building.status() <= BigWorldBuild::locked) continue;
-        // Report this only once for each building: GetBuildLockCache() returns false at its first call only.
+        // Reported once for each building: GetBuildLockCache() returns false only at the first call for it.
         if (building.status() == BigWorldBuild::canUnlock &&
             !PlayerPrefTool::GetBuildLockCache(building.buildingid()))
-            BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");
+            BigWorldBuild::LogUnlockStep(building.buildingid(), "canlock");  // (sic)
         m_gameObject->LockBuildStatus(building.buildingid(), building.status());
     }
-    Loading::OnLoadingState(/*stage=*/2, /*done=*/true);
+    Loading::OnLoadingState(/*stage=*/2, /*done=*/true);  // lets the loading screen close
 }
 
 // At a new level the player may be able to unlock more buildings.
@@ -67,7 +68,7 @@ void BigWorldSystem::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>&) {
 }
 
 void BigWorldSystem::OnLoadingOver() {
-    // Only after the loading screen of the map: others can follow while the map exists.
+    // Only the first loading screen is that of the map. Others can follow while the map exists.
     if (std::exchange(isFirstLoad, false))
         m_gameObject->InitCameraManager(m_openUIName, m_needShowMainUI, m_currentGroupID);
 }
@@ -82,10 +83,11 @@ void BigWorldSystem::OnDestory() {
     Replies::StopListening<&BigWorldSystem::OnRes>(this);
     Replies::StopListening<&BigWorldSystem::OnLevelUp>(this);
     Loading::OnLoadingOver -= Bind<&BigWorldSystem::OnLoadingOver>(this);
+    GameEvents::NetWorkEvents::OnReconnected -= Bind<&BigWorldSystem::OnReconnected>(this);
     TimeModule::Instance().RemoveTimeaction(Bind<&BigWorldSystem::OnRequestBigWorldData>(this));
     m_gameObject->OnDestory();
     m_gameObject->Retire();
-    Retire();  // Callbacks skip this object from now on, so OnReconnected() needn't be removed.
+    Retire();  // From now on, callbacks skip this object.
 }
 
 }  // namespace QuarinGame

@@ -28,8 +28,8 @@ using Platform::Bind;
 
 namespace {
 
-// An icon over a building, for the tutorial. A tap on the police station's icon opens the first scene of the
-// first case. On other buildings, it opens the window that unlocks them.
+// An icon over a building, for the tutorial. A tap on it opens the window that unlocks the building. Over the
+// police station, it opens the first scene of the first case instead.
 class BuildTopIcon final : public GameUIComponent {
 public:
     void SetBuilding(int64_t buildID) {
@@ -48,7 +48,7 @@ private:
         }));
     }
 
-    int64_t m_buidID = 0;  // id of the building
+    int64_t m_buidID = 0;  // the building
     Weak<GameImage> m_icon = Make<GameImage>("icon");
 };
 
@@ -92,8 +92,8 @@ class BuildTopUILogic final : public UILogicBase {
 };
 REGISTER_WINDOW(BuildTopUILogic, "UI_build_top.prefab")
 
-// Shows the price of a building and unlocks it. The parameter is the building's id; without one, the window
-// shows the last building again.
+// Shows the price of a building, in coins and diamonds ("cash" in names), and unlocks it. The parameter is
+// the building's id; without one, the window shows the last building again.
 class BuildUnLockUILogic final : public BaseViewComponetLogic {
     void OnInit() override {
         StaysOpenAfterOutage = false;  // closes if the connection was lost
@@ -111,7 +111,7 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
         bool costsBoth = cash != 0 && coin != 0;
         m_ImgCash->SetVisible(costsBoth);
         m_ImgCoin->SetVisible(costsBoth);
-        m_ImgCashSingle->SetVisible(!costsBoth);  // shows coins, too
+        m_ImgCashSingle->SetVisible(!costsBoth);  // for a price in a single currency, also in coins
         m_ImgCashSingle->SetSprite(cash ? GameConst::CASH_ICON : GameConst::COIN_ICON);
         m_labCashSingle->SetText(cash ? cash : coin);
         m_labCashCost->SetText(cash);
@@ -125,8 +125,8 @@ class BuildUnLockUILogic final : public BaseViewComponetLogic {
     // The server checks whether the player can pay for the building.
     void BtnUnLock() { OnScRequest(&CSBuildingUnlockReq::set_buildingid, m_buildID); }
     void OnRes(const std::shared_ptr<const SCBuildingUnlockResp>& reply) {
-        if (MsgStatusCodeUtil::OnError(*reply)) {
-            // The building is unlocked already: the reply to an earlier request got lost.
+        if (MsgStatusCodeUtil::OnError(*reply)) {  // also shows the error
+            // If the building is unlocked already, the reply to an earlier request got lost.
             if (reply->responsestatus().code() == MsgStatusCodeUtil::BUILDING_HAS_GOT) CloseFrame();
             return;
         }

@@ -24,7 +24,7 @@ void BuyManager::ShopBuy(EngineCore::UntilHidden& shop, int64_t marketID, int32_
     if (costType == CostType::COST_COIN) {
         PlayEffectAudio(GameCustomAudioKey::shop_buycoin, {});
         if (player->Coin() < cost) return PopUpManager::OpenGoToCoinShop();
-    } else if (costType == CostType::COST_CASH) {
+    } else if (costType == CostType::COST_CASH) {  // diamonds
         PlayEffectAudio(GameCustomAudioKey::shop_buycash, {});
         if (player->Cash() < cost) return PopUpManager::OpenGoToCashShop();
         // Enable_Purchase() is the player's setting to confirm such purchases. It has no effect until the
@@ -46,7 +46,7 @@ void BuyManager::PopUpBuyConfirm(EngineCore::UntilHidden& shop, const Purchase& 
 }
 
 void BuyManager::Send(const Purchase& purchase) {
-    // Tells the shop's window what is being bought, before the server replies.
+    // The shop's window needs to know what is being bought when the reply arrives.
     GameEvents::BuyEvent::OnShopReq(purchase.marketID, purchase.market_count,
                                     purchase.market_count * purchase.prop_count, purchase.type);
     auto request = std::make_shared<MarkeBuyRequest>();

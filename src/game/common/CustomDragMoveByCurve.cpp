@@ -16,8 +16,8 @@ using namespace EngineCore;
 using GameEvents::UIEvents::UI_Select_Police_Event::OnIndexChosen;
 
 // A carousel of cards on a curved path. The "time" of a card is its position on the path, as in an animation
-// along it. m_cur_time is the time of the first card; each further card is m_dt_between_2_card behind the one
-// before it. Cards are also called items, avatars or police in names.
+// along it. m_cur_time is the time of the first card, and m_middle_time that of the path's centre. Each card
+// is m_dt_between_2_card behind the one before it. Cards are also called items, avatars or police in names.
 
 void UI_MoveByCurve::VisitFields(FieldVisitor& fields) {
     fields("m_begin_move_tf", m_begin_move_tf);
@@ -47,6 +47,7 @@ void CustomDragMoveByCurve::OnShow(const Value&) {
         Bind(this, [this](const Weak<SceneObject>&, const Vec2& position) { OnDragStart(position); }));
     AddDragEndCallBack(
         Bind(this, [this](const Weak<SceneObject>&, const Vec2& position) { OnDragEnd(position); }));
+    // Raised when the player presses the carousel: with -1, then with the index of the pressed card, if any.
     WhileShown(OnIndexChosen, Bind<&CustomDragMoveByCurve::OnCardClicked>(this));
 }
 void CustomDragMoveByCurve::OnHide() {
@@ -119,20 +120,20 @@ void CustomDragMoveByCurve::OnDragStart(const Vec2& position) {
 
 void CustomDragMoveByCurve::OnDragEnd(const Vec2& position) {
     if (m_avatar_items.empty()) return;
-    // After a slow drag, the card that is nearest to the centre is selected. A drag of 220 pixels in 0.12 s
-    // selects the next card after it, and a faster or longer one a card further away.
+    // After a slow drag, the card that is nearest to the centre is selected. After a fast one it is the next
+    // card, or one even further on: one card for each multiple of this speed, 220 pixels in 0.12 s.
     constexpr double C_FAST_DRAG_TIME = 0.12;
     constexpr float C_FAST_DRAG_DIS = 220;
     auto lastCard = static_cast<int32_t>(m_avatar_items.size()) - 1;
     float distance = m_drag_pos_x - position.x;  // positive: to the left, towards higher indices
     auto seconds = std::max(Clock::UnscaledTime() - m_drag_time, 0.001);
-    auto momentum = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(distance) / C_FAST_DRAG_DIS;
+    auto speed = static_cast<float>(C_FAST_DRAG_TIME / seconds) * std::abs(distance) / C_FAST_DRAG_DIS;
     // Halfway between two cards, the lower index wins.
     auto nearest =
         static_cast<int32_t>(std::ceil((m_cur_time - m_middle_time) / m_path->m_dt_between_2_card - 0.5f));
-    auto extraCards = static_cast<int32_t>(std::min(momentum, static_cast<float>(lastCard)));
+    auto extraCards = static_cast<int32_t>(std::min(speed, static_cast<float>(lastCard)));
     GlideTo(std::clamp(nearest + (distance > 0 ? extraCards : -extraCards), 0, lastCard),
-            /*durationFactor=*/std::sqrt(momentum));
+            /*durationFactor=*/std::sqrt(speed));
 }
 
 void CustomDragMoveByCurve::OnCardClicked(int32_t index) {

@@ -68,9 +68,13 @@ private:
     std::vector<Weak<EngineCore::GameUIComponent>> m_avatar_items;
     SafeAction<int32_t> MoveStopped;  // see RegisterStopAction()
     SafeAction<> Moving;              // see RegisterMovingAction()
-    int32_t m_first_selected_idx = m_path->first_selected_idx, m_cur_selectd_police_idx = 0;
+
+    int32_t m_first_selected_idx = m_path->first_selected_idx;  // see SetSelected_Item_Index()
+    int32_t m_cur_selectd_police_idx = 0;                       // see Cur_selectd_police_idx()
+
+    // Times on the path: of its centre, and of the first card.
     float m_middle_time = m_path->m_H_curve.EndTime() * m_path->m_middle_time_factor;
-    float m_cur_time = m_middle_time;  // time of the first card
+    float m_cur_time = m_middle_time;
     Platform::ValueTween m_tween;
     double m_drag_time = 0;  // Clock::UnscaledTime() at the start of the drag
     float m_drag_pos_x = 0;  // where the drag started, in pixels

@@ -27,8 +27,8 @@ void DropItemIcon::InitSprite(const std::string& sprite, int32_t num, int64_t it
 void DropItemIcon::PressDown() {
     auto* prop = ConfProp::Get(m_item_id);
     if (!prop) return;
-    // The tool tip appears to the left of the icon. It has a line for each address, which is a way to get the
-    // prop. With more lines it is taller, so it is placed higher.
+    // The tool tip appears to the left of the icon. It has a line for each way to get the prop ("address").
+    // With more lines it is taller, so it is placed higher.
     Vec2 offset(-140, 10 * static_cast<float>(prop->address.size()));
     Vec2 iconPosition(KXGUI::KXGUITools::UICamera->WorldToScreen(Position()));
     auto data = std::make_shared<ToolTipsData>(ToolTipsData{

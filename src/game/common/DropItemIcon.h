@@ -18,7 +18,8 @@ struct ToolTipsData {
 // A prop in a list of rewards. Shows a tool tip while it is pressed.
 class DropItemIcon final : public EngineCore::GameUIComponent {
 public:
-    void InitSprite(const std::string& sprite, int32_t num, int64_t item_id);  // num 0: shows no number
+    // item_id: the prop. num: how many; 0 shows no number.
+    void InitSprite(const std::string& sprite, int32_t num, int64_t item_id);
 
 private:
     void OnInit() override;
@@ -32,10 +33,10 @@ private:
     int32_t m_num = 0;
 };
 
-// A reward.
+// A reward: a prop and how many of it the player gets.
 struct OutPutData {
-    int64_t ItemID = 0;  // a prop
-    int32_t Count = 0;   // 0: shows no number
+    int64_t ItemID = 0;
+    int32_t Count = 0;  // 0: shows no number
 };
 // Fills a grid with DropItemIcons, with or without counts. The cells of unknown props are hidden.
 void ShowDrops(const EngineCore::Weak<EngineCore::GameUIContainer>& grid,

@@ -7,12 +7,13 @@
 
 namespace QuarinGame {
 
-// State of the main screen that other features need. The main screen and the banner above it ("top area" in
-// names) slide in only when they open for the first time. The tutorial waits until both animations
-// ("tweeners") have ended.
+// State of the main screen that other features need.
+//
+// The main screen and the banner above it ("top area" in names) slide in, but only when they open for the
+// first time. The tutorial waits until both animations ("tweeners") have ended.
 class GameEntryCommonManager final : public EngineCore::Singleton<GameEntryCommonManager> {
 public:
-    // Called whenever the main screen or the banner opens. Only the first call of each runs startAnimation.
+    // Call these whenever the main screen or the banner opens. Each runs startAnimation only the first time.
     void SetMainUITweener(const SafeAction<>& startAnimation) {
         RunOnce(m_needMainUITweener, startAnimation);
     }
@@ -23,6 +24,7 @@ public:
     // Call these when the animation of the main screen or of the banner has ended.
     void MainUITweenerOver() { Complete(m_mainUITweenerComplete); }
     void TopareaTweenerOver() { Complete(m_toPareaTweenerComplete); }
+    // Whether both animations have ended.
     bool TweenerOver() const { return m_mainUITweenerComplete && m_toPareaTweenerComplete; }
 
     // Names of the windows that are tabs of the main screen.

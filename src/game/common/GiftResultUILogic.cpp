@@ -51,9 +51,9 @@ class GiftResultUILogic final : public UILogicBase {
         if (!param.Shared<SCDropResp>()) return;  // Without a parameter, the previous props are shown again.
         m_exp = 0;
         m_Grid->Clear();
-        OnOpenedAgain(param);
+        OnOpenedAgain(param);  // fills the empty grid
     }
-    // Adds the new props to those that are shown.
+    // Called if more props arrive while the window is open. Adds them to those that are shown.
     void OnOpenedAgain(const Value& param) override {
         auto drops = param.Shared<SCDropResp>();
         if (!drops) return;

@@ -8,8 +8,9 @@
 
 namespace QuarinGame {
 
-// State that the tutorial shares with the rest of the game. It isn't saved. It mostly consists of
-// nodes: named conditions, such as an unlocked building. Tutorial steps can wait until a node is complete.
+// State that the tutorial ("guide" or "guid" in names) shares with the rest of the game. It isn't saved.
+//
+// A node is a named condition, such as an unlocked building. Tutorial steps can wait until it is complete.
 class GuidNewNodeManager {
 public:
     static GuidNewNodeManager& Instance() {
@@ -31,11 +32,12 @@ public:
     void SetCanCartoon(bool can) { m_canCartoon = can; }
     bool getCanCartoon() const { return m_canCartoon; }
 
-    float first_delta_pos = 0;  // initial offset of the carousel in which the player chooses an officer
+    // How far the carousel of officers is moved when it opens; see CustomDragMoveByCurve.
+    float first_delta_pos = 0;
     // Whether the rewards appear as soon as a search is won. If false, they wait for the event
     // OnSceneShowResult.
     bool sceneShowResult = true;
-    // The running search, if it belongs to the tutorial: a "SceneStart" step waited for its start. Else null.
+    // The running search if a step of the tutorial ("SceneStart") has waited for it, else null.
     Platform::Weak<Platform::Object> guidedSearch;
 
 private:

@@ -34,7 +34,7 @@ void ToggleWithArrowTween::Refresh(int32_t id, const std::string& info, bool che
     m_item_id = id;
     m_onItemIsClicked = clicked;
     m_info_text->SetText(info);
-    m_item_btn->SetChecked(checked);
+    m_item_btn->SetChecked(checked);  // If this is a change, the callback above runs.
     m_icon_img->SetVisible(checked);
 }
 

@@ -32,8 +32,8 @@ private:
 class ToggleWithArrowTween final : public EngineCore::GameUIComponent {
 public:
     int32_t Item_id() const { return m_item_id; }
-    // info: the title. checked: whether the section is open. clicked is called whenever that changes, also by
-    // this function.
+    // info: the title. checked: whether the section is open. clicked is called whenever the section opens or
+    // closes, even if this function does it.
     void Refresh(int32_t id, const std::string& info, bool checked, const ItemCallback& clicked);
 
 private:
@@ -52,8 +52,8 @@ class CustomPoliceItem final : public EngineCore::GameUIComponent {
 public:
     int64_t OfficerID = 0;
 
-    void InitTex(const std::string& name) { m_police_head_tex->SetTextureName(name); }
-    void InitMaterial() { m_police_head_tex->InitBlurMaterial(); }
+    void InitTex(const std::string& name) { m_police_head_tex->SetTextureName(name); }  // sets the portrait
+    void InitMaterial() { m_police_head_tex->InitBlurMaterial(); }  // call before blurring it
     Weak<BlurGrayTexture> Police_head_tex() const { return m_police_head_tex; }
 
 private:

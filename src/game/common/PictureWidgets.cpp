@@ -82,12 +82,12 @@ void GameNetworkRawImage::SetTextureName(const std::string& name) {
     loader->SetRawImageName(name);
 }
 
-// The coroutine belongs to the window manager: one of this widget would end when the widget is hidden.
+// The window manager runs the coroutine: if this widget did, hiding the widget would end the download.
 void GameNetworkRawImage::WaitForDownload() {
     EngineCore::FrameMgr::Instance().StartCoroutine(
         [self = Weak<GameNetworkRawImage>(this), download = m_download, isFirstFrame = true]() mutable {
-            // The first step runs at once. Wait for the next frame, since SetTextureName() may be called
-            // again in this one: then this picture must not appear.
+            // The first step runs at once. Do nothing until the next frame, since another picture may still
+            // be set in this one.
             if (std::exchange(isFirstFrame, false)) return true;
             if (!self || self->m_download != download) return false;
             if (!download->Poll()) return true;
@@ -128,8 +128,8 @@ void BlurGrayTexture::SetBlur(float radius) {
 }
 
 DragDropMoveParentTexture::DragDropMoveParentTexture() {
-    // The drag callback comes only after the finger has moved some pixels. Measuring from the press instead
-    // keeps the picture under the finger.
+    // AddClickCallBackPosition() reports presses, in spite of its name. A drag starts only after the finger
+    // has moved some pixels. It is measured from the press, so that the picture stays under the finger.
     AddClickCallBackPosition(
         Bind(this, [this](Weak<SceneObject>, const Vec2& pointer) { m_press_pos = pointer; }));
     AddDragStartCallBack(Bind(this, [this](Weak<SceneObject>, const Vec2&) { Begin(m_press_pos); }));

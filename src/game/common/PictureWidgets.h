@@ -33,7 +33,7 @@ private:
     void WaitForDownload();
 
     Weak<Platform::RawImage> m_image = GetComponent<Platform::RawImage>();
-    std::shared_ptr<Download> m_download;
+    std::shared_ptr<Download> m_download;  // null if nothing is being downloaded
 };
 
 // A radar chart of an officer's four abilities.
@@ -64,6 +64,7 @@ class DragDropMoveParentTexture : public EngineCore::GameUIComponent {
 public:
     DragDropMoveParentTexture();
 
+    // rect: position and size, relative to the parent.
     void InitTexture(const std::string& name, const Platform::Rectangle& rect);
     Weak<EngineCore::GameTexture> Texture() const { return m_texture; }
     // The callbacks are called when a drag begins or ends, with the parent.

@@ -8,10 +8,11 @@ namespace QuarinGame {
 
 using Platform::Bind;
 
-// The team for the next search. "Vit" in names is the energy that the search costs.
+// The team for the next search: an officer in each slot. "Vit" in names is the energy that the search costs.
 
 PoliceDispatchManager::PoliceDispatchManager() {
     GameEvents::UIEvents::UI_Enter_Event::OnClearDispatchPoclie += Bind<&PoliceDispatchManager::Clear>(this);
+    // While this skill works, searches cost no energy.
     GameEvents::Skill_Event::OnUnlimitedVitSkillStart += Bind<&PoliceDispatchManager::ClearVitCost>(this);
 }
 static const AtStart setHooks([] {

@@ -13,7 +13,8 @@ std::string GetQualityString(int32_t quality) {
     return quality >= 1 && quality <= 4 ? names[quality - 1] : "";
 }
 std::string GetPoliceRankIcon(int32_t lvl) {
-    auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));  // Level 0 (not employed) has no badge.
+    // Officers who aren't employed have level 0. They get the badge of level 1.
+    auto* row = ConfPoliceRankIcon::Get(std::max(lvl, 1));
     return row ? row->icon : "";
 }
 std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids) {
@@ -59,7 +60,7 @@ const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl
     return formula > 0 ? ConfCombineFormula::Get(formula) : nullptr;
 }
 
-// Whether the props are enough to employ the officer, or to raise their level.
+// Whether the props in the bag are enough to employ the officer, or to raise the officer's level.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag) {
     auto employed = GetOfficerServerInfo(officer);
     auto* formula = GetCombineInfo(officer, (employed ? employed->level() : 0) + 1);

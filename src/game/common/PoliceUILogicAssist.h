@@ -37,17 +37,18 @@ struct KeyWord {
 };
 std::vector<KeyWord> GetKeyWords(const std::vector<int32_t>& ids);     // unknown ids are skipped
 PlayerInfo::Officer GetOfficerServerInfo(const ConfOfficer& officer);  // null if the officer isn't employed
-// The order of all lists of officers: employed ones first, then by quality, level and id. Negative if a comes
-// before b.
+// The order of all lists of officers: employed ones first, then those of higher quality, of a higher level,
+// and with a lower id. Negative if a comes before b.
 int OfficerCompare(const UIOfficerInfo& a, const UIOfficerInfo& b);
-// Adds the levels that the officers have in the player's service, and sorts them.
+// Makes sorted list entries, with the levels that the player's officers have.
 std::vector<UIOfficerInfo> TransformConf2UI(const std::vector<const ConfOfficer*>& rows);
 std::vector<UIOfficerInfo> GetAllOfficers();
 std::vector<UIOfficerInfo> GetOfficerByPoliceType(ENUM_POLICE_TYPE profession);
 std::vector<UIOfficerInfo> GetOfficerByPageType(ENUM_PAGE_TYPE page);
-// The props that it takes to reach a level; level 1 means to be employed. Null past the highest level.
+// The props that raise an officer to this level. Those for level 1 employ the officer. Null past the highest
+// level.
 const ConfCombineFormula* GetCombineInfo(const ConfOfficer& officer, int32_t lvl);
-// Whether these props, as counts by id, are enough to employ the officer or to raise their level.
+// Whether the props in the bag (counts by id) are enough to employ the officer, or to raise their level.
 bool CanCombine(const ConfOfficer& officer, const std::map<int64_t, int32_t>& bag);
 std::map<int64_t, int32_t> GetPlayerBag();  // counts by prop id
 }  // namespace PoliceUILogicAssist

@@ -10,8 +10,8 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
-// The message dialog that all features share. If it is opened again while it shows a question, it shows the
-// new question at once. After the answer it returns to the earlier one.
+// The dialog that all features share for messages and questions. If another question is asked while it is
+// open, it shows the new one at once, and returns to the earlier one after the answer.
 class PopUpUILogic final : public UILogicBase {
     using Question = std::shared_ptr<const PopUpData>;  // or a message with a single button
 
@@ -38,10 +38,11 @@ class PopUpUILogic final : public UILogicBase {
         if (auto data = param.Shared<PopUpData>()) m_data = data;
         if (m_data) Fill(*m_data);
     }
+    // Called when another question is asked while the dialog is open.
     void OnOpenedAgain(const Value& param) override {
         auto data = param.Shared<PopUpData>();
         if (!data || !m_data) return OnShow(param);
-        // Several failed requests can ask the same question. Only the last of them is shown.
+        // Several failed requests can ask the same question. The last one replaces the earlier ones.
         auto isSame = [&](const Question& other) {
             return other->title == data->title && other->content == data->content &&
                    other->content_param0 == data->content_param0;
@@ -86,6 +87,7 @@ class PopUpUILogic final : public UILogicBase {
             m_content_lab->SetText(text(data.content));
         else
             m_content_lab->SetText(LocalizeModule::GetString(data.content, {data.content_param0}));
+        // With IsMultipleLanguage = false, a single button keeps its default text.
         bool hasCustomText = data.IsMultipleLanguage && !data.OneButtonText.empty();
         const auto defaultText = PopUpData().OneButtonText;
         m_one_btn->SetText(text(hasCustomText ? data.OneButtonText : defaultText));

@@ -24,7 +24,7 @@ private:
 };
 }  // namespace
 
-// cur_count is how many the player has, max_count how many they need. With fewer, the number is red.
+// cur_count is how many the player has, max_count how many they need. The text is red if they have too few.
 void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     auto* prop = ConfProp::Get(item_id);
     if (!prop) return;
@@ -40,7 +40,7 @@ void ToolTip::Refresh(int64_t item_id, int32_t cur_count, int32_t max_count) {
     auto rows = static_cast<int>(addresses.size());
     m_address_grid->EnsureSize<AddressItemView>(rows);
     for (int i = 0; i < rows; ++i) m_address_grid->GetChild<AddressItemView>(i)->Refresh(addresses[i]);
-    constexpr float C_BG_EXCEPT_GRID_H = 145, C_ADDRESS_ITEM_H = 25;
+    constexpr float C_BG_EXCEPT_GRID_H = 145, C_ADDRESS_ITEM_H = 25;  // heights: without lines, and of a line
     m_bg->Widget()->SetSizeDelta(
         {m_bg->Widget()->Size().x, C_BG_EXCEPT_GRID_H + C_ADDRESS_ITEM_H * static_cast<float>(rows)});
 }
@@ -50,7 +50,7 @@ std::string ToolTip::CountText(int32_t cur_count, int32_t max_count) const {
 
 namespace {
 
-// The tool tip in ToolTipsUILogic. Omits the required count if it is 0, and shows nothing if both are 0.
+// The tool tip in the window below. Omits the required count if it is 0, and shows no count if both are 0.
 class ToolTipsView final : public ToolTip {
     std::string CountText(int32_t cur_count, int32_t max_count) const override {
         if (max_count) return ToolTip::CountText(cur_count, max_count);
@@ -77,7 +77,8 @@ private:
         m_view->SetY(std::max(position.y, Transform()->Rect().y + heightBelow));
     }
     void OnOpenedAgain(const Value& param) override { OnShow(param); }
-    // Releasing the icon closes the window. An icon that disappears while it is pressed reports no release.
+    // The icon closes this window when it is released. If it disappears before that, the window closes
+    // itself.
     void Update() override {
         if (!IsShown() || !m_data) return;
         auto& icon = m_data->Icon;

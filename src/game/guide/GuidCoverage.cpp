@@ -18,6 +18,8 @@ static bool IsCovered(const Canvas::Shown& text, const Corners& line) {
     return front && front->canvas->sortingOrder > text.canvas->sortingOrder;
 }
 
+// Finds the text that the tutorial's talk bubble should not cover: all visible lines behind the tutorial's
+// ("guide's") window, in the space of that window.
 GuidCoverage::Rectangles GuidCoverage::VisibleText(const Transform& guideSpace) {
     auto isText = [](Graphic& graphic, Camera& camera) {
         return &camera == KXGUI::KXGUITools::UICamera.Get() && dynamic_cast<Text*>(&graphic);

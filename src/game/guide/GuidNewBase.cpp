@@ -51,7 +51,7 @@ Ref<GuidNewBase> GuidNewFunctionFactory::CreateGuidById(int64_t id) {
     auto* row = ConfGuidNew::Get(id);
     if (!row) return {};
     Ref<GuidNewBase> guide;
-    if (row->type == Guid_Click) guide = Make<GuidNewBase>();
+    if (row->type == Guid_Click) guide = Make<GuidNewBase>();  // any guide without comic pages
     if (row->type == Guid_Cartoon) guide = Make<GuidNewStartCartoon>();
     if (!guide) DebugUtil::LogError("guid ", id, " has the unknown type ", row->type);
     return guide && guide->SetGuidID(id) ? guide : nullptr;
@@ -62,7 +62,7 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
     m_currentConf = ConfGuidNew::Get(guidID);
     for (int64_t id : m_currentConf->preFuncId) m_preFunc.push_back(CreatePreFunctionById(id));
     if (std::any_of(m_preFunc.begin(), m_preFunc.end(), [](auto& condition) { return !condition; })) {
-        DebugUtil::LogError("guid ", m_currentConf->id, " is left out");
+        DebugUtil::LogError("guid ", m_currentConf->id, " is left out: a precondition is invalid");
         return false;
     }
     auto createSteps = [this](const std::vector<int64_t>& ids) {
@@ -73,7 +73,7 @@ bool GuidNewBase::SetGuidID(int64_t guidID) {
     };
     m_initFunc = createSteps(m_currentConf->initFuncIds);
     m_func = createSteps(m_currentConf->funcIds);
-    for (auto& step : m_initFunc) step->OnRun(m_run);
+    for (auto& step : m_initFunc) step->OnRun(m_run);  // The others wait until the guide starts.
     return true;
 }
 
@@ -102,6 +102,7 @@ void GuidNewBase::OnStart() {
     OnStarted();
 }
 
+// Called when a step has ended. A guide without funcFinsh is only completed by one of its steps.
 void GuidNewBase::CheckOnFinish() {
     bool isDone =
         m_currentConf->funcFinsh && m_isRunning &&
@@ -109,6 +110,7 @@ void GuidNewBase::CheckOnFinish() {
     if (isDone) CheckGroupComplete();
 }
 
+// Completes this guide. If it was the last one of its group, all guides of the group end.
 void GuidNewBase::CheckGroupComplete() {
     m_isComplete = true;
     auto& groups = GuidNewGroups::Instance();
@@ -118,6 +120,7 @@ void GuidNewBase::CheckGroupComplete() {
         OnComplete();
 }
 
+// The guide is complete, but others of its group aren't. Lets guides start that have waited for this one.
 void GuidNewBase::OnComplete() {
     m_isRunning = false;
     UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
@@ -155,6 +158,7 @@ void GuidNewBase::Restart() {
     OnReset();
 }
 
+// Removes the guide for good, and saves that its group is done.
 void GuidNewBase::OnEnd() {
     if (std::exchange(m_isEnded, true)) return;
     m_isComplete = true;
@@ -173,6 +177,7 @@ void GuidNewBase::OnDestoryFunc() {
     for (auto& root : m_func) root->ForEach([](GuidNewFunctionBase& step) { step.ForceFuncDestory(); });
 }
 
+// Retired objects get no more callbacks.
 void GuidNewBase::Abandon() {
     Retire();
     for (auto& condition : m_preFunc) condition->Retire();

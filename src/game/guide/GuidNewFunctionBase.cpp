@@ -43,6 +43,7 @@ void GuidNewFunctionBase::ForEach(const std::function<void(GuidNewFunctionBase&)
     for (auto& step : childFunc) step->ForEach(visit);
 }
 
+// Ends the step ("function") and starts the next ones. Despite the name, the step isn't destroyed.
 void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     DebugUtil::Log("func complete : ", m_funcID);
     StopWaiting();
@@ -52,6 +53,7 @@ void GuidNewFunctionBase::OnDestory(FuncState funcState) {
     for (auto& step : childFunc) step->OnRun(m_run);
 }
 
+// In a step, AtHide() calls a function when the step ends.
 void GuidNewFunctionBase::TickUntilEnd() {
     auto module = GuidNewModule::Instance();
     module->PushFunction(this);

@@ -74,6 +74,7 @@ void GuidNewGroups::OnTryStart() {
     if (!m_guidInit || GuidNewManager::Instance().IsFinish()) return;
     for (auto& guide : ActiveGuides()) guide->OnTryStart();
 }
+// Whether the guide is complete. Completed guides of earlier sessions aren't loaded.
 bool GuidNewGroups::GetGuidNewStatus(int64_t id) const {
     auto guide = Find(id);
     return !guide || guide->IsComplete();
@@ -103,7 +104,7 @@ void GuidNewGroups::OnResetGuidByGroupID(int32_t group) {
     for (auto& guide : GuidesOfGroup(group)) guide->OnReset();
 }
 
-// Lets features that don't know this class control the guides.
+// Lets other parts of the game control the guides without including this class.
 static const AtStart serve([] {
     GameHooks::Guide::Load = Bind(nullptr, [] { GuidNewGroups::Instance().OnLoad(); });
     GameHooks::Guide::Abandon = Bind(nullptr, [] { GuidNewGroups::Instance().Abandon(); });

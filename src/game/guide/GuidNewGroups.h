@@ -8,7 +8,8 @@ namespace QuarinGame {
 
 class GuidNewBase;
 
-// All guides that the player still has to do. A group of guides is done when all of them are complete.
+// The guides of the tutorial that the player still has to do. They belong to groups. A group is done when all
+// its guides are complete.
 class GuidNewGroups {
 public:
     static GuidNewGroups& Instance();

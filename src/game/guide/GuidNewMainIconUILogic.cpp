@@ -17,7 +17,8 @@ static constexpr float wobbleTime = 1, flightTime = 1, pauseAfterSlide = 0.5f, f
 // Values of IconIndex. Those up to friends are also the indices of the tabs, from left to right.
 enum Icon { city, cases, officers, bag, trophies, market, friends, bagPicture, coins, cash, back };
 
-// The flying icon of one feature, together with its tab if it has one.
+// The icon of a feature that the tutorial unlocks. It flies to the feature's tab on the main screen, or to
+// its item in the bar at the top.
 class GuidNewMainIconComponent final : public GameImage {
 public:
     const GuidNewMainIconData& Data() const { return m_iconData; }
@@ -54,6 +55,7 @@ private:
 
     int32_t Index() const { return m_iconData.IconIndex; }
     bool IsTab() const { return m_iconData.IconType == 0; }
+    // "Banner" in names of functions means the tab bar.
     const GuidNewMainIconUILogic::Tab& Tab() const { return m_parent->Banner(Index()); }
     Weak<SceneObject> PartOfTab(const char* name) const { return Tab()->gameObject()->Find(name); }
     void SetPlace(int place) { Tab()->gameObject()->SetSiblingIndex(place); }
@@ -95,14 +97,16 @@ private:
 
     // Every icon gets this event. Slides this icon's tab aside if it has to make room for the new tab.
     void OnMainIconMove(int32_t newTab) {
-        // Up to the bag, the city tab moves to the place of the new tab, and the others by one place to the
-        // left.
+        // The locked tabs of cases, officers and bag are to the left of the unlocked ones. When one is
+        // unlocked, the city tab moves to its place, and each other unlocked tab to the place of its left
+        // neighbour.
         if (newTab <= bag && m_iconData.IsUnLock && Index() < newTab)
             BannerMove(Index() == city ? newTab : Index() - 1, newTab);
         // Trophies and market are inserted between the bag and the friends.
         if (newTab == trophies && Index() == friends) BannerMove(trophies, newTab);
         if (newTab == trophies && Index() == trophies) BannerMove(market, newTab);
         if (newTab == market && Index() == friends) BannerMove(market, newTab);
+        // Hide the lock of the market's tab, because the friends' tab moves there.
         if (newTab == market && Index() == market) PartOfTab("Guid")->SetActive(false);
     }
     void BannerMove(int32_t toPlaceOfTab, int32_t newTab) {
@@ -147,9 +151,9 @@ void GuidNewMainIconUILogic::OnMainIcon(const std::vector<GuidNewMainIconData>& 
 // The object to which an icon flies. For a new tab this is the "anchor" of a neighbouring tab.
 Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const {
     auto anchor = [this](int32_t tab) { return Banner(tab)->gameObject()->Find("anchor"); };
-    auto inBanner = [](const char* id) {
-        auto banner = FrameMgr::Instance().GetFrame(UIDefine::UI_BANNER);
-        return banner && banner->Visible() ? banner->Root()->Find(id) : Weak<SceneObject>();
+    auto inTopBar = [](const char* id) {
+        auto topBar = FrameMgr::Instance().GetFrame(UIDefine::UI_BANNER);
+        return topBar && topBar->Visible() ? topBar->Root()->Find(id) : Weak<SceneObject>();
     };
     switch (iconIndex) {
         case cases:
@@ -165,11 +169,11 @@ Weak<SceneObject> GuidNewMainIconUILogic::DestinationOf(int32_t iconIndex) const
         case bagPicture:
             return Banner(bag)->gameObject();
         case coins:
-            return inBanner("Panel_top/Image_coin");
+            return inTopBar("Panel_top/Image_coin");
         case cash:
-            return inBanner("Panel_top/Image_cash");
+            return inTopBar("Panel_top/Image_cash");
         case back:
-            return inBanner("Panel_top/Button_back");
+            return inTopBar("Panel_top/Button_back");
         default:
             return {};
     }

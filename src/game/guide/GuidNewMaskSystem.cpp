@@ -23,12 +23,14 @@ static Vec2 WorldOf(const Vec2& screen) {
 void GuidNewMaskSystem::OnInit() {
     m_maskMat = Platform::Make<Material>(Shader::Find("UI/GuideMask"));
     GetSprite()->SetMaterial(m_maskMat);
-    // Guides raise this event when they end or restart. RemoveHoles() raises it, too, after removing them.
+    // Guides raise this event when they end or restart. RemoveHoles() also raises it. Then there are no holes
+    // any more, and the mask must stay.
     Guid::OnClearMaskEffect += Bind(this, [this] {
         if (!m_holes.empty()) ClearMask();
     });
 }
 
+// "Empty" in names means a hole.
 void GuidNewMaskSystem::AddMutliEmpty(const std::vector<Corners>& holes,
                                       const std::vector<MaskEmptyType>& shapes, MaskAnimType animation,
                                       const std::string& eventName) {
@@ -169,6 +171,7 @@ Vec2 GuidNewMaskSystem::SnapToTarget(const Vec2& screen) const {
     return hitsTarget ? screen : CentreOfHole();
 }
 
+// False if another window covers the target. Empty if there is no target or it isn't visible.
 std::optional<bool> GuidNewMaskSystem::IsTargetInFront() const {
     if (!HasTarget()) return {};
     Weak<Canvas> front;

@@ -10,7 +10,7 @@ namespace QuarinGame {
 using namespace Platform;
 namespace Guid = GameEvents::UI_Guid_Event;
 
-static constexpr int32_t anyTap = 2;  // value of needClick for talks that the next tap ends
+static constexpr int32_t anyTap = 2;  // value of needClick for talks that end with a tap anywhere
 
 void GuidNewTalkComponent::GuidNewTalkItem::OnPlayTalk(const std::string& content, const Vec2& startPos,
                                                        const Vec2& endPos, bool waitsForTap) {

@@ -34,7 +34,8 @@ private:
     };
 
     void OnShow(const Platform::Value&) override;
-    // `content` is the key of the text, and `type` the side: 0 left, 1 right.
+    // Shows a talk. `content` is the key of the text, and `type` the side: 0 left, 1 right. `needClick` is 2
+    // if the talk waits for a tap anywhere.
     void OnTalkEvent(const std::string& content, int32_t type, const Platform::Vec2& startPos,
                      const Platform::Vec2& endPos, int32_t needClick);
     void HideTalk();

@@ -16,8 +16,9 @@ namespace Guid = GameEvents::UI_Guid_Event;
 
 namespace {
 
-// The guide's overlay window. From back to front it has: a layer that blocks touches on the game, the dark
-// mask with its holes, the effects, a layer that blocks touches on the mask, and the talk bubbles.
+// The overlay window of the tutorial ("guide"). From back to front it has: m_uiMask, which blocks touches on
+// the game, the dark mask with its holes, the effects, m_maskEvent, which blocks touches on the mask, and the
+// talk bubbles.
 class GuidNewUILogic final : public UILogicBase {
 public:
     GuidNewUILogic() { NeedUpdateByFrame = true; }
@@ -36,6 +37,7 @@ private:
     void OnShow(const Value&) override {
         WhileShown(Guid::OnShowMask, Bind<&GuidNewUILogic::OnShowMask>(this));
         WhileShown(Guid::OnMaskTickComplete, Bind(this, [this] { m_maskEvent->SetVisible(false); }));
+        // Steps allow or block touches by these events: OnUIEnableClick on the game, the others on the mask.
         WhileShown(Guid::OnEnableClick,
                    Bind(this, [this](bool enable) { m_maskEvent->SetVisible(!enable); }));
         WhileShown(Guid::OnUIEnableClick, Bind<&GuidNewUILogic::OnUIEnableClick>(this));
@@ -85,7 +87,7 @@ private:
                     MaskAnimType animation, const std::string& eventName, bool needLongClick) {
         m_NeedLongClick = needLongClick;
         m_lastCoverageCheck = 0;
-        m_maskEvent->SetVisible(true);
+        m_maskEvent->SetVisible(true);  // until the holes are open
         m_maskSystem->AddMutliEmpty(holes, shapes, animation, eventName);
         m_maskSystem->SetEnableClick(!needLongClick);  // m_uiMask receives long presses.
     }
@@ -119,8 +121,7 @@ private:
     Weak<GuidNewMaskSystem> m_maskSystem = Make<GuidNewMaskSystem>("guid:mask");
     Weak<GuidNewEffectSystem> m_effectSystem = Make<GuidNewEffectSystem>("guid:art");
     Weak<GuidNewTalkComponent> m_talkComponent = Make<GuidNewTalkComponent>("talk");
-    // Invisible layers that block touches: m_maskEvent those on the mask, m_uiMask those on the game.
-    // m_uiMask also receives taps on talks, and long presses.
+    // Invisible layers that block touches. m_uiMask also receives taps on talks, and long presses.
     Weak<GameImage> m_maskEvent = Make<GameImage>("guid:maskEvent"), m_uiMask = Make<GameImage>("maskBG");
     Vec2 m_press{0};                 // position of the last press, in screen pixels
     double m_lastCoverageCheck = 0;  // time of the last check whether the talk covers something

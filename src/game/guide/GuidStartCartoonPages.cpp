@@ -60,6 +60,8 @@ void GuidStartCartoonPage::OnShow(const Value&) {
         newcomer->Get<KXGUI::LazyLoadImage>()->SetSpriteName(PlayerFigure());
 }
 
+// Called when the player taps. The page has several stages of animations: m_delayTime has the start of each,
+// and at index 0 the duration of the whole page.
 void GuidStartCartoonPage::OnNextCapter() {
     auto passed = static_cast<float>(Clock::UnscaledTime() - m_startTime);
     bool isAnimating = m_tweenIndex < m_delayTime.size() && passed <= m_delayTime[0]->m_delayTime;

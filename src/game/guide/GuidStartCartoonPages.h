@@ -28,9 +28,10 @@ private:
 
     int64_t m_GuidID = -1;
     bool m_IsEnd = false;
+    // The first one has the duration of the whole page, and the others the start of each stage.
     std::vector<Weak<StartCartoonDelayTime>> m_delayTime = GetComponents<StartCartoonDelayTime>();
-    size_t m_tweenIndex = 1;  // the stage that the next tap skips; index 0 is the marker of the whole page
-    double m_startTime = 0;
+    size_t m_tweenIndex = 1;  // index in m_delayTime of the stage that the next tap skips
+    double m_startTime = 0;   // when the page was shown
 };
 
 // The page on which the player chooses a portrait ("head").

@@ -77,7 +77,7 @@ class GuidStartCartoonUILogic final : public UILogicBase {
             m_pageLabel->SetText(Platform::Format("{0}/{1}", {page, pages}));
         });
         m_nextBtn->ClickSound = "";
-        m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));
+        m_nextBtn->AddClickCallBack(Bind(this, [] { Comic::OnNextCapter(); }));  // The page handles the tap.
     }
     void OnShow(const Value& guid) override {
         WhileShown(GameEvents::UI_Guid_Event::OnGuidNewNext, Bind<&GuidStartCartoonUILogic::StartAt>(this));

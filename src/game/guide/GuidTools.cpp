@@ -65,6 +65,8 @@ Weak<SceneObject> GuidTools::OpenTaskReward() {
     return taskReward && taskReward->IsActive() ? taskReward : Weak<SceneObject>();
 }
 
+// Whether no window covers the main screen and its tabs, or the window of a search that belongs to the
+// tutorial.
 bool GuidTools::HasNoWindowInFront() {
     if (OpenTaskReward()) return false;
     bool isSearching = bool(GuidNewNodeManager::Instance().guidedSearch);
@@ -91,6 +93,7 @@ namespace GuidNewTools {
 
 Vec2 WordToLocalPos(const Transform& parent, const Vec2& world) { return Vec2(parent.ToLocal({world, 0})); }
 
+// The centre and the size of a rectangle.
 static Place PlaceOf(const Corners& c) {
     return {{(c[0].x + c[3].x) / 2, (c[0].y + c[1].y) / 2}, {c[3].x - c[0].x, c[1].y - c[0].y}};
 }

@@ -46,7 +46,8 @@ Vec2 WordToLocalPos(const Platform::Transform& parent, const Vec2& world);
 struct Place {
     Vec2 centre{0}, size{0};
 };
-// Converts a rectangle to the local space of an object. Empty unless there are four corners.
+// Converts a rectangle to the local space of an object. "Empty" in the name means a hole of the guide's mask.
+// The result is null unless there are four corners.
 std::optional<Place> GetEmptyPos(const Corners& corners, const Platform::Transform& parent);
 
 // The circle around the centre of a rectangle: x, y and the radius, which is half the longer side.

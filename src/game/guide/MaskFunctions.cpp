@@ -1,6 +1,7 @@
 // Steps of the tutorial's guides that show masks, talks and effects, and that block touches. In a step,
-// WhileShown() subscribes to an event until the step ends, and AtHide() calls a function then.
-// ForceFuncDestory() is called if the guide ends while the step is waiting.
+// WhileShown() subscribes to an event until the step ends, and AtHide() calls a function then. StopWaiting()
+// ends the step without starting the next ones. ForceFuncDestory() is called if the guide ends while the step
+// is waiting.
 #include "engine/kernel/TimeModule.h"
 #include "events/InputEvent.h"
 #include "events/game/GuidEvents.h"
@@ -219,7 +220,7 @@ class GuidNewFuncLoadMask final : public GuidNewFunctionBase {
         if (m_mode == PassesTapToScene)
             EngineCoreEvents::InputEvent::OnOneFingerTouchup(Platform::GestureRecogniser::TapOfFirstFinger());
     }
-    void ForceFuncDestory() override { RunHideActions(); }
+    void ForceFuncDestory() override { StopWaiting(); }
 
     std::string frameName, itemName;  // the window, and the path of the part
     std::string eventName;            // name of the button that gets the tap; empty: any tap ends the step
@@ -335,7 +336,7 @@ class GuidNewFuncLoadTalk final : public GuidNewFunctionBase {
     // The guide has ended, so the talk is outdated.
     void ForceFuncDestory() override {
         if (!std::exchange(m_waitsForTap, false)) return;
-        RunHideActions();
+        StopWaiting();
         OnMaskTalkVisible(/*visible=*/false);
     }
     float delayTime = 0;        // in seconds

@@ -1,6 +1,6 @@
-// Preconditions of guides (tutorial lessons). OnCheck() runs each time the guide tries to start, and calls
-// "holds" if the condition holds, some of them after a delay. The parameters come from a table. "Frame" and
-// "UI" in names mean windows.
+// Preconditions of the tutorial's guides. OnCheck() runs each time a guide tries to start, and calls holds()
+// if the condition holds, in some classes after a delay. The parameters come from a table. In names, "Guid"
+// means a guide, and "Frame" or "UI" a window.
 #include <algorithm>
 
 #include "client/player/GuidNewManager.h"
@@ -37,7 +37,8 @@ class GuidNewPreFuncId final : public GuidNewPreFunctionBase {
         if (!m_guide) throw std::invalid_argument("there is no guide " + param.Text(0));
     }
     void OnCheck(const SafeAction<>& holds) override {
-        // Progress is only saved for whole groups of guides.
+        // The saved progress only has whole groups of guides. GetGuidNewStatus() also knows single guides
+        // that were completed in this session.
         if (!m_guide || GuidNewManager::Instance().GetProgressByIndex(m_guide->groupId) ||
             GuidNewGroups::Instance().GetGuidNewStatus(m_guide->id))
             holds();
@@ -92,7 +93,7 @@ class GuidNewPreFuncHideOpen final : public GuidNewPreFunctionBase {
 };
 REGISTER_GUID_CONDITION("PreHideNode", GuidNewPreFuncHideOpen)
 
-// Holds once after each loading screen.
+// Holds at the first check after each loading screen.
 class GuidNewPreFuncProgressComplete final : public GuidNewPreFunctionBase {
     void OnInit(const GuidParams& param) override {
         timeDelay = param.Number(0);

@@ -1,6 +1,6 @@
-// Steps of the tutorial's guides that wait for time, other guides or the player's progress. OnExecute()
-// starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends, and
-// ListenWhileShown() to a message from the server.
+// Steps of the tutorial's guides ("Guid" in names) that wait for time, other guides or the player's progress.
+// OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
+// and ListenWhileShown() to a message from the server.
 #include <algorithm>
 
 #include "client/player/PlayerInfo.h"
@@ -144,7 +144,7 @@ class GuidNewFuncOfficerHired final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("OfficerHired", GuidNewFuncOfficerHired)
 
-// Ends when the player has reached the first stage of any achievement.
+// Ends when the player has reached the first stage of any achievement, maybe before the step started.
 class GuidNewFuncAchievementComplete final : public GuidNewFunctionBase {
     void OnExecute() override {
         WhileShown(RedPointEvents::User_OnNewAchievementEvent,

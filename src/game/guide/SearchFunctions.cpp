@@ -1,9 +1,12 @@
-// Steps of the tutorial's guides for searches ("scenes" in names), from the choice of officers ("police") to
-// the result.
+// Steps of the tutorial's guides ("Guid" in names) for searches ("scenes"), from the choice of officers
+// ("police") to the result.
 //
 // OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
 // and ListenWhileShown() to a message from the server. AtHide() calls a function when the step ends.
 // ForceFuncDestory() is called if the guide ends while the step is waiting.
+//
+// The event OnCloseUI is raised before a window closes, but also for windows that are closed already:
+// Visible() tells them apart.
 #include <algorithm>
 
 #include "client/services/MsgStatusCodeUtil.h"
@@ -51,7 +54,7 @@ class GuidNewFuncSceneInit final : public GuidNewFunctionBase {
 };
 REGISTER_GUID_STEP("SceneInit", GuidNewFuncSceneInit)
 
-// Lets the result window show the rewards. This step never ends either.
+// Lets the result window show the rewards. This step never ends.
 class GuidNewFuncSceneSucessResult final : public GuidNewFunctionBase {
     void OnExecute() override {
         GuidNewNodeManager::Instance().sceneShowResult = true;
@@ -116,8 +119,8 @@ class GuidNewFuncScenePause final : public GuidNewFuncPauseBase {
             if (result == GameResult::ALL_ITEM_FOUND) m_isWon = true;
         });
         MainGameEvents::OnStartGame += Bind(this, [this] { m_isWon = false; });
-        // The player can open the pause window while the guide pauses the search. This hides the props and
-        // the item list until the search continues, so closing that window ends the guide's pause, too.
+        // The pause window hides the props and the item list until the search continues. So if the player
+        // closes this window during the guide's pause, end that pause, too.
         UI_Guid_Event::OnCloseUI += Bind(this, [](const Weak<Frame>& frame) {
             if (frame->ResName == UIDefine::UI_GAME_MAIN_SETTING && frame->Visible())
                 MainGameEvents::SetSearchPaused(PauseReason::GUIDE, false);
@@ -201,11 +204,12 @@ Corners HoleOver(const SceneItemEntity& item, const SceneObject& overlay) {
     auto toCanvas = [&](const Vec2& screen) {
         return Vec2(CameraUtility::ScreenPointInCanvasRectTransform(screen, overlay));
     };
-    Vec2 centre = toScreen(bounds.Centre()), margin = Camera::screenSize * 0.05f;
-    Vec2 middle = toCanvas(glm::clamp(centre, margin, Camera::screenSize - margin));
+    Vec2 itemCentre = toScreen(bounds.Centre()), margin = Camera::screenSize * 0.05f;
+    Vec2 holeCentre = toCanvas(glm::clamp(itemCentre, margin, Camera::screenSize - margin));
     constexpr Vec2 smallestHalf(10);
-    Vec2 half = glm::max(glm::abs(toCanvas(toScreen(bounds.max)) - toCanvas(centre)), smallestHalf);
-    return {middle - half, middle + Vec2(-half.x, half.y), middle + half, middle + Vec2(half.x, -half.y)};
+    Vec2 half = glm::max(glm::abs(toCanvas(toScreen(bounds.max)) - toCanvas(itemCentre)), smallestHalf);
+    return {holeCentre - half, holeCentre + Vec2(-half.x, half.y), holeCentre + half,
+            holeCentre + Vec2(half.x, -half.y)};
 }
 
 // True if a tap on the item would find it.
@@ -228,7 +232,7 @@ class GuidNewFuncSceneHintItem final : public GuidNewFuncPauseBase {
         auto tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         if (tappable == items.end()) {
             MainGameEvents::TurnViewTo(items[0]->EntityPosition());
-            // This may have returned from the room behind a door to the main room, which shows other items.
+            // TurnViewTo() leaves the room behind a door if the item isn't there. Others may be visible now.
             tappable = std::find_if(items.begin(), items.end(), CanBeFound);
         }
         m_item = tappable == items.end() ? items[0] : *tappable;
@@ -305,19 +309,18 @@ class GuidNewFuncSelectPoliceDrag final : public GuidNewFunctionBase {
                        if (++count == maxCount) Complete();
                    }));
     }
-    float m_first_delta_pos = 0;
-    int64_t count = 0, maxCount = 2;
+    float m_first_delta_pos = 0;      // the offset
+    int64_t count = 0, maxCount = 2;  // officers that were moved to the front, and how many end the step
 };
 REGISTER_GUID_STEP("SelectPoliceDrag", GuidNewFuncSelectPoliceDrag)
 
-// Allows only the first officer until the entry panel of the search closes.
+// Lets the player select only one officer until the entry panel of the search closes.
 class GuidNewFuncSelectPoliceParam final : public GuidNewFunctionBase {
     void OnExecute() override {
         using UIEvents::UI_Enter_Event::OnLimitPoliceNum;
         static constexpr int32_t noLimit = 0;
         OnLimitPoliceNum(1);
         AtHide([] { OnLimitPoliceNum(noLimit); });
-        // The event is also raised for windows that are closed already.
         WhileShown(UI_Guid_Event::OnCloseUI, Bind(this, [this](const Weak<Frame>& frame) {
                        if (frame->ResName == UIDefine::UI_ENGER_GAME_UI && frame->Visible()) Complete();
                    }));

@@ -1,4 +1,4 @@
-// Steps of the tutorial's guides that wait for windows ("frames" in names) or change their content.
+// Steps of the tutorial's guides ("Guid" in names) that wait for windows ("frames") or change their content.
 // OnExecute() starts a step, and Complete() ends it. WhileShown() subscribes to an event until the step ends,
 // and TickUntilEnd() calls Tick() in every frame.
 #include <algorithm>
@@ -81,7 +81,7 @@ class GuidNewFuncGameEntryUIOpen final : public GuidNewFunctionBase {
     void OnTabSelected(const std::string& window) {
         if (window == m_panelName) Complete();
     }
-    std::string m_panelName;
+    std::string m_panelName;  // the window that the tab shows
 };
 REGISTER_GUID_STEP("GameEntryUIOpen", GuidNewFuncGameEntryUIOpen)
 

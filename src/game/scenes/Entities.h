@@ -31,7 +31,8 @@ public:
 protected:
     using EntityBase::EntityBase;
     // Moves the entity to a random place from the list and applies the scene's light there. Returns false if
-    // the list is empty. If reserve is true, the place is removed from the list.
+    // the list is empty. If reserve is true, removes the place from the list, so that no other entity gets
+    // the same one.
     bool MoveToRandomPlace(bool reserve);
 };
 

@@ -32,9 +32,11 @@ void GameCamera::OnDisable() {
 void GameCamera::OnHandSwipeHandler(const Gesture& gesture) {
     if (m_inZooming) return;
     rotateTweener.Kill();
-    // Zooming out alone, without the turn that was just stopped, could show what lies beyond the edge.
+    // Zooming out also turns the camera back. Without that turn, which has just been stopped, the rest of the
+    // movement could show what lies beyond the edge.
     m_zoomTweener.Kill();
-    constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;  // maximum, in pixels
+    // Longer swipes count as this many pixels.
+    constexpr float X_AXIS_ROTATE_THRESHOLD = 70, Y_AXIS_ROTATE_THRESHOLD = 40;
     constexpr float degreesPerPixel = 0.08f;
     float x = std::clamp(gesture.swipeVector.x, -X_AXIS_ROTATE_THRESHOLD, X_AXIS_ROTATE_THRESHOLD);
     float y = std::clamp(gesture.swipeVector.y, -Y_AXIS_ROTATE_THRESHOLD, Y_AXIS_ROTATE_THRESHOLD);

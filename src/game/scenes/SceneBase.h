@@ -12,10 +12,11 @@ class SceneBase : public Platform::Object {
 public:
     explicit SceneBase(SceneMode mode);
     const SceneMode mode;
-    bool IsSearchOrTalk() const { return mode != SceneMode::NORMALSCENE; }
+    bool IsSearchOrTalk() const { return mode != SceneMode::NORMALSCENE; }  // false in the city
 
     virtual void Update() {}
-    virtual void DestroyScene();  // also retires this object, so that its callbacks no longer run
+    // Ends the scene: releases all entities and assets, and stops the callbacks of this object.
+    virtual void DestroyScene();
 
     // Loads and shows an effect, given by the name of its prefab. The rotation is in degrees.
     Platform::Weak<EffectEntity> AddEffect(const std::string& effectName, const Platform::Vec3& position,
@@ -28,11 +29,12 @@ public:
     void RemoveSceneEntity(const Platform::Weak<EntityBase>& entity);
     const std::vector<Platform::Weak<EntityBase>>& AllSceneEntities() const { return m_sceneEntities; }
 
-    void PlaySceneBGM(const std::string& key);  // a key of the sound table
-    void PlaySceneBGM();                        // plays the last music again, if there was any
+    // BGM: background music, given by a key of the sound table. Without a key, plays the last music again.
+    void PlaySceneBGM(const std::string& key);
+    void PlaySceneBGM();
 
 private:
-    // Adds an effect without loading it: the caller calls Load() when it is needed.
+    // Adds an effect without loading it: the caller calls Load() when the effect is needed.
     Platform::Weak<EffectEntity> AddLazyEffect(const std::string& effectName);
 
     std::vector<Platform::Weak<EntityBase>> m_sceneEntities;

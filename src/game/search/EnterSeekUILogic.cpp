@@ -72,6 +72,7 @@ private:
         m_skill->SetVisible(hasSkill);
         m_skillText->SetText(description);
         if (hasSkill) return m_skill->SetSprite(icon);
+        // "Found no icon and description for the skill of officer ... at level ..."
         DebugUtil::LogError("警员", officer.officerid(), "，当前等级", officer.level(),
                             "，没有找到对应的技能icon名，和技能描述");
     }
@@ -97,8 +98,8 @@ private:
     Weak<GameUIEffect> m_selected_role_effect = Make<GameUIEffect>("UI_jingyuanpaiqian_Send");
 };
 
-// Shows what the team costs, as a number and as two bars. When the cost rises, both bars grow together. When
-// it falls, the front bar drops at once, and the back bar follows within a second.
+// Shows the time limit or the energy cost of the search, as a number and as two bars. When the value rises,
+// both bars grow together. When it falls, the front bar drops at once, and the back bar follows in 1 s.
 class CostDisplay final : public GameUIComponent {
 public:
     void Reset() {
@@ -135,8 +136,9 @@ private:
     Weak<GameUIEffect> m_effect;
 };
 
-// Window before a search: shows the scene and its rewards, and lets the player choose the team. "Vit" in
-// names is the player's energy.
+// Window before a search: shows the scene and its rewards, and lets the player choose the team of officers.
+// The team determines the "cost": the time limit of the search and the energy that it takes. In names, "Vit"
+// is the energy, "Police" an officer, and "Dispatch" the choice of the team.
 class EnterSeekUILogic final : public UILogicBase {
     void OnInit() override {
         for (int32_t slot = 0; slot < 4; ++slot) {
@@ -162,8 +164,8 @@ class EnterSeekUILogic final : public UILogicBase {
         if (auto data = param.Shared<EnterSceneData>()) m_data = *data;
         UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/true);
         AtHide([] { UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false); });
-        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(true);  // shows the quit button of the banner
-        AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false); });
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/true);  // a button of the banner
+        AtHide([] { UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/false); });
         ShowScene();
         SetStarted(false);
         namespace Events = UIEvents::UI_Enter_Event;
@@ -177,14 +179,14 @@ class EnterSeekUILogic final : public UILogicBase {
                        SetStarted(false);
                        RequestCost();
                    }));
-        // These lessons teach how to choose a team. Until both are completed, start with an empty one.
+        // These lessons teach how to choose a team. Until both are completed, the team is emptied here.
         auto& guide = GuidNewManager::Instance();
         if (!guide.GetProgressByIndex(Lesson::FirstSearch) || !guide.GetProgressByIndex(Lesson::SecondSearch))
             Events::OnClearDispatchPoclie();
         RefreshSelectedUI();
         m_time->Reset();
         m_energy->Reset();
-        RefreshTimeAndCost();  // the last known cost, until the server replies
+        RefreshTimeAndCost();  // shows the last reply until RequestCost() gets a new one
         RequestCost();
     }
 
@@ -228,7 +230,7 @@ class EnterSeekUILogic final : public UILogicBase {
         m_cur_dispath_index = slot;
         UIEvent::ShowUIEvent(UIDefine::UI_SELECT_POLICE);
     }
-    // The index is that of the chosen officer in the player's list of officers.
+    // Called when an officer was chosen. The index is that in the player's list of officers.
     void Evt_Select_Police_Obersver(int32_t index) {
         auto officers = GlobalInfo::MY_PLAYER_INFO()->Officer_infos();
         if (index < 0 || index >= static_cast<int32_t>(officers.size())) return;
@@ -258,8 +260,7 @@ class EnterSeekUILogic final : public UILogicBase {
         NetWorkEvents::SendAsyncMsg(request);
     }
     void OnCostReply(const std::shared_ptr<const SCSearchSceneSelectOfficerResp>& reply) {
-        // The last officer was removed before the reply arrived.
-        if (Team::Instance().GetAll().empty()) return;
+        if (Team::Instance().GetAll().empty()) return;  // The last officer was removed meanwhile.
         if (!MsgStatusCodeUtil::OnError(*reply)) SetCost(reply->costseconds(), reply->vitconsume());
     }
     void SetCost(int32_t seconds, int32_t energy) {
@@ -306,10 +307,10 @@ class EnterSeekUILogic final : public UILogicBase {
         NetWorkEvents::SendMsg(request);
         PlayerEvents::RequestLatestPlayerInfo();
     }
-    // The scene module shows errors of the same reply, or loads the search and closes this window.
+    // SceneModule handles this reply, too: it shows errors, or loads the search and closes this window.
     void OnEnterReply(const std::shared_ptr<const SCSceneEnterResponse>& reply) {
         if (reply->responsestatus().code() != MsgStatusCodeUtil::SUCCESS) return SetStarted(false);
-        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(false);
+        UIEvents::UI_RIGHT_UP_BTN_Event::OnToQuit(/*showQuit=*/false);
         PlayerEvents::RequestLatestPlayerInfo();
         UIEvent::HideUIEvent(UIDefine::UI_CHAPTER);
     }
@@ -331,7 +332,7 @@ class EnterSeekUILogic final : public UILogicBase {
     bool m_is_game_started = false;   // The request to enter the scene was sent.
 };
 REGISTER_WINDOW(EnterSeekUILogic, "UI_start_1.prefab",
-                /*sampleParam=*/[] { return Value(std::make_shared<EnterSceneData>(10101)); })
+                /*sampleParam=*/[] { return Value(std::make_shared<EnterSceneData>(/*SceneID=*/10101)); })
 
 const AtStart setHooks([] {
     GameHooks::Story::OpenSearchStart = Bind(nullptr, [](int64_t scene, const Weak<ChapterInfo>& chapter) {

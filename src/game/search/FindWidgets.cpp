@@ -29,6 +29,7 @@ void FindingItem::OnShow(const Value&) {
 }
 void FindingItem::SetFindingItemData(const Confexhibit& exhibit, FindingMode mode) {
     auto name = LocalizeModule::GetString(exhibit.name);
+    // Despite its name, this is the name as it is shown.
     findingItemOriginName = mode == FindingMode::REVERSE_NAME ? Reversed(name) : name;
     m_isReversed = findingItemOriginName != name;
     bool hasName = mode == FindingMode::NORMAL || mode == FindingMode::REVERSE_NAME;
@@ -103,15 +104,17 @@ void HintEffectComponent::OnShow(const Value& param) {
     GameUIEffect::OnShow(param);
     constexpr float IntervalTime = 4;  // how long the hint is shown, in seconds
     m_secondsLeft = IntervalTime;
-    // Raised in each frame, except during pauses.
+    // This event is raised in each frame, except during pauses.
     WhileShown(GameEvents::MainGameEvents::OnGameTimeTick, Bind(this, [this] {
                    m_secondsLeft -= TimeModule::GameRealTime().DeltaTime();
                    if (m_secondsLeft <= 0) EndHint();
                }));
 }
+// Runs in each frame, also before the hint is shown. Keeps the hint on the item when the camera moves.
 void HintEffectComponent::ForceUpdate() {
     if (!m_hintSceneItemEntity) return;
     constexpr Vec3 offScreen(1e5f, 0, 0);
+    // If a closed door hides the item, the hint is on the door.
     Vec3 point = GameMutilCameraSystem::HintPositionFor(m_hintSceneItemEntity->EntityPosition());
     auto camera = Camera::Main();
     // Points behind the camera would be projected onto the screen, too.
@@ -136,6 +139,7 @@ void ScanerEffectComponent::OnHide() {
     m_sweep.Kill();
     Widget()->SetAnchoredPosition({0, 0});
 }
+// Shows the hints that the sweep has passed.
 void ScanerEffectComponent::OnStep() {
     for (auto& hint : m_HintEffectComponentList)
         if (hint->Entity() && !hint->Visible() && hint->Position().x < Position().x) hint->SetVisible(true);

@@ -21,13 +21,14 @@ using namespace EngineCore;
 // A slot that shows the name of an item to find.
 class FindingItem final : public GameUIComponent {
 public:
-    std::string EntityId;  // empty after the item was found
+    std::string EntityId;  // of the item; empty after it was found
 
     // Shows the item's name: as it is for NORMAL, backwards for REVERSE_NAME, otherwise no text.
     void SetFindingItemData(const Confexhibit& exhibit, FindingMode mode);
     bool IsReversed() const { return m_isReversed; }
-    void ReverseToNormal();
-    // Shows the progress after the name, such as "1 / 3".
+    void ReverseToNormal();  // writes the name forwards; has no effect if it already is
+    // Shows how many items were found after the name, such as "1 / 3". For searches in which all items look
+    // the same.
     void OnOneItemMultipleTimeProgressChanged(int32_t foundNum, int32_t totalNum);
     // Plays the effect for a new item in this slot.
     void ShowArrival() { m_itemPickedEffect->SetVisible(true); }
@@ -47,7 +48,7 @@ class PickedFlyEffectComponent final : public GameUIEffect {
 public:
     SafeAction<> OnFlyEffectPlayFinished;
     void SetPickedItemIcon(const std::string& icon);
-    void SetFlyPath(const Vec3& from, const Vec3& to);  // starts the flight
+    void SetFlyPath(const Vec3& from, const Vec3& to);  // starts the flight; in canvas coordinates
 
 private:
     Weak<GameImage> m_pickedItemIcon = Make<GameImage>("Image");
@@ -61,7 +62,7 @@ public:
         // The icon jumps from the found item to `target`, which is relative to the item.
         void DoEffect(const Vec2& target, const std::string& dropItemIcon);
     };
-    // The position is that of the found item on the canvas.
+    // Shows the props with these ids. The position is that of the found item on the canvas.
     void SetRandomDropItem(const std::vector<int64_t>& dropItemList, const Vec3& pickedPosition);
 
 private:
@@ -81,13 +82,13 @@ public:
 private:
     void OnInit() override { SetEffectPrefabName("UI_xunzhao02.prefab"); }
     void OnShow(const Value& param) override;
-    void ForceUpdate() override;
+    void ForceUpdate() override;  // moves the hint to the item, in each frame
 
     Weak<SceneItemEntity> m_hintSceneItemEntity;
     float m_secondsLeft = 0;
 };
 
-// Sweeps over the screen from left to right and shows each hint that it passes.
+// The effect of a scan: sweeps over the screen from left to right and shows each hint that it passes.
 class ScanerEffectComponent final : public GameUIEffect {
 public:
     void SetHintEntityComponentList(std::vector<Weak<HintEffectComponent>> hints) {

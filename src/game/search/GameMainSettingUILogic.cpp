@@ -26,8 +26,8 @@ namespace Pause = UIEvents::UI_Pause_Event;
 
 namespace {
 
-// Pause window of searches, jigsaws and incidents. Searches and jigsaws are paused on the server, too, so
-// they continue only after its reply.
+// Pause window of searches, jigsaws and incidents ("event games"). The server also pauses searches and
+// jigsaws, so they continue only after its reply.
 class GameMainSettingUILogic final : public UILogicBase {
     using Mode = ENUM_SEARCH_MODE;
 
@@ -73,7 +73,7 @@ class GameMainSettingUILogic final : public UILogicBase {
     }
     static void OnSliderBtnSoundChanged(bool on) { GlobalInfo::SetEnable_Sound(on); }
 
-    // A search stays visible behind this window, but blurred. Other games are covered.
+    // A search stays visible behind this window, but blurred. The background covers other games.
     void SwitchBG() {
         m_backgroundTexture->SetVisible(IsPauseOf(Mode::E_JIGSAW) || IsPauseOf(Mode::E_EVENTGAME));
     }
@@ -84,6 +84,7 @@ class GameMainSettingUILogic final : public UILogicBase {
 
     bool IsPauseOf(Mode mode) const { return m_data && m_data->m_mode == mode; }
     bool HasData() const {
+        // "The pause menu doesn't know which game was paused."
         if (!m_data) DebugUtil::LogError("暂停菜单不知道是哪里调用的暂停");
         return bool(m_data);
     }
@@ -99,7 +100,7 @@ class GameMainSettingUILogic final : public UILogicBase {
         if (MsgStatusCodeUtil::OnError(reply->result()))
             return HidePause(/*visible=*/true);  // lets the player try again
         CloseFrame();
-        // This window also pauses the search while the HUD offers to sell a prop.
+        // The search was paused by the player, or because the HUD offers a prop for sale.
         for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER})
             MainGameEvents::SetSearchPaused(reason, false);
     }
@@ -134,7 +135,7 @@ class GameMainSettingUILogic final : public UILogicBase {
                      m_btnQuit = Make<GameButton>("Button_quit");
     Weak<GameImage> m_backgroundTexture = Make<GameImage>("Background"), m_bg = Make<GameImage>("Image_back");
     Weak<GameLabel> m_text01 = Make<GameLabel>("Text_1"), m_text02 = Make<GameLabel>("Text_2");
-    // Hidden while this window only pauses the game for another one.
+    // Hidden while the HUD offers a prop: then this window only blurs the search behind the offer.
     std::vector<Weak<GameUIComponent>> m_controls{
         m_sliderBtnBackgroundMusic, m_sliderBtnSound, m_btnContinue, m_btnQuit, m_bg, m_text01, m_text02,
         Make<GameImage>("shade")};

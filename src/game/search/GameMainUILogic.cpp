@@ -59,8 +59,8 @@ private:
     void RefillSlot(size_t slot);
     void RevertItemNameToNormalHandler(int32_t num);  // for up to `num` reversed names
     float GetProgress() const;                        // the share of found items, from 0 to 1
-    void UpdateProgress();                            // the bar
-    void RefreshProgress();  // the numbers after the names, in the mode OneItemMultipleTime
+    void UpdateProgress();                            // moves the bar towards GetProgress()
+    void RefreshProgress();  // updates the numbers after the names, if m_isOneItemMultipleTime
 
     void ShowRemainTime(int32_t remainTime);
     void StopWarning();
@@ -87,7 +87,7 @@ private:
         return cells;
     }
 
-    Weak<GameImage> m_root = Make<GameImage>("root");
+    Weak<GameImage> m_root = Make<GameImage>("root");  // contains the HUD except the prop buttons
     Weak<GameUIComponent> m_propButtons = Make<GameUIComponent>("Panel_Item");
     Weak<GameLabel> m_lbTimeRemain = Make<GameLabel>("Panel_1:Text_time");
     Weak<GameButton> m_btnPause = Make<GameButton>("Button_pause"), m_backBtn = Make<GameButton>("btnback");
@@ -96,19 +96,20 @@ private:
                        m_noEnoughTimeEffect = Make<GameUIEffect>("UI_hongping");
     Weak<GameUIComponent> m_normalFindingItemComponent = Make<GameUIComponent>("Panel_2"),
                           m_multipleTimeFindingItemComponent = Make<GameUIComponent>("Panel_3");
-    // Their parts are spread over the window, so both use its root.
-    Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");
-    Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");
+    // The parts of these two are spread over the window, so both use its root.
+    Weak<SearchMarks> m_marks = Make<SearchMarks>("UI_sence_1");  // effects over the scene, such as hints
+    Weak<Toolbox> m_tools = Make<Toolbox>("UI_sence_1");          // the props
     std::vector<Weak<FindingItem>> m_normalFindingModeItemList, m_oneItemMultiplyTimesContainer;
     std::vector<Weak<FindingItem>> m_uiFindingItemList;  // the slots of the current mode
     std::vector<Weak<HeroItem>> m_heroImg;               // the officers
     std::vector<Weak<PickedFlyEffectComponent>> m_flyEffectContainer;
     std::vector<Weak<RandomDropComponent>> m_randomDropEffectContainer;
+    // Switches the camera when the player opens a door in the scene, or taps the back button.
     Ref<GameMutilCameraSystem> m_mutilCameraSys = Platform::Make<GameMutilCameraSystem>(m_backBtn);
 
     const ConfScene* m_scene = nullptr;
     FindingMode m_findingMode = FindingMode::NORMAL;
-    bool m_isOneItemMultipleTime = false;
+    bool m_isOneItemMultipleTime = false;  // All items to find look the same.
     size_t m_sceneAllTaskEntityCount = 0;
     int32_t m_gameRemainSeconds = 0;
     Weak<AudioSource> m_timeover_audio;
@@ -134,6 +135,7 @@ void GameMainUILogic::OnInit() {
     m_noEnoughTimeEffect->SetFitUIScale(true);
     m_btnPause->ClickSound = "";  // OnBtnGamePause() plays the sound.
     m_btnPause->AddClickCallBack(Bind<&GameMainUILogic::OnBtnGamePauseClick>(this));
+    // Called when the panel that sells a prop has opened.
     m_tools->OnOffer = Bind(this, [this] { OnBtnGamePause(PauseReason::OFFER); });
 }
 
@@ -141,7 +143,7 @@ void GameMainUILogic::OnShow(const Value& param) {
     if (!param.IsNone()) {  // the id of the scene
         m_scene = ConfScene::Get(param.Integer());
         LoadingManager::Instance().BeginGame(param.Integer());
-        constexpr int32_t normalSearch = 1000;  // digits of PlayMode
+        constexpr int32_t normalSearch = 1000;  // a playMode without special rules
         PlayMode mode(m_scene ? m_scene->playMode : normalSearch);
         m_findingMode = mode.names;
         m_isOneItemMultipleTime = mode.ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
@@ -182,7 +184,7 @@ void GameMainUILogic::OnHide() {
     for (auto& slot : m_uiFindingItemList) slot->SetVisible(false);
 }
 
-// Called by steps of the tutorial.
+// The tutorial calls this to disable what it doesn't need.
 void GameMainUILogic::OnGuidShow(int) {
     m_btnPause->SetVisible(false);
     m_tools->SetEnable(false);
@@ -223,8 +225,8 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
     auto isListed = [&](const std::string& id) {
         return std::any_of(listed.begin(), listed.end(), [&](auto& other) { return other->EntityId == id; });
     };
-    // The found item may not have been listed. Then it has replaced a listed one of the same kind, so look
-    // for the slot whose item is no longer listed.
+    // Clear the slot whose item is no longer listed. Its item can be another than the found one: if all items
+    // look the same, the player can find an unlisted item, which then replaces a listed one.
     auto slot = std::find_if(m_uiFindingItemList.begin(), m_uiFindingItemList.end(), [&](auto& s) {
         return s->Visible() && !s->EntityId.empty() && !isListed(s->EntityId);
     });
@@ -245,6 +247,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
         }
     }
 
+    // Show the props that the found item has dropped.
     auto search = SceneModule::Instance()->CurrentGameScene();
     auto found = static_cast<int32_t>(MainGameEvents::GetFoundTaskItemEntityList().size());
     if (search && search->RandomOutput()) {
@@ -255,7 +258,7 @@ void GameMainUILogic::OnPickedSceneItem(Weak<SceneItemEntity> item) {
 }
 
 void GameMainUILogic::RefillSlot(size_t slot) {
-    m_gameProgress_effect->SetVisible(false);  // UpdateProgress() has shown this effect.
+    m_gameProgress_effect->SetVisible(false);  // shown by UpdateProgress()
     auto next = MainGameEvents::RequestNextFindingTaskEntities(1);
     m_uiFindingItemList[slot]->SetVisible(false);
     if (!next.empty()) {
@@ -323,8 +326,8 @@ void GameMainUILogic::StopWarning() {
     m_noEnoughTimeEffect->SetVisible(false);
 }
 
-// Opens the pause window, for the player or for the offer to buy a prop. The offer is a part of the HUD, so
-// the HUD stays visible behind it, and the pause window hides its own controls.
+// Opens the pause window, because the player pauses or because a prop is offered for sale. The offer is a
+// part of the HUD. So during an offer the HUD stays visible, and the pause window hides its own controls.
 void GameMainUILogic::OnBtnGamePause(PauseReason reason) {
     AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {});
     if (GetProgress() == 1) return;

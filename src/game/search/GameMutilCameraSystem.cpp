@@ -19,7 +19,7 @@ void GameMutilCameraSystem::OnShow() {
     m_btnBack->AddClickCallBack(Bind<&GameMutilCameraSystem::BtnBck>(this));
     m_btnBack->SetVisible(false);
     m_mainCamera = m_currentCamera = nullptr;
-    m_currentObj = nullptr;  // no door is open
+    m_currentObj = nullptr;  // the open door
     OnOneFingerTouchup += Bind<&GameMutilCameraSystem::OnTouchScreen>(this);
     GameEvents::MainGameEvents::TurnViewTo += Bind<&GameMutilCameraSystem::TurnViewTo>(this);
 }
@@ -28,6 +28,7 @@ void GameMutilCameraSystem::OnHide() {
     GameEvents::MainGameEvents::TurnViewTo -= Bind<&GameMutilCameraSystem::TurnViewTo>(this);
 }
 
+// Opens the tapped door: hides it and switches to the camera of the room behind it.
 void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
     auto door = gesture.pickedObject ? gesture.pickedObject->Get<SceneDoorCamera>() : Weak<SceneDoorCamera>();
     auto search = SceneModule::Instance()->CurrentGameScene();
@@ -42,20 +43,22 @@ void GameMutilCameraSystem::OnTouchScreen(const Gesture& gesture) {
 
 Vec3 GameMutilCameraSystem::HintPositionFor(const Vec3& position) {
     bool isBehindTheWall = position.z > 0;  // In each scene the wall with the door is at z = 0.
-    // An open door is inactive, so this doesn't find it.
+    // FindWithTag() doesn't find an open door, because it is inactive.
     auto closedDoor = isBehindTheWall ? Scenes::FindWithTag("sceneDoor") : Weak<SceneObject>();
     return closedDoor ? closedDoor->GetTransform()->Position() : position;
 }
 
 void GameMutilCameraSystem::TurnViewTo(const Vec3& position) {
     Vec3 point = HintPositionFor(position);
-    // The camera behind an open door looks away from the main room.
-    bool isInMainRoom = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
-    if (isInMainRoom) BtnBck();
-    auto view = Camera::Main()->Owner()->Get<GameCamera>();  // null in fog, in the dark and behind a door
+    // The camera behind an open door looks away from the main room, so points there are behind the camera.
+    bool mustReturn = m_currentObj && m_currentCamera->WorldToScreen(point).z < 0;
+    if (mustReturn) BtnBck();
+    // Null if the player can't turn the view: in fog, in the dark and behind a door.
+    auto view = Camera::Main()->Owner()->Get<GameCamera>();
     if (view && !GameCamera::IsInClearView(point)) view->LookAt(point);
 }
 
+// Called by the back button: returns to the main room and closes the door.
 void GameMutilCameraSystem::BtnBck() {
     m_btnBack->SetVisible(false);
     if (!m_currentObj) return;
@@ -73,7 +76,7 @@ void GameMutilCameraSystem::SwitchTo(const Weak<Camera>& camera) {
     // Adds the effects to the new camera. The pause window needs them to blur the scene.
     CameraManager::PostEffects();
     if (auto recogniser = GestureRecogniser::Current(); recogniser && !recogniser->cameras.empty())
-        recogniser->cameras[0] = camera;  // finds the objects that taps hit
+        recogniser->cameras[0] = camera;  // used to find the objects that taps hit
 }
 
 }  // namespace QuarinGame

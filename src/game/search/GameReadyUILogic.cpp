@@ -19,7 +19,8 @@ using Platform::Bind;
 
 namespace {
 
-// Countdown between the loading screen and the start of a search.
+// The window between the loading screen and the start of a search. It shows a countdown and explains the
+// rules of special play modes.
 class GameReadyUILogic final : public UILogicBase {
     void OnShow(const Value&) override {
         m_readyEffect->SetEffectPrefabName("UI_youxikaishi.prefab");
@@ -31,7 +32,8 @@ class GameReadyUILogic final : public UILogicBase {
         bool isLoading = FrameMgr::Instance().IsOpen(UIDefine::UI_Loading);
         if (!isLoading && SceneModule::Instance()->CurrentGameScene()) PlaySceneReady();
     }
-    void OnGuidShow(int) override { ShowBackgrounds(false); }  // called by steps of the tutorial
+    // The tutorial calls this to hide what it doesn't need.
+    void OnGuidShow(int) override { ShowBackgrounds(false); }
 
     void ShowBackgrounds(bool show) {
         m_bg->SetVisible(show);
@@ -43,13 +45,13 @@ class GameReadyUILogic final : public UILogicBase {
         if (scenes->CurrentScene()) scenes->CurrentScene()->PlaySceneBGM(GameCustomeMusicKey::Game_01);
         if (auto* scene = scenes->SceneData()) {
             LogEvent(UBSEventKeyName::game_start, {}, UBSParams{{UBSParamKeyName::SceneID, scene->id}});
-            auto* text = PlayMode(scene->playMode).HowToPlay();
-            m_howToPlay->SetVisible(text);
-            if (text) m_howToPlay->SetText(LocalizeModule::GetString(text));
+            auto* textKey = PlayMode(scene->playMode).HowToPlay();  // null for a normal search
+            m_howToPlay->SetVisible(textKey);
+            if (textKey) m_howToPlay->SetText(LocalizeModule::GetString(textKey));
         }
         m_readyEffect->SetVisible(true);
-        constexpr float seconds = 3.8f;  // duration of the effect
-        TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::StartSearch>(this), seconds);
+        constexpr float countdownSeconds = 3.8f;  // duration of the effect
+        TimeModule::Instance().SetTimeout(Bind<&GameReadyUILogic::StartSearch>(this), countdownSeconds);
     }
     void StartSearch() {
         SceneModule::Instance()->StartGame();

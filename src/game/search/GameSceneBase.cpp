@@ -114,11 +114,12 @@ void GameSceneBase::AddEntities(EntityType type, const std::vector<int64_t>& exh
 
 void GameSceneBase::InitFindingEntityItems() {
     m_waitingEntityQueue = m_items;
-    // In other modes items can be picked once they are listed.
+    // Usually only listed items can be picked. If all items look the same, unlisted ones can be, too.
     if (IsOneItemMultipleTime())
         for (auto& item : m_items) item->SetCanBePicked(true);
 }
 
+// Answers the requests of the HUD and of skills.
 void GameSceneBase::RegisterMainGameEvents() {
     using namespace MainGameEvents;
     GetSceneTaskItemEntityList =
@@ -185,8 +186,8 @@ void GameSceneBase::SetPaused(PauseReason reason, bool isPaused) {
         MainGameEvents::OnGameStatusChange(wasPaused ? GameStatus::GAMING : GameStatus::PAUSE);
 }
 void GameSceneBase::OnGamePauseResponse(const std::shared_ptr<const SCSceneSuspendResponse>& reply) {
-    if (reply->result() == 0) return;
-    // The server refused to pause, so its clock is still running: continue, unless the connection is lost.
+    if (reply->result() == 0) return;  // The server has paused its clock.
+    // The server refused, so its clock is still running: continue, unless the connection is lost.
     for (auto reason : {PauseReason::PLAYER, PauseReason::OFFER, PauseReason::GUIDE})
         SetPaused(reason, false);
 }
@@ -242,6 +243,7 @@ void GameSceneBase::OnTouchScreen(const Gesture& gesture) {
 bool GameSceneBase::IsOneItemMultipleTime() const {
     return PlayMode(m_sceneData->playMode).ItemFindingMode == SceneItemFindingMode::OneItemMultipleTime;
 }
+// Puts a waiting item on the list. The last listed item waits instead, so the list keeps its length.
 void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
     auto waiting = std::find(m_waitingEntityQueue.begin(), m_waitingEntityQueue.end(), item);
     if (waiting == m_waitingEntityQueue.end()) return;
@@ -251,7 +253,7 @@ void GameSceneBase::AddToList(const Weak<SceneItemEntity>& item) {
 }
 
 void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
-    if (IsOneItemMultipleTime()) AddToList(entity);
+    if (IsOneItemMultipleTime()) AddToList(entity);  // in this mode, unlisted items can be found, too
     if (!entity || std::erase(m_currentFindingEntityList, entity) == 0) return;
     m_foundItemEntityList.push_back(entity);
     entity->SetVisible(false);
@@ -262,6 +264,7 @@ void GameSceneBase::OnPickedSceneItemEntity(Weak<SceneItemEntity> entity) {
     MainGameEvents::OnGameOver(GameResult::ALL_ITEM_FOUND);
 }
 
+// Lists the next waiting items and returns them.
 GameSceneBase::Items GameSceneBase::PushSceneItemList(int32_t num) {
     auto count = std::clamp<ptrdiff_t>(num, 0, static_cast<ptrdiff_t>(m_waitingEntityQueue.size()));
     Items next(m_waitingEntityQueue.begin(), m_waitingEntityQueue.begin() + count);
@@ -288,6 +291,7 @@ void GameSceneBase::OnRequestHintSceneItemEntityList(int32_t hintNum, bool turns
     MainGameEvents::NotifyHintSceneItemEntityList(HintSceneItemEntities(hintNum), turnsView);
 }
 
+// Finds items for the player. "Hint" here only means items that haven't been found yet.
 void GameSceneBase::AutoPickSceneItem(int32_t num) {
     for (auto& item : HintSceneItemEntities(num)) OnPickedSceneItemEntity(item);
 }

@@ -48,6 +48,7 @@ protected:
     virtual void OnLoadedScene();
 
 private:
+    // Distributes the props that the scene drops over its items to find. totalCount is the number of items.
     void InitRandomOutput(int32_t totalCount, const std::vector<int64_t>& dropItems);
     void LoadSceneObjects(const std::vector<int64_t>& decorations, const std::vector<int64_t>& itemsToFind);
     void AddEntities(EntityType type, const std::vector<int64_t>& exhibits,
@@ -65,7 +66,7 @@ private:
     void OnTouchScreen(const Platform::Gesture& gesture);
     // In this mode all items look the same, so the player can also find items that aren't listed yet.
     bool IsOneItemMultipleTime() const;
-    // Puts a waiting item on the list of items to find. A listed one, if there is any, waits instead.
+    // Puts a waiting item on the HUD's list. If other items are listed, the last of them waits instead.
     void AddToList(const Platform::Weak<SceneItemEntity>& item);
     void OnPickedSceneItemEntity(Platform::Weak<SceneItemEntity> entity);
 
@@ -84,7 +85,7 @@ private:
     int32_t m_gameTotalTime = GameConst::TOTAL_TIME;  // in seconds
     SceneItemJson m_sceneInfo;                        // the possible positions of all items
     bool m_isLightMapReady = false;  // The entities were created, with the light map if there is one.
-    bool m_isSceneReady = false;     // The entities were told to load.
+    bool m_isSceneReady = false;     // The entities have started to load.
     GameStatus m_gameStatus = GameStatus::NONE;
     std::set<PauseReason> m_pauseReasons;
     Platform::Vec2 m_lastFindPosition{0};  // on the screen
@@ -93,8 +94,8 @@ private:
     std::unique_ptr<RandomOutputCalculator> m_randomOutputCalculator;
     std::vector<int64_t> m_heroList;  // officers, by their ids in the player's data
 
-    // m_items has all items to find, in the server's order. Each is also in one of the other lists: not
-    // listed in the HUD yet, listed, or found.
+    // m_items has all items to find, in the server's order. Each item is also in one of the other lists:
+    // m_waitingEntityQueue until the HUD lists it, then m_currentFindingEntityList until it is found.
     Items m_items, m_waitingEntityQueue, m_currentFindingEntityList, m_foundItemEntityList;
 };
 

@@ -28,7 +28,7 @@ void GameSceneTime::Dispose() {
 void GameSceneTime::Tick(float deltaTime) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
     m_gameRemainTime -= deltaTime;
-    // The player has used a prop that adds time: wait for the server's reply.
+    // The player has used a prop that adds time. Wait at 0 for the server's reply.
     if (m_gameRemainTime <= 0 && GameSkillManager::Instance().IsExtraTimePending()) {
         m_gameRemainTime = 0;
         return MainGameEvents::OnGameTimeTick(0);
@@ -47,6 +47,7 @@ void GameSceneTime::OnGameStatusChanged(GameStatus status) {
     if (status == GameStatus::GAMEOVER) Dispose();
 }
 
+// Counts a tap that found nothing. Every sixth one costs time.
 void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) {
     if (m_currentGameStatus != GameStatus::GAMING) return;
     constexpr int32_t missesBeforePenalty = 5;
@@ -62,8 +63,8 @@ void GameSceneTime::OnErrorTouch(float, const Platform::Vec2& touchScreenPoint) 
     MainGameEvents::OnPunish(GameConst::PUNISH_TIME, touchScreenPoint, m_gameRemainTime);
 }
 
+// `time` is in seconds if isTime is true, otherwise in per cent of the remaining time.
 void GameSceneTime::AddGameTime(bool isTime, float time) {
-    // `time` is in seconds if isTime is true, otherwise in per cent of the remaining time.
     if (isTime) m_totalAddTime += time;
     m_gameRemainTime += isTime ? time : time / 100 * m_gameRemainTime;
 }

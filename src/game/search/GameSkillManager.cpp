@@ -45,6 +45,7 @@ void GameSkillManager::OnBreakPropSkill(const std::vector<int64_t>& props) {
         if (auto prop = m_propSkills.find(id); prop != m_propSkills.end()) prop->second->OnBreak();
 }
 
+// The ids are those of the officers ("police") in the player's data.
 void GameSkillManager::CreatePoliceSkill(const std::vector<int64_t>& polices) {
     policeSkills.clear();
     for (int64_t id : polices) policeSkills.push_back(Make<GamePoliceSkill>(id));
@@ -65,17 +66,19 @@ void GameSkillManager::OnDestory() {
 }
 
 void GameSkillManager::OnGameTimeTick(int32_t remainTime) {
-    // Called in each frame, but m_gameTotalTime counts seconds.
+    // This function is called in each frame, but m_gameTotalTime counts seconds.
     if (remainTime == m_gameRemainTime) return;
     m_gameRemainTime = remainTime;
     constexpr int32_t secondsBetweenSkills = 18;
     if (++m_gameTotalTime < secondsBetweenSkills || m_isPoliceSkillRelease) return;
     m_isPoliceSkillRelease = TickPolice();
 }
-// The first officer asks for the whole team: the server chooses whose skill is used.
+// Requests an officer's skill; false while the first officer's skill cools down. The first officer asks for
+// the whole team: the server chooses whose skill is used.
 bool GameSkillManager::TickPolice() {
     return !policeSkills.empty() && policeSkills.front()->OnStart(/*count=*/1);
 }
+// Called when the server has replied. The next request follows 18 s later.
 void GameSkillManager::OnPoliceSkillFinish() {
     m_gameTotalTime = m_gameRemainTime = 0;
     m_isPoliceSkillRelease = false;

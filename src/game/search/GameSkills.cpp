@@ -51,13 +51,13 @@ void SkillTimer::Break() {
 void GameSkillBase::OnStart() { m_coolDown.Start(static_cast<float>(m_confSkill.cd)); }
 void GameSkillBase::OnPause() { m_coolDown.Pause(); }
 void GameSkillBase::OnResume() { m_coolDown.Resume(); }
-void GameSkillBase::BreadSkill() { m_coolDown.Break(); }
+void GameSkillBase::BreadSkill() { m_coolDown.Break(); }  // "break" (sic)
 
 namespace {
 
 using enum ConfSkill::Effect;
 
-// The server's reply can start a skill during a pause.
+// The server's reply can start a skill during a pause. Its timers then have to wait.
 bool IsSearchPaused() {
     auto search = SceneModule::Instance()->CurrentGameScene();
     return search && search->IsPaused();
@@ -77,7 +77,7 @@ public:
         m_timer.Start(seconds);
         if (IsSearchPaused()) m_timer.Pause();
     }
-    void Cancel() { m_timer.Break(); }  // when the scene is left
+    void Cancel() { m_timer.Break(); }  // call when the player leaves the scene
 
 private:
     void OnGameStatusChange(GameStatus status) {
@@ -228,7 +228,7 @@ bool GamePropSKill::IsExtraTimePending() const {
 void GamePropSKill::OnRes(const std::shared_ptr<const SCSkillEmitResponse>& reply) {
     if (reply->propid() != m_carryID || (reply->skillid() != 0 && reply->skillid() != m_skillID)) return;
     m_replyDeadline = 0;
-    // A 0 means that the server has refused the use.
+    // The server refuses the use with a 0 in either field.
     if (reply->skillid() == 0 || reply->result() == 0 || !m_skillBase) {
         DebugUtil::LogWarning("skill release error : ", m_carryID);
         Skill_Event::OnSkillError(m_carryID);
@@ -266,6 +266,7 @@ void GamePoliceSkill::OnRequestSkill(int32_t) {
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSSkillTimerEmitReq>());
 }
 
+// All officers of the search receive each reply. It names the one whose skill is used.
 void GamePoliceSkill::OnRes(const std::shared_ptr<const SCSkillTimerEmitResp>& reply) {
     bool isAllowed = reply->result() == 1;
     if (isAllowed && m_skillBase && reply->skillid() == m_skillID && reply->playerofficerid() == m_carryID) {

@@ -18,7 +18,7 @@ struct SkillTimer {
     void Start(float seconds);
     void Pause();
     void Resume();
-    void Break();        // stops it without calling onDone
+    void Break();        // stops the timer without calling onDone
     float Left() const;  // also correct while paused
 };
 
@@ -54,14 +54,15 @@ class GameSkillCarryBase : public Platform::Object {
 public:
     explicit GameSkillCarryBase(int64_t carryID) : m_carryID(carryID) {}
 
-    bool OnStart(int32_t count);  // Asks the server. False without a skill or during the cool-down.
-    void OnBreak();               // ends the cool-down without any event
-    virtual void OnDestory();     // call when the search ends
+    // Asks the server to allow the use. Returns false, without asking, if there is no skill or it cools down.
+    bool OnStart(int32_t count);
+    void OnBreak();            // ends the cool-down without any event
+    virtual void OnDestory();  // call when the search ends
 
 protected:
-    void InitCarryBase(int64_t skillId);
-    virtual void OnRequestSkill(int32_t count) = 0;
-    void Release();  // Applies the skill, after the server has allowed it.
+    void InitCarryBase(int64_t skillId);             // creates the skill
+    virtual void OnRequestSkill(int32_t count) = 0;  // sends the request
+    void Release();                                  // Applies the skill, after the server has allowed it.
 
     const int64_t m_carryID;
     int64_t m_skillID = -1;
@@ -76,7 +77,8 @@ private:
 class GamePropSKill final : public GameSkillCarryBase {
 public:
     GamePropSKill(int64_t propId, int64_t skillId);
-    bool IsExtraTimePending() const;  // Whether it adds time and its reply is pending.
+    // True if the prop adds time to the search, and the server's reply to its use is pending.
+    bool IsExtraTimePending() const;
 
 private:
     void OnRequestSkill(int32_t count) override;
@@ -86,7 +88,7 @@ private:
     double m_replyDeadline = 0;  // when the pending request times out
 };
 
-// The skill of an officer in the current search. Its carrier id is the player officer id.
+// The skill of an officer in the current search. Its carrier id is the officer's id in the player's data.
 class GamePoliceSkill final : public GameSkillCarryBase {
 public:
     explicit GamePoliceSkill(int64_t playerOfficerId);

@@ -24,7 +24,7 @@ void PaintBrush::InitBrush(float fadeTime) {
     m_brushFadeTime = fadeTime;
     m_brushStatus = BrushStatus::PAINTING;
     m_brushStartTime = Clock::Time();
-    m_brushMaterial->SetFloat("_FadeoutFactor", 1);
+    m_brushMaterial->SetFloat("_FadeoutFactor", 1);  // opaque
 }
 void PaintBrush::MoveTo(const Vec3& position) {
     m_brushObject->GetTransform()->SetPosition(position);
@@ -61,11 +61,11 @@ TrailPaintBrush::TrailPaintBrush(SceneObject& board)
     trail->SetSharedMaterial(m_brushMaterial);
 }
 void TrailPaintBrush::Tick() {
-    ForceBeginFade();  // has an effect only in the first call
+    ForceBeginFade();  // A trail fades while it is drawn. Only the first call has an effect.
     PaintBrush::Tick();
 }
 
-// A white disc with a soft edge on black.
+// The light of the torch: a white disc with a soft edge on black.
 static Ref<Texture> TorchMask() {
     constexpr int size = 128;
     Pixels pixels{size, size, {}};

@@ -12,15 +12,15 @@ public:
     const BrushType PaintBrushType;
     const Platform::Ref<Platform::SceneObject>& BrushObject() const { return m_brushObject; }
 
-    enum class BrushStatus { WAITING, PAINTING, FADING, FADEEND };
+    enum class BrushStatus { WAITING, PAINTING, FADING, FADEEND };  // WAITING: not used yet
     BrushStatus Status() const { return m_brushStatus; }
     double BrushStartTime() const { return m_brushStartTime; }  // when InitBrush was called
 
-    void InitBrush(float fadeTime);  // also prepares a used brush for reuse
-    void MoveTo(const Platform::Vec3& position);
+    void InitBrush(float fadeTime);               // call before each use, also when a brush is reused
+    void MoveTo(const Platform::Vec3& position);  // paints there
     void ForceBeginFade();
-    virtual void Tick();
-    void ResumeBrush(double seconds);  // Adds the duration of a pause to all times.
+    virtual void Tick();               // call in each frame
+    void ResumeBrush(double seconds);  // Call after a pause of this duration, which then doesn't count.
 
 protected:
     // Creates the brush's object as a child of the board.
@@ -37,7 +37,7 @@ private:
     float m_brushFadeTime = 0;
 };
 
-// Draws a trail along the swipe. It starts to fade at once.
+// Draws a trail along the swipe. The trail starts to fade at once, while the player still swipes.
 class TrailPaintBrush final : public PaintBrush {
 public:
     explicit TrailPaintBrush(Platform::SceneObject& board);

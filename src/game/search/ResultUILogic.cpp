@@ -38,11 +38,15 @@ using Platform::Bind;
 
 namespace {
 
+// The window with the result of a search, a jigsaw, an incident ("event" in names) or a comic puzzle
+// ("cartoon"). It shows the rewards of a won game, or advice after a lost one.
+class ResultUILogic;
+
 using Mode = ENUM_SEARCH_MODE;
 
 void PlayClickSound() { AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Button_Click_Common, {}); }
 
-// The rewards of a won game, from the server's reply. "Vit" is energy, "cash" are diamonds.
+// The rewards of a won game, from the server's reply. exp: experience, vit: energy, cash: diamonds.
 struct Rewards {
     int32_t exp = 0, vit = 0, coin = 0, cash = 0;
     std::vector<OutPutData> props;
@@ -50,13 +54,13 @@ struct Rewards {
     explicit Rewards(const WinFailData& data);
 };
 
-// Null if the reply is of another type: each kind of game has its own.
+// The server's reply as the given type; null if it has another. Each kind of game has its own type.
 template <class Reply>
 std::shared_ptr<const Reply> ReplyAs(const WinFailData& data) {
     return std::dynamic_pointer_cast<const Reply>(data.m_msg);
 }
 
-// Values of SCEventRewardResponse::valuation for won incidents.
+// The values of SCEventRewardResponse::valuation for a won incident. Any other means that it was lost.
 constexpr int32_t normalWin = 1, perfectWin = 2;
 
 Rewards::Rewards(const WinFailData& data) {
@@ -107,10 +111,8 @@ private:
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("UI_chanchuneirong");
 };
 
-class ResultUILogic;
-
-// Base of the result window's two views, for won and for lost games. After an incident, the view first shows
-// a page with its closing text, and then the main page.
+// Base of the window's two views, for won and for lost games. After an incident, the view first shows a page
+// with the closing text of its story, and then the main page.
 class ResultView : public BaseViewComponet<ResultUILogic> {
 public:
     void Refresh(const std::shared_ptr<const WinFailData>& data) { m_data = data; }
@@ -163,7 +165,7 @@ class WinView final : public ResultView {
 public:
     WinView() : ResultView("Image_title:UI_chujing_chenggong", "UI_chujing_chenggong.prefab") {}
 
-    void OnGuidHide() { m_drop_grid->SetVisible(false); }
+    void OnGuidHide() { m_drop_grid->SetVisible(false); }  // called by the tutorial
 
 private:
     void OnShow(const Value& param) override {
@@ -204,20 +206,20 @@ private:
     Weak<GameUIContainer> m_drop_grid = Make<GameUIContainer>("Panel_2:Scroll View:Viewport");
 };
 
-// Ids in the table of tips.
+// Tips on how to do better, for each kind of game: ids in the table Conffailtips.
 const std::vector<int64_t> C_SEEK_FAIL_TIPS{1, 2, 3}, C_JIGSAW_FAIL_TIPS{3}, C_EVENT_FAIL_TIPS{1, 2, 4};
 
 class LoseView final : public ResultView {
 public:
     LoseView() : ResultView("Text_win:UI_chujing_shibai", "UI_chujing_shibai.prefab") {}
 
-    void OnGuidHide() { m_tips_grid->SetVisible(false); }
+    void OnGuidHide() { m_tips_grid->SetVisible(false); }  // called by the tutorial
 
 private:
     void OnShow(const Value& param) override {
         ResultView::OnShow(param);
         m_title->SetText(LocalizeModule::GetString("UI_sence_fail"));
-        // The tips open tabs that the tutorial unlocks one by one.
+        // A tip opens a tab of the main screen. Until the tutorial has unlocked all tabs, hide the tips.
         m_tips_grid->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs));
     }
 
@@ -249,10 +251,10 @@ private:
     Weak<GameLabel> m_fail_info_text = Make<GameLabel>("Panel_2:Text");
 };
 
-// Result of a search, a jigsaw, an incident or a comic puzzle.
 class ResultUILogic final : public BaseViewComponetLogic {
 public:
     void AddExp(int32_t exp) { m_add_exp += exp; }
+    // window: see ResultView::Quit().
     void Quit(const std::string& window) {
         CloseFrame();
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
@@ -263,8 +265,9 @@ public:
             // If the player has reached a new level, the level-up window opens, and calls leave() at its end.
             if (!PlayerEvents::OnExpChanged(leave, m_add_exp)) leave();
         } else {
-            PlayerEvents::OnExpChanged({}, m_add_exp);
+            PlayerEvents::OnExpChanged(/*continuation=*/{}, m_add_exp);
         }
+        // The button of a tip opens its window itself.
         if (window.empty()) UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
     }
 
@@ -293,26 +296,27 @@ private:
         if (isWon) view = m_win;
         view->Refresh(m_data);
         if (m_data->m_mode == Mode::E_SEARCH_ROOM) {
-            InputModule::Instance().SetEnable(false);  // Ends taps and swipes in the scene, not in windows.
+            InputModule::Instance().SetEnable(false);  // for taps and swipes in the scene, not in windows
             UI_Guid_Event::OnFindSceneResult(isWon);
         }
         AudioEvents::PlayEffectAudio(isWon ? winSound : GameCustomAudioKey::fail, {});
         if (!isWon || GuidNewNodeManager::Instance().sceneShowResult) return view->SetVisible(true);
-        // The tutorial explains something first, and raises this event when the rewards may be shown.
+        // sceneShowResult is false while the tutorial explains something. Afterwards, it raises this event.
         WhileShown(UI_Guid_Event::OnSceneShowResult, Bind(this, [this] { m_win->SetVisible(true); }));
     }
 
     void OnHide() override {
         m_win->SetVisible(false);
         m_fail->SetVisible(false);
-        UI_Guid_Event::OnSeekOpenClose(false);  // lets the main screen show newly unlocked features
+        // Lets the main screen show newly unlocked features.
+        UI_Guid_Event::OnSeekOpenClose(/*isOpen=*/false);
         if (m_data && m_data->m_mode == Mode::E_EVENTGAME)
             UIEvent::HideUIEvent(UIDefine::UI_EVENT_INGAME_SCORE);
         if (m_data && m_data->m_mode == Mode::E_JIGSAW)
             UIEvent::HideUIWithParamEvent(
                 {.UIName = UIDefine::UI_JIGSAW, .DestroyFrame = true, .DestoryFrameDelayTime = 0});
         PlayerEvents::RequestLatestPlayerInfo();
-        if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(0);
+        if (auto tasks = TaskSystem::Mine()) tasks->SyncTaskDetailInfo(/*taskType=*/0);
         NetWorkEvents::SendAsyncMsg(std::make_shared<CSPlayerPropRequest>());
     }
     // Called by the tutorial, to hide what would distract from its explanations.

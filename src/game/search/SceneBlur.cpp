@@ -25,12 +25,13 @@ void SceneBlur::HandleBlurUIBackground(bool isBlur) {
     Apply();
 }
 
+// Blurs the main camera's image, or restores the camera's own settings if there is no fog and no window.
 void SceneBlur::Apply() {
     auto camera = Camera::Main();
     auto effects = camera ? camera->Owner()->Get<PostEffectBehaviour>() : Weak<PostEffectBehaviour>();
     if (!effects) return;
     auto blur = effects->GetPostFX<BlurWithMask>(EffectType::BlurWithMask);
-    if (m_blurred != blur) {  // The blur starts, or the camera is new: remember its settings.
+    if (m_blurred != blur) {  // The blur starts, or the camera is new: save the camera's settings.
         m_blurred = blur;
         m_original = {blur->downsample, blur->blurSize, blur->blurIterations, blur->masked, blur->IsApply};
     }
@@ -43,7 +44,7 @@ void SceneBlur::Apply() {
         m_blurred = {};
         return;
     }
-    constexpr int DOWNLOAD_SAMPLE = 2;  // how often the blur halves the image's width and height
+    constexpr int DOWNLOAD_SAMPLE = 2;  // (sic) downsampling: how often the blur halves the image's size
     constexpr int BLUR_ITERATIONS = 2;
     constexpr float BLUR_SIZE = 4;
     blur->downsample = DOWNLOAD_SAMPLE;
@@ -54,6 +55,7 @@ void SceneBlur::Apply() {
     if (!ReplacementMaskTexture) return;  // Only foggy scenes have a mask.
     blur->masked = true;
     blur->m_MaskTexture = ReplacementMaskTexture;
+    // Fog needs a stronger blur than the background of a window.
     if (!m_isBehindWindow) blur->blurIterations = GameConst::FOGGY_DENSITY;
 }
 

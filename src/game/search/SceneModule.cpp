@@ -63,8 +63,9 @@ void SceneModule::Dispose() {
 }
 
 void SceneModule::Update() {
+    // DestroyScene() retires the scene, but it stays the current one until another is set.
     if (m_currentScene && !m_currentScene->IsRetired()) m_currentScene->Update();
-    VitManager::Instance().Tick();
+    VitManager::Instance().Tick();  // refills the player's energy
 }
 
 Weak<GameSceneBase> SceneModule::CurrentGameScene() const {
@@ -112,6 +113,7 @@ void SceneModule::OnEnterSceneResponse(const std::shared_ptr<const SCSceneEnterR
 // Called when the scene has loaded.
 void SceneModule::OnEnterScene() {
     if (!m_currentScene || !m_currentScene->IsSearchOrTalk()) return;
+    // Hides all windows except these.
     FrameMgr::Instance().HideAllFrames({UIDefine::UI_Loading, UIDefine::UI_SYNC_LOADING, UIDefine::UI_POPUP,
                                         UIDefine::UI_GUID, UIDefine::UI_SCENETALK});
     if (!CurrentGameScene()) return;
@@ -174,7 +176,7 @@ void SceneModule::StopAwaitingReward() {
 }
 
 void SceneModule::OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply) {
-    if (!m_awaitsReward) return;  // a second reply, or the player has left the search
+    if (!m_awaitsReward) return;  // This is a second reply, or the player has left the search.
     StopAwaitingReward();
     auto* search = CurrentGameScene().Get();
     // True if the server couldn't save the reward. A dialog then calls one of the two functions.
@@ -219,7 +221,7 @@ void SceneModule::OnLeaveTalkScene() {
 
 void SceneModule::EnterMainScene(const std::string& window) {
     CreateScene();
-    GameHooks::CityMap::Load(window, /*show the main screen*/ true, /*building*/ 1);
+    GameHooks::CityMap::Load(window, /*showsMainScreen=*/true, /*building=*/1);
     UIEvent::HideUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 

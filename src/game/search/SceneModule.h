@@ -15,8 +15,8 @@ namespace QuarinGame {
 class GameSceneBase;
 struct ConfScene;
 
-// Owns the current scene, which is the city, a talk or a search, and changes from one to the other. Starts a
-// search when the server allows it, and requests the reward at its end.
+// Owns the current scene, which is the city ("main scene"), a dialogue ("talk") or a search, and changes from
+// one to the other. Starts a search when the server allows it, and requests the reward at its end.
 class SceneModule final : public EngineCore::AbstractModule {
 public:
     static Platform::Weak<SceneModule> Instance();
@@ -29,7 +29,7 @@ public:
     Platform::Weak<GameSceneBase> CurrentGameScene() const;  // null if the scene isn't a search
     // The next two functions don't call DestroyScene() of the previous scene.
     void SetCurrentScene(const Platform::Ref<SceneBase>& scene) { m_currentScene = scene; }
-    // Makes the main scene, which is behind the city map, the current one.
+    // Makes the main scene current. It is an empty scene behind the city map, which is loaded separately.
     void CreateScene() { SetCurrentScene(Platform::Make<NormalScene>()); }
     // Ends a search or a talk, if there is one, and makes the main scene current, without loading the city.
     void EndSearchOrTalk();
@@ -51,7 +51,7 @@ private:
 
     void OnGameOverHandler(GameResult result);
     void RequestReward();
-    void OnPing(const std::shared_ptr<const SCPingResponse>& reply);
+    void OnPing(const std::shared_ptr<const SCPingResponse>& reply);  // calls RequestReward() again
     // The reply with the reward.
     void OnSCGameCurrencyResponse(const std::shared_ptr<const SCSceneRewardResponse>& reply);
     void StopAwaitingReward();

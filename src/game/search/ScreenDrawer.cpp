@@ -20,13 +20,14 @@ void ScreenDrawer::Awake() {
     InitBrushCamera();
     GameEvents::MainGameEvents::OnGameStatusChange += Bind<&ScreenDrawer::OnGameStatusChange>(this);
 }
+// Creates the camera that draws the brushes into a texture. Fog and darkness use the texture as a mask.
 void ScreenDrawer::InitBrushCamera() {
     m_brushCamera = Owner()->Add<Camera>();
     m_brushCamera->mask = {1u << LayerDefine::SceneDrawingBoardLayer};
     m_brushCamera->orthographic = true;
     m_brushCamera->nearest = 1;
     m_brushCamera->farthest = 10;
-    m_brushCamera->depth = -5;  // drawn before the main camera, whose effects use the texture
+    m_brushCamera->depth = -5;  // drawn before the main camera, which uses the mask
 }
 void ScreenDrawer::OnEnable() {
     m_brushCamera->target =
@@ -70,8 +71,8 @@ void ScreenDrawer::OnDrawingEnd(const Gesture&) {
 
 void ScreenDrawer::ChangeBrush() {
     bool isTorch = paintBrushMode == PaintBrushMode::SINGLE;
-    auto brush = (isTorch ? m_idleTorches : m_idleTrails).Alloc();
-    // There is only one torch. If it is still fading, take it over.
+    auto brush = (isTorch ? m_idleTorches : m_idleTrails).Alloc();  // null if no brush is idle
+    // There is only one torch. If it is still fading, use it again.
     if (!brush && isTorch && !m_currentActiveBrushList.empty()) {
         brush = m_currentActiveBrushList.back();
         m_currentActiveBrushList.pop_back();
@@ -84,6 +85,7 @@ void ScreenDrawer::ChangeBrush() {
 }
 void ScreenDrawer::RecycleBrush(const Ref<PaintBrush>& brush) {
     bool isTorch = brush->PaintBrushType == PaintBrush::BrushType::ONETIME_BRUSH;
+    // Free() keeps the brush for reuse. It returns false if there are enough idle ones.
     if (!(isTorch ? m_idleTorches : m_idleTrails).Free(brush)) Destroy(brush->BrushObject());
 }
 

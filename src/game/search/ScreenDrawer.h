@@ -24,9 +24,9 @@ public:
 
     // Enables the component with a new, black texture. The torch lights the middle until the first swipe.
     void Begin(PaintBrushMode mode);
-    // In seconds, set by Begin: how long a brush follows the finger before a new one takes over, and how long
-    // a brush takes to fade.
-    float BrushTime = GameConst::TRAIL_BRUSH_TIME, BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;
+    // Both are set by Begin, in seconds.
+    float BrushTime = GameConst::TRAIL_BRUSH_TIME;  // how long a brush paints before a new one replaces it
+    float BrushFadeoutTime = GameConst::BRUSH_FADEOUT_TIME;  // how long a brush takes to fade
 
     // Null while the component is disabled. Each time it is enabled it gets a new texture.
     const Platform::Ref<Platform::RenderTexture>& DrawingTexture() const;

@@ -30,12 +30,12 @@ void SearchMarks::OnShow(const Value&) {
         effect->SetVisible(false);
     m_scanerEffectComponent->SetVisible(false);
 
-    using namespace MainGameEvents;
     WhileShown(MainGameEvents::OnErrorTouch, Bind<&SearchMarks::OnErrorTouch>(this));
-    WhileShown(OnPunish, Bind<&SearchMarks::OnPunishHandler>(this));
-    WhileShown(OnPickedSceneObject, Bind<&SearchMarks::MarkFoundItem>(this));
-    WhileShown(NotifyHintSceneItemEntityList, Bind<&SearchMarks::OnHintingSceneItemEntityList>(this));
-    WhileShown(ScanAndNotifyHintItems, Bind<&SearchMarks::OnScanAndHintSceneItems>(this));
+    WhileShown(MainGameEvents::OnPunish, Bind<&SearchMarks::OnPunishHandler>(this));
+    WhileShown(MainGameEvents::OnPickedSceneObject, Bind<&SearchMarks::MarkFoundItem>(this));
+    WhileShown(MainGameEvents::NotifyHintSceneItemEntityList,
+               Bind<&SearchMarks::OnHintingSceneItemEntityList>(this));
+    WhileShown(MainGameEvents::ScanAndNotifyHintItems, Bind<&SearchMarks::OnScanAndHintSceneItems>(this));
     WhileShown(MainGameEvents::OnGameStatusChange, Bind<&SearchMarks::OnGameStatusChange>(this));
 }
 void SearchMarks::OnHide() {
@@ -43,8 +43,8 @@ void SearchMarks::OnHide() {
 }
 
 static void HideEffect(GameUIEffect* effect) { effect->SetVisible(false); }
-// A second call with the same effect within the 0.5 s moves and replays it, but doesn't extend its time: the
-// time module ignores a callback that is already waiting.
+// Shows the effect for 0.5 s. A second call during this time moves and replays it, but doesn't extend the
+// time: the time module ignores a callback that is already waiting.
 void SearchMarks::ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& at) {
     effect->SetPosition(at);
     effect->SetVisible(false);
@@ -97,7 +97,7 @@ void SearchMarks::OnHintingSceneItemEntityList(const Items& hintingItemList, boo
 void SearchMarks::OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView) {
     auto items = MainGameEvents::GetSceneItemEntityList(hintNum);
     m_scanerEffectComponent->SetHintEntityComponentList(GetAvaliableHintEffectComponentList(items));
-    // Swipes must not turn the camera during the scan.
+    // Swipes must not turn the camera during the scan, so disable the controller that handles them.
     if (auto controller = CameraManager::HoldGameCamera())
         TimeModule::Instance().SetTimeout(
             Bind(controller.Get(), [controller] { controller->SetEnabled(true); }), time + 0.1f);

@@ -8,8 +8,9 @@ namespace QuarinGame {
 
 namespace SearchDisplay {
 
-// The part of the HUD that shows effects ("marks") over the scene: at found items, missed taps, penalties and
-// hints. A scan sweeps over the screen and shows hints one after the other.
+// The part of the HUD that shows marks over the scene. These are effects where the player has found an item
+// or tapped on nothing, and on items that a hint reveals. A scan sweeps over the screen and shows hints one
+// after the other.
 class SearchMarks final : public GameUIComponent {
     using Items = GameEvents::MainGameEvents::Items;
 
@@ -17,11 +18,11 @@ class SearchMarks final : public GameUIComponent {
     void OnShow(const Value&) override;
     void OnHide() override;
 
-    // The position is in canvas coordinates.
+    // Shows an effect for half a second. The position is in canvas coordinates.
     static void ShowForAMoment(const Weak<GameUIEffect>& effect, const Vec3& at);
     Vec3 ToCanvas(const Vec2& touchScreenPoint) const;  // converts a screen point to canvas coordinates
     void OnErrorTouch(float errorTime, const Vec2& touchScreenPoint);  // for a tap that found nothing
-    // For a tap that also cost time, after several misses.
+    // For a tap that found nothing and cost time, because there were several in a row. punish: the time in s.
     void OnPunishHandler(float punish, const Vec2& touchScreenPoint, float remainTime);
     void MarkFoundItem(Weak<SceneItemEntity> item);
     void OnGameStatusChange(GameStatus status);
@@ -30,7 +31,8 @@ class SearchMarks final : public GameUIComponent {
     std::vector<Weak<HintEffectComponent>> GetAvaliableHintEffectComponentList(const Items& items);
     // turnsView: whether the camera turns to the first item.
     void OnHintingSceneItemEntityList(const Items& hintingItemList, bool turnsView);
-    void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);  // time in seconds
+    // Starts a scan that takes this time, in seconds, and shows hintNum hints.
+    void OnScanAndHintSceneItems(float time, int32_t hintNum, bool turnsView);
 
     Weak<GameUIEffect> m_pickMarkEffect = Make<GameUIEffect>("PickedMarkEffect"),
                        m_errorTouchEffect = Make<GameUIEffect>("UI_dianjishibai"),

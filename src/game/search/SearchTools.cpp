@@ -32,6 +32,7 @@ static const ConfSkill* SkillOfProp(int64_t propId) {
     auto* prop = ConfProp::Get(propId);
     return prop && prop->skillId > 0 ? ConfSkill::Get(prop->skillId) : nullptr;
 }
+// Whether the skill finds or shows items.
 bool UseableItem::IsFunctionProp(const ConfSkill& skill) {
     return skill.type == ConfSkill::Hint || skill.type == ConfSkill::AutoPick;
 }
@@ -82,6 +83,7 @@ bool UseableItem::SharesCooldown(const ConfSkill& skill) const {
            ((m_confSKill && IsFunctionProp(*m_confSKill)) || PlayerBag::Count(m_propId) < 1);
 }
 
+// A skill was used. carryId is the prop or the officer that has the skill.
 void UseableItem::OnSkillFinish(int64_t carryId) {
     auto* skill = SkillOfProp(carryId);
     if (!skill) return;
@@ -108,7 +110,7 @@ void HeroItem::SetData(const PlayerInfo::Officer& officer) {
     auto* skill = row ? ConfSkill::Get(SkillTools::GetSkillIdByLevel(*row, officer->level())) : nullptr;
     if (!skill) return;
     m_icon->SetSprite(skill->icon);
-    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);
+    m_icon->SetGray(skill->phase != ConfSkill::OfAnOfficer);  // phase: who can use the skill
 }
 void HeroItem::OnShow(const Value&) {
     WhileShown(Skill_Event::OnSkillFinish, Bind<&HeroItem::OnSkillFinish>(this));
@@ -190,8 +192,8 @@ void GameInternalShopComponent::OnBtnBuyClick() {
              UBSParams{{UBSParamKeyName::PropItem_ID, offer.id()},
                        {UBSParamKeyName::PropItem_Num, int64_t{m_currentBuyNum}}});
 }
-// If coins are missing, the player can buy them in another window. Only the reply to this panel's own
-// purchase must close the panel, so remember whether the last request was for its prop.
+// A purchase was requested. If the player has too few coins, they can buy some in another window. Only the
+// reply to this panel's own purchase must close the panel, so remember whether the request was for its offer.
 void GameInternalShopComponent::OnRequested(int64_t marketID, int32_t, int32_t, ShopType) {
     m_isRequested = marketID == m_itemInfo->marketitems().id();
 }

@@ -45,8 +45,8 @@ private:
     Weak<GameUIEffect> m_effect = Make<GameUIEffect>("Button_3:UI_xunzhao");
     Weak<GameFilledImage> m_fillImage = Make<GameFilledImage>("Button_3:FillImage");
     int64_t m_propId = 0;
-    const ConfSkill* m_confSKill = nullptr;
-    int64_t m_cooldownPropId = 0;  // the prop whose cool-down blocks this button; 0 without one
+    const ConfSkill* m_confSKill = nullptr;  // the prop's skill; null if it has none
+    int64_t m_cooldownPropId = 0;            // the prop whose cool-down blocks this button; 0 without one
 };
 
 // The skill icon of a dispatched officer. It turns grey when the skill is used.
@@ -56,7 +56,7 @@ public:
 
 private:
     void OnShow(const Value&) override;
-    void OnSkillFinish(int64_t carryId);  // An officer or a prop has used its skill.
+    void OnSkillFinish(int64_t carryId);  // The officer or the prop with this id has used its skill.
 
     Weak<GameImage> m_icon = Make<GameImage>("icon");
     PlayerInfo::Officer m_officerInfo;
@@ -78,6 +78,7 @@ private:
     void OnBtnMinusBuyNumberClick();
     int32_t Cost() const;  // of a single prop, with the discount
     void OnBtnBuyClick();
+    // A purchase was requested, in this panel or in another window.
     void OnRequested(int64_t marketID, int32_t, int32_t, ShopType);
     void OnBuyPropResponse(std::shared_ptr<const MarkeBuyResponse> reply);
     // Called when the server has sent the contents of the player's bag.

@@ -70,6 +70,7 @@ void Toolbox::OnBought(int64_t propID) {
     RefreshPlayerPropItems(m_props);
 }
 
+// The search is paused while the player buys a prop. When it continues, the prop is used.
 void Toolbox::OnGameStatusChange(GameStatus status) {
     m_isPaused = status == GameStatus::PAUSE;
     if (status != GameStatus::GAMING) return;

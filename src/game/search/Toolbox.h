@@ -36,7 +36,7 @@ private:
         Make<GameUIContainer>("Panel_Item:Scroll View:Viewport:Content");
     Weak<GameInternalShopComponent> m_gameInternalShopComponent =
         Make<GameInternalShopComponent>("Panel_Buy");
-    std::vector<int64_t> m_props;
+    std::vector<int64_t> m_props;        // the props with a button
     int64_t m_autoUseItemAfterBuy = -1;  // the prop to use when the search continues; -1 for none
     bool m_isPaused = false;             // whether the search is paused
 };

@@ -43,7 +43,7 @@ int32_t FriendDataManager::SendGiftLeftNumReduceOne(int64_t friendId) {
     if (Send_gift_left_num < 1) return -1;  // Today's limit was reached before.
     auto& friends = m_datas_dict[ADDED];
     if (auto entry = friends.find(friendId); entry != friends.end())
-        entry->second.set_gift(false);  // This friend can't get another gift today.
+        entry->second.set_gift(false);  // The player can't send this friend another gift today.
     if (--Send_gift_left_num == 0) DiableSendGift();
     return Send_gift_left_num;
 }

@@ -30,7 +30,7 @@ public:
     // The type selects a list of players. ADDED: friends. AGREEING: players who sent a friend request to this
     // player. ADDINFO: players who accepted a request of this player.
     void SetDatas(const Records<PlayerFriendMsg>& players, FriendReqType type);
-    const PlayerFriendMsg* GetData(int64_t id, FriendReqType type) const;
+    const PlayerFriendMsg* GetData(int64_t id, FriendReqType type) const;  // null if not in the list
     const Friends& GetDatas(FriendReqType type) const;
     void RemoveData(int64_t id, FriendReqType type) { m_datas_dict[type].erase(id); }
     void RemoveDatas(FriendReqType type) { m_datas_dict.erase(type); }
@@ -41,16 +41,15 @@ public:
     std::vector<const FriendGift*> GiftsNewestFirst() const;
     void RemoveGift(int64_t gift_id) { m_gifts_dict.erase(gift_id); }
     void RemoveAllGifts() { m_gifts_dict.clear(); }
-    // Call when the player accepts all gifts: up to the daily limit, the server accepts the newest ones.
+    // Call when the player accepts all gifts: if the daily limit allows only some, they get the newest ones.
     void RemoveNewestGifts(int32_t count);
 
-    // There are daily limits for sending and for accepting gifts.
-
-    // Call before sending a gift. Returns how many more the player can send today, or -1 if the limit was
-    // reached before, so that this gift can't be sent.
+    // Call before sending a gift: subtracts it from the gifts that the player can still send today. Returns
+    // how many are left, or -1 if there were none, so that this gift can't be sent.
     int32_t SendGiftLeftNumReduceOne(int64_t friendId);
-    void DiableSendGift();  // disables gifts to all friends for today
-    // Call before accepting gifts. Returns how many of them the limit allows, or -1 if it was reached before.
+    void DiableSendGift();  // (sic) disables gifts to all friends for today
+    // Call before accepting gifts: subtracts them from those that the player can still accept today. Returns
+    // how many of them can be accepted, or -1 for none.
     int32_t ReceiveGiftLeftNumReduce(int32_t count);
 
     // Null if the player's picture from this address isn't cached.
@@ -58,9 +57,10 @@ public:
     void CacheIcon(FriendIcon icon);
 
     int32_t Max_friend_num = 0;
-    // How many gifts the player can still send today, can accept each day, and can still accept today.
-    int32_t Send_gift_left_num = 0, Receive_gift_max_num = 0, Receive_gift_left_num = 0;
-    bool Last_apply = false;  // whether a request was accepted since the player last opened the ADDINFO list
+    int32_t Send_gift_left_num = 0;       // gifts that the player can still send today
+    int32_t Receive_gift_max_num = 0;     // gifts that the player can accept per day
+    int32_t Receive_gift_left_num = 0;    // gifts that the player can still accept today
+    bool Last_apply = false;              // whether the ADDINFO list has entries that the player hasn't seen
     bool Is_receive_application = false;  // whether other players can send friend requests
 
 private:

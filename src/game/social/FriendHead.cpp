@@ -22,9 +22,9 @@ void ShowHead(const Weak<GameNetworkRawImage>& picture, const PlayerFriendMsg& p
     picture->SetTextureName(player.icon());
 }
 
-// Translates the names of built-in players: they are language keys that equal their English text. Other names
-// that equal a language key by chance stay unchanged. GetPlayerName() translates only the default name that
-// new players have.
+// A built-in player's name is a language key whose English text is the name itself, such as "Marlowe". Only
+// these keys are translated, since another player's name could equal any other key by chance. GetPlayerName()
+// translates the default name of new players.
 std::string NameOf(const std::string& name) {
     auto* row = ConfLanguage::Get(name);
     return row && row->English == name ? LocalizeModule::GetString(name) : CommonTools::GetPlayerName(name);

@@ -59,7 +59,7 @@ private:
         });
         PopUpManager::OpenPopUp({.isOneBtn = false,
                                  .content = "friend_delete",
-                                 .OneButtonText = "shop_no",
+                                 .OneButtonText = "shop_no",  // only closes the dialog
                                  .twoStr = "UI.OK",
                                  .twoAction = deleteFriend});
     }
@@ -156,7 +156,8 @@ void FriendListUI::OnShow(const Platform::Value&) {
         Refresh(page.type);
     }
     SwitchUI(ADDED);
-    m_last_toggle_id = -1;  // Refresh() may have called OnToggleClick(), but the player hasn't tapped a tab.
+    // The tabs' Refresh() may have called OnToggleClick(), but the player hasn't selected a tab yet.
+    m_last_toggle_id = -1;
 }
 
 void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
@@ -166,7 +167,7 @@ void FriendListUI::OnToggleClick(bool isSelected, int32_t id) {
     m_last_toggle_id = id;
     auto type = static_cast<FriendReqType>(id);
     SwitchUI(type);
-    OnRefreshFriendPage(type);
+    OnRefreshFriendPage(type);  // FriendUILogic requests this list from the server.
 }
 
 void FriendListUI::SwitchUI(FriendReqType type) {

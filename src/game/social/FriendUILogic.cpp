@@ -55,7 +55,7 @@ void FriendUILogic::RequestAgreeApplication(int64_t player_id) {
 void FriendUILogic::RequestDelApplication(int64_t player_id) {
     OnScRequest(&CSFriendDelApplyRequest::set_friendid, player_id);
 }
-void FriendUILogic::RequestDelAllApplication() { RequestDelApplication(/*all*/ 0); }
+void FriendUILogic::RequestDelAllApplication() { RequestDelApplication(/*player_id=*/0); }  // 0: all
 void FriendUILogic::RequestViewGift() { OnScRequest(std::make_shared<CSFriendGiftRequest>()); }
 void FriendUILogic::RequestSendGift(int64_t player_id) {
     OnScRequest(&CSFriendGiftSendRequest::set_friendid, player_id);
@@ -63,7 +63,7 @@ void FriendUILogic::RequestSendGift(int64_t player_id) {
 void FriendUILogic::RequestReceiveGift(int64_t gift_id) {
     OnScRequest(&CSFriendGiftDrawRequest::set_giftid, gift_id);
 }
-void FriendUILogic::RequestReceiveAllGift() { RequestReceiveGift(/*all*/ 0); }
+void FriendUILogic::RequestReceiveAllGift() { RequestReceiveGift(/*gift_id=*/0); }  // 0: all
 void FriendUILogic::RequestDetail(int64_t player_id) {
     OnScRequest(&CSFriendViewRequest::set_friendid, player_id);
 }
@@ -85,7 +85,7 @@ void FriendUILogic::OnShow(const Value&) {
     WhileShown(Changes::OnApplicationChanged, Bind<&FriendUILogic::OnApplicationChanged>(this));
     WhileShown(Changes::OnGiftChanged, Bind<&FriendUILogic::OnGiftChanged>(this));
     RequestFriendInfos();
-    CommonHelper::UItween(m_tweenPos);
+    CommonHelper::UItween(m_tweenPos);  // slides the lists in
 }
 void FriendUILogic::OnHide() { SwitchUI(View::E_FRIEND_INFO); }
 
@@ -176,14 +176,16 @@ void FriendUILogic::OnRequestSent(ReplyPtr<SCFriendAddResponse> reply) {
     FriendMsgCodeUtil::OnSuccess(*reply);
     m_add_friend_view->Clear();
 }
-// The client changes its lists when it sends the requests. So if the server reports an error, the functions
-// below request the list again.
+
+// The client changes its lists as soon as it sends a request. So if the server rejects the request, the
+// functions below fetch the unchanged list again.
 void FriendUILogic::OnDeleted(ReplyPtr<SCFriendDelResponse> reply) {
     if (OnError(*reply)) return RequestFriendInfos();
     m_friend_list_view->Refresh(ADDED);
 }
 void FriendUILogic::OnRequestAccepted(ReplyPtr<SCFriendAgreeResponse> reply) {
-    // FRIEND_ADDED: the request was accepted before. OnError() shows a message, but the list is correct.
+    // FRIEND_ADDED: the player has accepted this friend request before. OnError() shows a message, but the
+    // client's list is correct.
     if (OnError(*reply) && reply->status().code() != MsgStatusCodeUtil::FRIEND_ADDED)
         return RequestApplications();
     m_friend_list_view->Refresh(AGREEING);

@@ -4,13 +4,13 @@
 
 namespace QuarinGame {
 
-// The views of the window. E_FRIEND_INFO: only the lists, without another view in front.
+// The view in front of the lists. E_FRIEND_INFO: none, only the lists are visible. E_NONE is unused.
 enum class ENUM_FRIEND_VIEW_TYPE { E_NONE, E_ADD_FRIEND, E_FRIEND_DETAIL, E_FRIEND_INFO, E_GIFT_LIST };
 
-// What the player does with a friend, a received friend request ("application") or a received gift.
-enum class ENUM_INFO_CONTROL { E_DETAIL, E_DEL, E_GIFT };
-enum class ENUM_APPLICATION_CONTROL { E_OK, E_DEL, E_DEL_ALL };
-enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };
+// The player's actions in the views.
+enum class ENUM_INFO_CONTROL { E_DETAIL, E_DEL, E_GIFT };  // open a friend's profile, unfriend, send a gift
+enum class ENUM_APPLICATION_CONTROL { E_OK, E_DEL, E_DEL_ALL };  // accept or decline friend requests
+enum class ENUM_GIFT_CONTROL { E_ONE, E_ALL };                   // accept gifts
 
 // The window of friends. The lists (FriendListUI) are always visible. One other view can cover them at a
 // time. The views send their requests through this class.
@@ -61,6 +61,7 @@ private:
     EngineCore::Weak<FriendDetailUI> m_friend_detail_view = Make<FriendDetailUI>("Panel_detail");
     EngineCore::Weak<FriendListUI> m_friend_list_view = Make<FriendListUI>("Panel_down");
     EngineCore::Weak<GiftListUI> m_gift_list_view = Make<GiftListUI>("Panel_gift");
+    // Slides the lists in when the window opens.
     EngineCore::Weak<KXGUI::TweenPosition> m_tweenPos =
         m_friend_list_view->gameObject()->Get<KXGUI::TweenPosition>();
 };

@@ -34,12 +34,13 @@ std::string LargeHead(const std::string& icon) {
     return parts[0] + "_" + parts[1] + "_" + size + "_" + parts[3];
 }
 
-// Accepts surrounding blanks and the full-width digits of Chinese keyboards.
+// Empty if the text isn't a number. Accepts surrounding blanks and the full-width digits of Chinese
+// keyboards.
 std::optional<int64_t> ParsePlayerId(const std::string& text) {
-    auto letters = Platform::ToCodePoints(StringUtils::TrimFull(text));
-    for (auto& letter : letters)
-        if (letter >= U'０' && letter <= U'９') letter -= U'０' - U'0';
-    return Platform::ParseInteger(Platform::ToUtf8(letters));
+    auto characters = Platform::ToCodePoints(StringUtils::TrimFull(text));
+    for (auto& character : characters)
+        if (character >= U'０' && character <= U'９') character -= U'０' - U'0';
+    return Platform::ParseInteger(Platform::ToUtf8(characters));
 }
 
 // A row in the list of gifts.

@@ -45,6 +45,7 @@ private:
                                      Make<EngineCore::GameButton>("Panel_application:btn_ignore");
     // Highlights the selected tab.
     Weak<GameUIEffect> m_toggle_seleted_effect = Make<GameUIEffect>("leftBtn:UI_haoyou");
+    // Badges for new friend requests, newly accepted requests and new gifts.
     Weak<EngineCore::GameUIComponent> m_apply_red_point =
                                           Make<EngineCore::GameUIComponent>("leftBtn:btn_2:Canvas:ImgWarn"),
                                       m_confirm_red_point =

@@ -30,9 +30,9 @@ static const AtStart setHooks([] {
     });
 });
 
-constexpr int64_t ticksPerMilli = 10000;
+constexpr int64_t ticksPerMilli = 10000;  // A tick is 100 ns.
 
-// IsRead() is different: mails with rewards aren't "read" until the rewards have been taken.
+// Not the same as !IsRead(), which also includes opened mails with uncollected rewards.
 static bool IsUnopened(const Mail& mail) { return mail.MailStatus == MailStatus::Unread; }
 
 Mail::Mail(const EmailInfo& info)
@@ -71,9 +71,11 @@ MailSystem::MailSystem() {
 
 void MailSystem::SyncPlayerMails() { NetWorkEvents::SendAsyncMsg(std::make_shared<CSEmailListRequest>()); }
 
-// Notices about new mails come with the reply to a ping, so a lost ping counts, too.
-void MailSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
-    if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(lostRequests))
+// Requests the list again if one of the lost replies could have changed it. Replies to pings announce new
+// mails.
+void MailSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
+    if (EngineCore::Replies::HasAny<CSPingRequest, CSEmailListRequest, CSEmailRewardRequest>(
+            lostRequestTypes))
         SyncPlayerMails();
 }
 
@@ -82,8 +84,8 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
     for (auto& info : reply->emails()) {
         auto mail = Platform::Make<Mail>(info);
         if (auto existing = FindMailByID(info.id())) {
-            // Keep the later status: the client's is outdated if a reply was lost, the server's if it hasn't
-            // received the latest request yet.
+            // Keep the status that is further advanced. The client's is outdated if a reply was lost, the
+            // server's if it hasn't received the client's latest request yet.
             hasChanged |= mail->MailStatus > existing->MailStatus;
             existing->MailStatus = std::max(existing->MailStatus, mail->MailStatus);
             continue;
@@ -92,12 +94,12 @@ void MailSystem::OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>
         m_mailList.emplace(MailSortKey{info.receivetime(), info.id()}, mail);
         hasChanged = true;
     }
-    // Updates the mailbox window if it is open. The window ignores the arguments.
+    // Updates the mailbox window if it is open. The window ignores the arguments, so any type will do.
     if (hasChanged) MailEvents::OnMailListChanged(MailType::SYSTEM, SortMailList());
     ClearBadgeIfAllOpened();
 }
-// Also called for each new list: the badge may be about a mail that has expired or was read on another
-// device.
+// Also called when a list has arrived: the badge may be about a mail that has expired since the last session,
+// or was opened on another device.
 void MailSystem::ClearBadgeIfAllOpened() const {
     if (Filter(IsUnopened).empty()) RedPointEvents::Sys_OnNewEmailReadedEvent();
 }
@@ -120,7 +122,6 @@ void MailSystem::OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardR
 void MailSystem::OnReadMail(int64_t mailUUID) {
     auto mail = FindMailByID(mailUUID);
     if (!mail) return;
-    // A mail whose rewards have been taken stays Rewarded.
     if (mail->MailStatus == MailStatus::Unread) mail->MailStatus = MailStatus::Read;
     auto request = std::make_shared<CSEmailReadRequest>();
     request->set_id(mailUUID);
@@ -156,7 +157,7 @@ MailSystem::Mails MailSystem::FilterUnreadMailByType(MailType type) const {
     return unread;
 }
 MailSystem::Mails MailSystem::SortMailList() const {
-    auto list = Filter(IsUnopened);  // also expired ones
+    auto list = Filter(IsUnopened);  // including expired mails
     auto others = Filter([](const Mail& mail) { return !IsUnopened(mail) && mail.IsVisiable(); });
     std::stable_sort(others.begin(), others.end(),
                      [](auto& a, auto& b) { return a->MailExpireTime < b->MailExpireTime; });

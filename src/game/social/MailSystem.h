@@ -16,8 +16,10 @@ class SCEmailRewardResponse;
 
 namespace QuarinGame {
 
-enum class MailType { FRIEND = 1, SYSTEM = 2 };    // SYSTEM: from the game
-enum class MailStatus { Unread, Read, Rewarded };  // in this order; Rewarded: the rewards have been taken
+enum class MailType { FRIEND = 1, SYSTEM = 2 };  // SYSTEM: from the game
+// Unread: never opened. Read: opened. Rewarded: the player has collected the rewards. A mail's status never
+// goes back.
+enum class MailStatus { Unread, Read, Rewarded };
 
 // A mail from the game or from a friend. Its title and text are language keys, but the title of a friend's
 // mail is the friend's name.
@@ -34,11 +36,11 @@ public:
 
     bool HasRewardItem() const { return !MailRewardItemList.empty(); }
     bool IsExpire() const;
-    // The mailbox hides expired mails, and mails that have been read. But it shows a read mail until its
-    // rewards have been taken.
-    bool IsVisiable() const;
-    // A mail with rewards counts as unread until the rewards have been taken.
+    // Whether the mail has been opened and has no uncollected rewards. MailStatus::Read means only "opened".
     bool IsRead() const;
+    // False if the mail has expired or IsRead() is true. The mailbox hides such mails, except for expired
+    // ones that were never opened.
+    bool IsVisiable() const;
 };
 
 // The player's mails in the current session.
@@ -49,15 +51,15 @@ public:
     MailSystem();
     void Dispose() override { Retire(); }  // Events and replies don't reach retired objects.
 
-    void SyncPlayerMails();  // requests new mails
-    void OnReadMail(int64_t mailUUID);
+    void SyncPlayerMails();             // requests the list of mails from the server
+    void OnReadMail(int64_t mailUUID);  // marks the mail as opened, and reports that to the server
 
     Platform::Weak<Mail> FindMailByID(int64_t mailUUID) const;
-    // These three lists begin with the newest mail. Unread means that Mail::IsRead() is false.
+    // These three lists begin with the newest mail.
     Mails FilterMailByMailType(MailType type) const;
-    Mails FilterUnreadMail() const;
+    Mails FilterUnreadMail() const;  // mails that haven't expired and for which Mail::IsRead() is false
     Mails FilterUnreadMailByType(MailType type) const;
-    // The mails that the mailbox shows: first the unopened ones, then the others by expiry date.
+    // The mails that the mailbox shows: unopened ones, newest first, then the others by expiry date.
     Mails SortMailList() const;
 
 private:
@@ -69,7 +71,7 @@ private:
     void ClearBadgeIfAllOpened() const;  // the badge of the mail button on the main screen
     void OnSyncMailList(const std::shared_ptr<const SCEmailListResponse>& reply);
     void OnMailRewardResponse(const std::shared_ptr<const SCEmailRewardResponse>& reply);
-    void OnReconnected(const std::set<int32_t>& lostRequests);
+    void OnReconnected(const std::set<int32_t>& lostRequestTypes);
     void OnNewEmailNotify(const std::shared_ptr<const SCEmailChangeNotice>&) { SyncPlayerMails(); }
     template <class Condition>
     Mails Filter(const Condition& condition) const;

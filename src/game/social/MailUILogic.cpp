@@ -62,7 +62,7 @@ private:
     Weak<GameLabel> m_lbMailSendTime = Make<GameLabel>("Text_time"),
                     m_lbMailTitle = Make<GameLabel>("Text_title");
     Weak<GameUIComponent> m_readMarkComponent = Make<GameUIComponent>("Image_unread");  // marks unread mails
-    Weak<GameImage> m_imgMailWithReward = Make<GameImage>("Image_bg");
+    Weak<GameImage> m_imgMailWithReward = Make<GameImage>("Image_bg");  // depends on whether it has rewards
     int m_mailIndex = 0;
 };
 
@@ -83,8 +83,8 @@ private:
     Weak<GameLabel> m_itemName = Make<GameLabel>("title"), m_itemNum = Make<GameLabel>("sum");
 };
 
-// Shows a mail, with arrows to the previous and the next one. The arrows follow the list as it was when this
-// view opened, because reading a mail changes the order of the mailbox.
+// Shows a mail, with arrows to the previous and the next one. Opening a mail changes the order of the
+// mailbox, so the arrows follow a copy of the list from when this view opened.
 class MailDetailComponent final : public GameUIComponent {
 public:
     void SetMailData(const MailSystem::Mails& mails, size_t index) {
@@ -112,11 +112,13 @@ private:
     void OnShow(const Value&) override {
         Replies::ListenWhileShown<&MailDetailComponent::OnMailReward>(this);
     }
-    // MailSystem, which listens since the login, has handled the reply before.
+    // Closes this view after the rewards have been collected. MailSystem has already updated the status: it
+    // has listened since the login, and so gets the reply first.
     void OnMailReward(const std::shared_ptr<const SCEmailRewardResponse>&) {
         if (m_mailInfo && m_mailInfo->MailStatus == MailStatus::Rewarded) SetVisible(false);
     }
 
+    // Also marks the mail as opened.
     void ShowMail(size_t index) {
         if (index >= m_mails.size() || !m_mails[index]) return;
         m_currentMainIndex = index;
@@ -138,7 +140,7 @@ private:
 
         auto& rewards = mail.MailRewardItemList;
         m_btnCollectRewardItem->SetVisible(!rewards.empty() && mail.MailStatus != MailStatus::Rewarded);
-        constexpr int vertical = 1;
+        constexpr int vertical = 1;  // axis
         constexpr float fullHeight = 390, heightAboveRewards = 184;
         m_paper->Widget()->SetSize(vertical, rewards.empty() ? fullHeight : heightAboveRewards);
         m_rewardItemContainer->EnsureSize<MailRewardItemComponent>(static_cast<int>(rewards.size()));
@@ -150,8 +152,8 @@ private:
     }
 
     MailSystem::Mails m_mails;
-    size_t m_currentMainIndex = 0;
-    Weak<Mail> m_mailInfo;
+    size_t m_currentMainIndex = 0;  // (sic) index of the shown mail in m_mails
+    Weak<Mail> m_mailInfo;          // the shown mail
     Weak<GameButton> m_btnCollectRewardItem = Make<GameButton>("btnUse"),
                      m_btnViewPreviousDetail = Make<GameButton>("Button_lift"),
                      m_btnViewNextDetail = Make<GameButton>("Button_right");
@@ -176,11 +178,11 @@ class MailUILogic final : public UILogicBase {
         WhileShown(GameEvents::MailEvents::OnMailListChanged, Bind(this, [this] { RefreshMailList(); }));
         m_mailSystem = PlayerMails();
         m_btnSystemMail->SetChecked(true);
-        m_btnSystemMail->PlayTweenFowrard();
+        m_btnSystemMail->PlayTweenFowrard();  // animates the tab as if the player had selected it
         RefreshMailList();
         m_gameScrollView->ScrollToTop();
         auto unread = m_mailSystem ? m_mailSystem->FilterUnreadMailByType(MailType::SYSTEM).size() : 0;
-        // Analytics: the number of unread mails from the game, and that the mailbox was opened.
+        // For analytics: the mailbox was opened, with this number of unread mails from the game.
         LogEvent(UBSEventKeyName::post_read, static_cast<float>(unread));
         LogEvent(UBSEventKeyName::post_in);
         // Replaces the mail button at the top of the screen by a button that closes this window.

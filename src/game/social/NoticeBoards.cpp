@@ -53,8 +53,8 @@ private:
     Weak<GameNetworkRawImage> m_img_netImg = Make<GameNetworkRawImage>("RawImage");
 };
 
-// A row of two pictures. The prefab has two pairs of slots, which are arranged differently. A row uses one
-// pair.
+// A row of two pictures. The prefab has two pairs of slots, which are arranged differently. The rows use them
+// in turn.
 class NoticImgPanel final : public GameUIComponent {
 public:
     // right is null if the number of pictures is odd.
@@ -73,7 +73,7 @@ private:
                                      Make<NoticImg>("Panel_2"), Make<NoticImg>("Panel_3")};
 };
 
-// Base class of the two boards.
+// Base class of the two boards, which request their notices whenever they open.
 class NoticeBoard : public BaseViewComponetLogic {
 protected:
     void RequestNotices(NoticeType type) {
@@ -121,7 +121,7 @@ class NoticUILogic final : public NoticeBoard {
     void OnResponse(const std::shared_ptr<const SCNoticeListResponse>& reply) override {
         std::vector<const NoticeInfo*> pictures, texts;
         for (auto& notice : reply->notices()) {
-            // levellimit() is the lowest level of players who see the notice.
+            // levellimit() is the lowest level of players who see the notice; 0: all players.
             if (notice.levellimit() != 0 || IsExpired(notice)) continue;
             if (notice.type() == picture) pictures.push_back(&notice);
             if (notice.type() == text) texts.push_back(&notice);

@@ -39,10 +39,10 @@ void CartoonFixed::Init() {
 }
 void CartoonFixed::Add(const std::string& name, const Ref<VideoClip>& video) {
     m_videos.push_back(video);
-    int entrance = 0, exit = 0, length = 0;
+    int entrance = 0, exit = 0, lengthRead = 0;
     // Reads the last two numbers of a name such as "1-4-7-3".
-    bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &length) == 2 &&
-                   length == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doorCount &&
+    bool isValid = std::sscanf(name.c_str(), "%*[^-]-%*[^-]-%d-%d%n", &entrance, &exit, &lengthRead) == 2 &&
+                   lengthRead == static_cast<int>(name.size()) && entrance >= 1 && entrance <= doorCount &&
                    exit >= C_FAIL_DOOR && exit <= C_WIN_DOOR;
     if (!isValid) return DebugUtil::LogError("invalid name of a comic panel's clip: ", name);
     if (!m_entrance_2_video_dict.emplace(entrance, VideoItem{exit, video}).second)

@@ -17,8 +17,8 @@ enum class ENUM_ITEM_DIRECTION { E_LEFT, E_DOWN, E_RIGHT, E_UP };
 enum class ENUM_ROTATE_DIR { E_CLOCKWISE, E_ANTI_CLOCKWISE };
 ENUM_ITEM_DIRECTION TurnedByQuarter(ENUM_ITEM_DIRECTION direction, ENUM_ROTATE_DIR rotation);
 
-// Component of the root of a comic puzzle's prefab. The panels are the children of the object "Play_Rect" and
-// fill it.
+// Component of the root of a comic puzzle's prefab. In it, the object "Play_Rect" is the board, a grid of
+// cells. Its children are the panels, which fill the board.
 class CartoonTemplate final : public Platform::Component {
 public:
     float m_min_width = 150, m_min_height = 150;  // size of a cell
@@ -30,9 +30,9 @@ public:
 // How the player can move a panel. A long panel covers two cells, and turns about the centre of one of them.
 enum class ENUM_CARTOON_ITEM_TYPE { E_SQUARE_FIXED, E_SQUARE_DRAG, E_SQUARE_ROTATE, E_LONGRECT_ROTATE };
 
-// Component of a panel. Each video clip of the panel shows a figure that enters through one "door" and leaves
-// through another. The doors turn with the panel. The "slots" are the eight points on the panel's edge where
-// doors can be. They don't turn:
+// Component of each panel, not only of fixed ones. Each video clip of the panel shows a figure that enters
+// through one "door" and leaves through another. The doors turn with the panel. The "slots" are the eight
+// points on the panel's edge where doors can be. They don't turn:
 //      1 2
 //    8     3
 //    7     4
@@ -67,6 +67,7 @@ public:
     bool CanFollow(const CartoonFixed& previous, ENUM_ITEM_DIRECTION newDirection) const;
 
     ENUM_CARTOON_ITEM_TYPE m_item_type = ENUM_CARTOON_ITEM_TYPE::E_SQUARE_FIXED;
+    // Direction of the doors. Stays E_LEFT for long panels, whose doors don't turn.
     ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void VisitFields(Platform::FieldVisitor& fields) override;

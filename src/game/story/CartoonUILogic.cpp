@@ -69,7 +69,7 @@ public:
     }
 
 private:
-    void GameFinished();
+    void GameFinished();                 // continues with the next level
     void ShowInfo(const char* textKey);  // shows an instruction below the board
     void SetPlaying(bool isPlaying);     // hides controls while the clips are played
 
@@ -214,10 +214,11 @@ private:
         ShowHowToTurnNextPanel();
     }
 
-    // A panel can only be turned to directions in which a clip of the previous panel leads into it.
+    // A square panel can only be turned to directions in which a clip of the previous panel leads into it.
     bool CanTurnAround(const CartoonSquareRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return PreviousPanelLeadsInto(panel, TurnedByQuarter(panel.direction, rotation));
     }
+    // Whether a clip of the previous panel would lead into this panel if this panel had the given direction.
     // Always true on the first two cells: panels there can be turned freely.
     bool PreviousPanelLeadsInto(const CartoonSquareRotateView& panel, ENUM_ITEM_DIRECTION direction) const {
         int previous = panel.Item_index - 1;
@@ -279,6 +280,7 @@ private:
         bool isInside = column >= 0 && column < m_columns && row >= 0 && row < m_rows;
         return isInside ? row * m_columns + column : -1;
     }
+    // A long panel can only be turned onto a cell whose panel can be swapped.
     bool CanDrag(const CartoonLongRotateView& panel, ENUM_ROTATE_DIR rotation) const {
         return CanBeExchanged(NeighbourOf(panel, TurnedByQuarter(panel.direction, rotation)));
     }
@@ -324,7 +326,8 @@ private:
         int entranceSlot = m_cells[static_cast<size_t>(cell)]->m_model->GetFirstEntranceSlot();
         showAt(m_no_way, CartoonFixed::GetEntranceSlot(previousExitSlot));
         showAt(m_way_in, entranceSlot);
-        // Turns the arrow so that it points into the panel. Each side has two slots, clockwise from the top.
+        // Turns the arrow, whose picture points to the right, so that it points into the panel. Each side of
+        // the panel has two slots, clockwise from the top.
         int side = (entranceSlot + 1) / 2;  // 1 is the top, 4 the left
         m_way_in->gameObject()->GetTransform()->SetLocalEuler({0, 0, -90.f * static_cast<float>(side)});
     }
@@ -361,7 +364,7 @@ private:
         m_way_in = Make<GameUIComponent>("way_in"),                    // an arrow
         m_hand = Make<GameUIComponent>("hand");
     Weak<CartoonTemplate> m_cartoonTemplate;
-    Weak<SceneObject> m_play_rect;
+    Weak<SceneObject> m_play_rect;                        // parent of the panels; has the size of the board
     std::vector<Weak<CartoonFixedView>> m_cartoon_views;  // all panels
     std::vector<Weak<CartoonFixedView>> m_played_views;   // panels whose clips were played since PlayVideo()
     std::vector<Weak<CartoonSquareRotateView>> m_turnablePanels;  // without long panels
@@ -394,8 +397,8 @@ private:
     void OnShow(const Value& comic) override {
         Replies::ListenWhileShown<&CartoonUILogic::OnReward>(this);
         WhileShown(GameEvents::NetWorkEvents::OnReconnected,
-                   Bind(this, [this](const std::set<int32_t>& lostRequests) {
-                       if (Replies::HasAny<CSCartoonRewardRequest>(lostRequests)) RequestReward();
+                   Bind(this, [this](const std::set<int32_t>& lostRequestTypes) {
+                       if (Replies::HasAny<CSCartoonRewardRequest>(lostRequestTypes)) RequestReward();
                    }));
         ChooseComic(comic.IsNone() ? firstComic : comic.Integer());
         ContinueWithNextLevel();

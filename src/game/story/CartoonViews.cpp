@@ -139,10 +139,11 @@ void CartoonRotateView::SnapToDirection() {
 // cells. The panel's pivot is the centre of that cell.
 std::vector<int> CartoonLongRotateView::SetAnchorPosAndReturnOccupyIndex(const Vec2& pos, int index,
                                                                          int columns) {
-    if (index % columns == columns - 1) return {};
+    if (index % columns == columns - 1) return {};  // no cell to the right
     Tail_index = index;
     Item_index = index + 1;
-    Widget()->SetAnchoredPosition(pos + Vec2(Widget()->Size().x / 2, 0));
+    float cellWidth = Widget()->Size().x / 2;
+    Widget()->SetAnchoredPosition(pos + Vec2(cellWidth, 0));
     return {Item_index, Tail_index};
 }
 

@@ -33,7 +33,7 @@ class CartoonFixedView : public EngineCore::GameUIComponent {
 public:
     SafeAction<int /*exitSlot*/> OnVideoFinished;
 
-    const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();
+    const Platform::Weak<CartoonFixed> m_model = GetComponent<CartoonFixed>();  // clips and doors
     int Item_index = 0;  // the panel's cell; for a long panel the cell about which it turns
 
     virtual void Reset() { Rewind(); }  // call after the panel got new clips
@@ -78,7 +78,8 @@ public:
     SafeAction<> OnDragging;                    // called when the panel has a new direction
     SafeAction<> OnTurnRefused;                 // called when the player tries a turn that isn't allowed
 
-    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;  // of the picture, not of the doors
+    // Direction of the picture. That of the doors is m_model->direction.
+    ENUM_ITEM_DIRECTION direction = ENUM_ITEM_DIRECTION::E_LEFT;
 
     void Reset() override;
 

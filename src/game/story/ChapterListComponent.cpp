@@ -13,7 +13,8 @@ namespace QuarinGame {
 using namespace EngineCore;
 using Platform::Bind;
 
-// A card of the carousel: the cover of a chapter, grey while the chapter is locked.
+// A card of the carousel in which the player chooses a chapter. It shows the chapter's cover, grey while the
+// chapter is locked.
 class ChapterListComponent::ChapterThumbComponent final : public GameUIComponent {
 public:
     void Show(const ChapterInfo& chapter) {

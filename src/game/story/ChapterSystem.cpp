@@ -84,9 +84,9 @@ void ChapterSystem::SyncCurrentChapter() {
 
 // Requests the list again if a message about chapters may have been lost. Notices of status changes arrive
 // with the reply to a ping, so a lost ping counts, too.
-void ChapterSystem::OnReconnected(const std::set<int32_t>& lostRequests) {
+void ChapterSystem::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
     if (EngineCore::Replies::HasAny<CSPingRequest, CSChapterListRequest, CSChapterDetailRequest>(
-            lostRequests))
+            lostRequestTypes))
         InitPlayerChapterSystem();
 }
 
@@ -111,7 +111,7 @@ void ChapterSystem::OnChapterList(const std::shared_ptr<const SCChapterListRespo
         SyncCurrentChapter();
         areAllDone = false;
     }
-    // The server doesn't list locked chapters. So add them, and if one is missing, not all are done.
+    // Adds locked chapters, which the server doesn't list. So if a chapter isn't listed, not all are done.
     for (int64_t id = 1; id <= m_openChapterCount; ++id) {
         if (!ConfChapter::Get(id)) continue;
         areAllDone &= listedIds.contains(id);
@@ -186,6 +186,7 @@ const ConfChapter* ChapterSystem::FindChapterBySceneID(int64_t scene) {
     return FindChapter(&ConfChapter::scenceIds, scene);
 }
 
+// PlayerInfo calls CreateChapters after the login.
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateChapters = Bind(nullptr, [](PlayerInfo&) -> Ref<PlayerSystem> {
         auto chapters = Platform::Make<ChapterSystem>();

@@ -21,7 +21,7 @@ public:
         : m_chapterID(id), ChapterStatus(status), PlayerChapterUUID(playerChapterId) {}
 
     const int64_t m_chapterID;  // key in ConfChapter, the table of all chapters; the same for every player
-    QuarinGame::ChapterStatus ChapterStatus;
+    QuarinGame::ChapterStatus ChapterStatus;  // LOCK, UNLOCK (the player works on it) or DONE
     // The server's id of this player's progress in the chapter, playerChapterId in messages. 0 while locked.
     int64_t PlayerChapterUUID;
 
@@ -90,11 +90,12 @@ private:
     void OnChapterList(const std::shared_ptr<const SCChapterListResponse>& reply);
     void OnChapterDetail(const std::shared_ptr<const SCChapterDetailResponse>& reply);
     void OnStatusChange(const std::shared_ptr<const SCChapterStatusChangeNotice>& notice);
+    // Stores a new status, and triggers the events and requests that follow from the change.
     void SetStatus(ChapterInfo& chapter, int64_t playerChapterId, ChapterStatus status);
-    // Also makes the chapter the current one.
+    // Marks a chapter as unlocked, and makes it the current one.
     void UnLockChapter(int64_t playerChapterId, int64_t id);
     void SyncCurrentChapter();  // requests the details of the current chapter
-    void OnReconnected(const std::set<int32_t>& lostRequests);
+    void OnReconnected(const std::set<int32_t>& lostRequestTypes);
 
     ChapterSet m_playerChapterSet;
     Weak<ChapterInfo> m_currentChapterInfo;

@@ -31,9 +31,10 @@ static auto Filter(const List& all, Predicate predicate) {
     std::copy_if(all.begin(), all.end(), std::back_inserter(filtered), predicate);
     return filtered;
 }
-// Statuses that the server sends. Scenes, clues and people have other ones than tasks.
+// Values of status() in messages. For scenes, clues and people, 1 means unlocked; tasks have their own
+// values.
 static constexpr auto isUnlocked = [](auto& sceneClueOrPerson) { return sceneClueOrPerson.status() == 1; };
-static constexpr int32_t inProgress = 1, done = 2;  // tasks
+static constexpr int32_t inProgress = 1, done = 2;  // of tasks
 
 // A scene on the map.
 class ChapterSectionTagComponent::SectionComponent final : public GameUIComponent {
@@ -168,6 +169,7 @@ void ChapterClueListTagCompoment::EndCase() {
     auto scene = m_currentChapterInfo->ChapterConfData()->endSceneId;
     LogEvent(UBSEventKeyName::file_clue, {},
              UBSParams{{UBSParamKeyName::EnterChapterFinishSceneFromChapter, scene}});
+    // With a chapter, the start window would show the chapter's name instead of the scene's.
     CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
 }
 
@@ -179,7 +181,7 @@ void ChapterTaskListTagComponent::SetTaskList(const Weak<ChapterInfo>& chapter) 
     auto tasks = Filter(chapter->TaskList(), [](auto& task) {
         if (task.status() != inProgress && task.status() != done) return false;
         if (ConfTask::Get(task.taskid())) return true;
-        DebugUtil::LogError("task ", task.taskid(), " config not found");
+        DebugUtil::LogError("the table Task has no task ", task.taskid());
         return false;
     });
     std::stable_partition(tasks.begin(), tasks.end(), [](auto& task) { return task.status() == done; });

@@ -20,7 +20,7 @@ using Platform::Bind;
 
 namespace {
 
-// The "case file", a window with tabs about one chapter of the story.
+// The "case file", a window with tabs ("tags" in names) about one chapter of the story.
 class ChapterUILogic final : public UILogicBase {
     void OnInit() override {
         for (size_t i = 0; i < m_tabs.size(); ++i)
@@ -40,7 +40,7 @@ class ChapterUILogic final : public UILogicBase {
             Refresh(chapter);
         else
             SetChapterID(param.Integer());
-        // Also switches to another chapter if that one is updated.
+        // An update of another chapter switches the window to that chapter.
         WhileShown(ChapterEvents::OnChapterInfoUpdated, Bind<&ChapterUILogic::Refresh>(this));
         LogEvent(UBSEventKeyName::file_in);
         CommonHelper::UItween(m_tweenPos);

@@ -28,8 +28,8 @@ namespace Comic = GameEvents::UIEvents::UI_StartCartoon_Event;
 
 namespace {
 
-// Asks the server whether the player may read the intro comic of a chapter ("start cartoon"), then opens its
-// window. Requests the reward when the comic ends.
+// Opens the intro comic of a case ("start cartoon") if the server allows it. Requests the reward when the
+// comic ends.
 class StartCartoonManager final : public Object {
 public:
     static StartCartoonManager& Instance() {
@@ -43,7 +43,7 @@ public:
         GameEvents::NetWorkEvents::OnReconnected += Bind<&StartCartoonManager::OnReconnected>(this);
     }
 
-    // id: a key of ConfCartoonScene
+    // id: the comic's key in ConfCartoonScene
     void OpenStartCartoonForID(int64_t id) {
         contextId = id;
         if (GetAssetName(id).empty()) return;
@@ -112,7 +112,7 @@ private:
         // The comic may have completed a task.
         if (auto system = TaskSystem::Mine()) system->SyncTaskDetailInfo(TaskSystem::afterTalkOrComic);
     }
-    // Ends the comic, after its last page or earlier. It counts as read either way.
+    // Ends the comic on any page. It then counts as read.
     void OnSkipCurrentCapter() {
         AudioEvents::PlayEffectAudio(EngineCommonAudioKey::Close_Window, {});
         StartCartoonManager::Instance().SendRewardRequest();
@@ -124,8 +124,8 @@ private:
     bool m_IsEnd = false;
 };
 
-// A whole comic ("chapter"): loads its prefab and shows one page at a time. Starts at the first page whenever
-// it becomes visible.
+// A whole comic ("capter" in names): loads its prefab and shows one page at a time. Starts at the first page
+// whenever the comic becomes visible.
 class StartCartoonCapter final : public GameUIComponent {
 public:
     SafeAction<int /*page, from 1*/, int /*number of pages*/> OnPageShown;

@@ -35,7 +35,7 @@ class TalkRewardUILogic final : public UILogicBase {
         if (auto data = param.Shared<TalkRewardData>()) m_reward_data = data;
         if (!m_reward_data) return DebugUtil::LogError("no reward");
         auto& ids = m_reward_data->ID;
-        if (ids.size() > slotCount) DebugUtil::LogError("more reward");  // The window shows the first ones.
+        if (ids.size() > slotCount) DebugUtil::LogError("more reward");  // too many: shows only the first
         Arrange(ids.size());
         for (size_t i = 0; i < slotCount; ++i) {
             auto* exhibit = i < ids.size() ? Confexhibit::Get(ids[i]) : nullptr;
@@ -46,8 +46,8 @@ class TalkRewardUILogic final : public UILogicBase {
         }
     }
 
-    // Places the slots for this number of rewards. The prefab has the places for four: 0 and 1 in the upper
-    // row, 2 and 3 in the lower one. Fewer rewards are centred.
+    // Centres the slots if there are fewer than four rewards. In the prefab, slots 0 and 1 are in the upper
+    // row, 2 and 3 in the lower one.
     void Arrange(size_t count) {
         std::array<Vec2, slotCount> positions;
         for (size_t i = 0; i < slotCount; ++i) positions[i] = m_slots[i].prefabPosition;
@@ -60,7 +60,7 @@ class TalkRewardUILogic final : public UILogicBase {
     }
 
     void btnSure() {
-        // Adds the exhibits to the client's copy of the bag, which the server's next update replaces.
+        // Adds the exhibits to the client's copy of the bag. The server's next update corrects that copy.
         auto player = GlobalInfo::MY_PLAYER_INFO();
         if (player && m_reward_data)
             for (int64_t id : m_reward_data->ID) player->AddSingleBagInfo(id, 1);

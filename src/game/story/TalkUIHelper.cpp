@@ -20,16 +20,16 @@ void TalkUIHelper::OnStartTalk(int64_t id, TalkDialogEnum talkEnum) {
     LogEvent(UBSEventKeyName::dialogue_star, {}, UBSParams{{UBSParamKeyName::ContentID, id}});
     auto* chat = ConfChat::Get(id);
     if (!chat) return DebugUtil::LogError("talk id not exits : ", id);
-    // A dialogue without lines has nothing to show. Check that before its scene replaces the current one.
+    // Check this before the dialogue's scene replaces the current one.
     if (ConfChatItem firstLine; !ConfChatItem::GetConfig("chatId", id, firstLine))
         return DebugUtil::LogError("talk has no lines : ", id);
-    // SceneTalk: the dialogue takes place in a scene of its own.
+    // SceneTalk: the dialogue has a scene of its own, which must be loaded.
     if (talkEnum == TalkDialogEnum::SceneTalk) GameEvents::SceneEvents::OnEnterTalkScene(chat->sceanid);
     OnStartTalkUI(id);
 }
 
 void TalkUIHelper::OnStartTalkUI(int64_t id) {
-    // The main screen with its top bar, and the tutorial's icon over a building.
+    // Hides the main screen, its top bar, and the tutorial's icon over a building.
     for (auto* window : {UIDefine::UI_GAMEENTRY, UIDefine::UI_BANNER, UIDefine::UI_BUILD_TOP})
         UIEvent::HideUIEvent(window);
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SCENETALK, .Param = id});
@@ -40,7 +40,7 @@ void NormalTalkScene::LoadScene(const std::string& sceneName) {
 }
 
 void NormalTalkScene::OnLoadedScene() {
-    // The loading screen closes after stage 2, when the dialogue's window has loaded its pictures.
+    // Stage 1 loads the scene. The loading screen also waits for stage 2, the pictures of the dialogue.
     GameEvents::UIEvents::UI_Loading_Event::OnLoadingState(/*stage=*/1, /*done=*/true);
     CameraManager::ResetMainCamera();
     GameEvents::SceneEvents::OnEnterScene();

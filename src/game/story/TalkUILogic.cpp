@@ -58,7 +58,7 @@ public:
         constexpr float padding = 45;  // above and below the text, together
         bubble->SetSizeDelta({bubble->SizeDelta().x, m_noContent_lab->Label()->PreferredHeight() + padding});
     }
-    // Call when the player taps to continue. Has no effect on a question, which needs an answer.
+    // Call when the player taps to continue. At a question, only plays the sound: the player must answer.
     void NextPart() {
         AudioEvents::PlayEffectAudio(GameCustomAudioKey::task_next, {});
         if (m_partdata.jumptype == Plain) OnTalkChoose(nextLine);
@@ -77,7 +77,8 @@ private:
 
     void OnInit() override {
         auto next = Bind<&TalkPartUIComponent::NextPart>(this);
-        m_textRoot_obj->ClickSound = "";  // NextPart() plays a sound
+        // The two bubbles have no click sound, because NextPart() plays one.
+        m_textRoot_obj->ClickSound = "";
         m_textRoot_obj->AddClickCallBack(next);
         m_chooseRoot_obj->ClickSound = "";
         m_chooseRoot_obj->AddClickCallBack(next);
@@ -101,7 +102,7 @@ private:
 
     void ShowAnswers() {
         auto& contents = m_partdata.jumpcontens;
-        // If there are more answers than buttons, none is shown.
+        // More answers than buttons are an error in the table. Then none is shown.
         size_t count = contents.size() > MaxChooseNum ? 0 : contents.size();
         for (size_t i = 0; i < MaxChooseNum; ++i) {
             auto& answer = CurrentAnswers()[i];
@@ -112,7 +113,7 @@ private:
             else
                 answer.m_ask_img->SetSprite(contents[i]);
         }
-        // The second tap of a double tap must not answer the next question.
+        // Questions share their buttons: the second tap of a double tap must not answer this question, too.
         KXGUI::EventTriggerListener::ResetForReuse(*m_chooseRoot_obj->gameObject());
     }
 
@@ -201,8 +202,8 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (!m_talkdata) return;
         auto& lines = m_talkdata->partData;
         size_t next = m_currentIndex + 1;
-        // In the table, a question is followed by the lines to which its answers lead. EventChoose() shows
-        // the one for the chosen answer. Skip the others.
+        // In the table, a question is followed by one line for each of its answers. EventChoose() has shown
+        // the line for the chosen answer. Skip the others.
         for (int64_t answerLine : m_chooseID)
             if (next < lines.size() && lines[next].id == answerLine) ++next;
         if (next >= lines.size()) return TalkOver();
@@ -210,7 +211,6 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         setPartData(lines[next]);
     }
 
-    // Shows this line.
     void setPartData(const ConfChatItem& line) {
         for (int64_t answerLine : line.jumpids)
             if (std::find(m_chooseID.begin(), m_chooseID.end(), answerLine) == m_chooseID.end())
@@ -228,7 +228,7 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         if (otherSide->CachedVisible()) otherSide->SetVisible(false);
         if (!m_speaker->CachedVisible()) m_speaker->SetVisible(true);
         m_speaker->setData(line);
-        // Allows quick taps through plain lines. But the second tap of a double tap must not answer a
+        // Players may tap quickly through plain lines. But the second tap of a double tap must not answer a
         // question that has just appeared.
         if (m_currentIndex > 0 && line.jumptype == Plain) Platform::EventSystem::AllowNextTap();
     }
@@ -264,14 +264,16 @@ class TalkSceneUILogic final : public BaseViewComponetLogic {
         CloseFrame();
     }
 
-    // Up to four things that the line is about (its propids): their frames, and the pictures in them.
+    // The frames and pictures of up to four props that are shown with a line.
     std::array<Weak<GameImage>, 4> m_bg_img, m_article_img;
+    // The two sides of the window. m_speaker is the one that shows the current line.
     Weak<TalkPartUIComponent> m_leftPartUI = Make<TalkPartUIComponent>("Panel_left"),
                               m_rightPartUI = Make<TalkPartUIComponent>("Panel_right"), m_speaker;
     Weak<GameButton> m_btnNext = Make<GameButton>("Button_skip");
     std::optional<TalkData> m_talkdata;
-    int m_currentIndex = -1;          // of the current line in partData; -1 before the first
-    std::vector<int64_t> m_chooseID;  // ids of the lines for all answers, chosen or not, so far
+    int m_currentIndex = -1;  // of the current line in partData; -1 before the first
+    // The lines to which the answers of all questions so far lead, whether the player chose them or not.
+    std::vector<int64_t> m_chooseID;
 };
 // The last argument creates a sample parameter, for the test that opens every window.
 REGISTER_WINDOW(TalkSceneUILogic, "UI_castchat_1.prefab", [] { return Value(101); })

@@ -22,10 +22,11 @@ using Platform::Bind;
 using Platform::Ref;
 using Platform::Weak;
 
-// In the server's messages, playertaskid is a taskUUID, and taskid a taskConfigID (see TaskSet).
+// A task has two ids: taskUUID identifies this player's task on the server (playertaskid in messages), and
+// taskConfigID is the key of ConfTask (taskid in messages).
 //
-// Two events are raised in many places: OnSyncedTaskList refreshes the list on the main screen, for any
-// number above 0. OnReceiveTask means that a request for a task's reward has ended, even with an error.
+// Two events are raised in many places. OnSyncedTaskList makes the main screen refresh its list of tasks if
+// the number is above 0. OnReceiveTask means that the player has claimed a reward, maybe without success.
 
 static const AtStart setHooks([] {
     GameHooks::PlayerSystems::CreateTasks = Bind(
@@ -79,18 +80,18 @@ Weak<TaskSystem> TaskSystem::Mine() {
 }
 
 void TaskSystem::RetrievePlayerTaskList() {
-    // Tasks that are missing from the reply count as rewarded. That must not happen to tasks that arrive
-    // after this request, so remember which ones the player has now.
+    // Tasks that are missing from the reply count as rewarded. But a task that the player gets after this
+    // request can be missing, too. So remember the tasks that the player has now.
     m_tasksAtRequest = m_currentTaskList;
     NetWorkEvents::SendMsg(std::make_shared<CSTaskIdListRequest>());
 }
-// If a message about tasks may have been lost, requests the list again. Notices about tasks come with the
-// reply to a ping, so that includes lost pings.
+// Requests the list again if a message about tasks may have been lost. A lost ping counts, because its reply
+// also brings notices about tasks.
 void TaskSystem::OnReconnected(const std::set<int32_t>& lost) {
     if (HasAny<CSPingRequest, CSTaskIdListRequest, CSTaskListRequest, CSTaskCommitRequest>(lost))
         RetrievePlayerTaskList();
 }
-// Removes the tasks that were current at the request but aren't in the reply.
+// Removes the tasks that were current at the request for the list but are missing from the reply.
 void TaskSystem::RemoveRewardedTasks(const std::vector<int64_t>& currentUUIDs) {
     for (auto& task : std::exchange(m_tasksAtRequest, {})) {
         if (std::count(currentUUIDs.begin(), currentUUIDs.end(), task->TaskUUID) || !IsCurrent(task))

@@ -26,7 +26,7 @@ public:
     // If the player had the task several times, returns the latest one.
     Platform::Weak<TaskBase> GetTaskByTaskConfigID(int64_t taskConfigID) const;
 
-    // taskConfigIDs of the rewarded tasks in all replies to CSGetAllRewardedTasksRequest so far.
+    // taskConfigIDs of all rewarded tasks, as of the last reply to CSGetAllRewardedTasksRequest.
     std::set<int64_t> CompletedTaskIDSet;
 
 private:
@@ -41,16 +41,17 @@ public:
     static Platform::Weak<TaskSystem> Mine();  // of the logged-in player; null without one
     void Dispose() override;
 
-    // Requests the ids of all current tasks. A task that isn't in the reply any more was rewarded.
+    // Requests the ids of all current tasks. Tasks that are missing from the reply count as rewarded.
     void RetrievePlayerTaskList();
-    static constexpr int32_t afterTalkOrComic = 1;  // a taskType
+    // The taskType for SyncTaskDetailInfo() when a dialogue or a comic has ended.
+    static constexpr int32_t afterTalkOrComic = 1;
     // Requests the progress of the given tasks, or of all if there are no ids. taskType tells the server the
     // occasion: afterTalkOrComic, or 0 for any other.
     void SyncTaskDetailInfo(int32_t taskType, const std::vector<int64_t>& taskUUIDs = {});
 
     bool IsCompleteTask(int64_t taskUUID) const;  // whether its reward was claimed
-    // Requests from the server whether the task's reward was claimed. A second call before the reply replaces
-    // the first: the first callback is never called.
+    // Asks the server whether the task's reward was claimed, and passes the answer to the callback. A second
+    // call before the reply replaces the first, whose callback is then never called.
     void IsCompleteTaskByConfigID(int64_t taskConfigID, const SafeAction<bool>& callback);
 
     const TaskSet& PlayerTaskSet() const { return m_playerTaskSet; }

@@ -16,8 +16,8 @@ using enum TaskCompleteMode;
 
 namespace {
 
-// A condition for getting a task. getter is a function of PlayerInfo whose result must be at least
-// TaskTriggerData. Without a getter, only the server can check the condition.
+// A condition for getting a task. If there is a getter (a function of PlayerInfo, such as Level), its result
+// must be at least TaskTriggerData. Without a getter, only the server can check the condition.
 template <TaskTriggerMode mode, auto getter = nullptr>
 class TaskTriggerBy final : public TaskTriggerCondition {
 public:
@@ -81,8 +81,8 @@ using TaskRewardTitle = TaskReward<TaskRewardMode::TITLE>;
 const std::map<int, std::string> unhandledTriggers{{static_cast<int>(TriggerByAchieve), "TriggerByAchieve"},
                                                    {static_cast<int>(TriggerByPlayer), "TriggerByPlayer"}};
 
-// For each of the params, creates an object of the class whose handledMode is the mode in the params. Throws
-// if there is none. Classes are derived from Base; kind is what they stand for, as a word for the error text.
+// Creates an object for each element of params: of the class whose handledMode is the element's mode. Throws
+// if there is no such class. kind is the word for the Classes in the error text.
 template <class... Classes, class Base>
 void CreateByMode(std::vector<std::unique_ptr<Base>>& created, const std::vector<TaskCreaterParams>& params,
                   const char* kind, const std::map<int, std::string>& unhandledNames = {}) {
@@ -123,7 +123,7 @@ void TaskCompleteItems::SetCompleteProgressData(const TaskInfo& info) {
     if (!m_items.empty())
         TaskCompleteConditionProgress =
             static_cast<float>(completeItems) / static_cast<float>(m_items.size());
-    // Exhibits only update their own counts. The server reports when all are found, by the task's status.
+    // The counts of exhibits don't change the progress: the task's status tells when all are found.
     for (auto& exhibit : info.exhibitprogress())
         if (auto* item = Find(exhibit.exhibitid())) item->CurrentItemNum = exhibit.count();
 }

@@ -52,7 +52,7 @@ public:
     virtual void SetCompleteProgressData(const TaskInfo& info) = 0;  // takes the progress from the server
     bool IsComplete() const { return TaskCompleteConditionProgress >= 1; }
 
-    // The level, or the id of the dialogue, incident or scene. Not used for items.
+    // The required level, or the id of the dialogue, incident or scene. Not used for items.
     const int64_t TaskCompleteData;
     float TaskCompleteConditionProgress = 0;  // from 0 to 1, which means complete
 };
@@ -104,7 +104,7 @@ private:
     const ConfTask& m_row;
 };
 
-// The parameters of one trigger, condition or reward.
+// The parameters for creating one trigger, condition or reward of a task.
 struct TaskCreaterParams {
     int Condition;         // its mode: a TaskTriggerMode, TaskCompleteMode or TaskRewardMode
     Platform::Value Data;  // for the constructor of its class

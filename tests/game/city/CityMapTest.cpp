@@ -1,5 +1,6 @@
 // The city map: its camera, its buildings and its windows. Building 1 is the police station. A new player can
-// unlock building 2. Building 5 needs a higher level, and building 7 has no content yet.
+// unlock building 2. Building 5 needs a higher level, and building 7 has no content yet. stage.Pinch() zooms
+// with the mouse wheel, by a number of notches.
 #include <gmock/gmock.h>
 
 #include "client/GameHooks.h"
@@ -39,6 +40,7 @@ const std::string mainScreen = "UI_mainpanel_1", banner = "UI_mainpanel_toparea"
                   unlockWindow = "UI_unlockbuilding_animate", dailyReward = "UI_dailyattendance",
                   messageWindow = "UI_popup_0";
 const Vec2 screenCentre{568, 320};
+constexpr float flightSeconds = 4;  // from the request until the camera arrives; it turns for 2 s more
 
 Weak<SceneObject> City() { return Scenes::FindWithTag("sceneRoot"); }
 Weak<SceneObject> Building(int64_t id) { return City()->Find(ConfBuilding::Get(id)->lockResource); }
@@ -130,14 +132,14 @@ TEST_F(CityMap, LoadsAndFliesInOnlyIfNecessary) {
     BigWorldManager::Instance().LoadBigWorld("UI_bag_1.prefab", /*needShowMainUI=*/true, 1);
     stage.WaitFor("UI_Loading_1");
     stage.WaitUntilGone("UI_Loading_1", 60);
-    stage.Run(0.5f);  // A flight would take 4 s before the main screen opens.
+    stage.Run(0.5f);  // much less than flightSeconds, after which the main screen would open
     EXPECT_THAT(stage.Windows(), testing::IsSupersetOf({iconWindow, mainScreen, banner}));
 }
 
 TEST_F(CityMap, IgnoresGesturesDuringAFlight) {
     EnterCityAndCloseDailyReward();
     BigWorld_Event::OnCameraMove(5);
-    stage.Run(3.5f);  // The flight ends after 4 s.
+    stage.Run(flightSeconds - 0.5f);
     stage.Press({700, 300});
     stage.Move({400, 300}, 0.2f);
     stage.Release();
@@ -163,7 +165,7 @@ TEST_F(CityMap, EnablesTapsWhenTheFirstFlightEnds) {
 TEST_F(CityMap, IgnoresABuildingThatMovesAwayBeforeTheFingerIsLifted) {
     EnterCityAndCloseDailyReward();
     BigWorld_Event::OnCameraMove(5);
-    stage.Run(2.2f);  // in the middle of the flight
+    stage.Run(2.2f);  // until the middle of the flight
     std::vector<std::string> tapped;
     // Replaces the handler of the city, so that taps open no windows.
     BigWorld_Event::OnClick = Bind(nullptr, [&](const std::string& building) { tapped.push_back(building); });
@@ -185,19 +187,18 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
         stage.Release();
         stage.Run(1);
     };
-    // Moves closer until the bounds stop the camera.
-    auto start = CameraPosition();
-    int notches = 0;  // of the mouse wheel
-    for (auto before = start; notches == 0 || !Near(CameraPosition(), before); ++notches) {
+    // Zooms in until the bounds stop the camera.
+    int notches = 0;
+    for (auto before = CameraPosition(); notches == 0 || !Near(CameraPosition(), before); ++notches) {
         before = CameraPosition();
         stage.Pinch(screenCentre, 1);
         stage.Run(1);
     }
     // The last notch didn't move the camera.
     EXPECT_THAT(notches - 1, testing::AllOf(testing::Ge(4), testing::Le(8)))
-        << "notches until the camera is nearest";
+        << "number of notches until the camera is nearest";
 
-    start = CameraPosition();
+    auto start = CameraPosition();
     swipe({200, 30});
     EXPECT_LT(CameraPosition().x, start.x - 0.1f);
     EXPECT_NEAR(CameraPosition().z, start.z, 0.01f) << "must only move along the main axis of the swipe";
@@ -206,6 +207,7 @@ TEST_F(CityMap, MovesByGesturesWithinItsBounds) {
     EXPECT_LT(CameraPosition().z, start.z - 0.1f);
 
     auto bounds = Camera::Main()->Get<BigWorldCameraParam>();
+    // Swipes in turn to the right and up, many times, would move the camera far beyond its bounds.
     for (int i = 0; i < 30; ++i) swipe(i % 2 ? Vec2(300, 0) : Vec2(0, 250));
     EXPECT_FALSE(bounds->IsOutBounds(CameraPosition()));
     start = CameraPosition();
@@ -261,7 +263,7 @@ TEST_F(CityMap, ReportsTapsOnEveryBuilding) {
         SafeAction<const std::string&> listen =
             Bind(nullptr, [&](const std::string& node) { tapped = node; });
         BigWorld_Event::OnCameraMove(row->id);
-        stage.Run(6.5f);
+        stage.Run(flightSeconds + 2.5f);  // until the camera has stopped turning, too
         BigWorld_Event::OnClick += listen;
         stage.TapAt(TapPosition(row->id));
         BigWorld_Event::OnClick -= listen;
@@ -313,7 +315,7 @@ TEST_F(CityMap, ATapOnALockedBuildingShowsWhatUnlocksIt) {
     isTaskComplete = true;
     EXPECT_EQ(tap(5), "");
 
-    GuidNewManager::Instance().SyncProgress(0);
+    GuidNewManager::Instance().SyncProgress(0);  // as if the player had completed nothing of the tutorial
     EXPECT_EQ(tap(2) + tap(5) + tap(7), "")
         << "no building must react before the tutorial has introduced the city";
 }
@@ -412,10 +414,9 @@ TEST_F(CityIcons, StayOverTheirBuildingWhileTheCameraMoves) {
     auto isOverRoof = [&] { return glm::distance(AutoPlayer::CentreOf(*icon), ScreenPosition(*roof)) < 1; };
     EXPECT_TRUE(isOverRoof());
 
-    // The flight takes 4 seconds; the camera turns for 2 more.
-    Building(5)->Find("center")->GetTransform()->SetLocalEuler({30, 20, 0});
+    Building(5)->Find("center")->GetTransform()->SetLocalEuler({30, 20, 0});  // lets the camera turn, too
     BigWorld_Event::OnCameraMove(5);
-    for (int frame = 0; frame < 400; ++frame) {
+    for (int frame = 0; frame < 400; ++frame) {  // more than the 6 s until the camera has stopped
         stage.Frame();
         ASSERT_TRUE(isOverRoof()) << "frame " << frame;
     }
@@ -432,8 +433,9 @@ TEST_F(CityIcons, DisappearWithTheirWindow) {
     ShowUIEvent(iconWindow + ".prefab");
     stage.Run(1);
     EXPECT_TRUE(Icons().empty());
-    BigWorld_Event::OnCameraMove(1);  // updates the position of an icon if there is one
-    stage.Run(5);
+    // A moving camera updates the icon's position. This must cause no error if there is no icon.
+    BigWorld_Event::OnCameraMove(1);
+    stage.Run(flightSeconds + 1);
 }
 
 TEST_F(CityIcons, OpenTheFirstSearchOrTheUnlockWindow) {

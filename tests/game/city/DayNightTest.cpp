@@ -17,7 +17,8 @@ using namespace Platform;
 namespace {
 
 Ref<Texture> MakeLightmap() { return Make<Texture>(Pixels{1, 1, {0, 0, 0, 255}}); }
-constexpr int64_t secondsPerStep = 6, fadeSteps = 1600;
+constexpr int64_t secondsPerStep = 6;
+constexpr int64_t fadeSteps = 1600;  // Each period starts with a fade to the look of the next one.
 
 struct DayNight : testing::Test {
     Stage stage;
@@ -114,7 +115,7 @@ TEST_F(DayNight, KeepsTheLightmapIfTheNextOneIsMissing) {
     EXPECT_GT(wall.Float("_lerp"), 0) << "materials must still be updated";
     system->OnDestory();
     EXPECT_FALSE(Lightmap::Get());
-    EXPECT_EQ(stage.assetsInUse, 1) << "all lightmaps but the missing one must be released";
+    EXPECT_EQ(stage.assetsInUse, 1) << "only the missing lightmap can't be released";
 }
 
 }  // namespace

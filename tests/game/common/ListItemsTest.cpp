@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// A window with list items of each kind, only for tests and for looking at them.
+// A window with list items of each kind. The game doesn't use it.
 const std::string testWindow = "kit_lists";
 class TestWindowLogic final : public UILogicBase {};
 REGISTER_WINDOW(TestWindowLogic, "kit_lists.prefab")

@@ -9,16 +9,16 @@ using namespace QuarinGame;
 
 namespace {
 
-// The dialog that all features share for messages and questions.
+// The dialog that all features share for messages and questions. Questions can have one or two buttons.
 const std::string dialog = "UI_popup_0";
-constexpr int aboveOtherWindows = 13000;  // as for the dialog about a lost connection
+constexpr int aboveOtherWindows = 13000;  // a sorting order, used for questions about a lost connection
 
 class PopUpTest : public testing::Test {
 protected:
     void Open(const PopUpData& data) {
         PopUpManager::OpenPopUp(data);
         stage.WaitFor(dialog);
-        stage.Run(0.5f);  // It ignores taps right after it has switched to another question.
+        stage.Run(0.5f);  // The dialog ignores taps right after it has switched to another question.
     }
     std::string Text(const char* id) { return stage.Text(dialog, id); }
     bool IsActive(const char* id) { return stage.Find(dialog, id)->IsActive(); }

@@ -16,7 +16,7 @@ const std::string levelUp = "UI_levelup", toolTip = "UI_ToolTips";
 struct ToolTips : testing::Test {
     ManualServerStage stage;
 
-    // Opens a window that lists the props, 3 of each. Their icons have tool tips.
+    // Opens a window that shows these props as rewards, 3 of each. Their icons have tool tips.
     void OpenWindowWith(const std::vector<int64_t>& props) {
         auto notice = std::make_shared<SCPlayerUpLevel>();
         for (auto id : props) {

@@ -24,7 +24,7 @@ using testing::Not;
 namespace {
 
 const std::string comic = "UI_comics_newhand_new", mainScreen = "UI_mainpanel_1",
-                  officersWindow = "UI_Police", buildingIcon = "UI_build_top";
+                  officersWindow = "UI_Police", searchPanel = "UI_start_1", buildingIcon = "UI_build_top";
 // Tabs of the main screen.
 const std::string cityTab = "Toggle_0", officersTab = "Toggle_2", bagTab = "Toggle_3";
 // Saved progress of players who do this part of the tutorial next: a number with one bit for each completed
@@ -42,13 +42,14 @@ struct FirstPlay : testing::Test {
     }
     void LogInWithProgress(const std::string& progress) {
         auto save = std::make_shared<CSPlayerGuildUpdateRequest>();
-        save->set_guild(progress);
+        save->set_guild(progress);  // (sic) the progress in the guides
         GameEvents::NetWorkEvents::SendAsyncMsg(save);
         stage.Run(1);
         LogOutAndIn();
     }
     void LogOutAndIn() {
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+        // Hides all windows except these.
         EngineCore::FrameMgr::Instance().HideAllFrames({UIDefine::UI_GUEST_LOGIN, UIDefine::UI_GUID});
         stage.Run(1);
         stage.Tap("UI_login_1", "btn_play");
@@ -74,6 +75,7 @@ TEST_F(FirstPlay, LeadsThroughTheComicToTheMainScreen) {
     stage.WaitFor(comic);
     EXPECT_THAT(stage.Windows(), Not(Contains(mainScreen)));
     TurnPagesTo("3/9");
+    // On this page, the player chooses and confirms a portrait.
     stage.Tap(comic, "Panel_3:Panel:grid[1]");
     stage.Tap(comic, "Panel_3:Panel:grid[1]:sure");
     stage.Run(1);
@@ -117,8 +119,8 @@ TEST_F(FirstPlay, SkipsTheCafeIfItIsBought) {
     stage.Run(5);
     stage.TapAt({300, 300});  // closes the talk about the new café
     stage.Run(1);
-    stage.Tap(buildingIcon, "top");
-    stage.WaitFor("UI_start_1");
+    stage.Tap(buildingIcon, "top");  // now opens a search instead of the purchase
+    stage.WaitFor(searchPanel);
 }
 
 // The player leaves the officers' window before the guide has shown the next step there.
@@ -145,10 +147,10 @@ TEST_F(FirstPlay, RestartsAfterThePlayerHasClosedTheSearchPanel) {
     auto pointsAtStation = [this] { return GuidePointsAt(buildingIcon, "top"); };
     ASSERT_TRUE(stage.Until(pointsAtStation));
     stage.Tap(buildingIcon, "top");
-    stage.WaitFor("UI_start_1");
+    stage.WaitFor(searchPanel);
     stage.Run(1);
     PointerInput::Key(SDLK_ESCAPE, 0);
-    stage.WaitUntilGone("UI_start_1");
+    stage.WaitUntilGone(searchPanel);
     EXPECT_TRUE(stage.Until(pointsAtStation, 10));
 }
 
@@ -158,7 +160,7 @@ TEST_F(FirstPlay, RestartsAfterABuildingWasDraggedOutOfView) {
     stage.WaitFor(buildingIcon, 60);
     auto pointsAtStation = [this] { return GuidePointsAt(buildingIcon, "top"); };
     ASSERT_TRUE(stage.Until(pointsAtStation));
-    constexpr int64_t observatory = 6;
+    constexpr int64_t observatory = 6;  // a building that is far from the station
     GameEvents::BigWorld_Event::OnCameraMove(observatory);
     stage.Run(5);
     ASSERT_FALSE(pointsAtStation());
@@ -192,7 +194,7 @@ struct FirstOfficer : FirstPlay, testing::WithParamInterface<Hiring> {
     }
     // Taps the hole of the mask, or anywhere if the guide only shows a talk.
     void FollowTheGuide() {
-        auto holes = stage.HolesOfGuide();
+        auto holes = stage.TutorialHoles();
         if (!holes.empty() || stage.Find("UI_Guid", "maskBG")->IsActive())
             stage.TapAt(holes.empty() ? Vec2(300, 400) : holes[0]);
         stage.Run(0.5f);
@@ -218,14 +220,14 @@ TEST_P(FirstOfficer, CanBeAnotherOneThanTheGuideShows) {
     auto isLessonDone = [] { return GuidNewManager::Instance().GetProgressByIndex(Lesson::Officers); };
     for (double start = Clock::UnscaledTime(); !isLessonDone() && Clock::UnscaledTime() < start + 60;) {
         FollowTheGuide();
-        if (stage.HolesOfGuide().empty() && stage.CanTap(mainScreen, cityTab))
+        if (stage.TutorialHoles().empty() && stage.CanTap(mainScreen, cityTab))
             stage.Tap(mainScreen, cityTab);  // as the last talk of the guide asks
     }
     EXPECT_TRUE(isLessonDone());
 }
 INSTANTIATE_TEST_SUITE_P(Hires, FirstOfficer,
                          testing::Values(Hiring{"Blum", {"Panel:grid[7]"}},
-                                         Hiring{"BlumAndQuits", {"Panel:grid[7]"}, true},
+                                         Hiring{"BlumAndQuits", {"Panel:grid[7]"}, /*quits=*/true},
                                          Hiring{"VellByWayOfForensics", {"leftBtn:5", "leftBtn:6"}}),
                          [](auto& info) { return info.param.testName; });
 
@@ -233,8 +235,8 @@ INSTANTIATE_TEST_SUITE_P(Hires, FirstOfficer,
 TEST_F(FirstPlay, CanBeQuitWhileTouchesAreBlocked) {
     namespace Guid = GameEvents::UI_Guid_Event;
     stage.WaitFor(comic);
-    Guid::OnEnableClick(false);
-    Guid::OnUIEnableClick(false);
+    Guid::OnEnableClick(/*enable=*/false);
+    Guid::OnUIEnableClick(/*enable=*/false);
     LogOutAndIn();
     stage.WaitFor(comic);
 }

@@ -46,8 +46,12 @@ TEST_F(Guides, RunTheirStepsDownTheTree) {
 }
 
 TEST_F(Guides, OfOneGroupEndTogether) {
-    stage.Add(ConfGuidNew{
-        .id = 1, .nextId = 2, .groupId = 3, .type = 2, .funcFinsh = true, .funcIds = {stage.Wait("first")}});
+    stage.Add(ConfGuidNew{.id = 1,
+                          .nextId = 2,
+                          .groupId = 3,
+                          .type = Guid_Click,
+                          .funcFinsh = true,
+                          .funcIds = {stage.Wait("first")}});
     stage.Guide(2, 3, {stage.Wait("second")});
     stage.Guide(3, 5, {stage.Mark("after")}, {stage.Step("PreFuncId", {"1"})});
     stage.Load();
@@ -95,13 +99,13 @@ TEST_F(Guides, RestartAfterALostSearch) {
     stage.Guide(
         2, 3, {stage.Mark("search", {lost}), stage.Wait("tip", {stage.Wait("more", {stage.Mark("told")})})});
     stage.Load();
-    UI_Guid_Event::OnFindSceneResult(false);
+    UI_Guid_Event::OnFindSceneResult(/*isWon=*/false);
     stage.marks.clear();
-    stage.Signal("tip");  // The search is already lost.
+    stage.Signal("tip");  // The search is already lost: this ends a step of the old run.
     EXPECT_THAT(stage.marks, ElementsAre("tip"));
 
     auto& nodes = GuidNewNodeManager::Instance();
-    nodes.SetNodeStatus("tip", NodeStatus::None);
+    nodes.SetNodeStatus("tip", NodeStatus::None);  // so that the new run waits for the tip again
     stage.marks.clear();
     stage.Try();
     EXPECT_THAT(stage.marks, ElementsAre("done before", "search"));
@@ -109,17 +113,18 @@ TEST_F(Guides, RestartAfterALostSearch) {
     EXPECT_THAT(stage.saved, IsEmpty());
     stage.Signal("tip");
     stage.marks.clear();
-    UI_Guid_Event::OnFindSceneResult(true);
+    UI_Guid_Event::OnFindSceneResult(/*isWon=*/true);
     EXPECT_THAT(stage.saved, ElementsAre("8", "8"));
 }
 
 TEST_F(Guides, EndWithTheSession) {
     auto& nodes = GuidNewNodeManager::Instance();
+    // These steps are still waiting when the session ends.
     stage.Guide(1, 3,
                 {stage.Wait("go"), stage.Step("DelayTime", {"1"}), stage.Step("FuncFrameOpen", {"none"})});
     stage.Add(ConfGuidNew{.id = 2,
                           .groupId = 4,
-                          .type = 2,
+                          .type = Guid_Click,
                           .initFuncIds = {stage.Wait("go", {stage.Mark("init")})},
                           .funcIds = {stage.Step("DelayTime", {"0"})}});
     stage.Load();
@@ -151,7 +156,7 @@ TEST_F(Guides, EndWithTheSession) {
 TEST_F(Guides, SkipInvalidRows) {
     ExpectErrorLine("funcId error 77");
     ExpectErrorLine("funcName error Dance");
-    ExpectErrorLine("DelayTime 1002");
+    ExpectErrorLine("DelayTime 1002");  // Step() counts the ids from 1001.
     stage.Guide(1, 3, {77, stage.Step("Dance"), stage.Step("DelayTime", {"soon"}), stage.Mark("a")});
     ExpectErrorLine("PrefuncName error DelayTime");
     ExpectErrorLine("guid 2 is left out");

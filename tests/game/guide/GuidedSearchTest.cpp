@@ -1,6 +1,6 @@
-// The guide's steps during a real search. guides.Step() creates a step from its name, its parameters and the
-// steps that follow it. Mark() records a name in guides.marks, and Wait() waits for guides.Signal() and then
-// records its name, too.
+// The tutorial's steps during a real search. guides.Step() creates a step from its name, its parameters and
+// the steps that follow it. Mark() records a name in guides.marks, and Wait() waits for guides.Signal() and
+// then records its name, too. guides.Guide() creates a guide from its id, group, steps and preconditions.
 #include <gmock/gmock.h>
 
 #include "client/player/GuidNewManager.h"
@@ -41,6 +41,10 @@ public:
                 // The middle between two opposite corners. World space begins at the centre of the screen.
                 hole = (holes[0][0] + holes[0][2]) * 0.5f + Camera::screenSize * 0.5f;
             });
+    }
+    // A precondition of the guides.
+    int64_t WhenEntryPanelIsOpen() {
+        return guides.Step("FrameOpen", {/*delay=*/"0", entryPanel + ".prefab"});
     }
     // Starts a search, with a team of officers if none was chosen yet.
     void Enter(int64_t scene) {
@@ -85,7 +89,7 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
     auto result =
         guides.Step("SceneFindComplete", {}, {guides.Wait("read", {guides.Step("SceneShowResult")})});
     guides.Guide(1, 3, {guides.Step("SelectPoliceParam"), guides.Step("SceneInit"), start, result},
-                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+                 {WhenEntryPanelIsOpen()});
     guides.Load(groups0To2);
 
     Enter(normalScene);
@@ -133,8 +137,7 @@ TEST_F(GuidedSearch, PausesUntilThePlayerHasFoundTheShownItem) {
 TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
     auto hint =
         guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem", {}, {guides.Mark("found")})});
-    guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})},
-                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+    guides.Guide(1, 3, {guides.Step("SceneStart", {}, {hint})}, {WhenEntryPanelIsOpen()});
     guides.Load(groups0To2);
     Enter(normalScene);
     ASSERT_TRUE(stage.Until([&] { return hole != Vec2(0); }, 5));
@@ -161,8 +164,7 @@ TEST_F(GuidedSearch, AcceptsAnotherItemThanTheShownOne) {
 // Most items can't be seen from the room behind a door. While that room is shown, the door is inactive.
 TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     auto hint = guides.Step("ScenePause", {"true"}, {guides.Step("SceneHintItem")});
-    guides.Guide(1, 3, {guides.Wait("asked", {hint})},
-                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+    guides.Guide(1, 3, {guides.Wait("asked", {hint})}, {WhenEntryPanelIsOpen()});
     guides.Load(groups0To2);
     Enter(sceneWithDoor);
     auto door = Scenes::FindWithTag("sceneDoor");
@@ -171,7 +173,7 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
     stage.TapAt(*handle);
     MainGameEvents::TurnViewTo(Camera::Main()->ScreenToWorld({Camera::screenSize * 0.5f, 5}));
     EXPECT_FALSE(door->IsActive()) << "the view must stay in the room, as it shows this point, too";
-    MainGameEvents::TurnViewTo({0, 0, 0});
+    MainGameEvents::TurnViewTo({0, 0, 0});  // in the main room
     EXPECT_TRUE(door->IsActive());
 
     stage.TapAt(*handle);
@@ -187,7 +189,7 @@ TEST_F(GuidedSearch, ReturnsThroughADoorToShowAnItem) {
 // search would stay without its item list and props for ever.
 TEST_F(GuidedSearch, ResumesWhenThePlayerEndsTheirOwnPause) {
     guides.Guide(1, 5, {guides.Wait("asked", {guides.Step("ScenePause", {"true"}, {guides.Mark("paused")})})},
-                 {guides.Step("FrameOpen", {"0", "UI_start_1.prefab"})});
+                 {WhenEntryPanelIsOpen()});
     guides.Load(groups0To3);
     Enter(normalScene);
     stage.Tap(hud, "Button_pause");

@@ -54,7 +54,7 @@ struct MainIcons : testing::Test {
 };
 
 TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
-    Load(1);
+    Load(/*unlocked=*/1);
     EXPECT_THAT(Tabs(), ElementsAre("0"));
     EXPECT_EQ(stage.Find(home, "Panel_down:grid:Toggle_0")->SiblingIndex(), 3)
         << "must be in the middle of the seven tabs";
@@ -68,18 +68,18 @@ TEST_F(MainIcons, UnlockTabsInTheirPlaces) {
 }
 
 TEST_F(MainIcons, UnlockWhileAnotherTabHidesTheIcons) {
-    Load(4);
+    Load(/*unlocked=*/4);
     Guid::OnMainIconUnLock(friends);
     stage.Run(0.5f);
-    stage.Tap(home, "Panel_down:grid:Toggle_3");
+    stage.Tap(home, "Panel_down:grid:Toggle_3");  // opens the bag
     stage.Run(unlockTime);
     EXPECT_THAT(completed, ElementsAre(friends));
 }
 
 TEST_F(MainIcons, RestoreUnlockedTabs) {
-    Load(4);
+    Load(/*unlocked=*/4);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3"));
-    Load(5);
+    Load(/*unlocked=*/5);
     EXPECT_THAT(Tabs(), ElementsAre("0", "1", "2", "3", "6"));
     Guid::OnMainIconUnLock(trophies);
     stage.Run(unlockTime);
@@ -87,7 +87,7 @@ TEST_F(MainIcons, RestoreUnlockedTabs) {
 
     // The player quit before the progress was saved.
     completed.clear();
-    Load(5);
+    Load(/*unlocked=*/5);
     Guid::OnMainIconUnLock(trophies);
     stage.Run(unlockTime);
     EXPECT_THAT(completed, ElementsAre(trophies));
@@ -98,7 +98,7 @@ TEST_F(MainIcons, ShowTheBadgeOfALockedTabOnceItIsUnlocked) {
         auto badge = stage.Find(home, "Toggle_6:ImgWarn");
         return badge->IsActive() && badge->GetTransform()->LocalScale().x > 0;
     };
-    Load(4);
+    Load(/*unlocked=*/4);
     GameEvents::RedPointEvents::User_OnNewFriendEvent(true);
     EXPECT_FALSE(hasBadge());
     Guid::OnMainIconUnLock(friends);

@@ -1,4 +1,6 @@
-// Steps that show masks, talks and effects, with the overlay window.
+// Steps of the tutorial's guides ("Guid" in names) that show masks, talks and effects in the overlay window
+// "UI_Guid". A mask darkens the screen except for holes over what the player should tap. Talks are speech
+// bubbles.
 //
 // stage.Guide(id, group, steps) creates a guide, and stage.Step(name, parameters, next steps) one of its
 // steps. stage.Mark() is a step that records its name in stage.marks. stage.Wait() is one that waits for
@@ -23,7 +25,8 @@ using testing::IsEmpty;
 
 namespace {
 
-const std::string game = "test_guided.prefab", notice = "test_notice.prefab";  // windows
+// Windows: one with the buttons that the guide explains, and one that covers it.
+const std::string game = "test_guided.prefab", notice = "test_notice.prefab";
 const std::string hand = "20000";  // id of the effect that points at the target of a hole
 struct NoticeLogic final : EngineCore::UILogicBase {};
 REGISTER_WINDOW(NoticeLogic, "test_notice.prefab")
@@ -32,7 +35,7 @@ REGISTER_WINDOW(NoticeLogic, "test_notice.prefab")
 const std::string circle = "1", rectangle = "2", opensFromCentre = "1", plainMode = "0", tapsSceneToo = "1";
 
 // Parameters of "LoadSingleMask": a rectangular hole over a button, and a hand that points at it. The hole
-// appears after the delay, in seconds.
+// appears after the delay, in seconds. The button is passed twice, as it also gets the taps in the hole.
 std::vector<std::string> HoleOver(const std::string& button, const std::string& delay = "0") {
     const std::string inset = "0", handRotation = "30";
     return {game, button, rectangle, opensFromCentre, button, plainMode, inset, delay, handRotation};
@@ -66,12 +69,12 @@ struct MaskSteps : testing::Test {
         stage.Load();
         stage.WaitFor("UI_Guid");
     }
-    // On the main screen, a guide restarts if it shows no hint for some seconds.
+    // Lets guides restart: they only do so on the main screen, after some seconds without a hint.
     void OpenMainScreen() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mainpanel_1.prefab");
         stage.WaitFor("UI_mainpanel_1");
     }
-    // Opens the window with the buttons.
+    // Opens the window with the buttons, and waits long enough for a mask to open.
     void Open() {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent(game);
         stage.WaitFor("test_guided");
@@ -100,7 +103,7 @@ TEST_F(MaskSteps, ShowAHoleAndAHandOverAButton) {
     int sceneTaps = 0;
     EngineCore::EngineCoreEvents::InputEvent::OnOneFingerTouchup =
         Bind(nullptr, [&](const Platform::Gesture& tap) { sceneTaps += tap.position == inButton; });
-    // The button "next" gets a hole, too, which only shows it.
+    // The last parameter opens a second hole, which only shows the button "next" and takes no taps.
     Play("LoadSingleMask", {game, "play", rectangle, opensFromCentre, "play", tapsSceneToo, /*inset=*/"-4",
                             /*delay=*/"0", /*handRotation=*/"30", "next"});
     EXPECT_FALSE(Shows("mask")) << "must wait for the button's window";
@@ -209,14 +212,14 @@ TEST_F(MaskSteps, CompleteIfThePlayerHasTappedTheTargetBefore) {
 TEST_F(MaskSteps, CompleteWhenTheNextHoleAppears) {
     auto first = stage.Step("LoadSingleMask", HoleOver("play"), {stage.Mark("first")});
     auto next = stage.Step("LoadSingleMask", HoleOver("next"), {stage.Mark("next")});
-    stage.Guide(1, 3, {first, stage.Wait("faster", {next})});
+    stage.Guide(1, 3, {first, stage.Wait("show next", {next})});
     Load();
     Open();
-    stage.Signal("faster");
+    stage.Signal("show next");
     stage.Frames(1);
-    EXPECT_THAT(stage.marks, ElementsAre("faster", "first"));
+    EXPECT_THAT(stage.marks, ElementsAre("show next", "first"));
     stage.Tap("test_guided", "next");
-    EXPECT_THAT(stage.marks, ElementsAre("faster", "first", "next"));
+    EXPECT_THAT(stage.marks, ElementsAre("show next", "first", "next"));
     stage.Frames(1);
     EXPECT_FALSE(Shows("mask"));
 }
@@ -236,7 +239,7 @@ TEST_F(MaskSteps, FollowAMovingTargetOnceItRests) {
     };
     moveButton(-200, 20);
     EXPECT_FALSE(Shows("mask")) << "the hole must wait until the button rests";
-    Open();
+    Open();  // The window is open already: this counts presses from now on, and waits for the mask.
     EXPECT_TRUE(Shows("mask"));
     moveButton(200, -20);
     stage.Frames(1.5f);
@@ -293,7 +296,7 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
         bool hidesTalk = true;
     } cases[] = {{tapInHole,
                   [] {
-                      UI_Guid_Event::OnClearMaskEffect(false);
+                      UI_Guid_Event::OnClearMaskEffect(/*destroy=*/false);
                       UI_Guid_Event::OnMaskClick({}, /*isInHole=*/true);
                   }},
                  {anyTap, [this] { Tap(besideButton); }},
@@ -317,7 +320,7 @@ TEST_F(MaskSteps, ShowTalksUntilThePlayerHasAnswered) {
         EXPECT_FALSE(isTalkShown());
         if (cases[i].endedBy == tapInHole)  // Such a talk is only shown while there is a hole.
             UI_Guid_Event::OnShowMask({{{0, 0}, {0, 90}, {90, 90}, {90, 0}}}, {MaskEmptyType::Rect},
-                                      MaskAnimType::ToOut, "", false);
+                                      MaskAnimType::ToOut, /*target=*/"", /*needsLongPress=*/false);
         stage.Frames(1.5f);
         EXPECT_TRUE(isTalkShown()) << i;
         cases[i].answer();
@@ -391,6 +394,7 @@ TEST_F(MaskSteps, BlockTouchesOnTheGame) {
     std::vector<int64_t> steps;
     for (auto& c : cases)
         steps.push_back(stage.Step(c.step, {"false"}, {stage.Wait(c.step, {stage.Step(c.step, {"true"})})}));
+    // These two steps only have to complete.
     steps.push_back(
         stage.Step("MaskEnable", {"True"}, {stage.Step("CloseTalk", {}, {stage.Mark("closed")})}));
     stage.Guide(1, 3, steps);

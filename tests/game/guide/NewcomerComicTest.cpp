@@ -1,5 +1,5 @@
-// The comic in which a new player chooses a portrait and a name. Pages 1 to 3 belong to guide 10000, pages 4
-// to 8 to guide 10001, and page 9 to guide 10002.
+// The comic in which a new player chooses a portrait and a name. It belongs to three parts of the tutorial,
+// called guides ("Guid" in names): pages 1 to 3 to guide 10000, pages 4 to 8 to 10001, and page 9 to 10002.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -129,6 +129,7 @@ TEST_F(NewcomerComic, DoesntRenameAPlayerWhoKeepsTheirName) {
         Open(10001);
         while (Page() != "8/9") TurnPage();
         stage.Run(1);
+        // The second time, the name field already contains the player's name.
         if (isFirstTime) stage.Find(comic, nameField)->Get<InputField>()->SetText("Ada");
         TapPage();
         ASSERT_TRUE(stage.Until([this] { return Page() == "9/9"; }, 5));

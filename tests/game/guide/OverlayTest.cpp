@@ -1,5 +1,6 @@
-// The overlay window of the tutorial's guide, controlled by the events that the guide's steps raise. It shows
-// a dark mask with holes over what the player should tap, talk bubbles, and effects such as a pointing hand.
+// The overlay window of the tutorial's guide ("Guid" in names), controlled by the events that the guide's
+// steps raise. It shows a dark mask with holes over what the player should tap, talks in speech bubbles, and
+// effects such as a pointing hand.
 #include <gmock/gmock.h>
 
 #include "client/services/PopUpManager.h"
@@ -23,7 +24,8 @@ namespace {
 
 const std::string overlay = "UI_Guid", game = "test_game";  // windows; the second one stands for the game
 
-// The arguments of OnTalkEvent that choose the side of the screen, and the tap that the talk waits for.
+// Arguments of OnTalkEvent: the side of the screen, and the tap that the talk waits for. The positions
+// between them are where the bubble slides in from, and where it stops.
 constexpr int32_t leftSide = 0, rightSide = 1, noTap = 0, tapInHole = 1, anyTap = 2;
 
 // Whether two rectangles overlap. Corners are in the order bottom left, top left, top right, bottom right.
@@ -280,8 +282,9 @@ TEST_F(Overlay, TalksDontCoverDialogs) {
     EXPECT_GT(bubble[0].y, -320) << "the talk must be on the screen";
 }
 
-// The player may have moved on before the talk appeared. Such a talk would cover the new text.
-TEST_F(Overlay, HidesATalkAboutAHoleIfTheNextOneHasTextToRead) {
+// A talk can appear after the player has tapped the hole that it is about. If the next mask also has a hole
+// over a text, the outdated talk would cover that text.
+TEST_F(Overlay, HidesATalkAboutAHoleWhileTheMaskShowsAText) {
     auto page = Put<Image>(*stage.Find(game, "play")->Parent(), "page", {0, -16, 640, 460});
     auto textHole = GuidTools::getCornPos(*page->GetRect(), 0);
     Guid::OnTalkEvent("tap that", rightSide, {900, -130}, {250, -130}, tapInHole);
@@ -364,7 +367,7 @@ TEST_F(Overlay, FindsEffectsByTheirIds) {
     EXPECT_TRUE(PartOfEffect(marker, "ring"));
 }
 
-// Each kind of frame is made for other sizes.
+// The frame around a hole is one of several images. Which one depends on the size of the hole.
 TEST_F(Overlay, FramesFitTheirHoles) {
     constexpr float margin = 4;  // between the button and the edges of its hole
     const Vec2 sizes[] = {{200, 40}, {300, 300}, {250, 260}, {820, 80}, {200, 90}, {100, 300}, {60, 60}};

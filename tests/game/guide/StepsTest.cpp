@@ -1,4 +1,4 @@
-// Steps and preconditions of the tutorial's guides.
+// Steps and preconditions of the tutorial's guides ("Guid" in names).
 //
 // stage.Guide(id, group, steps, preconditions) creates a guide, and stage.Step(name, parameters, next steps)
 // one of its steps or preconditions. stage.Mark() is a step that records its name in stage.marks.
@@ -55,6 +55,7 @@ struct Steps : testing::Test {
     GuideStage stage;
     Platform::Ref<SceneObject> window = stage.Window(guidedWindow, 500);
 
+    // Keeps the guides from opening their overlay window, which isn't needed here.
     Steps() { EngineCoreEvents::UIEvent::ShowUIEvent = {}; }
 
     void Open(const std::string& name = guidedWindow) {
@@ -154,7 +155,7 @@ TEST_F(Steps, StartGuidesWhenTheirConditionsHold) {
         float delay = 0;  // until the guide starts, in seconds
     } cases[] = {{"PreFuncId", {"100"}, [this] { stage.Signal("other guide"); }},
                  {"FrameOpen", {"0.5", guidedWindow}, [this] { Open(); }, 0.5f},
-                 {"PreHideNode", {guidedWindow, "1"}, [this] { stage.Try(); }},
+                 {"PreHideNode", {guidedWindow, "1"}, [] {}},  // The window is open since the last case.
                  {"MainUIMoveOver",
                   {"0.5"},
                   [] {
@@ -314,8 +315,9 @@ TEST_F(Steps, CheckWhetherAnOfficerCanBeHired) {
                                  .propId2 = tool,
                                  .propId1 = tool,
                                  .special1Count = 2});
-    GlobalInfo::MY_PLAYER_ID = 7;
-    auto player = Platform::Make<PlayerInfo>(7);
+    constexpr int64_t playerId = 7;
+    GlobalInfo::MY_PLAYER_ID = playerId;
+    auto player = Platform::Make<PlayerInfo>(playerId);
     PlayerInfoManager::Instance().AddPlayerInfo(player);
     struct {
         int32_t letters;  // that the player has
@@ -454,7 +456,7 @@ TEST_F(SearchSteps, EndAfterSomeSecondsWithoutATouch) {
     MainGameEvents::OnGameOver(GameResult::TIME_OUT);
     stage.Frames(5);
     EXPECT_FALSE(IsDone()) << "the step must not end after the search, when no tip is needed";
-    MainGameEvents::OnGameStatusChange(GameStatus::GAMING);
+    MainGameEvents::OnGameStatusChange(GameStatus::GAMING);  // the next search
     stage.Frames(2.9f);
     EXPECT_FALSE(IsDone());
     stage.Frames(0.2f);

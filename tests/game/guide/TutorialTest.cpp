@@ -62,7 +62,7 @@ public:
 
     std::string Progress() const {  // one digit for each group: 1 if it is done
         std::string groups;
-        for (int i = 0; i < 19; ++i) groups += GuidNewManager::Instance().GetProgressByIndex(i) ? '1' : '0';
+        for (int i = 0; i < 17; ++i) groups += GuidNewManager::Instance().GetProgressByIndex(i) ? '1' : '0';
         return groups;
     }
 
@@ -208,7 +208,7 @@ TEST(Tutorial, EndsDespiteRandomTaps) {
     });
 }
 
-TEST(Tutorial, EndsForPlayersWhoActAheadOfIt) {
+TEST(Tutorial, EndsForPlayersWhoDontWaitForHints) {
     Newcomer newcomer;
     newcomer.Finish([&] { newcomer.ActWithoutGuide(); });
 }
@@ -277,7 +277,7 @@ TEST(Tutorial, EndsForPlayersWhoQuitAfterEachStep) {
         if (++steps <= stepsAtLastQuit[progress]) return;
         stepsAtLastQuit[progress] = steps;
         steps = 0;
-        newcomer.stage.server.LogInElsewhere();
+        newcomer.stage.server.LogInElsewhere();  // ends the client's session
         newcomer.stage.Run(5);
     });
 }

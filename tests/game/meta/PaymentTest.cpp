@@ -24,7 +24,7 @@ namespace {
 // What the player has.
 struct Belongings {
     int32_t coins = 0, cash = 0, level = 0;
-    std::map<int64_t, int32_t> props, officerLevels;
+    std::map<int64_t, int32_t> props, officerLevels;  // counts and levels by id
     bool operator==(const Belongings&) const = default;
     friend std::ostream& operator<<(std::ostream& out, const Belongings& has) {
         return out << has.coins << " coins, " << has.cash << " cash, level " << has.level << ", props "
@@ -39,10 +39,10 @@ struct Belongings {
 struct Payment {
     const char* name;                  // of the test
     const char* request;               // HTTP path of the request that pays, uses or collects something
-    std::map<int64_t, int32_t> props;  // given to the player first
+    std::map<int64_t, int32_t> props;  // given to the player first: counts by id
     std::string script;                // commands that lead to the window; empty: it opens by itself
     const char *window, *button;       // the button sends the request
-    int64_t completedTask = 0;         // a task that is completed first
+    int64_t completedTask = 0;         // id of a task to complete first; 0: none
 };
 
 constexpr int64_t pizza = 11, notebook = 201, parcel = 301;  // ids of props
@@ -50,8 +50,8 @@ constexpr int64_t pizza = 11, notebook = 201, parcel = 301;  // ids of props
 const std::map<int64_t, int32_t> ingredients{{201, 1}, {202, 1}, {203, 1}, {204, 1},
                                              {205, 1}, {211, 9}, {212, 9}};
 
-// Scripts that open tabs of the main screen: Toggle_0 is the city, Toggle_6 the friends' tab.
-// This one also makes friends with player 100001, who is built in and accepts every friend request.
+// Opens the friends' tab (Toggle_6) and makes friends with player 100001, who is built in and accepts every
+// friend request.
 const std::string addAFriend = R"(
 tap UI_mainpanel_1 Panel_down:grid:Toggle_6
 wait UI_friend_1
@@ -66,6 +66,7 @@ gone UI_popup_0
 tap UI_friend_1 card:Button_close
 run 1
 )";
+// Scripts that open other tabs of the main screen.
 const std::string openBag = "tap UI_mainpanel_1 Panel_down:grid:Toggle_3\nwait UI_bag_1\nrun 1\n";
 const std::string openMarket = "tap UI_mainpanel_1 Panel_down:grid:Toggle_5\nwait UI_store_1\nrun 1\n";
 const std::string openOfficers = "tap UI_mainpanel_1 Panel_down:grid:Toggle_2\nwait UI_Police\nrun 1\n";
@@ -146,10 +147,10 @@ void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; 
 struct PaymentTest : testing::TestWithParam<Payment> {
     ClientStage stage;
     Interceptor interceptor{stage.server.Address()};
-    std::atomic<int> requests = 0;             // requests of all payments in the table
-    std::atomic<bool> losesNextReply = false;  // the reply to the tested request
+    std::atomic<int> requests = 0;             // sent for any button in `payments`
+    std::atomic<bool> losesNextReply = false;  // applies to the request of the tested button
 
-    // Opens the window with the button.
+    // Logs in through the interceptor and runs the script, which leads to the tested button.
     void Prepare() {
         auto& payment = GetParam();
         interceptor.losesResponse = [this, &payment](const std::string& path) {
@@ -168,7 +169,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
             stage.EnterCityAndCollectReward();
         for (auto& [prop, count] : payment.props) stage.AddProp(prop, count);
         if (payment.completedTask) {
-            auto command = std::make_shared<GmFinishTask>();
+            auto command = std::make_shared<GmFinishTask>();  // a request for tests
             command->set_taskid(payment.completedTask);
             GameEvents::NetWorkEvents::SendAsyncMsg(command);
         }
@@ -186,7 +187,7 @@ struct PaymentTest : testing::TestWithParam<Payment> {
     }
     void TapTwiceAndExpectOnePayment() {
         Tap(2);
-        stage.Run(8);
+        stage.Run(8);  // the client adds the lottery's prize only after its animation
         EXPECT_EQ(requests, 1);
         // Shops confirm a purchase with this text.
         EXPECT_THAT(DialogText(), testing::AnyOf("", "It is yours.")) << "the second tap must cause no error";

@@ -1,3 +1,4 @@
+// Entities: the items, decorations and effects that the game adds to a scene at run time.
 #include "game/scenes/SceneBase.h"
 
 #include <gmock/gmock.h>

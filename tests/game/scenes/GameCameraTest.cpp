@@ -44,13 +44,15 @@ struct GameCameraTest : testing::Test {
         InputEvent::OnSwipe(Gesture{.swipeVector = {x, y}});
         stage.Run(0.3f);
     }
-    // Raises OnPinOut, which zooms in, or OnPinIn, which zooms out.
-    void Pinch(InputEvent::GestureAction& event, int times) {
-        while (times--) {
+    // Zooms in as far as possible with the event OnPinOut, or out with OnPinIn. Each pinch alone is shorter
+    // than a zoom step.
+    void PinchToLimit(InputEvent::GestureAction& event) {
+        for (int i = 0; i < 100; ++i) {
             event(Gesture{.deltaPinch = 4});
             stage.Run(0.15f);
         }
     }
+    void LiftFingers() { InputEvent::OnTouchup(Gesture()); }  // Swipes are ignored between a pinch and this.
     // How far the camera is turned to the right (x) and down (y).
     Vec2 TurnedDegrees() const {
         Vec3 angles = cameraObject->GetTransform()->Euler();
@@ -115,22 +117,22 @@ TEST_F(GameCameraTest, LookAtTurnsUntilThePointIsInClearViewOrAnEdgeIsVisible) {
 
 TEST_F(GameCameraTest, ZoomsWithinItsLimitsAndTurnsBackWhenZoomedOut) {
     Swipe(50, 0);
-    Pinch(InputEvent::OnPinOut, 100);  // Each pinch alone is shorter than a zoom step.
+    PinchToLimit(InputEvent::OnPinOut);
     EXPECT_NEAR(Depth(), -5, 0.001f);
     Swipe(50, 0);
     EXPECT_NEAR(TurnedDegrees().x, -4, 0.01f) << "swipes must be ignored until the fingers are lifted";
-    InputEvent::OnTouchup(Gesture());
-    Pinch(InputEvent::OnPinIn, 100);
+    LiftFingers();
+    PinchToLimit(InputEvent::OnPinIn);
     EXPECT_TRUE(glm::distance(cameraObject->GetTransform()->Position(), start) < 0.001f);
     EXPECT_NEAR(TurnedDegrees().x, 0, 0.01f);
 }
 
 TEST_F(GameCameraTest, ShowsNothingBeyondTheWallAfterASwipeWhileZoomingOut) {
-    Pinch(InputEvent::OnPinOut, 100);
-    InputEvent::OnTouchup(Gesture());
+    PinchToLimit(InputEvent::OnPinOut);
+    LiftFingers();
     for (int i = 0; i < 10; ++i) Swipe(-70, 0);
     InputEvent::OnPinIn(Gesture{.deltaPinch = 200});
-    InputEvent::OnTouchup(Gesture());
+    LiftFingers();
     stage.Frame();
     Swipe(-3, 0);
     Ray rightBorder = Camera::Main()->ScreenToRay(Camera::screenSize * Vec2(1, 0.5f));
@@ -140,13 +142,13 @@ TEST_F(GameCameraTest, ShowsNothingBeyondTheWallAfterASwipeWhileZoomingOut) {
 
 // The camera is disabled while the player looks through a door.
 TEST_F(GameCameraTest, KeepsItsViewWhileDisabled) {
-    Pinch(InputEvent::OnPinOut, 100);
-    InputEvent::OnTouchup(Gesture());
+    PinchToLimit(InputEvent::OnPinOut);
+    LiftFingers();
     Swipe(50, 0);
     cameraObject->SetActive(false);
     cameraObject->SetActive(true);
     EXPECT_NEAR(TurnedDegrees().x, -4, 0.01f);
-    Pinch(InputEvent::OnPinIn, 100);
+    PinchToLimit(InputEvent::OnPinIn);
     EXPECT_TRUE(glm::distance(cameraObject->GetTransform()->Position(), start) < 0.001f);
 }
 

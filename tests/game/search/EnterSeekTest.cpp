@@ -24,30 +24,30 @@ const std::string portrait = "Panel_role_1:RawImage_2", removeButton = portrait 
 
 TEST(Search, CanBeStartedAfterReconnecting) {
     SearchStage stage;
-    // The requests for the cost of the team and to enter the scene get lost.
+    // Two requests get lost: for the team's time limit and energy cost, and to enter the scene.
     auto sendAsync = std::exchange(NetWorkEvents::SendAsyncMsg, {});
     stage.ChooseTeam(normalScene);
     auto send = std::exchange(NetWorkEvents::SendMsg, {});
     stage.Tap(entryPanel, startButton);
     NetWorkEvents::SendMsg = send;
     NetWorkEvents::SendAsyncMsg = sendAsync;
-    NetWorkEvents::OnReconnected({1101, 1113});  // the ids of these requests
+    NetWorkEvents::OnReconnected({1101, 1113});  // the message ids of the lost requests
     stage.Run(1);
-    EXPECT_NE(stage.Text(entryPanel, "Panel_time:Text_1"), "00:00") << "must request the cost again";
+    EXPECT_NE(stage.Text(entryPanel, "Panel_time:Text_1"), "00:00") << "must request the time limit again";
     stage.Tap(entryPanel, startButton);
     stage.WaitFor(hud);
 }
 
-TEST(Search, TeamWithoutOfficersCostsNothing) {
+TEST(Search, TeamWithoutOfficersHasNoTimeAndCostsNoEnergy) {
     SearchStage stage;
-    const std::string time = "Panel_time:Text_1", energy = "Panel_cost:Text_1";
-    auto expectNothing = [&] {
-        EXPECT_EQ(stage.Text(entryPanel, time), "00:00");
+    const std::string timeLimit = "Panel_time:Text_1", energy = "Panel_cost:Text_1";
+    auto expectZeros = [&] {
+        EXPECT_EQ(stage.Text(entryPanel, timeLimit), "00:00");
         EXPECT_EQ(stage.Text(entryPanel, energy), "0");
     };
     CommonHelper::OpenEnterGameSceneUI(normalScene, {});
     stage.WaitFor(entryPanel);
-    expectNothing();
+    expectZeros();
     stage.Tap(entryPanel, startButton);
     stage.Tap(dialog, okButton);  // closes the message that the team has no officers
     stage.WaitUntilGone(dialog);
@@ -56,18 +56,19 @@ TEST(Search, TeamWithoutOfficersCostsNothing) {
     stage.Run(1);
     ASSERT_NE(stage.Text(entryPanel, energy), "0");
     stage.Tap(entryPanel, removeButton);
-    SCSearchSceneSelectOfficerResp lateReply;  // to the request with the officer
+    SCSearchSceneSelectOfficerResp lateReply;  // to the request that was sent before the officer was removed
     lateReply.set_costseconds(135);
     lateReply.set_vitconsume(8);
     Receive(lateReply);
-    expectNothing();
+    expectZeros();
 }
 
 TEST(Search, EnergyShopReturnsToTheEntryPanel) {
     SearchStage stage;
-    constexpr int64_t pizza = 11;
+    constexpr int64_t pizza = 11;  // a prop that gives energy
     auto player = GlobalInfo::MY_PLAYER_INFO();
     stage.ChooseTeam(normalScene);
+    // The shop shows one of these buttons for a pizza: the first if the bag contains one, else the second.
     for (std::string button : {"btnUse", "btnbuy"}) {
         SCOPED_TRACE(button);
         player->SetBagInfos({});
@@ -76,7 +77,7 @@ TEST(Search, EnergyShopReturnsToTheEntryPanel) {
         MsgStatusCodeUtil::OnError(MsgStatusCodeUtil::VIT_OUT);
         stage.WaitFor(dialog);
         stage.Run(1);
-        stage.Tap(dialog, okButton);
+        stage.Tap(dialog, okButton);  // opens the shop
         stage.WaitFor("UI_store_energy");
         stage.Run(1);
         int32_t energy = player->Vit();
@@ -108,6 +109,7 @@ TEST(Search, TeamIsKeptForTheNextSearchAfterTheTutorial) {
     stage.Tap(banner, "Panel_top:Button_quit");
     stage.WaitUntilGone(entryPanel);
 
+    // Until the second search has been taught, the panel opens with an empty team.
     constexpr int32_t allLessons = 131071;  // one bit for each lesson
     GuidNewManager::Instance().SyncProgress(allLessons & ~(1 << static_cast<int>(Lesson::SecondSearch)));
     open();
@@ -124,10 +126,11 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     auto send = stage.Find(officersWindow, "Button_send")->Get<Button>();
     auto name = stage.Find(officersWindow, "Text_name");
     auto curve = stage.Find(officersWindow, "Panel_Curve");
+    // The screen point at this distance to the right of the centre.
     auto at = [&](float x) { return stage.CentreOf(*curve) + Vec2(x * Canvas::ScaleFactor(), 0); };
-    constexpr float next = 180;  // distance of the next card from the centre
+    constexpr float next = 180;  // distance of the next officer's card from the centre
     EXPECT_EQ(stage.Text(officersWindow, "Text_number").substr(0, 2), "1/");
-    EXPECT_FALSE(send->IsInteractable()) << "the first officer is already in the team";
+    EXPECT_FALSE(send->IsInteractable()) << "must be disabled: the first officer is already in the team";
 
     stage.TapAt(at(next));
     stage.Run(0.1f);
@@ -145,6 +148,7 @@ TEST(Search, OfficersAreChosenOnACarousel) {
     EXPECT_EQ(PoliceDispatchManager::Instance().GetAll().size(), 2u);
 }
 
+// The window UI_TempChapter lists searches for demonstrations. Nothing in the game opens it.
 TEST(Search, DemoListOpensTheEntryPanel) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();

@@ -76,15 +76,15 @@ TEST(Search, EachPropHasItsSound) {
     }
 }
 
-// Buttons of missing props cool down together with the magnifier.
+// While the magnifier cools down, so do the buttons of props that the player doesn't have.
 TEST(Search, APropBoughtDuringTheCoolDownCanBeUsedAfterIt) {
     SearchStage stage;
     stage.Enter(reversedNamesScene);
     constexpr int64_t magnifier = 1, mirror = 7;
     ASSERT_EQ(stage.Text(hud, fourthProp + countLabel), "+");
-    Skill_Event::OnSkillFinish(magnifier);
+    Skill_Event::OnSkillFinish(magnifier);  // starts the cool-down
     GlobalInfo::MY_PLAYER_INFO()->AddSingleBagInfo(mirror, 1);
-    Skill_Event::OnSkillCDOver(magnifier);
+    Skill_Event::OnSkillCDOver(magnifier);  // ends it
     EXPECT_EQ(stage.Text(hud, fourthProp + countLabel), "1");
     stage.Tap(hud, fourthProp);
     EXPECT_EQ(stage.Windows().back(), hud) << "a prop in the bag must be used, not offered";
@@ -115,7 +115,7 @@ TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
     NetWorkEvents::SendAsyncMsg = Bind(nullptr, [&](const NetWorkEvents::Request& request) {
         dynamic_cast<const CSSkillEmitRequest*>(request.get()) ? void(delayed = request) : send(request);
     });
-    auto useTheStopwatch = [&] {
+    auto useStopwatchInTheLastSeconds = [&] {
         stage.Enter(normalScene);
         stage.Run(1);
         stage.SetRemainingTime(3);
@@ -124,13 +124,13 @@ TEST(Search, WaitsAtZeroForTheReplyToAPropThatAddsTime) {
         EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
         EXPECT_EQ(stage.RemainingTime(), 0);
     };
-    useTheStopwatch();
+    useStopwatchInTheLastSeconds();
     send(delayed);
     stage.Run(1);
     EXPECT_NEAR(stage.RemainingTime(), 29, 1) << "the stopwatch gives 30 s";
     stage.Leave();
 
-    useTheStopwatch();
+    useStopwatchInTheLastSeconds();
     stage.WaitFor(resultWindow, 12);  // The search ends when the request times out, after 15 s.
 }
 
@@ -164,7 +164,7 @@ TEST(Search, BuyingZeroPropsDoesNothing) {
     stage.Tap(hud, fourthProp);  // The bag has no hand mirror.
     stage.WaitFor(pauseWindow);
     stage.Run(1);
-    stage.Tap(hud, "btnReduce");
+    stage.Tap(hud, "btnReduce");  // from one prop to zero
     stage.Tap(hud, "btn_buy");
     stage.Run(1);
     EXPECT_EQ(stage.Windows().back(), pauseWindow) << "no message must open";
@@ -237,7 +237,7 @@ TEST(Search, TheIconOfAUsedOfficerStaysGrey) {
     SearchStage stage;
     stage.Enter(normalScene);
     auto icon = stage.Find(hud, "Panel_1:Image_bufficon_1:icon")->Get<Image>();
-    auto isGrey = [&] { return bool(icon->GetMaterial()); };
+    auto isGrey = [&] { return bool(icon->GetMaterial()); };  // Only grey icons have a material.
     EXPECT_FALSE(isGrey());
     ASSERT_TRUE(stage.Until(isGrey, 30));
     stage.Run(40);
@@ -276,7 +276,7 @@ TEST(Search, AnOfficersLostRequestIsRepeatedAfterTheReconnect) {
     });
     ASSERT_TRUE(stage.Until([&] { return requests == 1; }));
     stage.Run(5);
-    EXPECT_EQ(requests, 1);
+    EXPECT_EQ(requests, 1) << "must wait for the reply";
     Receive(SCSceneReconnectResponse());
     stage.Run(10);
     EXPECT_EQ(requests, 2);

@@ -26,7 +26,7 @@ using namespace GameEvents;
 
 TEST(Search, TheReadyWindowExplainsTheMode) {
     SearchStage stage;
-    const std::pair<int64_t, const char*> scenes[]{{normalScene, ""},
+    const std::pair<int64_t, const char*> scenes[]{{normalScene, /*textKey=*/""},
                                                    {foggyScene, "ready.fog"},
                                                    {darkScene, "ready.dark"},
                                                    {repeatedItemScene, "ready.many"},
@@ -62,7 +62,7 @@ TEST(Search, FogClearsWhereThePlayerSwipesAndIsSwitchedOffByASkill) {
     EXPECT_FALSE(blur->IsApply);
     MainGameEvents::EnableSceneSpecialEffect(true);
     EXPECT_TRUE(blur->IsApply);
-    // The drawing board gets a new texture each time the fog returns.
+    // ScreenDrawer creates a new texture each time the fog returns.
     EXPECT_NE(blur->m_MaskTexture, mask);
     EXPECT_EQ(blur->m_MaskTexture, ScreenDrawer::instance()->DrawingTexture());
 
@@ -133,7 +133,7 @@ TEST(Search, UnlistedItemsCanBeFoundTooIfAllItemsAreOfOneKind) {
             auto name = "Container[" + std::to_string(slot) + "]";
             EXPECT_THAT(stage.Text(hud, name + ":Text"), testing::HasSubstr("2\u00a0/"));
             EXPECT_LT(glm::distance(stage.CentreOf(*stage.Find(hud, name)), list), 30)
-                << "the equal names must lie on each other";
+                << "all names are equal, so they must be shown at the same position";
         }
     }
     EXPECT_EQ(misses, 0);
@@ -151,15 +151,16 @@ TEST(Search, RevertingNamesNeverReversesThemAgain) {
         }
         return normal;
     };
-    for (int normal : {0, 3, 6, 6}) {  // six names are listed
-        EXPECT_EQ(countNormalNames(), normal);
+    // Six reversed names are listed. Each call reverts up to three.
+    for (int expectedCount : {0, 3, 6, 6}) {
+        EXPECT_EQ(countNormalNames(), expectedCount);
         MainGameEvents::RevertItemNameToNormal(3);
     }
 }
 
 TEST(Search, RevertingANameKeepsTheCountBehindIt) {
     SearchStage stage;
-    constexpr int32_t reversedNamesAndRepeatedItem = 2100;  // digits of PlayMode
+    constexpr int32_t reversedNamesAndRepeatedItem = 2100;  // a playMode: one digit for each rule
     const_cast<ConfScene*>(ConfScene::Get(repeatedItemScene))->playMode = reversedNamesAndRepeatedItem;
     stage.Enter(repeatedItemScene);
     auto item = MainGameEvents::GetCurrentFindingEntities().front()->ItemInfo()->itemID;
@@ -175,7 +176,7 @@ TEST(Search, RevertingANameKeepsTheCountBehindIt) {
     EXPECT_EQ(countNamesWith(name + "  0"), 6);
     FindItem(stage);
     stage.Run(3);
-    EXPECT_EQ(countNamesWith(name + "  1"), 5) << "the newly listed item has a reversed name";
+    EXPECT_EQ(countNamesWith(name + "  1"), 5) << "the newly listed item must have a reversed name";
 }
 
 TEST(Search, ItemNamesFitOneLineInBothLanguages) {
@@ -199,7 +200,7 @@ TEST(Search, ASkillAllowedDuringAPauseStartsAfterIt) {
     int coolDownsEnded = 0;
     Skill_Event::OnSkillCDOver += Bind(nullptr, [&](int64_t) { ++coolDownsEnded; });
     MainGameEvents::SetSearchPaused(PauseReason::PLAYER, true);
-    SCSkillEmitResponse reply;
+    SCSkillEmitResponse reply;  // The server allows the prop.
     reply.set_propid(lensCloth);
     reply.set_skillid(skill->id);
     reply.set_result(1);

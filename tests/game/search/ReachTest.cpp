@@ -1,4 +1,4 @@
-// Swipes and taps lead to every item, even if the view is turned to a corner of the scene.
+// The player can find every item by swipes and taps, even if the view is turned to a corner of the scene.
 #include "config/tables/SceneTables.h"
 #include "engine/kernel/LoadPriority.h"
 #include "events/ResourceEvent.h"
@@ -14,7 +14,7 @@ using namespace GameEvents;
 
 namespace {
 
-// The parameter is the corner: -1 or 1 for left or right, and for down or up.
+// The parameter is the corner of the scene: x is -1 for left or 1 for right, y is -1 for down or 1 for up.
 class Corner : public testing::TestWithParam<Vec2> {
 protected:
     void Drag(const Vec2& pixels) {
@@ -38,8 +38,8 @@ protected:
     // Beyond the edges of the wall the screen would be black.
     static void ExpectOnlyWallIsVisible() {
         constexpr Vec2 wall(10, 7.5f);  // half of its size; it is at z = 0
-        for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
-            Ray ray = Camera::Main()->ScreenToRay(corner * Camera::screenSize);
+        for (Vec2 screenCorner : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
+            Ray ray = Camera::Main()->ScreenToRay(screenCorner * Camera::screenSize);
             Vec3 hit = ray.At(-ray.origin.z / ray.direction.z);
             EXPECT_TRUE(std::abs(hit.x) < wall.x && std::abs(hit.y) < wall.y) << hit.x << ", " << hit.y;
         }
@@ -68,7 +68,7 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromTheCorner) {
         SCOPED_TRACE(scene->id);
         stage.Enter(scene->id);
         MainGameEvents::AddGameTime(/*isTime=*/true, 1e6f);  // so that the search doesn't end
-        // One item moves through all positions. The others must not get in its way.
+        // One item is moved to the positions of all items in turn. The others must not take its taps.
         for (auto& item : MainGameEvents::GetSceneTaskItemEntityList())
             static_cast<SceneItemEntity&>(*item).SetCanBePicked(false);
         auto movedItem = MainGameEvents::GetCurrentFindingEntities().front();
@@ -84,13 +84,13 @@ TEST_P(Corner, EveryItemOfEachSceneCanBeFoundFromTheCorner) {
                 movedItem->SetEntityEulerRotation(position.rotate);
                 EXPECT_TRUE(BringIntoView(stage, *movedItem))
                     << item->itemName << " at " << position.pos.x << ", " << position.pos.y;
-                // LookFor() may have gone through a door.
+                // BringIntoView() may have gone through a door.
                 if (stage.Find(hud, "btnback")->IsActive()) stage.Tap(hud, "btnback");
                 camera.SetRotation(rotation);
             }
 
         // The edges of the wall must stay hidden when the view is zoomed in, too.
-        stage.Pinch(Camera::screenSize * 0.5f, 20);
+        stage.Pinch(Camera::screenSize * 0.5f, /*notches=*/20);
         stage.Run(0.5f);
         TurnToCorner();
         stage.Leave();

@@ -40,8 +40,9 @@ namespace {
 // A search scene with every exhibit at all of its positions at once. The positions come from a file.
 class Room {
 public:
+    // draws: whether frames are really drawn, which Stage::Picture() needs.
     explicit Room(const std::string& positionFile, bool draws = false) : stage(draws) {
-        int loaded = 0;
+        int loaded = 0;  // counts the calls of onLoaded
         auto onLoaded = Stage::Count(loaded);
         SQLiteLoad::LoadSQLite(onLoaded);
         stage.Until([&] { return loaded == 1; });
@@ -65,7 +66,7 @@ public:
         stage.Until([&] { return bool(light); });
         auto& manager = EntityManager::Instance();
         for (auto& [id, item] : file.items)
-            // Each entity reserves one position when it loads.
+            // Each entity takes a free position when it loads, so as many entities occupy all positions.
             for (size_t positions = item->itemPos.size(); positions > 0; --positions) {
                 auto entity = manager.AllocEntity(EntityType::Scene_Object);
                 entity->AssetName = Confexhibit::Get(id)->assetName;
@@ -127,7 +128,7 @@ TEST_P(Rooms, HaveEnoughPositionsAndNeedFewDrawCalls) {
 TEST_P(Rooms, HideNoExhibitCompletely) {
     Room room(GetParam(), /*draws=*/true);
     // Shows one exhibit at a time. LayNothingOverItemsToFind checks exhibits that cover each other.
-    auto expectAllShown = [&](bool behindTheDoor) {
+    auto expectEachShown = [&](bool behindTheDoor) {
         for (auto& exhibit : room.exhibits) exhibit->SetVisible(false);
         auto empty = room.stage.Picture().bytes;
         for (auto& exhibit : room.exhibits) {
@@ -136,9 +137,10 @@ TEST_P(Rooms, HideNoExhibitCompletely) {
             auto picture = room.stage.Picture().bytes;
             exhibit->SetVisible(false);
             int changedPixels = 0;
+            constexpr int tolerance = 8;  // of 255, for each colour
             for (size_t i = 0; i < picture.size(); i += 4)
                 changedPixels += !std::equal(&picture[i], &picture[i + 4], &empty[i],
-                                             [](int a, int b) { return std::abs(a - b) <= 8; });
+                                             [](int a, int b) { return std::abs(a - b) <= tolerance; });
             EXPECT_GT(changedPixels, 100) << Describe(*exhibit);
         }
     };
@@ -146,7 +148,7 @@ TEST_P(Rooms, HideNoExhibitCompletely) {
     auto camera = Camera::Main();
     camera->viewAngle = 70;
     camera->GetTransform()->SetEuler({0, 8, 0});
-    expectAllShown(/*behindTheDoor=*/false);
+    expectEachShown(/*behindTheDoor=*/false);
 
     auto door = Scenes::FindWithTag("sceneDoor");
     if (!door) return;
@@ -157,7 +159,7 @@ TEST_P(Rooms, HideNoExhibitCompletely) {
         EXPECT_EQ(CastRay(ray).object.Raw(), door.Raw()) << "the closed door must hide what is behind it";
     }
     room.GoThroughTheDoor();
-    expectAllShown(/*behindTheDoor=*/true);
+    expectEachShown(/*behindTheDoor=*/true);
 }
 
 // Chooses random exhibits for one search, as the server does. The first ones are to be found, as many as
@@ -263,7 +265,9 @@ void LookToTheEdge(const Vec2& direction, First first = First::Sideways) {
     if (first == First::UpOrDown) sideways();
 }
 
-constexpr float itemListHeight = 112;  // of the list of items at the bottom, in pixels
+// Height in pixels of the list of items at the bottom of the HUD. Exhibits may be behind the list when the
+// search starts.
+constexpr float itemListHeight = 112;
 
 void OpenHud(Room& room) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GAME_MAIN, .Param = room.searches[0]->id});
@@ -274,7 +278,8 @@ void OpenHud(Room& room) {
 // Screen points in the middle of an exhibit and around it.
 std::vector<Vec2> MiddleAndRim(const EntityBase& exhibit) {
     std::vector<Vec2> rim{Vec2(Camera::Main()->WorldToScreen(exhibit.EntityPosition()))};
-    float radius = 0.42f * exhibit.EntityObject()->GetTransform()->LocalScale().x;
+    constexpr float radiusOfPicture = 0.42f;  // at scale 1
+    float radius = radiusOfPicture * exhibit.EntityObject()->GetTransform()->LocalScale().x;
     for (float angle = 0; angle < glm::two_pi<float>(); angle += 0.4f) {
         Vec3 direction(std::cos(angle), std::sin(angle), 0);
         rim.emplace_back(Camera::Main()->WorldToScreen(exhibit.EntityPosition() + radius * direction));
@@ -350,9 +355,9 @@ TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenTurnedToTheCorners) {
     OpenHudWithAllButtons(room);
     for (First first : {First::Sideways, First::UpOrDown})
         for (auto& [exhibit, share] : UncoveredShares(room, {first}, {-1, 1}))
-            EXPECT_GE(share, 0.75f)  // Furniture may cover half of it already.
-                << Describe(*exhibit)
-                << (first == First::Sideways ? ", sideways first" : ", up or down first");
+            // Buttons may cover at most a quarter: furniture can hide another half.
+            EXPECT_GE(share, 0.75f) << Describe(*exhibit)
+                                    << (first == First::Sideways ? ", sideways first" : ", up or down first");
 }
 
 TEST_P(Rooms, ShowEachExhibitBesideTheButtonsWhenZoomedIn) {
@@ -398,11 +403,12 @@ TEST_P(Rooms, ShowEachExhibitCompletelyInSomeView) {
     for (auto& exhibit : room.exhibits)
         if (!hasFixedCamera && !tappable.contains(exhibit.Get()) && !room.IsBehindTheDoor(*exhibit)) {
             controller->LookAt(exhibit->EntityPosition());
-            room.stage.Run(0.5f);
+            room.stage.Run(0.5f);  // until the camera has turned
             addTappable();
         }
     if (auto door = Scenes::FindWithTag("sceneDoor")) {
         auto cameraBehindDoor = door->Get<SceneDoorCamera>()->m_camera->Owner();
+        // Camera::Main() returns the camera with the tag "MainCamera".
         Camera::Main()->Owner()->SetTag("Untagged");
         cameraBehindDoor->SetTag("MainCamera");
         cameraBehindDoor->SetActive(true);
@@ -419,7 +425,7 @@ TEST_P(Rooms, ShowEachExhibitAfterTurningToIt) {
     for (auto& exhibit : room.exhibits) {
         if (room.IsBehindTheDoor(*exhibit)) continue;
         controller->LookAt(exhibit->EntityPosition());
-        room.stage.Run(0.5f);
+        room.stage.Run(0.5f);  // until the camera has turned
         Vec2 at(Camera::Main()->WorldToScreen(exhibit->EntityPosition()));
         EXPECT_TRUE(AutoPlayer::IsOnScreen(at) && EventSystem::HitsAt(at).empty()) << Describe(*exhibit);
     }

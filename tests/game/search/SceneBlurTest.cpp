@@ -27,7 +27,7 @@ struct SceneBlurTest : testing::Test {
 
 TEST_F(SceneBlurTest, RestoresTheCamerasSettingsWhenTheWindowCloses) {
     blur->blurSize = 7;
-    // The second window must not replace the saved settings by those of the blur.
+    // Opens two windows. The second must not replace the saved settings by those of the blur.
     for (int windows = 0; windows < 2; ++windows) sceneBlur.HandleBlurUIBackground(true);
     EXPECT_TRUE(blur->IsApply);
     EXPECT_FALSE(blur->masked);
@@ -50,7 +50,7 @@ TEST_F(SceneBlurTest, KeepsTheFogsMaskBehindAWindow) {
     }
 }
 
-TEST_F(SceneBlurTest, LeavesFogOffWhenTheWindowCloses) {
+TEST_F(SceneBlurTest, DoesntRestoreEndedFogWhenAWindowCloses) {
     sceneBlur.ReplacementMaskTexture = Make<Texture>(1, 1);
     sceneBlur.HandleBlurScene(true);
     sceneBlur.ReplacementMaskTexture = nullptr;  // as when the fog ends and its mask is released

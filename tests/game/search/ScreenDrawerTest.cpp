@@ -59,7 +59,7 @@ TEST_F(ScreenDrawerTest, ATrailFadesExceptDuringPausesAndItsBrushIsReused) {
 
 TEST_F(ScreenDrawerTest, ALongSwipeTakesANewBrushEveryThreeSeconds) {
     drawer->Begin(ScreenDrawer::PaintBrushMode::MULTIPLE);
-    for (int i = 0; i < 5; ++i) Swipe(20, 72, 10 + 15.f * static_cast<float>(i));  // 7 s
+    for (int i = 0; i < 5; ++i) Swipe(20, 72, 10 + 15.f * static_cast<float>(i));  // takes 7 s
     EXPECT_EQ(BrushCount(), 3u);
 }
 

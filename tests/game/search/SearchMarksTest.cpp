@@ -84,7 +84,7 @@ static void Pause(SearchStage& stage) {
     stage.Tap(hud, "Button_pause");
     stage.WaitFor(pauseWindow);
 }
-static void Continue(SearchStage& stage) {
+static void ContinueAfterLongPause(SearchStage& stage) {
     stage.Run(5);  // longer than a hint is shown
     stage.Tap(pauseWindow, "Button_continue");
     stage.WaitUntilGone(pauseWindow);
@@ -96,7 +96,7 @@ TEST(Search, APauseEndsTheHintsThatAreShown) {
     Hint(2);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0, 1));
     Pause(stage);
-    Continue(stage);
+    ContinueAfterLongPause(stage);
     EXPECT_THAT(ShownHints(stage), testing::IsEmpty());
 }
 
@@ -105,7 +105,7 @@ TEST(Search, AHintThatArrivesDuringAPauseIsShownForItsFullTimeAfterwards) {
     stage.Enter(normalScene);
     Pause(stage);
     Hint(1, /*turnsView=*/true);
-    Continue(stage);
+    ContinueAfterLongPause(stage);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));
     stage.Run(3);
     EXPECT_THAT(ShownHints(stage), testing::ElementsAre(0));

@@ -40,6 +40,8 @@ using namespace Platform;
 using namespace GameEvents;
 using namespace EngineCore::EngineCoreEvents;
 
+constexpr size_t listedItems = 6;  // The HUD lists this number of items at a time.
+
 TEST(Search, FindingAllItemsWins) {
     SearchStage stage;
     // The second search starts after the hidden windows of the first one have been destroyed.
@@ -47,8 +49,8 @@ TEST(Search, FindingAllItemsWins) {
         stage.Run(secondsBefore);
         stage.Enter(normalScene);
         auto all = MainGameEvents::GetSceneTaskItemEntityList().size();
-        ASSERT_GT(all, 6u);
-        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u);
+        ASSERT_GT(all, listedItems);
+        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), listedItems);
         while (all--) FindItem(stage);
         FindItem(stage);  // must return at once, as nothing is left to find
         stage.WaitFor(resultWindow);
@@ -85,7 +87,7 @@ TEST(Search, StartsEvenIfItsWindowsLoadLate) {
         lateWindow = window;
         stage.Enter(normalScene);
         EXPECT_TRUE(hadHud) << window << ": the clock must not run without the HUD";
-        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), 6u) << window;
+        EXPECT_EQ(MainGameEvents::GetCurrentFindingEntities().size(), listedItems) << window;
         EXPECT_TRUE(stage.Find(hud, "Button_pause")->IsActive()) << window;
         stage.Leave();
         stage.Run(35);  // until the hidden windows are destroyed
@@ -101,7 +103,7 @@ TEST(Search, FindItemWaitsUntilAWindowOverTheSceneCloses) {
     stage.WaitFor(dialog);
     auto close = Bind(nullptr, [] { UIEvent::HideUIEvent("UI_popup_0.prefab"); });
     EngineCore::TimeModule::Instance().SetTimeout(close, 1);
-    FindItem(stage);
+    FindItem(stage);  // throws if it doesn't find an item
 }
 
 TEST(Search, FindItemReturnsWhenAnOfficerFindsTheItem) {
@@ -137,7 +139,7 @@ TEST(Search, DroppedPropsStayWhereTheItemWasOnTheScreen) {
     EXPECT_LT(glm::distance(stage.CentreOf(*drop), before), 2);
 }
 
-// Replies to claimed task rewards call EnterBigWorld, and can arrive late.
+// EnterBigWorld opens the city. Late replies to claimed task rewards can call it during a search.
 TEST(Search, IgnoresEnterBigWorld) {
     SearchStage stage;
     stage.Enter(normalScene);
@@ -196,7 +198,7 @@ TEST(Search, PlayersCanRetryOrGiveUpARewardThatCantBeSaved) {
         stage.Tap(dialog, button);
     };
     win();
-    ExpectErrorLine("can't save the reward");
+    ExpectErrorLine("can't save the reward");  // The second request fails, too.
     answer(retry);
     answer(retry);
     stage.WaitFor(resultWindow);
@@ -294,15 +296,22 @@ TEST(Search, ResultReturnsToTheCityTabOrToTheWindowOfATip) {
     EXPECT_TRUE(stage.CanTap("UI_Police", "Panel_down:leftBtn:1"));
 }
 
+// Gives the player case files, a prop that turns into experience at once. One is enough for a new level.
+static void GainExperience(SearchStage& stage, int32_t caseFiles) {
+    constexpr int64_t caseFile = 402;
+    constexpr int32_t experience = 200;  // of one case file
+    stage.AddProp(caseFile, caseFiles);
+    PlayerEvents::OnExpChanged(/*continuation=*/{}, caseFiles * experience);
+}
+
 TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
     SearchStage stage;
-    constexpr int64_t midnightCoffee = 14, caseFile = 402;
+    constexpr int64_t midnightCoffee = 14;
     stage.AddProp(midnightCoffee, 1);
     stage.Enter(normalScene);
-    stage.AddProp(caseFile, 4);
-    PlayerEvents::OnExpChanged({}, 800);  // Each case file gives 200 experience.
-    // Neither this nor the use of a prop may open another window.
-    GameSkillManager::Instance().OnStartSkill(midnightCoffee, 1);
+    // Neither a new level nor the use of a prop may open another window.
+    GainExperience(stage, /*caseFiles=*/4);
+    GameSkillManager::Instance().OnStartSkill(midnightCoffee, /*count=*/1);
     stage.Run(5);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
@@ -313,7 +322,6 @@ TEST(Search, ALevelUpDuringASearchIsShownAfterIt) {
 
 TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
     SearchStage stage;
-    constexpr int64_t caseFile = 402;
     auto getAsset = ResourceEvent::GetAssetEvent;
     bool isRequested = false;
     ResourceEvent::GetAssetEvent =
@@ -324,20 +332,19 @@ TEST(Search, ALevelUpWindowThatLoadsDuringTheSearchIsShownAfterIt) {
             auto load = Bind(nullptr, [=] { getAsset(name, loaded, priority); });
             EngineCore::TimeModule::Instance().SetTimeout(load, isLate ? 10 : 0);
         });
-    stage.AddProp(caseFile, 4);
-    PlayerEvents::OnExpChanged({}, 800);
+    GainExperience(stage, /*caseFiles=*/4);
     ASSERT_TRUE(stage.Until([&] { return isRequested; }, 10));
     stage.Enter(normalScene);
     stage.Run(15);
     EXPECT_THAT(stage.Windows(), testing::ElementsAre(hud));
     stage.Leave();
-    PlayerEvents::OnExpChanged({}, 0);
+    // The window loaded too late and wasn't shown. This event opens it again.
+    PlayerEvents::OnExpChanged(/*continuation=*/{}, /*experience=*/0);
     stage.WaitFor("UI_levelup", 5);
 }
 
 TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch) {
     SearchStage stage;
-    constexpr int64_t caseFile = 402;
     auto getAsset = ResourceEvent::GetAssetEvent;
     std::function<void()> loadLevelUpWindow;  // set once the window is requested
     ResourceEvent::GetAssetEvent =
@@ -349,8 +356,7 @@ TEST(Search, ALevelUpWindowThatLoadsBehindTheLoadingScreenIsShownAfterTheSearch)
             else
                 load();
         });
-    stage.AddProp(caseFile, 1);
-    PlayerEvents::OnExpChanged({}, 200);
+    GainExperience(stage, /*caseFiles=*/1);
     ASSERT_TRUE(stage.Until([&] { return bool(loadLevelUpWindow); }, 10));
     stage.ChooseTeam(normalScene);
     stage.Tap(entryPanel, startButton);
@@ -373,8 +379,8 @@ TEST(Search, QuitReturnsToTheCityEvenIfContinueIsTappedRightAfter) {
         stage.TapAt(stage.CentreOf(*stage.Find(pauseWindow, button)));
     stage.WaitFor(mainScreen, 60);
     stage.Run(5);
-    SceneEvents::OnLeaveScene();  // has no effect in the city
-    TapBuilding(stage, 2);        // The city still takes taps.
+    SceneEvents::OnLeaveScene();         // has no effect in the city
+    TapBuilding(stage, /*building=*/2);  // The city still takes taps.
 }
 
 TEST(Search, StaysPausedAfterAReconnectUntilThePlayerContinues) {
@@ -436,7 +442,7 @@ TEST(Search, StaysPausedWhileTheOfflineDialogIsOpen) {
     stage.Run(1);
     SetReplyDelay(4);
     stage.Tap(entryPanel, startButton);
-    SystemEvents::OnSendingSyncMsgCallback(0, EngineCore::NetworkStatus::TIMEOUT);
+    SystemEvents::OnSendingSyncMsgCallback(/*messageId=*/0, EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor(dialog);
     auto isRunning = [] {
         return SearchStage::Search() && SearchStage::Search()->CurGameStatus() == GameStatus::GAMING;
@@ -509,6 +515,7 @@ TEST(Search, EndsWithTheSession) {
     SearchStage stage;
     stage.Enter(normalScene);
     GameRoot::Instance()->GameFSM().GotoState(ClientFSM::LOGIN);
+    // If the search went on, it would end in this time and show its result.
     stage.Run(SearchStage::Search() ? stage.RemainingTime() + 5 : 5);
     EXPECT_FALSE(SearchStage::Search());
     for (auto& window : stage.Windows()) EXPECT_NE(window, resultWindow);

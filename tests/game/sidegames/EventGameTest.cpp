@@ -55,6 +55,10 @@ struct Incident : testing::Test {
         stage.WaitUntilGone(phaseWindow);
         stage.Run(3);  // until the score has been counted up
     }
+    // The reward can raise the player's level, which opens another window.
+    void CloseLevelUp() {
+        if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
+    }
     // The result has two pages.
     void CloseResult() {
         for (int page = 0; page < 2; ++page) {
@@ -81,8 +85,7 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     for (float secondsBefore : {0, 40}) {  // After 40 s, closed windows have been unloaded.
         stage.Run(secondsBefore);
-        // The reward of the first round can raise the player's level.
-        if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
+        CloseLevelUp();
         auto coins = player->Coin();
         auto energy = player->Vit();
         Begin(1);
@@ -94,14 +97,14 @@ TEST_F(Incident, GivesAScoreForEachPhaseAndThenAReward) {
         EXPECT_FALSE(HasTrait(First));
         EXPECT_TRUE(HasTrait(Second));
         SendOfficer(1);
-        EXPECT_LT(player->Vit(), energy);
+        EXPECT_LT(player->Vit(), energy) << "the incident must cost energy";
         EXPECT_EQ(stage.Text(scoreWindow, totalScore), "50");
         EXPECT_THAT(stage.Text(scoreWindow, "Text"), Not(testing::HasSubstr("<policename>")))
             << "the placeholder must be replaced";
 
         stage.Tap(scoreWindow, continueButton);
         stage.WaitFor(phaseWindow);
-        EXPECT_ANY_THROW(stage.Find(phaseWindow, "Image:Panel:grid:1")) << "an officer can only be sent once";
+        EXPECT_ANY_THROW(stage.Find(phaseWindow, "Image:Panel:grid:1")) << "must not offer the officer again";
         SendOfficer(2);
         EXPECT_EQ(stage.Text(scoreWindow, totalScore), "100");
 
@@ -123,7 +126,7 @@ TEST_F(Incident, ALongPressOnAnOfficerShowsAllTheirTraits) {
     stage.Press(stage.CentreOf(*stage.Find(phaseWindow, "Image:Panel:grid:2:Background:Icon")));
     stage.Run(1.5f);
     EXPECT_TRUE(toolTip->IsActive());
-    EXPECT_EQ(traits->Children().size(), 1 + 3u) << "the template and three traits";
+    EXPECT_EQ(traits->Children().size(), 1 + 3u) << "must be the template and three traits";
     stage.Release();
     stage.Run(1);
     EXPECT_FALSE(toolTip->IsActive());
@@ -156,7 +159,7 @@ TEST_F(Incident, ClosesWhenThePlayerQuitsAndLetsThemStartAnother) {
 TEST_F(Incident, QuitAfterTheLastPhaseLeadsToTheReward) {
     stage.EnterCityAndCollectReward();
     for (bool losesConnection : {false, true}) {
-        if (stage.Windows().back() == "UI_levelup") stage.Tap("UI_levelup", "btnSure");
+        CloseLevelUp();
         Begin(1);
         SendOfficer(1);
         stage.Tap(scoreWindow, continueButton);
@@ -209,7 +212,8 @@ struct IncidentWithoutServer : Incident {
              .Param = std::vector<int64_t>{phaseId, phaseScore, isPerfect}});
         stage.WaitFor(scoreWindow);
     }
-    // No phase of incident 1 is left, so the button for the next phase requests the reward.
+    // Without EventGameManager::Init(), the incident has no phases left. So the button for the next phase
+    // requests the reward.
     void OpenScoreOfLastPhase() {
         EventGameManager::Instance().Event_id = 1;
         OpenScore(/*phaseId=*/1, /*phaseScore=*/100, /*isPerfect=*/true);
@@ -249,11 +253,12 @@ TEST_F(IncidentWithoutServer, PerfectPhasesHaveAnotherTextAndColour) {
         colours.insert(stage.Find(scoreWindow, "Image:Text (1)")->Get<Platform::Text>()->GetColour().Bytes());
         stage.Run(3);
         EXPECT_EQ(stage.Find(scoreWindow, "Panel_top:Slider")->Get<Platform::Slider>()->GetValue() > 0,
-                  phaseScore > 0);
+                  phaseScore > 0)
+            << "the bar must show the score";
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.WaitUntilGone(scoreWindow);
     }
-    EXPECT_EQ(texts.size(), 2u) << "one for perfect phases, one for all others";
+    EXPECT_EQ(texts.size(), 2u) << "must be one for perfect phases, and one for all others";
     EXPECT_EQ(colours.size(), 2u);
 }
 

@@ -49,7 +49,7 @@ public:
             if (piece->Name() == name) return piece;
         return {};
     }
-    // The dropped piece takes over the picture of the piece that it joins, whose object stays empty.
+    // A dropped piece takes over the picture of the piece that it joins. That piece's object stays empty.
     bool HasJoinedAnother(const std::string& piece) const { return Piece(piece)->ChildCount() == 0; }
     // Picks a piece up and drops it at the same position.
     void PickUpAndDrop(const std::string& piece) {
@@ -85,7 +85,7 @@ TEST(Jigsaw, TakesATicketCanBePausedAndGivesAReward) {
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor(caseFile);
     for (int ticketsBefore : {2, 1}) {
-        CommonHelper::OpenEnterGameSceneUI(scene, {});
+        CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
         stage.WaitFor(startPanel);
         EXPECT_EQ(stage.Text(startPanel, "Panel_cost:Image:Text"),
                   Platform::Format("{0}/1", {ticketsBefore}));
@@ -131,12 +131,12 @@ TEST(Jigsaw, QuitLeadsFromTheCaseFileToTheCity) {
     stage.Run(1);
     stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_1");
     stage.WaitFor(caseFile);
-    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(instructions);
     stage.Tap(instructions, "Button_continue");
     stage.WaitFor(board);
-    stage.Run(3);
+    stage.Run(3);  // until the pieces have arrived
     stage.Tap(board, "Button_pause");
     stage.WaitFor(pauseWindow);
     stage.Tap(pauseWindow, "Button_quit");
@@ -152,7 +152,7 @@ TEST(Jigsaw, WaitsWhileTheConnectionDialogIsOpen) {
     stage.UnlockAllScenes();
     stage.AddProp(ticket, 1);
     stage.Run(1);
-    CommonHelper::OpenEnterGameSceneUI(scene, {});
+    CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
     stage.Tap(startPanel, "btn_action");
     stage.WaitFor(instructions);
     stage.Run(1);
@@ -207,7 +207,7 @@ struct JigsawWithoutServer : testing::Test {
         Receive(SCQuitResponse());
         stage.WaitUntilGone(board);
         requests.clear();
-        CommonHelper::OpenEnterGameSceneUI(scene, {});
+        CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
         stage.WaitFor(startPanel);
     }
     void SetPosition(const std::string& piece, const Vec2& position) {
@@ -232,7 +232,7 @@ TEST_F(JigsawWithoutServer, JoinsNeighboursThatAreDroppedCloseEnough) {
              Case{"10", "00", {0, size}, {0, 0}, false},  // the wrong side
              Case{"11", "00", {size, -size}, {7, 7}, true},
              Case{"11", "00", {size, -size}, {7.2f, 7.2f}, false},
-             Case{"02", "00", {2 * size, 0}, {0, 0}, false},  // not neighbours
+             Case{"02", "00", {2 * size, 0}, {0, 0}, false},  // not neighbours, like the next pair
              Case{"10", "03", {size, 0}, {0, 0}, false},
          }) {
         EngineCore::EngineCoreEvents::UIEvent::HideUIEvent(board + ".prefab");
@@ -246,7 +246,7 @@ TEST_F(JigsawWithoutServer, JoinsNeighboursThatAreDroppedCloseEnough) {
         EXPECT_EQ(lastSound, joins ? "jigsaw_putdone" : "jigsaw_put");
         if (joins) {
             EXPECT_TRUE(Near(Vec2(stage.Piece(moved)->GetTransform()->Position()), target))
-                << moved << " moves to its exact position";
+                << moved << " must move to its exact position";
         }
     }
 }
@@ -366,7 +366,7 @@ TEST_F(JigsawWithoutServer, PausesWhenTheGameIsMinimised) {
 TEST_F(JigsawWithoutServer, AVeryLongFrameCostsAtMostTwoSeconds) {
     int secondsLeft = ToSeconds(stage.Text(board, "Text_time"));
     stage.Frame(/*seconds=*/9);
-    stage.Frame();
+    stage.Frame();  // must not count the lost time either
     EXPECT_GE(ToSeconds(stage.Text(board, "Text_time")), secondsLeft - 2);
 }
 

@@ -31,7 +31,7 @@ const std::string addFriendView = "card:", giftsView = "table:";
 std::string Translated(const char* key, const std::string& value = "") {
     return LocalizeModule::GetString(key, {value});
 }
-// Waits for the dialog, closes it and returns its text.
+// Waits for a message dialog, closes it and returns its text.
 std::string CloseDialog(ClientStage& stage) {
     stage.WaitFor(popUp);
     stage.Run(0.5f);
@@ -41,11 +41,13 @@ std::string CloseDialog(ClientStage& stage) {
     return text;
 }
 
-// With the real game server. Its built-in player Marlowe accepts friend requests and sends gifts at once.
+// With the real game server. Its built-in player Marlowe, whose id is 100001, accepts friend requests and
+// sends gifts at once.
 TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     ClientStage stage;
     stage.EnterCityAndCollectReward();
-    stage.Tap("UI_mainpanel_1", "Panel_down:grid:Toggle_6");
+    const std::string friendsButton = "Panel_down:grid:Toggle_6";
+    stage.Tap("UI_mainpanel_1", friendsButton);
     stage.WaitFor(friendsWindow);
     stage.Run(1);
     EXPECT_TRUE(stage.Find(friendsWindow, "Panel_friend:Text_nobody")->IsActive());
@@ -68,15 +70,18 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     stage.Run(0.5f);
     openAddFriend();
     EXPECT_EQ(stage.Find(friendsWindow, addFriendView + "InputField")->Get<Platform::InputField>()->GetText(),
-              "");
-    EXPECT_EQ(addFriend("１００００１ "), Translated("friend_ask_for")) << "full-width digits are accepted";
+              "")
+        << "the id must disappear when the view closes";
+    EXPECT_EQ(addFriend("１００００１ "), Translated("friend_ask_for"))
+        << "full-width digits must be accepted";
     stage.Tap(friendsWindow, addFriendView + "Button_close");
     stage.Run(0.5f);
-    // Selecting a tab requests its list again.
+    // Select another tab and return, since that requests the list of friends again.
     stage.Tap(friendsWindow, acceptedTab);
     stage.Run(0.5f);
     stage.Tap(friendsWindow, friendsTab);
-    ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "Panel_friend:Text_1") == "1/50"; }));
+    ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, "Panel_friend:Text_1") == "1/50"; }))
+        << "the player must have one friend, of at most 50";
     EXPECT_EQ(stage.Text(friendsWindow, firstFriend + "Text_name"), "Marlowe");
 
     stage.Tap(friendsWindow, openProfile);
@@ -86,11 +91,12 @@ TEST(Friends, CanBeAddedByIdAndExchangeGifts) {
     stage.Run(0.5f);
 
     stage.Tap(friendsWindow, sendGift);
-    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9")) << "nine gifts are left for today";
-    EXPECT_FALSE(stage.Find(friendsWindow, sendGift)->Get<Platform::Button>()->IsInteractable());
+    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "9")) << "nine gifts must be left for today";
+    EXPECT_FALSE(stage.Find(friendsWindow, sendGift)->Get<Platform::Button>()->IsInteractable())
+        << "the same friend must not get a second gift today";
     stage.Tap(friendsWindow, "Button_gift");
     ASSERT_TRUE(stage.Until([&] { return stage.Text(friendsWindow, giftsView + "Text_detail") == "0/10"; }))
-        << "the player can accept ten gifts a day";
+        << "none of today's ten gifts must have been accepted yet";
     stage.Tap(friendsWindow, giftsView + "Panel_friend:Content[0]:btn_1");
     stage.WaitFor("UI_GiftResult");
     stage.Run(0.5f);
@@ -110,7 +116,7 @@ struct FriendsWindow : testing::Test {
         SCFriendResponse reply;
         reply.set_type(type);
         reply.set_limit(50);
-        reply.set_giftcountleft(1);
+        reply.set_giftcountleft(1);  // The player can send one more gift today.
         for (auto id : ids) {
             auto* data = reply.add_friends();
             data->set_playerid(id);
@@ -121,29 +127,35 @@ struct FriendsWindow : testing::Test {
         }
         return reply;
     }
+    // Opens the list of friend requests, and closes the reminder that requests expire.
+    void OpenRequests(const std::vector<int64_t>& ids) {
+        stage.Tap(friendsWindow, requestsTab);
+        stage.Receive(Players(AGREEING, ids));
+        CloseDialog(stage);
+    }
     std::string NameInRow(const std::string& list, int row) {
         return stage.Text(friendsWindow, list + ":Content[" + std::to_string(row) + "]:Text_name");
     }
 };
 
 TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
-    stage.Tap(friendsWindow, requestsTab);
-    stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
-    CloseDialog(stage);  // the reminder that requests expire
-    // The reminder must not appear again. It would block the following taps.
+    OpenRequests({12, 11, 13, 14});
+    // The next list must not open the reminder again, which would block the following taps.
     stage.Receive(Players(AGREEING, {12, 11, 13, 14}));
     stage.Run(0.5f);
-    EXPECT_EQ(NameInRow("Panel_application", 0), "<b>11") << "newest first";
+    EXPECT_EQ(NameInRow("Panel_application", 0), "<b>11") << "the newest request must come first";
 
     stage.Tap(friendsWindow, acceptFirst);
     SCFriendAgreeResponse reply;
-    reply.mutable_status()->set_code(FRIEND_ADDED);  // "accepted before", which counts as a success
+    // The request was accepted before. The client reports that, but also treats it as a success. So two
+    // dialogs open, and the success message is in front.
+    reply.mutable_status()->set_code(FRIEND_ADDED);
     ExpectErrorLine("added already");
     stage.Receive(reply);
     stage.Run(1);
-    stage.Tap(popUp, "one:btn0");  // the success message; the error message is behind it
+    stage.Tap(popUp, "one:btn0");
     stage.Run(1);
-    EXPECT_EQ(CloseDialog(stage), Translated("msg.304"));
+    EXPECT_EQ(CloseDialog(stage), Translated("msg.304"));  // the text for FRIEND_ADDED
     EXPECT_EQ(NameInRow("Panel_application", 0), "<b>12");
     stage.Tap(friendsWindow, declineFirst);
     stage.Receive(SCFriendDelApplyResponse());
@@ -155,7 +167,7 @@ TEST_F(FriendsWindow, AcceptsAndDeclinesRequests) {
     EXPECT_THAT(stage.requests,
                 ElementsAre("CSFriendRequest type: AGREEING", "CSFriendAgreeRequest playerId: 11",
                             "CSFriendDelApplyRequest friendId: 12", "CSFriendDelApplyRequest "))
-        << "the last request has no id, which declines all";
+        << "the last request must have no id, which declines all";
 }
 
 TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
@@ -168,10 +180,10 @@ TEST_F(FriendsWindow, ReportsThatARequestWasAlreadySent) {
 TEST_F(FriendsWindow, DisablesGiftsAtTheDailyLimit) {
     stage.Receive(Players(ADDED, {12, 30}));
     stage.Run(0.5f);
-    EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>30") << "highest level first";
+    EXPECT_EQ(NameInRow("Panel_friend", 0), "<b>30") << "the friend with the highest level must come first";
     stage.Tap(friendsWindow, sendGift);
     stage.Receive(SCFriendGiftSendResponse());
-    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "0")) << "no gifts are left for today";
+    EXPECT_EQ(CloseDialog(stage), Translated("friend_gift_send", "0")) << "no gifts must be left for today";
     auto canGive = [&](int row) {
         return stage.Find(friendsWindow, "Panel_friend:Content[" + std::to_string(row) + "]:Buttongift")
             ->Get<Platform::Button>()
@@ -202,12 +214,13 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     stage.Receive(Players(ADDED, {12}));
     stage.Run(0.5f);
     stage.Tap(friendsWindow, openProfile);
-    SCFriendViewResponse viewReply;  // The other player has ended the friendship.
-    viewReply.mutable_status()->set_code(FRIEND_NO);
+    SCFriendViewResponse viewReply;
+    viewReply.mutable_status()->set_code(FRIEND_NO);  // The other player has ended the friendship.
     ExpectErrorLine("friend");
     stage.Receive(viewReply);
     CloseDialog(stage);
-    EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive());
+    EXPECT_FALSE(stage.Find(friendsWindow, "Panel_detail")->IsActive()) << "the profile must close";
+
     stage.Tap(friendsWindow, sendGift);
     SCFriendGiftSendResponse giftReply;
     giftReply.mutable_status()->set_code(FRIEND_NO);
@@ -216,9 +229,7 @@ TEST_F(FriendsWindow, RequestsListsAgainAfterAnError) {
     CloseDialog(stage);
     EXPECT_EQ(stage.requests.back(), "CSFriendRequest type: ADDED");
 
-    stage.Tap(friendsWindow, requestsTab);
-    stage.Receive(Players(AGREEING, {12}));
-    CloseDialog(stage);
+    OpenRequests({12});
     stage.Tap(friendsWindow, declineFirst);
     SCFriendDelApplyResponse declineReply;
     declineReply.mutable_status()->set_code(FRIEND_NO_APPLY);  // The friend request doesn't exist any more.
@@ -236,13 +247,12 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
         CloseDialog(stage);
     };
     stage.Receive(Players(ADDED, {12}));
-    stage.Tap(friendsWindow, requestsTab);
-    stage.Receive(Players(AGREEING, {12}));
-    CloseDialog(stage);
+    OpenRequests({12});
+    const std::string allowRequests = "Panel_application:Toggle_1";
     auto acceptsRequests = [&] {
-        return stage.Find(friendsWindow, "Panel_application:Toggle_1")->Get<Platform::Toggle>()->IsOn();
+        return stage.Find(friendsWindow, allowRequests)->Get<Platform::Toggle>()->IsOn();
     };
-    stage.Tap(friendsWindow, "Panel_application:Toggle_1");
+    stage.Tap(friendsWindow, allowRequests);
     EXPECT_FALSE(acceptsRequests());
     reject(SCFriendSwitchResponse());
     EXPECT_TRUE(acceptsRequests());
@@ -256,7 +266,7 @@ TEST_F(FriendsWindow, RestoresThePreviousStateIfTheServerRejectsAChange) {
     stage.Tap(friendsWindow, giftsView + "btn_1");  // accepts all gifts
     reject(SCFriendGiftDrawResponse());
     EXPECT_EQ(stage.requests.back(), "CSFriendGiftRequest ")
-        << "the client has removed the gifts from its list already, so it requests them again";
+        << "the client must request the gifts again, since it has removed them from its list";
 }
 
 TEST_F(FriendsWindow, DoesNotTranslateANameThatEqualsALanguageKey) {
@@ -306,13 +316,14 @@ TEST(FriendData, AcceptsTheNewestGiftsUpToTheDailyLimit) {
     }
     store.SetGifts(reply.friendgiftlists());
     store.Receive_gift_left_num = 3;
-    int32_t acceptedCount = store.ReceiveGiftLeftNumReduce(5);
+    int32_t acceptedCount = store.ReceiveGiftLeftNumReduce(/*count=*/5);
     EXPECT_EQ(acceptedCount, 3);
     store.RemoveNewestGifts(acceptedCount);
     std::vector<int64_t> remaining;
     for (auto* gift : store.GiftsNewestFirst()) remaining.push_back(gift->giftid());
     EXPECT_THAT(remaining, ElementsAre(2, 1));
-    EXPECT_EQ(store.ReceiveGiftLeftNumReduce(1), -1) << "the limit is reached";
+    EXPECT_EQ(store.ReceiveGiftLeftNumReduce(/*count=*/1), -1)
+        << "the player must not accept more gifts today";
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ TEST(Mail, GivesItsRewardAndThenDisappears) {
     EXPECT_EQ(stage.Text(mailbox, "letter:Panel:grid[0]:sum"), "x" + std::to_string(reward.ItemNum));
     stage.Tap(mailbox, "btnUse");
     ASSERT_TRUE(stage.Until([&] { return !stage.Find(mailbox, "Panel_MailDetail")->IsActive(); }));
-    EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive());
+    EXPECT_TRUE(stage.Find(mailbox, "Text_noMail")->IsActive()) << "the mailbox must be empty";
 
     stage.Run(1);
     EXPECT_EQ(CountInBag(reward.ItemID), countBefore + reward.ItemNum);
@@ -65,14 +65,14 @@ TEST(Mail, GivesItsRewardAndThenDisappears) {
 // The test takes the place of the game server.
 struct Mailbox : testing::Test {
     ClientStage stage;
-    SCEmailListResponse list;  // the reply that Deliver() receives
+    SCEmailListResponse list;  // filled by Add() and sent to the client by Deliver()
 
     Mailbox() {
         stage.WaitFor("UI_login_1");
         stage.Run(1);
         EngineCore::FrameMgr::Instance().HideAllFrames();
         stage.Run(1);
-        NetWorkEvents::SendMsg = NetWorkEvents::SendAsyncMsg = {};
+        NetWorkEvents::SendMsg = NetWorkEvents::SendAsyncMsg = {};  // The client's requests are dropped.
         GlobalInfo::MY_PLAYER_ID = 7;
         auto player = Platform::Make<PlayerInfo>(7);
         PlayerInfoManager::Instance().AddPlayerInfo(player);
@@ -118,21 +118,22 @@ TEST_F(Mailbox, ListsUnopenedMailsFirstAndHidesReadOnesWithoutReward) {
     Add(6, Unread, 4, 5, WithReward);
     Deliver();
     EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 7, 5, 2, 1))
-        << "unopened mails, newest first; then the others by expiry date";
+        << "unopened mails must come first, beginning with the newest, and then the others by expiry date";
     EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(6, 7, 2, 1))
-        << "mails count as unread until their rewards have been taken";
+        << "mails must count as unread until their rewards have been collected";
     EXPECT_THAT(Ids(Mails().FilterUnreadMailByType(MailType::FRIEND)), ElementsAre(7, 1));
 
     Mails().OnReadMail(7);
     Deliver();
     EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(6, 5, 2, 1))
-        << "mail 7 stays read, although the server still lists it as unread";
+        << "mail 7 must stay read, although the server still lists it as unread";
 
     SCEmailRewardResponse rewardReply;
     rewardReply.set_id(6);
     Receive(rewardReply);
-    Mails().OnReadMail(6);
-    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(5, 2, 1)) << "its rewards have been taken";
+    Mails().OnReadMail(6);  // must not change the status back from Rewarded to Read
+    EXPECT_THAT(Ids(Mails().SortMailList()), ElementsAre(5, 2, 1))
+        << "mail 6 must disappear, since its rewards have been collected";
 }
 
 TEST_F(Mailbox, GivesNoRewardIfTheServerRejectsTheRequest) {
@@ -184,13 +185,14 @@ TEST_F(Mailbox, ArrowsLeadThroughAllMails) {
         stage.Tap(mailbox, "letter:Button_right");
     }
     EXPECT_THAT(titles, ElementsAre("letter 2", "letter 4", "letter 6", "letter 8"));
-    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6)) << "only mails with rewards stay unread";
+    EXPECT_THAT(Ids(Mails().FilterUnreadMail()), ElementsAre(2, 6))
+        << "only mails with rewards must stay unread";
 
     stage.Tap(mailbox, "letter:Button_close");
     stage.Run(0.5f);
     stage.Tap(mailbox, "Viewport:Content[1]");
     EXPECT_EQ(stage.Text(mailbox, "letter:Text_title"), "letter 6")
-        << "mails without rewards are hidden after reading";
+        << "mails 2 and 6 must be the only rows, since read mails without rewards are hidden";
 }
 
 TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
@@ -206,13 +208,14 @@ TEST_F(Mailbox, ListsAllMailsOnBothTabs) {
             titles.push_back(stage.Text(mailbox, "Viewport:Content[" + std::to_string(i) + "]:Text_title"));
         return titles;
     };
-    // The mailbox always opens with the system tab, even if the other one was selected last.
+    // Open the mailbox twice: it must start with the system tab even if the other tab was selected last.
     for (int visit = 0; visit < 2; ++visit) {
         EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("UI_mail_1.prefab");
         stage.WaitFor(mailbox);
         stage.Run(0.5f);
         EXPECT_TRUE(stage.Find(mailbox, "leftBtn:btn_system")->Get<Platform::Toggle>()->IsOn());
-        EXPECT_THAT(listedTitles(), ElementsAre("UI.OK", "letter 2")) << "a friend's name isn't translated";
+        EXPECT_THAT(listedTitles(), ElementsAre("UI.OK", "letter 2"))
+            << "a friend's name must not be translated";
         stage.Tap(mailbox, "leftBtn:btn_friend");
         stage.Run(0.5f);
         EXPECT_THAT(listedTitles(), ElementsAre("UI.OK", "letter 2"));

@@ -31,7 +31,8 @@ struct NoticeBoards : testing::Test {
         notice->set_type(type);
         notice->set_title(title);
         notice->set_levellimit(minimumLevel);
-        notice->set_endtime(Platform::Clock::UniversalMillis() + daysLeft * 86'400'000);
+        constexpr int64_t millisPerDay = 86'400'000;
+        notice->set_endtime(Platform::Clock::UniversalMillis() + daysLeft * millisPerDay);
     }
     // Opens a board, which then receives the reply.
     void Open(const std::string& board) {
@@ -58,7 +59,7 @@ TEST_F(NoticeBoards, ShowCurrentTextsForThePlayersLevel) {
     Add(picture, "a picture");
     Open(loginBoard);
     EXPECT_THAT(Titles(loginBoard, "Panel_scroll:grid:textRoot"), ElementsAre("for all"))
-        << "no player has logged in yet, so their level is unknown";
+        << "notices for certain levels must be hidden before the login";
 
     GlobalInfo::MY_PLAYER_ID = 7;
     auto player = Platform::Make<PlayerInfo>(7);

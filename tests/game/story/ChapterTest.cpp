@@ -134,7 +134,7 @@ TEST_F(Chapters, FollowStatusNoticesAndNewTasksUntilDisposed) {
 TEST_F(Chapters, ALaterListMakesUpForLostNotices) {
     ReceiveChapters({done, unlocked});
     ReceiveChapters({done, unlocked});
-    EXPECT_THAT(events, ElementsAre());
+    EXPECT_THAT(events, ElementsAre()) << "an unchanged list must cause no events";
     ReceiveChapters({done, done, unlocked});
     EXPECT_THAT(events, ElementsAre("done2", "updated2", "unlocked3", "updated3"));
     EXPECT_EQ(CurrentChapter(), 3);
@@ -198,6 +198,7 @@ struct CaseFile : testing::Test {
         detail.set_chapterid(1);
         detail.set_playerchapterid(101);
         constexpr int unknownStatus = 2;  // must count as locked
+        // 20001 is a jigsaw, the others are search scenes.
         for (auto [id, status] :
              {std::pair(10141, unlocked), {10101, locked}, {10102, unknownStatus}, {20001, unlocked}}) {
             detail.add_scenes()->set_sceneid(id);
@@ -217,6 +218,7 @@ struct CaseFile : testing::Test {
         for (auto [id, status] : {std::pair(1, unlocked), {2, locked}, {3, unlocked}}) {
             detail.add_npcs()->set_npcid(id);
             detail.mutable_npcs()->rbegin()->set_status(status);
+            // The third dialogue of person 3. It determines how much of their description is shown.
             detail.mutable_npcs()->rbegin()->set_dialogueid(120);
         }
     }
@@ -319,7 +321,7 @@ TEST_F(CaseFile, HasRoomForTheCompleteDescriptionOfEachPerson) {
             stage.Tap(caseFile, peopleTab + "grid[0]:RawImage");
             stage.Run(0.5f);
             EXPECT_THAT(FindTextOverflows(), testing::IsEmpty());
-            stage.Tap(caseFile, "Panel_detail:Image:Button");
+            stage.Tap(caseFile, "Panel_detail:Image:Button");  // closes the description
             stage.Run(0.5f);
         }
     }
@@ -334,7 +336,8 @@ TEST_F(CaseFile, HasAReportOnlyForDoneChapters) {
     EXPECT_EQ(stage.Text(caseFile, "CaseDocView:Viewport:Content:Text"), "Eleven Minutes of Dark");
     ReceiveStatus(1, unlocked);
     stage.Run(0.5f);
-    EXPECT_TRUE(IsActive("Panel_down:Panel_0")) << "the map must replace the report";
+    EXPECT_TRUE(IsActive("Panel_down:Panel_0"))
+        << "the map must replace the report, as the chapter isn't done";
 }
 
 TEST_F(CaseFile, ShowsTheLastUpdatedChapterUntilItIsClosed) {

@@ -128,7 +128,7 @@ void Drag(AutoPlayer& player, const std::vector<Platform::Vec2>& points) {
     player.Press(points[0]);
     for (auto& point : points) player.Move(point, 0.3f);
     player.Release();
-    player.Run(0.6f);
+    player.Run(0.6f);  // until the dragged panel has come to rest
 }
 // Centre of a panel on the screen. The panels are named "1" to "6". At first 1 to 3 are in the upper row, and
 // 4 to 6 in the lower one.
@@ -139,7 +139,7 @@ Platform::Vec2 PanelCentre(const AutoPlayer& player, const std::string& panel) {
 void Comic::SolvePuzzle(Connection connection) {
     requests.clear();
     stage.UnlockAllScenes();  // also this puzzle
-    CommonHelper::OpenEnterGameSceneUI(firstPuzzle, {});
+    CommonHelper::OpenEnterGameSceneUI(firstPuzzle, /*chapter=*/{});
     stage.WaitFor(startPanel);
     EXPECT_FALSE(stage.Find(startPanel, "Panel_cost")->IsActive()) << "comic puzzles must cost no energy";
     stage.Tap(startPanel, "Button_action");
@@ -249,11 +249,11 @@ TEST_F(Comic, PuzzlesShowHowPanelsMove) {
     EXPECT_TRUE(showsInfo("comic.puzzle.fits"));
 }
 
-// Names of clips end with the doors through which a figure enters and leaves the panel, such as 7 and 3.
-// There are 8 doors, two on each side, clockwise from 1 at the top left. They turn with the panel; it isn't
-// turned while its direction is E_LEFT. Exits are counted in the same way, but don't turn. A figure that
-// leaves the previous panel at exit 4 (lower right) enters this one on the lower left, at door 7 if it isn't
-// turned.
+// Names of clips end with the doors through which a figure enters and leaves the panel, such as 7 and 3. A
+// panel has 8 doors, two on each side, clockwise from 1 at the top left. They turn with the panel. The test
+// gives exits as positions on the panel's edge, which have the same numbers, but don't turn. A figure that
+// leaves the previous panel at position 4 (lower right) enters this one at position 7 (lower left). Door 7 is
+// there while the panel's direction is E_LEFT, as it isn't turned then.
 TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
     using Direction = ENUM_ITEM_DIRECTION;
     constexpr int noClip = -1;
@@ -261,7 +261,7 @@ TEST(ComicPanels, ChooseTheClipByEntranceAndDirection) {
         std::vector<std::string> clips;
         Direction direction;
         int previousExit;  // where the figure left the previous panel
-        int exit;          // where it leaves this panel in the chosen clip; 0 (lost) and 9 (won) end the game
+        int exit;  // where the figure leaves this panel in the chosen clip; 0 (lost) and 9 (won) end the game
     } cases[] = {
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 4, 3},
         {{"1-1-7-3", "1-1-8-9"}, Direction::E_LEFT, 3, 9},

@@ -1,4 +1,5 @@
-// Dialogues ("talks"), with the real game server. "talk.10204" is the language key of line 10204.
+// Dialogues ("talks"), with the real game server. A dialogue consists of lines: plain text, or questions with
+// answers. "talk.10204" is the language key of line 10204.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -50,11 +51,11 @@ struct Talk : testing::Test {
         std::string side = IsShown("Panel_left") ? "Panel_left" : "Panel_right";
         return stage.Text(talkWindow, side + (IsShown(side + ":Text") ? ":Text:content" : ":Image:content"));
     }
-    void Next() {
+    void Next() {  // shows the next line
         stage.Tap(talkWindow, "Button_skip");
         stage.Run(0.5f);
     }
-    // From the first line, in a dialogue without questions. Lines count from 1.
+    // Call at the first line of a dialogue without questions. Lines count from 1.
     void SkipTo(int line) {
         for (int i = 1; i < line; ++i) Next();
     }
@@ -72,10 +73,10 @@ TEST_F(Talk, LeadsThroughItsQuestionsToItsRewardAndTheCity) {
     Start(withReward);
     EXPECT_THAT(stage.Windows(), ElementsAre(talkWindow));
     EXPECT_THAT(Line(), testing::HasSubstr("I saw nothing"));
-    stage.Tap(talkWindow, "Panel_right:Text");
+    stage.Tap(talkWindow, "Panel_right:Text");  // A tap on the text shows the next line, too.
     stage.Run(0.5f);
     EXPECT_EQ(Line(), "You did not see a long coat?");
-    EXPECT_FALSE(IsShown("Panel_right"));
+    EXPECT_FALSE(IsShown("Panel_right")) << "must show only the current speaker";
     Next();
     EXPECT_FALSE(IsShown("Panel_right:Image:Panel_text:Toggle_2")) << "must show only two answers";
 
@@ -115,7 +116,7 @@ TEST_F(Talk, StaysAtAQuestionUntilItIsAnswered) {
             return Platform::Weak<Platform::AudioSource>();
         });
     Next();
-    stage.Tap(talkWindow, "Panel_left:Image:content");
+    stage.Tap(talkWindow, "Panel_left:Image:content");  // the text of the question
     stage.Run(0.5f);
     EXPECT_EQ(Line(), question);
     EXPECT_THAT(sounds, ElementsAre("task_next", "task_next")) << "each tap must still play its sound";
@@ -137,7 +138,7 @@ TEST_F(Talk, ATapAnswersANewQuestionAtOnceButADoubleTapDoesNotAnswerTwo) {
     EXPECT_EQ(Line(), nextQuestion) << "must ignore the second tap of the double tap";
 }
 
-// The dialogue begins with a question. After a wrong answer, it asks again and leaves out that answer.
+// The first line is a question. Each wrong answer leads to a line that asks again without that answer.
 TEST_F(Talk, RepeatsAQuestionUntilTheAnswerIsRight) {
     EnterCityAndStart(startsWithQuestion);
     struct {
@@ -201,6 +202,7 @@ TEST_F(Talk, DoesNotStartIfItsRowOrItsLinesAreMissing) {
     stage.EnterCityAndCollectReward();
     ExpectErrorLine("talk id not exits : 999");
     TalkUIHelper::OnStartTalk(999);
+    // The temporary table hides the original one.
     SQLiteHelper::ExecuteQuery(
         "create temp table conf_ChatItem as select * from main.conf_ChatItem where chatId <> 101")
         ->Read();

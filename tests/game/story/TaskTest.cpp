@@ -157,9 +157,13 @@ constexpr int inProgress = 1, completed = 2, rewarded = 3;
 // The tasks of a player. The test takes the place of the game server.
 struct TaskList : testing::Test {
     ClientStage stage;
-    // In order: names of sent requests, and raised events with their number. For example, "accepted 1" is
-    // about the player's task 1. "received 1" means that the request for its reward has ended, "list 1" that
-    // the main screen must refresh its list, and "player" that the client updates the player's data.
+    // Names of sent requests, and raised events, in order. The events are:
+    //   "accepted 1"   the player has got task 1
+    //   "received 1"   the player has claimed the reward of task 1, maybe without success
+    //   "completed 1"  the server has given the reward of task 1
+    //   "list 1"       the main screen must refresh its list; the number only has to be above 0
+    //   "exp 40"       the player has gained experience
+    //   "player"       the client requests the player's data
     std::vector<std::string> events;
     Platform::Weak<TaskSystem> tasks;
 
@@ -196,7 +200,7 @@ struct TaskList : testing::Test {
     }
     std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
-    // id: identifies the player's task, row: a key of ConfTask
+    // The player gets a task. id: identifies the player's task, row: its key in ConfTask
     static void ReceiveTask(int64_t id, int64_t row, int32_t status = inProgress) {
         SCAcceptTaskNotice notice;
         auto* task = notice.add_accepttasks();
@@ -259,7 +263,7 @@ TEST_F(TaskList, AppliesNoticesUntilItIsDisposed) {
     EXPECT_THAT(CurrentTasks(), ElementsAre(2));
     tasks->Dispose();
     ReceiveStatus(2, rewarded);
-    EXPECT_THAT(CurrentTasks(), ElementsAre(2));
+    EXPECT_THAT(CurrentTasks(), ElementsAre(2)) << "must ignore notices after Dispose()";
 }
 
 // If the connection is lost while the player claims a reward, the client may get neither the reply nor the
@@ -283,7 +287,7 @@ TEST_F(TaskList, RemovesARewardedTaskOnlyIfTheServerAccepts) {
     ReceiveTask(1, desk, completed);
     TakeEvents();
     SCTaskCommitResponse reply;
-    reply.set_taskid(1);
+    reply.set_taskid(1);  // the id of the player's task, not a key of ConfTask
     reply.set_exp(40);
     reply.set_result(2);  // an error code
     ExpectErrorLine("not enough coins");
@@ -338,9 +342,11 @@ struct TaskPanel : TaskList {
         stage.Run(1);
         TakeEvents();
     }
+    // Rows of the list, from the top.
+    enum Row { BreakfastRow, DeskRow, SnacksRow, GullsRow };
     // The path of a row's widget in the main screen.
-    std::string Row(int index) { return list + "[" + std::to_string(index) + "]"; }
-    // The reply to the request whether the player can start a task.
+    std::string PathOf(Row row) { return list + "[" + std::to_string(row) + "]"; }
+    // The reply to the request whether the player can start a task. If so, the main screen starts it.
     static void ReceivePermission(int64_t task, bool canStart) {
         SCCanTaskResponse reply;
         reply.set_taskid(task);
@@ -351,32 +357,34 @@ struct TaskPanel : TaskList {
 
 TEST_F(TaskPanel, ListsTheStoryFirstThenUnclaimedRewards) {
     std::vector<std::string> names;
-    for (int i = 0; i < 4; ++i) names.push_back(stage.Text(mainScreen, Row(i) + ":Text"));
+    for (auto row : {BreakfastRow, DeskRow, SnacksRow, GullsRow})
+        names.push_back(stage.Text(mainScreen, PathOf(row) + ":Text"));
     EXPECT_THAT(names, ElementsAre("Evidence for Breakfast", "A Desk of Your Own", "The Biscuit Problem",
                                    "Ask the Gulls"));
-    EXPECT_TRUE(stage.Find(mainScreen, Row(2) + ":Button_gift")->IsActive());
-    EXPECT_FALSE(stage.Find(mainScreen, Row(3) + ":Button_gift")->IsActive());
+    EXPECT_TRUE(stage.Find(mainScreen, PathOf(SnacksRow) + ":Button_gift")->IsActive());
+    EXPECT_FALSE(stage.Find(mainScreen, PathOf(GullsRow) + ":Button_gift")->IsActive());
 }
 
 TEST_F(TaskPanel, StartsATaskWhenTheServerAllowsIt) {
-    stage.Tap(mainScreen, Row(1) + ":RawImage");
+    stage.Tap(mainScreen, PathOf(DeskRow) + ":RawImage");
     EXPECT_THAT(TakeEvents(), ElementsAre("CSCanTaskRequest"));
     EXPECT_THAT(openedSearches, IsEmpty());
-    ReceivePermission(desk, true);
-    EXPECT_THAT(openedSearches, ElementsAre(10141));
+    ReceivePermission(desk, /*canStart=*/true);
+    constexpr int64_t sceneOfDesk = 10141, sceneWithCroissants = 10104;
+    EXPECT_THAT(openedSearches, ElementsAre(sceneOfDesk));
 
     ReceiveTask(5, croissants);
-    ReceivePermission(croissants, true);
-    EXPECT_THAT(openedSearches, ElementsAre(10141, 10104))
+    ReceivePermission(croissants, /*canStart=*/true);
+    EXPECT_THAT(openedSearches, ElementsAre(sceneOfDesk, sceneWithCroissants))
         << "must open the scene in which the items of the task can be found";
-    ReceivePermission(breakfast, false);
-    EXPECT_EQ(openedSearches.size(), 2);
+    ReceivePermission(breakfast, /*canStart=*/false);
+    EXPECT_EQ(openedSearches.size(), 2) << "must open nothing without permission";
 }
 
 TEST_F(TaskPanel, OpensTheRewardIfTheTaskIsCompletedBeforeTheReply) {
-    stage.Tap(mainScreen, Row(1) + ":RawImage");
-    ReceiveStatus(4, completed);
-    ReceivePermission(desk, true);
+    stage.Tap(mainScreen, PathOf(DeskRow) + ":RawImage");
+    ReceiveStatus(4, completed);  // the task in this row
+    ReceivePermission(desk, /*canStart=*/true);
     EXPECT_THAT(openedSearches, IsEmpty());
     EXPECT_TRUE(stage.Find(mainScreen, "Panel_TaskReward")->IsActive());
 }
@@ -387,7 +395,7 @@ TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
     SQLiteHelper::ExecuteQuery("create temp table conf_Task as select * from main.conf_Task")->Read();
     SQLiteHelper::ExecuteQuery("update temp.conf_Task set conditionSceneId = 0")->Read();
     ReceiveTask(5, band);
-    ReceivePermission(band, true);
+    ReceivePermission(band, /*canStart=*/true);
     stage.Run(1);
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:title:Text_title"), "A Band in Pawn");
     EXPECT_EQ(stage.Text(mainScreen, "Panel_Taskdetail:page:Scroll View:Viewport[0]:Text"),
@@ -398,13 +406,13 @@ TEST_F(TaskPanel, ListsTheItemsIfNoSceneContainsThem) {
 // The task requires a level, so there is no scene to open.
 TEST_F(TaskPanel, OpensNothingForALevelTask) {
     ReceiveTask(5, apprentice);
-    ReceivePermission(apprentice, true);
+    ReceivePermission(apprentice, /*canStart=*/true);
     stage.Run(1);
     EXPECT_THAT(stage.Windows(), ElementsAre(mainScreen));
 }
 
 TEST_F(TaskPanel, NamesTheLockedBuildingThatATaskNeeds) {
-    ReceivePermission(breakfast, false);
+    ReceivePermission(breakfast, /*canStart=*/false);
     stage.WaitFor("UI_popup_0");
     EXPECT_EQ(stage.Text("UI_popup_0", "Panel_use:content"),
               "The Crumb & Anchor is not open to you yet. Open it, and this job can begin.");
@@ -412,7 +420,7 @@ TEST_F(TaskPanel, NamesTheLockedBuildingThatATaskNeeds) {
 
 TEST_F(TaskPanel, ARewardTellsWhatTheTaskHasRevealedAndTheTextFits) {
     const std::string note = "Panel_TaskReward:page:note:Text";
-    stage.Tap(mainScreen, Row(2) + ":Button_gift");
+    stage.Tap(mainScreen, PathOf(SnacksRow) + ":Button_gift");
     stage.Run(0.5f);
     EXPECT_THAT(stage.Text(mainScreen, note), testing::StartsWith("The night shift ate the biscuits"));
     for (auto* task : ConfTask::Array())

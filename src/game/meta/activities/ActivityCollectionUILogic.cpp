@@ -70,6 +70,7 @@ public:
         SetTranslatedText(m_lbCollectItemTitle, details.collectdes());
         SetTranslatedText(m_lbSceneTitle, details.scenedes());
         m_collectItemContainer->Clear();
+        // num() is how many of an item are needed, hasnum() how many the player has found.
         for (auto& item : details.items())
             if (auto* prop = ConfProp::Get(item.id()))
                 m_collectItemContainer->AddChild<CollectItemComponent>()->SetData(
@@ -159,7 +160,7 @@ class ActivityCollectionUILogic final : public BaseViewComponetLogic {
     }
     void OnReward(const std::shared_ptr<const SCActivityRewardResponse>& reward) {
         Replies::StopListening<&ActivityCollectionUILogic::OnReward>(this);
-        if (MsgStatusCodeUtil::OnError(*reward)) return;
+        if (MsgStatusCodeUtil::OnError(*reward)) return;  // the player has got an error message
         std::map<int64_t, int32_t> gifts;
         for (auto& item : reward->items()) gifts[item.itemid()] += item.num();
         ReceiveGifts(gifts);

@@ -36,12 +36,14 @@ void ActivityComponent::SetData(const ActivityBaseInfo& activity, int index) {
 }
 
 void ActivityComponent::SetTarget(float x, float duration, int next) {
-    // Stop the timer of PlayTween() if the last animation is still running. It would start another card.
+    // If the last animation is still running, cancel its timer: it would start the next card of that
+    // animation.
     TimeModule::Instance().RemoveTimeaction(Bind<&ActivityComponent::RaiseTweenFinish>(this));
     m_target = x;
     m_duration = duration;
     m_nextIndex = next;
 }
+// Moves the card. After the delay, an event lets the next card start.
 void ActivityComponent::PlayTween(float notifyDelay) {
     m_tween->duration = m_duration;
     m_tween->from = m_tween->CurrentValue();
@@ -49,7 +51,7 @@ void ActivityComponent::PlayTween(float notifyDelay) {
     m_tween->ResetAndPlayForward();
     TimeModule::Instance().SetTimeout(Bind<&ActivityComponent::RaiseTweenFinish>(this), notifyDelay);
 }
-// Despite its name, the event only says that the next card may start. This one can still be moving.
+// Despite the event's name, this card can still be moving.
 void ActivityComponent::RaiseTweenFinish() { OnTweenFinish(m_Index); }
 // When the card has disappeared, OnChooseFinish is raised, see OnInit().
 void ActivityComponent::FadeOut() {

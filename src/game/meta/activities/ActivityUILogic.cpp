@@ -121,7 +121,7 @@ class ActivityUILogic final : public UILogicBase {
     // The other cards leave to both sides. The chosen one moves to the middle and fades out; then
     // OpenTarget() is called.
     void OnCardTapped(int32_t chosen) {
-        if (m_uiType != ActivityUIType::Start) return;
+        if (m_uiType != ActivityUIType::Start) return;  // the cards are leaving already
         m_uiType = ActivityUIType::Choose;
         m_chosen = chosen;
         MoveCards(InView(0, chosen), LeftOfScreen(), m_gridValue->m_normalQuitTime);

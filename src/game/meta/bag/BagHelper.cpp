@@ -13,7 +13,8 @@ bool QuarinGame::PropData::operator==(const PropData& other) const {
 namespace QuarinGame::BagHelper {
 
 std::vector<PropData> getPropData(const google::protobuf::RepeatedPtrField<PlayerPropMsg>& props) {
-    constexpr size_t maxStacks = 5000;  // per reply; beyond that, a prop gets a single stack of any size
+    // Saves memory if a count is huge: beyond this number, a prop gets a single stack of any size.
+    constexpr size_t maxStacks = 5000;
     std::vector<PropData> stacks;
     for (auto& entry : props) {
         auto* prop = ConfProp::Get(entry.propid());

@@ -69,6 +69,7 @@ void UIBagPropInfo::setInfoData(const PropData& stack) {
     m_NoSaleTip_lab->SetVisible(canUse && !canSell);
 }
 
+// The selected page is empty: shows only a button that opens the market.
 void UIBagPropInfo::setNoInfoData() {
     SetSingleButton(PropInfoTypeEnum::Shop);
     for (auto& hidden :

@@ -114,6 +114,7 @@ class BagUILogic final : public UILogicBase {
         auto toggle = m_pages[static_cast<size_t>(m_CurrentBagType)].toggle;
         toggle->Checked() ? changePageType(m_CurrentBagType, true) : toggle->SetChecked(true);
     }
+    // The reply to the request that ChangePage() sends for the page of recent props.
     void OnRecentEmptied(const std::shared_ptr<const SCPlayerPropRecentResposne>& reply) {
         if (reply->reponsestatus().code() == 0) m_needClearRecently = true;
     }
@@ -154,6 +155,7 @@ class BagUILogic final : public UILogicBase {
         ReflashBag(BagHelper::getPropForPage(type, isRecent ? mRecentPropData : mCurPropData));
     }
 
+    // Shows these stacks ("reflash" means refresh).
     void ReflashBag(const std::vector<PropData>& stacks) {
         // The marker is a child of the selected cell. EnsureSize() may destroy that cell.
         m_chooseUIEffect->SetVisible(false);
@@ -180,11 +182,11 @@ class BagUILogic final : public UILogicBase {
     Weak<GameUIContainer> m_Prop_grid = Make<GameUIContainer>("Panel_down:Panel:grid");
     Weak<GameUIEffect> m_chooseUIEffect = Make<GameUIEffect>("Panel_down:UI_xuanzhong");  // the marker
     Weak<UIBagPropInfo> m_propInfo_panel = Make<UIBagPropInfo>("Panel_down:detail");
-    std::vector<Page> m_pages;  // indexed by BagTypeEnum
-    std::vector<PropData> mCurPropData, mRecentPropData;
-    BagTypeEnum m_LastBagType = BagTypeEnum::None;      // the page in the grid; None: fill the grid again
-    BagTypeEnum m_CurrentBagType = BagTypeEnum::Total;  // the page that the player has selected
-    bool m_needClearRecently = false;                   // the server has emptied its list of recent props
+    std::vector<Page> m_pages;                            // indexed by BagTypeEnum
+    std::vector<PropData> mCurPropData, mRecentPropData;  // all stacks, and those received recently
+    BagTypeEnum m_LastBagType = BagTypeEnum::None;        // the page in the grid; None: fill the grid again
+    BagTypeEnum m_CurrentBagType = BagTypeEnum::Total;    // the page that the player has selected
+    bool m_needClearRecently = false;                     // the server has emptied its list of recent props
 };
 // The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(BagUILogic, "UI_bag_1.prefab", [] {

@@ -117,9 +117,9 @@ class BagUseDialogUILogic final : public UILogicBase {
         sold->set_propid(prop.id);
         sold->set_count(m_curNum);
         NetWorkEvents::SendMsg(request);
-        LogEvent(UBSEventKeyName::Pror_use, 1.f,
+        LogEvent(UBSEventKeyName::Pror_use, 1.f,  // for props that are used or sold
                  UBSParams{{UBSParamKeyName::ContentID, prop.id},
-                           {UBSParamKeyName::ContentType, 1},
+                           {UBSParamKeyName::ContentType, /*isSale=*/1},
                            {UBSParamKeyName::Description, UBSDescription::PROPSELL}});
     }
 
@@ -129,7 +129,7 @@ class BagUseDialogUILogic final : public UILogicBase {
         Finish();
     }
     void OnGift(const std::shared_ptr<const SCDropResp>& reply) {
-        // If the server refuses the request, its reply has no status, but no content either.
+        // A reply without content means that the server has refused the request.
         if (reply->dropinfos_size() > 0)
             UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GIFTRESULT, .Param = reply});
         Finish();
@@ -138,7 +138,7 @@ class BagUseDialogUILogic final : public UILogicBase {
     void OnSkillFinish(int64_t prop) {
         if (prop == m_bagData.prop.prop->id) Finish();
     }
-    // The props have left the bag: refreshes the bag window.
+    // Lets the bag window request the bag again, and closes the dialog.
     void Finish() {
         UIEvents::UI_Bag_Event::OnPropCost(m_bagData.prop.prop->id);
         CloseFrame();
@@ -164,8 +164,9 @@ class BagUseDialogUILogic final : public UILogicBase {
 };
 // The last argument creates sample data for a test that opens every window.
 REGISTER_WINDOW(BagUseDialogUILogic, "UI_bag_useprop.prefab", [] {
-    return Value(
-        std::make_shared<const BagUseData>(BagUseData{{ConfProp::Get(11), 3}, PropInfoTypeEnum::Sale}));
+    constexpr int64_t pizza = 11;
+    PropData stack{ConfProp::Get(pizza), /*num=*/3};
+    return Value(std::make_shared<const BagUseData>(BagUseData{stack, PropInfoTypeEnum::Sale}));
 })
 
 }  // namespace

@@ -29,6 +29,7 @@ void SlotResultCom::OnInit() {
     }));
 }
 
+// The price of another spin, on the button for it.
 void SlotResultCom::SetPrice(const std::string& currencyIcon, int32_t cost) {
     m_costType_img->SetSprite(currencyIcon);
     m_costValue_lab->SetText(cost);

@@ -20,17 +20,17 @@ public:
 
     // Call every frame, with the seconds since the last one. Returns true if the light has moved to the next
     // cell.
-    bool Step(const SlotValue& value, float seconds) {
-        bool isTimeOver = m_elapsed >= value.m_totalTime;
+    bool Step(const SlotValue& settings, float seconds) {
+        bool isTimeOver = m_elapsed >= settings.m_totalTime;
         m_elapsed += seconds;
-        if (!isTimeOver && m_elapsed >= value.m_totalTime) {
+        if (!isTimeOver && m_elapsed >= settings.m_totalTime) {
             // The server can send more prizes than there are cells. The light can't reach those: stop here.
             m_isRunning = m_chooseItemIndex < ITEMMAXSIZE;
             return false;
         }
         m_sinceMove += seconds;
         // Despite its name, m_speedCure has the seconds for a full turn, not the speed.
-        float secondsPerCell = value.m_speedCure.At(m_elapsed / value.m_totalTime) / ITEMMAXSIZE;
+        float secondsPerCell = settings.m_speedCure.At(m_elapsed / settings.m_totalTime) / ITEMMAXSIZE;
         if (m_sinceMove < secondsPerCell) return false;
         m_sinceMove = 0;
         m_litCell = (m_litCell + 1) % ITEMMAXSIZE;

@@ -155,7 +155,8 @@ private:
         m_moneyIcon_img->SetSprite(CurrencyIcon());
         m_slotResult_com->SetPrice(CurrencyIcon(), prizes->costvalue());  // on the button for another spin
         ShowPrice();
-        if (prizes->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");  // "too few items"
+        // "Too few items"; also logged if there are too many.
+        if (prizes->items_size() != SlotSpin::ITEMMAXSIZE) DebugUtil::Log("item 太少了");
         for (int i = 0; i < std::min(prizes->items_size(), SlotSpin::ITEMMAXSIZE); ++i) {
             auto* prop = ConfProp::Get(prizes->items(i).propid());
             if (!prop) continue;
@@ -287,7 +288,7 @@ private:
     std::shared_ptr<const LottoResponse> m_lottoRes;  // the shown prizes; null until they have arrived
     SlotSpin m_spin;
     LottoItemProto m_prize;  // of the last spin
-    int32_t m_curLucky = 0;  // when it is full, the next spin wins the special prize
+    int32_t m_curLucky = 0;  // when it reaches the server's limit, the next spin wins the special prize
     Weak<Platform::AudioSource> m_playingAudio;
 };
 REGISTER_WINDOW(SlotUILogic, "UI_slots_1.prefab")

@@ -178,8 +178,8 @@ private:
                 Make<GameUIComponent>(std::string("Panel_top:Image_") + currency)->SetVisible(false);
     }
 
-    // Shows either the quit button or the mail button. Both are hidden until the player has finished the
-    // tutorial's first search: without the quit button, the player couldn't leave the mailbox.
+    // Shows either the quit button or the mail button. Until the player has finished the tutorial's first
+    // search, the quit button is hidden. So is the mail button, because the quit button closes the mailbox.
     void OnToQuit(bool showQuit) {
         bool hasSearched = GuidNewManager::Instance().GetProgressByIndex(Lesson::FirstSearch);
         ShowButton(m_mail_btn, hasSearched && !showQuit);

@@ -34,7 +34,7 @@ void GameEntryHelper::OnMainScreenShown() {
 void GameEntryHelper::OnMainScreenHidden() {
     Replies::StopListening<&GameEntryHelper::OnProps>(this);
     Replies::StopListening<&GameEntryHelper::OnMarket>(this);
-    m_CurrentBtn = UIDefine::UI_CITY;
+    m_CurrentBtn = UIDefine::UI_CITY;  // the window of the chosen tab
 }
 
 // Opens the window of the chosen tab, some only when the server has sent their data.
@@ -49,7 +49,7 @@ void GameEntryHelper::btnTransPanel(const std::string& window, ENUM_UI_TWEEN_DIR
         SendMsg(std::make_shared<CSPlayerPropRequest>());
     } else if (window == UIDefine::UI_SHOP) {
         auto request = std::make_shared<MarketRequest>();
-        request->set_category(COMMON);
+        request->set_category(COMMON);  // the permanent offers
         SendMsg(request);
     } else {
         ShowUIEvent(window);

@@ -50,7 +50,7 @@ constexpr int officersTab = 2, achievementsTab = 4, friendsTab = 6;
 // Label colours: of the chosen tab (m_pressColor) and of the others.
 const Platform::Colour m_defaultColor{0.4627451f, 0.58431375f, 0.6431373f, 1}, m_pressColor{1, 1, 1, 1};
 
-struct Tab {  // its widgets
+struct TabWidgets {
     Weak<GameCheckBox> toggle;
     Weak<GameImage> highlight, background, badge;
     Weak<GameLabel> label;
@@ -219,7 +219,7 @@ class GameEntryUILogic final : public UILogicBase {
     }
     void SetHighlightAlpha(float alpha) { m_tabs[0].highlight->SetColor({1, 1, 1, alpha}); }
 
-    std::array<Tab, gameEntryTabs.size()> m_tabs;
+    std::array<TabWidgets, gameEntryTabs.size()> m_tabs;
     Weak<GameUIComponent> m_BG = Make<GameUIComponent>("RawImage_bg"),
                           m_bar = Make<GameUIComponent>("Panel_down");
     Weak<GameButton> m_activity_btn = Make<GameButton>("Button_activities");

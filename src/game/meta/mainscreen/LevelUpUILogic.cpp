@@ -25,7 +25,7 @@ namespace {
 class LevelUpUILogic;
 
 // The contents of the window. They appear in three steps: the title, then the level and an energy bar that
-// fills up, and then the rewards.
+// fills up (a new level restores all energy), and then the rewards.
 class LevelUpView final : public BaseViewComponet<LevelUpUILogic> {
     void OnInit() override {
         m_title_effect->SetEffectPrefabName("UI_dengjishengji_01.prefab");

@@ -38,7 +38,7 @@ namespace {
 // the second with the items that a task requires.
 constinit SafeAction<Weak<TaskBase>> OnCollectTaskReward, OnShowCollectionTaskDetail;
 
-using enum ConfTask::Kind;
+using enum ConfTask::Kind;  // mainTask, branchTask and poolTask differ in their icon and order
 
 // Sorts main tasks before others, then completed tasks before those in progress, then by kind and status.
 auto SortKey(const Ref<TaskBase>& task) {
@@ -163,7 +163,7 @@ public:
         if (!m_taskInfo) return;
         if (m_taskInfo->TaskCurrentStatus == TaskStatus::COMPLETED) {
             OnCollectTaskReward(m_taskInfo);  // opens the panel with the rewards
-            SetVisible(false);
+            SetVisible(false);                // the player can only leave that panel by collecting them
         } else if (m_taskInfo->TaskCurrentStatus == TaskStatus::PROGRESSING &&
                    !m_taskInfo->CompleteConditionList.empty()) {
             // Ask the server whether the player can start the task. The reply is handled by OnCanTask().

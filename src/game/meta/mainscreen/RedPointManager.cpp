@@ -158,6 +158,7 @@ static bool CanCombineAny(const std::map<int64_t, int32_t>& bag) {
     return std::any_of(rows.begin(), rows.end(),
                        [&](auto* row) { return PoliceUILogicAssist::CanCombine(*row, bag); });
 }
+// The officers' badge tells that the player can employ or promote one of them.
 void RedPointManager::OnProps(const std::shared_ptr<const SCPlayerPropResponse>& reply) {
     if (reply->reponsestatus().code() != 0) return;  // an error: the reply doesn't contain the bag
     Bag bag;

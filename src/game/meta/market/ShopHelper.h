@@ -37,7 +37,8 @@ struct ShopPropData {
 };
 
 namespace ShopHelper {
-ShopPropData getShopData(const MarketResponse& reply);                  // discounts are those that apply now
+// Converts the offers of a reply. Leaves out discounts that don't apply now.
+ShopPropData getShopData(const MarketResponse& reply);
 ShopItemData* getShopDataByID(ShopPropData& offers, int64_t marketID);  // null if there is no such offer
 void openShop(const std::shared_ptr<const MarketResponse>& reply);      // opens the market with these offers
 const char* CurrencyIcon(CostType cost);                                // name of the sprite

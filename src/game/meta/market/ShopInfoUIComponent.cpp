@@ -64,6 +64,7 @@ void ShopInfoUIComponent::ShowNumber() {
 }
 
 void ShopInfoUIComponent::btnBuy() {
+    // The client only checks whether the player can pay for one lot. The server checks the total price.
     BuyManager::Instance().ShopBuy(*this, m_itemdata.marketID, m_buyNumber, m_itemdata.m_number,
                                    m_currentType, m_itemdata.Price(), m_itemdata.m_costType);
 }

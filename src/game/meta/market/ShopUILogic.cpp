@@ -228,8 +228,8 @@ class ShopUILogic final : public UILogicBase {
         if (item->m_limitNumber > 0) item->m_limitNumber -= request_Market_Count;
         if (m_curChooseID == request_ID) m_info->setPanel(*item, m_curType);
 
-        // Purchases of permanent offers are only logged if the offer is now sold out. Only then does their
-        // list change, too.
+        // On the black market, each purchase is logged and the offers are requested again. For permanent
+        // offers this only happens when one is sold out.
         bool isBlackMarket = m_curType == ShopType::BlackMarket, isSoldOut = item->m_limitNumber == 0;
         if (!isBlackMarket && !isSoldOut) return;
         LogEvent(isBlackMarket ? UBSEventKeyName::blackmarket_buy : UBSEventKeyName::shop_buy, {},

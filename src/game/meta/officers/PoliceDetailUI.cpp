@@ -10,8 +10,8 @@ using namespace EngineCore;
 using Platform::Bind;
 
 void PoliceDetailUI::OnInit() {
-    for (size_t i = 0; i < m_keywords.size(); ++i)
-        m_keywords[i] = Make<GameLabel>("Image_key" + std::to_string(i));
+    for (size_t i = 0; i < m_traits.size(); ++i)
+        m_traits[i] = Make<GameLabel>("Image_key" + std::to_string(i));
     m_back_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
         SetVisible(false);
         m_onBack();
@@ -30,8 +30,8 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     if (hasSkill) m_skill_icon->SetSprite(icon);
     m_skill_desc->SetText(desc);
 
-    // The officer's abilities, as numbers and as a radar chart. They grow with the level, so those of an
-    // employed officer come from the player's record, and not from the table.
+    // The abilities ("outsight" is observation), as numbers and as a radar chart. They grow with the level,
+    // so those of an employed officer come from the player's record, and not from the table.
     std::vector<float> chart;
     auto addAbility = [&](const Weak<GameLabel>& label, int32_t value) {
         label->SetText(value);
@@ -44,9 +44,9 @@ void PoliceDetailUI::Refresh(const ConfOfficer& officer, const PlayerInfo::Offic
     m_radar->SetPropList(chart);
 
     auto traits = PoliceUILogicAssist::GetKeyWords(officer.features);
-    for (size_t i = 0; i < m_keywords.size(); ++i) {
-        m_keywords[i]->SetVisible(i < traits.size());
-        if (i < traits.size()) m_keywords[i]->SetText(traits[i].word);
+    for (size_t i = 0; i < m_traits.size(); ++i) {
+        m_traits[i]->SetVisible(i < traits.size());
+        if (i < traits.size()) m_traits[i]->SetText(traits[i].word);
     }
 }
 

@@ -41,8 +41,8 @@ private:
     // A required prop: a tool or a part.
     struct ToolData {
         int64_t m_tool_id = 0;
-        int32_t m_tool_count = 0;      // props in the bag
-        int32_t m_tool_max_count = 0;  // props that are needed
+        int32_t m_tool_count = 0;      // how many the player has
+        int32_t m_tool_max_count = 0;  // how many are needed
         bool IsEnough() const { return m_tool_count >= m_tool_max_count; }
     };
     struct PartSlot {
@@ -60,7 +60,7 @@ private:
     void OnShow(const Platform::Value&) override;
     void MakeToolSlots();
     void MakePartSlots();
-    // Shows the tool tip while the icon is pressed. placeTip() moves it to the icon.
+    // Shows the tool tip for `data` while the icon is pressed. placeTip() moves the tool tip to the icon.
     void AddToolTip(const Weak<EngineCore::GameUIComponent>& icon, const ToolData& data,
                     const SafeAction<>& placeTip);
     bool ShowFormula(const ConfCombineFormula& formula);  // true if the bag has enough of everything
@@ -87,14 +87,15 @@ private:
     Weak<GameButton> m_back_btn = Make<GameButton>("btnBack"), m_upgrade_btn = Make<GameButton>("btnUpgrade"),
                      m_employ_btn = Make<GameButton>("btnEmploy");
     std::array<ToolSlot, 5> m_tools;
-    std::array<PartSlot, 4> m_items;
-    std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;  // each for several levels
+    std::array<PartSlot, 4> m_items;                      // the parts
+    std::array<Weak<GameUIEffect>, 4> m_upgrade_effects;  // each is for several levels
 };
 
 // Shows the officer's skill, abilities and traits.
 class PoliceDetailUI final : public EngineCore::GameUIComponent {
 public:
     void RegisterBack(const SafeAction<>& back) { m_onBack = back; }
+    // `record` is null if the officer isn't employed.
     void Refresh(const ConfOfficer& officer, const PlayerInfo::Officer& record);
 
 private:
@@ -116,7 +117,7 @@ private:
                     m_attention = Make<GameLabel>("Ability:Text_Attention:Text"),
                     m_willpower = Make<GameLabel>("Ability:Text_WillPower:Text");
     Weak<GameUIRadarImage> m_radar = Make<GameUIRadarImage>("Ability:Image_Root:Image");
-    std::array<Weak<GameLabel>, 6> m_keywords;  // the traits
+    std::array<Weak<GameLabel>, 6> m_traits;
 };
 
 }  // namespace QuarinGame

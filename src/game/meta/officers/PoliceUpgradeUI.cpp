@@ -43,7 +43,7 @@ void PoliceUpgradeUI::OnInit() {
     }));
     m_employ_btn->ClickSound = GameCustomAudioKey::policeman_hire;
     m_employ_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) {
-        auto request = MakePlayerRequest<CSOfficerCombineRequest>();
+        auto request = MakePlayerRequest<CSOfficerCombineRequest>();  // "combine": employs the officer
         request->set_officerid(m_officer_id);
         SendMsg(request);
     }));
@@ -138,7 +138,7 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
         return prop ? prop->icon : "";
     };
     bool hasAll = true;
-    auto ingredients = formula.Ingredients();  // first the tools, then the parts
+    auto ingredients = formula.Ingredients();  // the tools, then the parts
     for (size_t i = 0; i < m_tools.size(); ++i) {
         auto& [icon, data] = m_tools[i];
         auto& needed = ingredients[i];
@@ -148,7 +148,7 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
     }
     for (size_t i = 0; i < m_items.size(); ++i) {
         auto& part = m_items[i];
-        auto& needed = ingredients[ConfCombineFormula::tools + i];
+        auto& needed = ingredients[ConfCombineFormula::tools + i];  // after the tools
         auto& data = part.data = {needed.prop, PlayerBag::Count(needed.prop), needed.count};
         part.root->SetVisible(data.m_tool_max_count > 0);
         part.icon->SetSprite(iconOf(data.m_tool_id));
@@ -164,7 +164,7 @@ bool PoliceUpgradeUI::ShowFormula(const ConfCombineFormula& formula) {
 
 void PoliceUpgradeUI::SwitchUpgradAndEmployBtn(ENUM_BTN_TYPE type) {
     using enum ENUM_BTN_TYPE;
-    // SetGrayAndUnClick(false) makes a button grey and ignores taps; true makes it usable.
+    // Despite its name, SetGrayAndUnClick(true) enables a button; false makes it grey and ignores taps.
     m_employ_btn->SetVisible(type == E_EMPLOY_DISABLE || type == E_EMPLOY_ENABLE);
     m_employ_btn->SetGrayAndUnClick(type == E_EMPLOY_ENABLE);
     m_upgrade_btn->SetVisible(type == E_UPGRADE_DISABLE || type == E_UPGRADE_ENABLE);

@@ -38,7 +38,7 @@ public:
         m_item_idx = idx;
         m_info = officer.id;
         m_icon_img->SetSprite(officer.icon);
-        m_item_btn->SetChecked(false);  // so that checking it calls the callback
+        m_item_btn->SetChecked(false);  // so that SetChecked(true) below calls the callback
         m_onItemIsClicked = clicked;
         m_item_btn->SetChecked(chosen);
     }
@@ -61,8 +61,10 @@ const Platform::Colour R_TOGGLE_DISABLE_COLOR{151 / 255.f, 181 / 255.f, 194 / 25
 
 // Window with all officers of the game. The first page lists all of them, the others one profession each. A
 // panel beside the list shows the chosen officer: either how to employ or promote them (m_upgrade_window), or
-// their abilities (m_detail_window). "Red points" are the badges on officers whom the player can employ or
-// promote. Both take a set of props, so some names call it "combine".
+// their abilities (m_detail_window).
+//
+// Employing and promoting officers takes a set of props, so some names call both "combine". Officers for whom
+// the player has enough props are marked with a badge, the "red point".
 class PoliceWholeUILogic final : public UILogicBase {
     struct Page {
         Weak<GameCheckBox> toggle;
@@ -73,7 +75,7 @@ class PoliceWholeUILogic final : public UILogicBase {
     };
 
     void OnInit() override {
-        // In the order of ENUM_PAGE_TYPE.
+        // Parts of language keys, in the order of ENUM_PAGE_TYPE.
         const char* titles[] = {"all", "special", "patrol", "inspector", "bau", "csi", "forensic"};
         for (int i = 0; i < static_cast<int>(m_pages.size()); ++i) {
             auto& page = m_pages[i];
@@ -152,6 +154,7 @@ class PoliceWholeUILogic final : public UILogicBase {
         return m_choose_item_idx < static_cast<int32_t>(officers.size()) ? officers[m_choose_item_idx].m_data
                                                                          : nullptr;
     }
+    // hasNewLevel: the officer was just employed or promoted, which plays an effect.
     void OpenUpgradeWindow(bool hasNewLevel) {
         auto* officer = ChosenOfficer();
         if (!officer) return;

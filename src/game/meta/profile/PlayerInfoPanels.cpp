@@ -67,8 +67,8 @@ void RenameComponent::OnRename(const Weak<SceneObject>&) {
     SendMsg(request);
 }
 void RenameComponent::OnRenamed(const std::shared_ptr<const SCRenameResponse>& reply) {
-    Refresh();
-    // OnError() shows a message to the player.
+    Refresh();  // shows the button again
+    // OnError() tells the player about an error.
     if (MsgStatusCodeUtil::OnError(reply->result()) || reply->result() != MsgStatusCodeUtil::SUCCESS) return;
     PopUpManager::OpenNormalOnePop("UI_PLAYERINFO_RENAMESEC_TIPS");
     GameEvents::PlayerEvents::RequestLatestPlayerInfo();

@@ -8,8 +8,9 @@ namespace QuarinGame {
 
 using EngineCore::Weak;
 
-// Base of the dialogs within the profile window. While one is open, the settings panel beside it hides the
-// glow of its notice button. Despite their name, the events of UI_PlayerTitle_Event are for all dialogs.
+// Base of the dialogs in the profile window. They cover the settings, whose notice button must not glow while
+// a dialog is open. So each dialog reports that it opens or closes, with the events of UI_PlayerTitle_Event.
+// Despite their name, these events aren't only for the dialog with the titles.
 class ProfilePanel : public EngineCore::GameUIComponent {
 protected:
     void OnInit() override { SetCloseBtnID("Button_close"); }
@@ -53,7 +54,7 @@ class PlayerChangeIconComponent final : public ProfilePanel {
     int m_selectedIcon = 0;  // index in CommonData::DEFAULT_PLAYER_IMAGE_LIST
 };
 
-// Copies the player's id to the clipboard, and shows a message that it did.
+// Copies the player's id to the clipboard, and tells the player so.
 class CopyIDComponent final : public ProfilePanel {
 public:
     void Copy(const std::string& id) {

@@ -52,7 +52,8 @@ class PlayerInfoUILogic final : public UILogicBase {
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnTitle>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnBound>(this);
         Replies::ListenWhileShown<&PlayerInfoUILogic::OnToken>(this);
-        m_gameSettingComponent->SetPlayerInfoStatus(true);  // the login window uses the same settings panel
+        // Tells the settings panel that it isn't the one of the login window.
+        m_gameSettingComponent->SetPlayerInfoStatus(true);
         // The button appears when the tutorial has introduced the achievements.
         m_btnAchievementDetail->SetVisible(GuidNewManager::Instance().GetProgressByIndex(Lesson::Trophies));
         RefreshPlayerInfo();
@@ -135,6 +136,7 @@ class PlayerInfoUILogic final : public UILogicBase {
     Weak<GameUIComponent> m_leftRootComponent = Make<GameUIComponent>("Panel_main:Panel_lift"),
                           m_noAchievements =
                               m_leftRootComponent->Make<GameUIComponent>("Image_achievement:Text_nobody");
+    // A widget in the left half of the window.
     template <class T>
     Weak<T> Left(const std::string& id) {
         return m_leftRootComponent->Make<T>(id);

@@ -25,24 +25,25 @@ void TitleComponent::OnInit() {
     m_choose_btn->AddClickCallBack(Bind(this, [this](const Weak<SceneObject>&) { OnToggle(m_title); }));
 }
 
-void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* owned) {
+void TitleComponent::SetData(const ConfTitle& title, const TitleMsg* record) {
+    bool isOwned = record != nullptr;
     m_title = title.id;
     m_Name_lab->SetText(LocalizeModule::GetString(title.name));
-    m_desc_lab->SetText(LocalizeModule::GetString(title.source));
+    m_desc_lab->SetText(LocalizeModule::GetString(title.source));  // how to earn the title
     m_icon_img->SetSprite(title.icon);
-    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // types and values
+    auto benefits = PlayerTitleHelper::GetRandData(title.benefit);  // each has a type and a value
     for (size_t i = 0; i < std::size(m_addition_lab); ++i) {
-        bool isShown = owned && i < benefits.size();
+        bool isShown = isOwned && i < benefits.size();
         m_addition_lab[i]->SetVisible(isShown);
         if (isShown)
             m_addition_lab[i]->SetText(LocalizeModule::GetString(
                 "RankType_" + std::to_string(benefits[i].type), {int64_t{benefits[i].value}}));
     }
-    m_mask_img->SetVisible(!owned);
-    m_lock_img->SetVisible(!owned);
-    m_desc_lab->SetVisible(!owned);
-    ShowExpiry(owned ? owned->deadline() : 0);
-    if (!owned) m_choose_btn->SetEnable(false);  // ShowExpiry() has enabled it
+    m_mask_img->SetVisible(!isOwned);
+    m_lock_img->SetVisible(!isOwned);
+    m_desc_lab->SetVisible(!isOwned);
+    ShowExpiry(record ? record->deadline() : 0);
+    if (!isOwned) m_choose_btn->SetEnable(false);  // ShowExpiry() has enabled it
 }
 
 void TitleComponent::ShowExpiry(int64_t deadline) {
@@ -67,7 +68,7 @@ void PlayerTitleComponent::OnShow(const Value& param) {
     SendMsg(std::make_shared<CSTitleRequest>());
 }
 
-// First the player's titles, the newest first, then those that they don't have.
+// Returns all titles: those of the player, the newest first, then the others.
 std::vector<PlayerTitleComponent::Entry> PlayerTitleComponent::CompareTitle(const SCTitleResponse& reply) {
     std::vector<const TitleMsg*> owned;
     for (auto& record : reply.titles()) owned.push_back(&record);
@@ -92,11 +93,11 @@ void PlayerTitleComponent::OnRespone(const std::shared_ptr<const SCTitleResponse
     auto entries = CompareTitle(*reply);
     m_grid_con->EnsureSize<TitleComponent>(static_cast<int>(entries.size()));
     for (size_t i = 0; i < entries.size(); ++i) {
-        auto& [title, owned] = entries[i];
+        auto& [title, record] = entries[i];
         auto widget = m_grid_con->GetChild<TitleComponent>(static_cast<int>(i));
         widget->OnToggle = Bind<&PlayerTitleComponent::RequestTitle>(this);
-        widget->SetData(*title, owned);
-        widget->SetCurrent(owned && title->id == m_chooseID);
+        widget->SetData(*title, record);
+        widget->SetCurrent(record && title->id == m_chooseID);
     }
 }
 

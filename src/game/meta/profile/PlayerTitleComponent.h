@@ -9,8 +9,8 @@ class TitleComponent final : public EngineCore::GameUIComponent {
 public:
     SafeAction<int64_t /*title*/> OnToggle;  // called when the player taps this title
 
-    // `owned` is the player's record of the title; null if they don't have it.
-    void SetData(const ConfTitle& title, const TitleMsg* owned);
+    // `record` tells since when the player has the title, and until when; null if they don't have it.
+    void SetData(const ConfTitle& title, const TitleMsg* record);
     void SetCurrent(bool isCurrent) { m_require_img->SetVisible(isCurrent); }
     int64_t Title() const { return m_title; }
 

@@ -66,7 +66,7 @@ void SignInManager::Show() {
         UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_SIGNIN, .Param = m_today});
 }
 
-// If a request for the sign-in was lost with the connection, start again.
+// If the connection was lost during a request for the sign-in, check again after the reconnect.
 static const AtStart subscribe([] {
     GameEvents::NetWorkEvents::OnReconnected += Bind(nullptr, [](const std::set<int32_t>& lostRequests) {
         if (Replies::HasAny<CSPlayerCheckInInfoReq, CSPlayerCheckInReq>(lostRequests)) SignInManager::Check();
@@ -78,7 +78,7 @@ namespace {
 using SignInItemTable = ItemCount;
 constexpr int32_t MaxSize = 7;  // days in the calendar
 
-// The state of the calendar while the window is open. Raises OnSignIn when it has changed.
+// The state of the calendar while the window is open. Raises OnSignIn when the server has sent it.
 class SignInSystem final : public Platform::Object, public UntilHidden {
 public:
     SignInSystem() {

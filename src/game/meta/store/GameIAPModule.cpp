@@ -25,7 +25,7 @@ using namespace GameEvents;
 using namespace EngineCore;
 using namespace EngineCore::EngineCoreEvents;
 
-// Values of ConfCharge::source. The table has a row per store for each product.
+// The app stores, as in ConfCharge::source. This table has one row per store for each product.
 enum IAP_PLATFROM_TYPE { GooglePlay, AppleAppStore };
 
 std::vector<const ConfCharge*> IAPhelper::GetGoods() {
@@ -51,9 +51,9 @@ static std::vector<IAPProduct> DoGetProducts() {
 }
 
 // Tells the player whether they got the cash that they bought.
-static void TransactionTips(const std::string& name, bool isPaidOut) {
+static void TransactionTips(const std::string& name, bool isCredited) {
     PopUpManager::OpenPopUp({.title = "recharge_title",
-                             .content = isPaidOut ? "recharge_ok" : "recharge_fail",
+                             .content = isCredited ? "recharge_ok" : "recharge_fail",
                              .content_param0 = name});
 }
 
@@ -73,6 +73,7 @@ void GameIAPModule::BuyProduct(const std::string& nameKey) {
     if (!m_isVerifying) IAPTools::Instance().BuyProductByID(LocalizeModule::GetString(nameKey));
 }
 
+// The player has paid, and the store has delivered the receipt. The server must check it and add the cash.
 void GameIAPModule::DoReqVerifyTransaction(const std::string& product, const std::string& receipt) {
     m_product = product;
     m_receipt = receipt;
@@ -84,8 +85,8 @@ void GameIAPModule::SendReceipt() {
     request->set_jsondata(m_receipt);
     NetWorkEvents::SendMsg(request);
 }
-void GameIAPModule::OnRequestEnded(int request, NetworkStatus status) {
-    if (request == EngineCore::MessageDefine::GetMessageId(CSGooglePayChargeRequest()) &&
+void GameIAPModule::OnRequestEnded(int requestId, NetworkStatus status) {
+    if (requestId == EngineCore::MessageDefine::GetMessageId(CSGooglePayChargeRequest()) &&
         status == NetworkStatus::TIMEOUT)
         m_isVerifying = false;  // lets OnPing() send the receipt again
 }
@@ -105,7 +106,7 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
         // Confirm it, so that the store stops delivering it. After other errors the purchase stays pending.
         if (code == MsgStatusCodeUtil::GOOGLE_CHARGE_REPEAT)
             IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
-        if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, /*isPaidOut=*/false);
+        if (!MsgStatusCodeUtil::OnError(code)) TransactionTips(product, /*isCredited=*/false);
         return;
     }
     PlayerEvents::RequestLatestPlayerInfo();
@@ -113,9 +114,10 @@ void GameIAPModule::DoRspVerifyTransaction(const std::shared_ptr<const SCGoogleP
     IAPTools::Instance().DoConfirmPendingPurchaseByID(product);
     // The product is unknown if the server answers the same receipt twice.
     TransactionTips(product.empty() ? LocalizeModule::GetString("submit_ok") : product,
-                    /*isPaidOut=*/true);
+                    /*isCredited=*/true);
 }
 
+// Reports the purchase to the analytics.
 void GameIAPModule::DoTransactionDone(const std::string& product) {
     if (auto offer = IAPTools::Instance().FindOffer(product))
         LogEvent(UBSEventKeyName::Purchased, std::strtof(offer->amount.c_str(), nullptr),

@@ -35,7 +35,7 @@ private:
     void DoReqVerifyTransaction(const std::string& product, const std::string& receipt);
     void SendReceipt();
     void DoRspVerifyTransaction(const std::shared_ptr<const SCGooglePayChargeResponse>& reply);
-    void OnRequestEnded(int request, EngineCore::NetworkStatus status);
+    void OnRequestEnded(int requestId, EngineCore::NetworkStatus status);
     void OnPing(const std::shared_ptr<const SCPingResponse>&);  // sends an unanswered receipt again
     void DoTransactionDone(const std::string& product);         // reports the purchase to the analytics
 

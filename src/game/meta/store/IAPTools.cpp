@@ -7,17 +7,18 @@ namespace QuarinGame {
 
 using namespace Platform;
 
+// Starts the store for in-app purchases (IAP).
 void IAPTools::InitIAP(const std::vector<IAPProduct>& products) {
     if (std::exchange(m_isInitialized, true)) return;
     // The store's callbacks.
     auto started = [this](const std::string& error) {
         if (!error.empty()) DebugUtil::Log("the store is not ready: ", error);
-        m_isInitialized = error.empty();
+        m_isInitialized = error.empty();  // after an error, the store can be started again
     };
     // Also called after a restart, for purchases that the client hasn't confirmed.
     auto bought = [this](const std::string& product, const std::string& receipt) {
         m_PurchaseInProgress = false;
-        m_Usr_ReqVerifyTransaction(product, receipt);
+        m_Usr_ReqVerifyTransaction(product, receipt);  // has the game server check the receipt
     };
     auto failed = [this] { m_PurchaseInProgress = false; };
     StoreService::Get().Start(products, {.started = started, .bought = bought, .failed = failed});

@@ -32,6 +32,7 @@ public:
         float discountPercent = 100.f * itemdata.addCount / (itemdata.addCount + itemdata.cashCount);
         m_bonusText->SetText(Platform::Format("-{0:N1}%", {discountPercent}));
         m_baseText->SetText(itemdata.cashCount);
+        // `desc` is the language key of the name. The translated name is the product's id in the store.
         m_price->SetText(IAPEvents::Sys_GetPriceEvent(LocalizeModule::GetString(itemdata.desc)));
         m_effect->SetEffectPrefabName("UI_chaopiao_0" + std::to_string(index + 1) + ".prefab");
     }

@@ -148,7 +148,8 @@ class AchievementPopUILogic final : public UILogicBase {
         if (!row) return;
         m_Name_lab->SetText(LocalizeModule::GetString(row->name));
         m_Desc_lab->SetText(LocalizeModule::GetString(row->info));
-        auto* title = ConfTitle::Get(Platform::ParseIntegerOrZero(row->nobility));  // null: gives no title
+        // `nobility` is the id of a title that the player gets, too; -1 if there is none.
+        auto* title = ConfTitle::Get(Platform::ParseIntegerOrZero(row->nobility));
         m_Title_lab->SetVisible(title != nullptr);
         if (title) m_Title_lab->SetText(LocalizeModule::GetString(title->name));
         for (int stage = 0; stage < 3; ++stage) m_stages[stage]->SetData(*achievement, *row, stage);
@@ -165,7 +166,7 @@ REGISTER_WINDOW(AchievementPopUILogic, "UI_achievement_2.prefab", [] {
     auto achievement = std::make_shared<AchievementMsg>();
     achievement->set_id(1);
     achievement->set_progress(40);
-    achievement->set_submitstatus(2);
+    achievement->set_submitstatus(2);  // the reward of the first stage was claimed
     achievement->set_finishtime1(1'800'000'000'000);
     achievement->set_finishtime2(1'800'500'000'000);
     return Value(std::shared_ptr<const AchievementMsg>(achievement));

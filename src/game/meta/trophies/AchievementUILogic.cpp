@@ -73,6 +73,7 @@ private:
 class AchievementUILogic final : public BasePageTweenUILogic {
     void OnShow(const Value& param) override {
         Replies::ListenWhileShown<&AchievementUILogic::OnResponse>(this);
+        // Raised when the player's coins or cash change.
         WhileShown(OnReflashAchievement, Bind<&AchievementUILogic::RequestAchievements>(this));
         WhileShown(OnReceiveData, Bind(this, [this](int64_t id, int32_t stageBit) {
                        for (int i = 0; i < m_Grid_con->ChildCount(); ++i)
@@ -97,7 +98,7 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         GameEvents::NetWorkEvents::SendMsg(std::make_shared<CSAchievementRequest>());
     }
     void OnResponse(const std::shared_ptr<const SCAchievementResponse>& reply) {
-        m_TotalLab->SetText(reply->totalcount());
+        m_TotalLab->SetText(reply->totalcount());  // the player's achievement points
         m_achieveMent_data.clear();
         for (auto& achievement : reply->achievements())
             if (ConfAchievement::Get(achievement.id()))
@@ -111,6 +112,7 @@ class AchievementUILogic final : public BasePageTweenUILogic {
         BasePageTweenUILogic::OnPageChangeClick(page);
         if (!m_achieveMent_data.empty()) OnReflashPanel();
     }
+    // Returns the achievements of the selected tab.
     std::vector<std::shared_ptr<AchievementMsg>> OnFilter() const {
         auto shown = m_achieveMent_data;
         if (m_CurrntIndex == notReachedTab)

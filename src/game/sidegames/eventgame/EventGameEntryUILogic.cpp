@@ -99,6 +99,7 @@ private:
     const ConfCartoonScene* m_comic = nullptr;  // null for an incident
 };
 
+// The widgets of the start panel.
 class EventGameEntryUIView final : public BaseGameView<EventGameEntryUILogic> {
 public:
     using BaseGameView::BaseGameView;
@@ -136,7 +137,7 @@ private:
         m_event_name->SetText(LocalizeModule::GetString(comic.name));
         m_event_desc->SetText(LocalizeModule::GetString(comic.name + ".story"));
         m_case_tex->SetTextureName(comic.thumbnail);
-        m_event_icon->SetSprite("task_gulls.png");
+        m_event_icon->SetSprite("task_gulls.png");  // the same for all comic puzzles
         m_case_name->SetText(LocalizeModule::GetString("comic.puzzle"));
     }
 

@@ -20,7 +20,8 @@ struct CartoonGameEntryData {
 // State of the current incident. An incident has phases, and the player sends one officer to each.
 class EventGameManager final : public EngineCore::Singleton<EventGameManager> {
 public:
-    void Init(std::vector<int64_t> officers);  // call when the server has accepted the start
+    // Call when the server has accepted the start. officers: ids of all officers that the player has.
+    void Init(std::vector<int64_t> officers);
     // Ids of the officers whom the player can still send.
     const std::vector<int64_t>& GetRetainOfficers() const { return m_keep_officer_id_list; }
     int64_t GetOfficerIdByIndex(int32_t index) const;  // 0 for an invalid index
@@ -29,7 +30,7 @@ public:
     int64_t PhaseFinished();
 
     int64_t Event_id = 0;             // id of the current incident
-    int64_t Will_del_officer_id = 0;  // the officer who was sent last; can't be sent again
+    int64_t Will_del_officer_id = 0;  // the officer who was sent last; PhaseFinished() removes them
     int32_t Score = 0;                // sum of all phases so far
     int32_t LastScore = 0;            // the sum that the player has seen; the score window counts up from it
 

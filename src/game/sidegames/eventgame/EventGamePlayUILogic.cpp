@@ -85,7 +85,8 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGamePlayUILogic::CloseFrame>(this));
         Replies::ListenWhileShown<&EventGamePlayUILogic::OnScResponse>(this);
-        // Sends the same officer again: if the server has executed the lost request, it rejects any other.
+        // Repeats a lost request with the same officer. The server may have executed it already, and would
+        // then reject another officer.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        if (Replies::HasAny<CSEventPhaseFeedbackRequest>(lost))
                            DispathPolice(EventGameManager::Instance().Will_del_officer_id);
@@ -172,6 +173,7 @@ private:
         auto* officer = OfficerAt(index);
         RefreshKeyWordToggle(officer);
         RefreshPortrait(officer);
+        m_ok_btn->SetVisible(officer != nullptr);
     }
     void RefreshSelectedIcon(int32_t index) {  // unchecks the other officers
         for (int i = 0; i < m_officer_grid->ChildCount(); ++i)
@@ -180,7 +182,6 @@ private:
     void RefreshKeyWordToggle(const ConfOfficer* officer) {
         for (auto& slot : m_key_words)
             slot->HighlightIfIn(officer ? officer->features : std::vector<int32_t>());
-        m_ok_btn->SetVisible(officer != nullptr);
     }
     void RefreshPortrait(const ConfOfficer* officer) {
         m_emptyPhoto->SetVisible(!officer);
@@ -225,7 +226,7 @@ REGISTER_WINDOW(EventGamePlayUILogic, "UI_event_ingame_1.prefab", [] {
     auto& game = EventGameManager::Instance();
     game.Event_id = 1;
     game.Init({1, 2, 3, 4, 5, 6});
-    return Value(std::vector<int64_t>{1, 1, 60});
+    return Value(std::vector<int64_t>{/*event id*/ 1, /*phase id*/ 1, /*score*/ 60});
 })
 
 }  // namespace

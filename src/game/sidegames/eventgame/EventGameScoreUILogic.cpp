@@ -46,7 +46,7 @@ private:
     void OnShow(const Value& param) override {
         WhileShown(UIEvents::UI_Pause_Event::OnQuit, Bind<&EventGameScoreUILogic::OnQuit>(this));
         Replies::ListenWhileShown<&EventGameScoreUILogic::OnScResponse>(this);
-        // Repeating a lost request is safe: the server gives the reward once, but repeats its reply.
+        // Repeating a lost request is safe: the server gives the reward only once, but replies each time.
         WhileShown(NetWorkEvents::OnReconnected, Bind(this, [this](const std::set<int32_t>& lost) {
                        if (Replies::HasAny<CSEventRewardRequest>(lost))
                            RequestReward();
@@ -74,6 +74,7 @@ private:
     void AllowNextRequest() { m_is_game_end = false; }
 
     void OnScResponse(const std::shared_ptr<const SCEventRewardResponse>& reply) {
+        // The incident counts as lost if the server rejects the request, or if the player gives up.
         SafeAction<> showLoss = Bind(this, [reply] {
             auto loss = std::make_shared<SCEventRewardResponse>(*reply);
             loss->set_valuation(0);
@@ -102,6 +103,7 @@ private:
     bool m_is_game_end = false;  // true while the window waits for the reward, at most 10 s
 };
 
+// Shows the scores of the phase and of the incident so far, and what the officer reports.
 class EventGameScoreUIView final : public BaseGameView<EventGameScoreUILogic> {
 public:
     using BaseGameView::BaseGameView;
@@ -178,7 +180,7 @@ REGISTER_WINDOW(EventGameScoreUILogic, "UI_event_ingame_2.prefab", [] {
     game.Will_del_officer_id = 1;
     game.LastScore = 60;
     game.Score = 160;
-    return Value(std::vector<int64_t>{1, 100, 1});
+    return Value(std::vector<int64_t>{/*phase id*/ 1, /*score*/ 100, /*is perfect*/ 1});
 })
 
 }  // namespace

@@ -23,7 +23,7 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
     m_isDragging = false;
     auto jigsaw = JigsawDataManager::Instance().GetJigsaw(templateId);
     if (!jigsaw) return DebugUtil::LogError("no such jigsaw: ", templateId);
-    // At first, each piece is a group (JigsawItem) of its own.
+    // At first, each piece is a group (JigsawItem) of its own. m_drag_able_parents_list has all groups.
     constexpr int m_mx_size = 4;  // number of rows and of columns
     for (int row = 0; row < m_mx_size; ++row)
         for (int column = 0; column < m_mx_size; ++column) {
@@ -44,7 +44,7 @@ void JigsawBoard::RefreshJigsaws(int32_t templateId) {
 }
 void JigsawBoard::StopAllShine() {
     for (auto& group : m_drag_able_parents_list) group->StopShine();
-    if (m_ts) m_ts->SetEnabled(false);
+    if (m_ts) m_ts->SetEnabled(false);  // the effect of PlayWinEffect()
 }
 
 float JigsawBoard::FlyCard(const Vec3& pilePosition) {
@@ -122,6 +122,7 @@ std::optional<Vec3> JigsawBoard::IsNear(const JigsawItem::Cell& moved,
     constexpr float m_straight_near_dis = 16, m_oblique_near_dis = 10;  // in canvas units
     int right = moved.column - neighbour.column, down = moved.row - neighbour.row;
     if (std::abs(right) > 1 || std::abs(down) > 1) return {};
+    // The place next to the neighbour. m_logic_rect_size is the distance between pieces.
     auto target =
         neighbour.rect->GetTransform()->Position() + Vec3(m_logic_rect_size * Vec2(right, -down), 0);
     auto offset = target - moved.rect->GetTransform()->Position();

@@ -50,7 +50,7 @@ private:
 
 class JigsawEnterUILogic;
 
-// Shows the rewards and the price of a jigsaw.
+// The widgets of a jigsaw's start panel, with the rewards and the price.
 class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     void OnInit() override {
         m_action_btn->ClickSound = GameCustomAudioKey::game_star;
@@ -129,7 +129,7 @@ class JigsawEnterUI final : public BaseViewComponet<JigsawEnterUILogic> {
     Weak<GameButton> m_action_btn = Make<GameButton>("Panel_down:btn_action");
 };
 
-// The window of JigsawEnterUI. Spends the ticket and starts the jigsaw.
+// The start panel of a jigsaw. Spends the ticket and starts the jigsaw.
 class JigsawEnterUILogic final : public BaseViewComponetLogic {
 public:
     void StartGame(const ConfJigsawScene& scene) {

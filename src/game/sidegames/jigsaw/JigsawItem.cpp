@@ -21,11 +21,12 @@ void JigsawItem::OnInit() {
     m_shadow_mat->SetFloat("_TrxY", -20);
     m_shadow_mat->SetFloat("_ShadowAlpha", 0.5f);
     m_shadow_mat->SetKeyword("ALPHA_CLIP", true);
-    m_normal_mat = makeMaterial("Quarin/UI-Default-StencilGE");
+    m_normal_mat = makeMaterial("Quarin/UI-Default-StencilGE");  // the plain picture
     StopShine();
 }
 
-// Fills a new group with its first piece.
+// Fills a new group with its first piece. m_child_logic_rect_list has a cell for each piece of the group, and
+// m_child_icon_list its picture.
 void JigsawItem::SetTex(int row, int column, const JigsawChipJson& chip) {
     auto& cell = m_child_logic_rect_list.front();
     cell.row = row;

@@ -115,7 +115,9 @@ private:
     float m_cur_time = 0;             // time left, in seconds
 };
 // The last argument creates a sample parameter, for the test that opens every window.
-REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] { return Value(std::vector<int64_t>{20001, 1}); })
+REGISTER_WINDOW(JigsawUILogic, "UI_jigsaws_1.prefab", [] {
+    return Value(std::vector<int64_t>{/*scene*/ 20001, /*jigsaw*/ 1});
+})
 
 void JigsawUILogic::OnInit() {
     m_jigsaw_item_container->OnComplete = Bind(this, [this] {
@@ -167,7 +169,7 @@ void JigsawUILogic::InitTime() {
 
 void JigsawUILogic::OnHide() {
     m_jigsaw_item_container->StopAllShine();
-    LoadingManager::Instance().SCENE_ID = 0;
+    LoadingManager::Instance().SCENE_ID = 0;  // The game is over.
     TimeModule::Instance().RemoveTimeaction(Bind<&JigsawUILogic::SendStarTimer>(this));
     m_stage = Stage::Over;
 }
@@ -240,7 +242,7 @@ void JigsawUILogic::OnStarted(const std::shared_ptr<const SCStartResponse>& repl
     m_isStartConfirmed = !MsgStatusCodeUtil::OnError(reply->result());
 }
 void JigsawUILogic::OnSuspended(const std::shared_ptr<const SCSuspendResponse>& reply) {
-    MsgStatusCodeUtil::OnError(reply->result());
+    MsgStatusCodeUtil::OnError(reply->result());  // only reports an error: the clock has stopped already
 }
 void JigsawUILogic::OnResumed(const std::shared_ptr<const SCResumeResponse>& reply) {
     if (!MsgStatusCodeUtil::OnError(reply->result())) m_isPaused = false;
@@ -257,7 +259,7 @@ void JigsawUILogic::OnReconnected(const std::shared_ptr<const SCJigsawReconnectR
 void JigsawUILogic::OnQuit(const std::shared_ptr<const SCQuitResponse>& reply) {
     MsgStatusCodeUtil::OnError(reply->result());
     CloseFrame();
-    // If the jigsaw was started from the case file, that window is closed now and its tab would be empty.
+    // Show the city, even after a start from the case file: that window has been closed.
     UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);
 }
 

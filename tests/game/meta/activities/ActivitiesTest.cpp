@@ -1,3 +1,4 @@
+// Tests the list of activities, and the window of an activity in which players collect items.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -14,13 +15,13 @@ using testing::ElementsAre;
 
 namespace {
 
-const std::string listWindow = "UI_activities_3", collection = "UI_activities_common";
+const std::string listWindow = "UI_activities_3", collectionWindow = "UI_activities_common";
 
 std::string Card(int index) { return "Panel:grid[" + std::to_string(index) + "]"; }
 
 constexpr int announced = 0, running = 1;  // stages of an activity: before and after its start
 struct ActivityCase {
-    const char* windows;  // one window, or two: the first is for the time before the start
+    const char* windows;  // one, or two with a comma between: for the time before and after the start
     int activityStage;
     int targetType;            // a window only opens for type 0
     const char* openedWindow;  // expected; empty: none
@@ -122,7 +123,7 @@ struct Collection : testing::Test {
     void Open(const std::vector<Items>& items, bool hasReward = false) {
         auto activity = std::make_shared<ActivityBaseInfo>();
         activity->set_id(3);
-        stage.Open(collection, std::shared_ptr<const ActivityBaseInfo>(activity));
+        stage.Open(collectionWindow, std::shared_ptr<const ActivityBaseInfo>(activity));
         constexpr int64_t firstItem = 601, scene = 10101;
         SCActivityDropResponse details;
         details.set_hasreward(hasReward);
@@ -132,7 +133,7 @@ struct Collection : testing::Test {
             item->set_hasnum(items[i].found);
             item->set_num(items[i].needed);
         }
-        constexpr int64_t unknown = 999;  // in no table: the window must leave it out
+        constexpr int64_t unknown = 999;  // id in no table: the window must leave it out
         details.add_items()->set_id(unknown);
         details.add_sceneid(unknown);
         details.add_sceneid(scene);
@@ -140,11 +141,13 @@ struct Collection : testing::Test {
         stage.Run(0.5f);
     }
     std::string ItemText(int index) const {
-        return stage.Text(collection,
+        return stage.Text(collectionWindow,
                           "Panel_left:Scroll View_1:Viewport[" + std::to_string(index) + "]:Text");
     }
     bool CanClaim() {
-        return stage.Find(collection, "Panel_right:btn_receive")->Get<Platform::Button>()->IsInteractable();
+        return stage.Find(collectionWindow, "Panel_right:btn_receive")
+            ->Get<Platform::Button>()
+            ->IsInteractable();
     }
 };
 
@@ -158,31 +161,32 @@ TEST_F(Collection, GivesItsRewardOnceWhenItIsComplete) {
     EXPECT_EQ(ItemText(0), "5/5");
     EXPECT_TRUE(CanClaim());
 
-    stage.Tap(collection, "Panel_right:btn_receive");
-    stage.WaitUntilGone(collection);
+    stage.Tap(collectionWindow, "Panel_right:btn_receive");
+    stage.WaitUntilGone(collectionWindow);
     EXPECT_THAT(stage.requests, ElementsAre("CSActivityRewardRequest id: 3"));
+    constexpr int64_t hamper = 302;
     SCActivityRewardResponse reward;
     auto* gift = reward.add_items();
-    gift->set_itemid(302);
+    gift->set_itemid(hamper);
     gift->set_num(1);
     stage.Receive(reward);
     stage.Receive(reward);  // must be ignored
     stage.WaitFor("UI_GiftResult");
-    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(302)->count, 1);
+    EXPECT_EQ(GlobalInfo::MY_PLAYER_INFO()->GetBagInfosByID(hamper)->count, 1);
 }
 
 TEST_F(Collection, OpensItsScenes) {
     Open({{.found = 3, .needed = 5}});
-    stage.Tap(collection, "Panel_left:Scroll View_2:Viewport[0]:RawImage");
+    stage.Tap(collectionWindow, "Panel_left:Scroll View_2:Viewport[0]:RawImage");
     stage.WaitFor("UI_start_1");
-    stage.WaitUntilGone(collection);
+    stage.WaitUntilGone(collectionWindow);
 }
 
 TEST_F(Collection, WithoutAnActivityCanOnlyBeClosed) {
     ExpectErrorLine("no activity data");
-    stage.Open(collection);
-    stage.Tap(collection, "Button_close");
-    stage.WaitUntilGone(collection);
+    stage.Open(collectionWindow);
+    stage.Tap(collectionWindow, "Button_close");
+    stage.WaitUntilGone(collectionWindow);
 }
 
 }  // namespace

@@ -42,6 +42,7 @@ struct Bag : testing::Test {
         stage.WaitFor(bag);
         stage.Run(1);
     }
+    // btnEnergy is the page for meals, btnPieces for notebooks, and btnGiffBox for parcels.
     void SelectPage(const std::string& page) {
         stage.Tap(bag, "leftBtn:" + page);
         stage.Run(0.5f);
@@ -66,7 +67,7 @@ struct Bag : testing::Test {
 TEST_F(Bag, SellsAPartOfAStack) {
     Open({{notebook, 120}});
     SelectPage("btnPieces");
-    EXPECT_THAT(StackSizes(), ElementsAre("99", "21"));
+    EXPECT_THAT(StackSizes(), ElementsAre("99", "21")) << "99 is the largest stack";
     stage.Tap(bag, "Panel:grid[1]");
     EXPECT_EQ(stage.Text(bag, "detail:Image:sum"), "x21");
     EXPECT_FALSE(Shows("miaosu:btnSale")) << "this button is only for props that can also be used";
@@ -136,7 +137,7 @@ TEST_F(Bag, AlwaysOpensOnTheFirstPage) {
     stage.Tap(home, bagTab);
     stage.WaitFor(bag);
     stage.Run(1);
-    EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow"));
+    EXPECT_TRUE(Shows("leftBtn:btnTotal:Background:Arrow")) << "the arrow marks the selected page";
 }
 
 TEST_F(Bag, CanUseAPicnicOnlyWhileEnergyIsMissing) {
@@ -191,7 +192,7 @@ TEST_F(Bag, AnEmptyPageLeadsToTheMarketOnceItIsUnlocked) {
     SelectPage("btnElse");
     GuidNewManager::Instance().SyncProgress(0);  // as if the tutorial hadn't begun
     stage.Tap(bag, singleButton);
-    stage.WaitFor(popUp);
+    stage.WaitFor(popUp);  // tells that the market is still locked
     stage.Tap(popUp, popUpButton);
     stage.WaitUntilGone(popUp);
     constexpr int32_t allLessons = 131071;  // one bit for each

@@ -1,3 +1,4 @@
+// Tests the lottery: a light runs around a wheel of prizes and stops at the one that the server has chosen.
 #include <gmock/gmock.h>
 
 #include "client/player/PlayerInfo.h"
@@ -63,7 +64,7 @@ TEST(Lottery, TakesThePriceOnceAndGivesThePrize) {
     player->SyncPlayerBag();
     stage.Run(2);
     EXPECT_EQ(player->Coin(), coins - price) << "the server must have the same balance";
-    EXPECT_EQ(PropsInTheBag(), props);
+    EXPECT_EQ(PropsInTheBag(), props) << "the server must have put the same prize into the bag";
     stage.Tap(wheel, "table:Button_close");
     stage.WaitUntilGone(wheel);
 }
@@ -80,7 +81,7 @@ struct Wheel : testing::Test {
         stage.Open(wheel);
         LottoResponse prizes;
         prizes.set_costtype(COST_COIN);
-        prizes.set_costvalue(120);
+        prizes.set_costvalue(120);  // more than the player has, but only the server checks that
         prizes.set_lottoid(5);
         prizes.set_lucky(40);
         for (int i = 1; i <= 16; ++i) {
@@ -114,7 +115,7 @@ TEST_F(Wheel, ShowsThePrizeOfEachSpin) {
         SCOPED_TRACE(c.prizeId);
         Spin(c.prizeId);
         stage.Run(3);
-        EXPECT_FALSE(ShowsPrize());
+        EXPECT_FALSE(ShowsPrize()) << "the light must still be running";
         ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 8));
         EXPECT_EQ(stage.Text(wheel, "BalanceWin:Panel:Image:icon:Text"), c.count);
         EXPECT_EQ(stage.Text(wheel, "luck:Text_number"), c.luck);
@@ -126,7 +127,7 @@ TEST_F(Wheel, ShowsThePrizeOfEachSpin) {
 TEST_F(Wheel, AnOutageClosesItUnlessItShowsAPrize) {
     Spin(101);
     ASSERT_TRUE(stage.Until([this] { return ShowsPrize(); }, 10));
-    GameEvents::NetWorkEvents::OnReconnected({});
+    GameEvents::NetWorkEvents::OnReconnected({});  // the wheel must stay open
     stage.Run(0.5f);
     stage.Tap(wheel, "BalanceWin:Panel:btnSure");
     stage.Run(0.5f);
@@ -180,7 +181,7 @@ TEST_F(Wheel, CanSpinAgainAfterATimeout) {
     EngineCore::EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback(
         EngineCore::MessageDefine::LottoBuyRequest, EngineCore::NetworkStatus::TIMEOUT);
     stage.WaitFor(popUp);
-    stage.Tap(popUp, "Panel_use:two:btn0");
+    stage.Tap(popUp, "Panel_use:two:btn0");  // reconnects
     stage.Tap(wheel, "btn_play");
     EXPECT_EQ(requests(), 2);
 }

@@ -52,6 +52,7 @@ const std::string cityTab = "Panel_down:grid:Toggle_0", officersTab = "Panel_dow
 const std::string mailButton = "Panel_top:Button_back", quitButton = "Panel_top:Button_quit",
                   mailBadge = mailButton + ":ImgWarn";
 
+constexpr int64_t playerId = 7;
 constexpr int32_t allLessons = (1 << 17) - 1;  // bit mask of the 17 lessons of the tutorial
 constexpr int32_t newFriend = 1, friendRequest = 2, friendGift = 3;  // values of SCFriendNoticeResponse.point
 
@@ -71,8 +72,8 @@ struct Home : testing::Test {
         NetWorkEvents::SendAsyncMsg = NetWorkEvents::SendMsg;
         GameHooks::Badges::Init();  // from now on, replies change badges
         GuidNewManager::Instance().SyncProgress(allLessons);
-        GlobalInfo::MY_PLAYER_ID = 7;
-        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(7));
+        GlobalInfo::MY_PLAYER_ID = playerId;
+        PlayerInfoManager::Instance().AddPlayerInfo(Platform::Make<PlayerInfo>(playerId));
     }
 
     static void ReceiveBag(const std::map<int64_t, int32_t>& props, int32_t code = 0) {
@@ -88,7 +89,7 @@ struct Home : testing::Test {
     // missingExp is the experience that the player needs for the next level.
     static void ReceivePlayer(int32_t level, int32_t missingExp) {
         SCPlayerInfoResponse reply;
-        reply.set_playerid(7);
+        reply.set_playerid(playerId);
         reply.set_vit(60);  // energy: half of the maximum
         reply.set_millisrecoveronevit(300'000);
         reply.set_coin(500);
@@ -149,7 +150,7 @@ TEST_F(Home, TheBannerShowsItsMailOrQuitButtonOnRequest) {
     };
     Open(banner);
     EXPECT_EQ(shownButtons(), "mail");
-    OnToQuit(true);
+    OnToQuit(/*showQuit=*/true);
     EXPECT_EQ(shownButtons(), "quit");
     HideUIEvent(banner + ".prefab");
     stage.WaitUntilGone(banner);
@@ -504,7 +505,7 @@ TEST_F(Home, TheLevelUpWindowFillsTheEnergyBarAndListsTheRewards) {
     // If the player needs the prop for something, the tool tip shows how many they have and need.
     auto frame = EngineCore::FrameMgr::Instance().GetFrame(toolTip + ".prefab");
     auto panel = frame->LogicHandler()->Make<ToolTip>("Tips_BG");
-    panel->Refresh(pizza, 1, 3);
+    panel->Refresh(pizza, /*cur_count=*/1, /*max_count=*/3);
     EXPECT_EQ(stage.Text(toolTip, "Tips_BG:BG:Text_number"), "1 / 3");
     stage.Run(0.6f);
     stage.Release();
@@ -558,7 +559,8 @@ TEST_F(Home, SeveralLevelUpsAreShownInTurn) {
     SCPlayerUpLevel notice;
     for (int level : {2, 3}) {
         notice.set_newlevel(level);
-        notice.set_unlockbuildid(level == 2 ? 7 : 0);  // not shown, since another level-up follows
+        // Level 2 unlocks building 7, which isn't shown because another level-up follows.
+        notice.set_unlockbuildid(level == 2 ? 7 : 0);
         Receive(notice);
     }
     int closed = 0;

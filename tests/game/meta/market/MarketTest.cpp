@@ -36,7 +36,9 @@ const std::string remainingLots = "detail:income:number";
 // The store that takes real money. Returns the same receipt for each purchase.
 struct TestStore final : Platform::StoreService {
     void Start(const std::vector<Platform::IAPProduct>& products, Listener callbacks) override {
-        for (auto& product : products) offers.push_back({product.m_product_id, "1 \u20ac", "1", "EUR"});
+        for (auto& product : products)
+            offers.push_back(
+                {.id = product.m_product_id, .price = "1 \u20ac", .amount = "1", .currency = "EUR"});
         listener = std::move(callbacks);
         listener.started(/*error=*/"");
     }

@@ -23,7 +23,8 @@ namespace {
 const std::string mainScreen = "UI_mainpanel_1", cityTab = "Panel_down:grid:Toggle_0",
                   officersTab = "Panel_down:grid:Toggle_2", window = "UI_Police";
 // The window has two panels for the chosen officer: "upgrade" employs or promotes them, and "detail"
-// describes them. The effect appears when an officer has reached one of the lowest levels.
+// describes them. The button "btnBack" of each panel opens the other one. The effect appears when an officer
+// has reached one of the lowest levels.
 const std::string upgrade = "Right_Root:Upgrade:", detail = "Right_Root:detail:",
                   promotionEffect = upgrade + "Effect_Root:UI_jingyuanpaiqian_xunzhang01";
 
@@ -54,17 +55,20 @@ struct Officers : testing::Test {
         stage.Run(0.5f);
     }
     bool Shows(const std::string& id) { return stage.Find(window, id)->IsActive(); }
-    // Which pages have a red badge. The first page lists all officers, each other page one profession.
+    // The first page lists all officers, each other page one profession.
+    static constexpr int pageCount = 7;
+    // Which pages have a red badge.
     std::vector<bool> PageBadges() {
         std::vector<bool> badges;
-        for (int i = 0; i < 7; ++i) badges.push_back(Shows("leftBtn:" + std::to_string(i) + ":ImgWarn"));
+        for (int i = 0; i < pageCount; ++i)
+            badges.push_back(Shows("leftBtn:" + std::to_string(i) + ":ImgWarn"));
         return badges;
     }
     bool CanPress(const std::string& button) {
         return Shows(upgrade + button) &&
                stage.Find(window, upgrade + button)->Get<Platform::Button>()->IsInteractable();
     }
-    // 0 if the officer isn't employed.
+    // The officer's level; 0 if they aren't employed.
     static int32_t LevelOf(int64_t officer) {
         auto record = GlobalInfo::MY_PLAYER_INFO()->GetOfficerInfo(officer);
         return record ? record->level() : 0;
@@ -79,7 +83,7 @@ const std::string blumsRow = "Panel:grid[1]";
 TEST_F(Officers, CanBeEmployedAndPromoted) {
     Open(ToolsAnd({{letterOfReference, 1}}));
     // Badges mark the pages of all officers who can be employed with the same props as Blum.
-    std::vector<bool> pages(7);
+    std::vector<bool> pages(pageCount);
     for (auto* officer : ConfOfficer::Array())
         if (officer->unlockFormula == ConfOfficer::Get(blum)->unlockFormula && LevelOf(officer->id) == 0)
             pages[0] = pages[officer->profession + 1] = true;
@@ -144,7 +148,7 @@ TEST_F(Officers, CanBePromotedOneRightAfterTheOther) {
 TEST_F(Officers, SkillTextsOfAllLevelsFitIntoThePanel) {
     Open({});
     for (auto* language : {"en_GB.UTF-8", "zh_CN.UTF-8"}) {
-        setenv("LC_ALL", language, 1);
+        setenv("LC_ALL", language, /*overwrite=*/1);
         LocalizeModule::InitLocalizeLanguage();
         for (int level = 1; level <= ConfOfficer::highestLevel; ++level) {
             std::vector<PlayerInfo::Officer> all;

@@ -19,7 +19,8 @@ using testing::IsSupersetOf;
 
 namespace {
 
-// Windows. The banner is the top of the main screen, with the player's name and picture.
+// Windows. The banner is the top of the main screen, with the player's name and picture. A pop-up has one
+// button, "one:btn0", or two, "two:btn0" and "two:btn1".
 const std::string profile = "UI_playerdetail_1", banner = "UI_mainpanel_toparea", popUp = "UI_popup_0",
                   mainScreen = "UI_mainpanel_1", notices = "UI_activities_2",
                   loadingScreen = "UI_FB_Loading_1", achievements = "UI_achievement_1";
@@ -54,7 +55,7 @@ TEST(Profile, ItsButtonsWorkWithARealServer) {
     // Choose another picture.
     stage.Tap(profile, "RawImage_head:Button");
     stage.Run(0.5f);
-    stage.Tap(profile, "Panel_exchangeimage:Panel:Scroll View:Viewport:Content[2]");
+    stage.Tap(profile, "Panel_exchangeimage:Panel:Scroll View:Viewport:Content[2]");  // the third picture
     stage.Tap(profile, "Panel_exchangeimage:Panel:Button");
     EXPECT_TRUE(stage.Until([&] { return player->PlayerIcon() == "image_player_size1_3.png"; }));
 
@@ -159,7 +160,7 @@ struct ProfileWindow : testing::Test {
         reply.set_hasrenamed(renames + 1);  // 1: the name was never changed
         reply.set_cash(cash);
         reply.set_level(3);
-        reply.set_millisrecoveronevit(300'000);
+        reply.set_millisrecoveronevit(300'000);  // a point of energy every 5 minutes
         stage.Receive(reply);
     }
     bool Shows(const std::string& id) { return stage.Find(profile, id)->IsActive(); }
@@ -176,7 +177,7 @@ TEST_F(ProfileWindow, OffersToChangeTheNameToAValidOne) {
         std::string input, expectedText;
         bool hasButton;
     };
-    // A name has room for 20 letters or 10 Chinese characters. Longer input is replaced by the text before.
+    // A name has room for 20 letters or 10 Chinese characters. A change to a longer name is undone.
     for (auto& c : std::vector<Case>{{letters19 + "aa", "", false},
                                      {letters19, letters19, true},
                                      {letters19 + "探", letters19, true},

@@ -64,7 +64,7 @@ TEST_F(Achievements, GiveTheirRewardOnceForSeveralTaps) {
     auto buttonCentre = stage.CentreOf(*stage.Find(details, claimButton));
     for (int i = 0; i < 5; ++i) stage.TapAt(buttonCentre);
     EXPECT_TRUE(stage.Until([&] { return Shows(details, claimedSign); }));
-    stage.Run(3);
+    stage.Run(3);  // until the replies to all taps have arrived
     EXPECT_EQ(Cash(), cash + reward);
     EXPECT_EQ(stage.Text(list, "totalAchievement:Text"), "10")
         << "must count the points of the claimed stage";
@@ -104,6 +104,7 @@ TEST(AchievementDetails, StayOpenUntilThePlayerClosesThem) {
         auto* achievement = all.add_achievements();
         achievement->set_id(id);
         achievement->set_progress(progress);  // 30 reaches two stages of achievement 1
+        // Achievement 1 was reached last, so it is the first in the list.
         achievement->set_finishtime1(progress ? 1'800'000'000'000 - id : 0);
     }
     stage.Receive(all);
