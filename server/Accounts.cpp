@@ -6,7 +6,7 @@ namespace Server {
 
 namespace {
 
-// Clients log in with their identity, a secret text. The protocol calls it "identify".
+// Clients log in with their identity, a secret text that the protocol calls "identify".
 
 // Always creates an account. Clients only request one if they have none or start over.
 void RegisterGuest(const CSRegGuestRequest&, SCRegGuestResponse& reply) {
@@ -21,7 +21,8 @@ void LogIn(const CSIdentifyCheckRequest& request, SCIdentifyCheckRepsonse& reply
     RefundInterruptedJigsaw(*Players::Instance().Find(player));
 }
 
-// Returns a new identity, with which the client then logs in. fbid is the id of the social account.
+// Finds or creates the player of a social account, whose id is fbid. Returns a new identity, with which the
+// client then logs in.
 void LogInWithSocialAccount(const CSFBLoginRequest& request, SCFBLoginResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
     int64_t player = Players::Instance().FindBySocialId(request.fbid());
@@ -29,6 +30,7 @@ void LogInWithSocialAccount(const CSFBLoginRequest& request, SCFBLoginResponse& 
                               : Players::Instance().Register(request.fbid()));
 }
 
+// Also replaces the player's identity.
 void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) {
     Demand(!request.fbid().empty(), FS_ACCESSTOKEN_ERROR);
     int64_t player = Players::Instance().FindByIdentity(request.identify());
@@ -38,6 +40,7 @@ void BindSocialAccount(const CSFBBindRequest& request, SCFBBindResponse& reply) 
 }
 
 const Handlers registration{RegisterGuest, LogIn};
+// This server can't verify social accounts.
 const Handlers testOnlyRegistration{RefusedOutsideTests{FS_ACCESSTOKEN_ERROR}, LogInWithSocialAccount,
                                     BindSocialAccount};
 

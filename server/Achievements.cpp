@@ -9,12 +9,12 @@ namespace Server {
 
 namespace {
 
-// Stages are numbered from 1.
+// Each achievement has three stages, numbered from 1, each with a goal and a reward.
 ConfAchievement::Stage StageOf(const ConfAchievement& row, int32_t stage) {
     return row.Stages().at(stage - 1);
 }
 
-// submitstatus has a bit for each claimed reward: bit 1 for the first stage.
+// submitstatus has a bit for each claimed reward: bit 1 (value 2) for the first stage, and so on.
 bool IsClaimed(const AchievementMsg& achievement, int32_t stage) {
     return achievement.submitstatus() & 1 << stage;
 }

@@ -22,9 +22,9 @@ struct Season {
     bool IsNow() const { return start <= Now() && Now() < end; }
 };
 Season SeasonOf(const ConfActivityBase& row) {
-    constexpr int64_t never = std::numeric_limits<int64_t>::max();
+    constexpr int64_t never = std::numeric_limits<int64_t>::max();  // for activities without an end
     constexpr int64_t idsPerYear = 1000, firstYear = 2027;  // Never change these: season ids are saved.
-    int years = 0;
+    int years = 0;                                          // by which the dates in the table are shifted
     while (ParseTime(row.endTime, never, years) <= Now()) ++years;  // Skip the runs that are over.
     int64_t start = ParseTime(row.startTime, 0, years);
     int64_t year = std::atoi(row.endTime.c_str()) + years;  // The text begins with the year.
@@ -127,6 +127,7 @@ const Handlers registration{List, GetDetails, ClaimReward};
 }  // namespace
 
 void AnnounceActivities(Player& player) {
+    // lastactivity is the start of the newest activity that was announced to the player.
     int64_t newestStart = player.state.lastactivity();
     for (auto& row : ConfActivityBase::Array())
         if (auto season = SeasonOf(*row); season.IsNow()) newestStart = std::max(newestStart, season.start);

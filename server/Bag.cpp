@@ -27,7 +27,7 @@ void Sell(Player& player, const PlayerPropSellRequest& request, PlayerPropSellRe
     }
 }
 
-// Opens gift boxes. The protocol calls it a drop.
+// Opens gift boxes. The protocol calls their content a drop.
 void OpenBoxes(Player& player, const CSDropReq& request, SCDropResp& reply) {
     auto row = ConfProp::Get(request.propid());
     Demand(row && row->type == GiftBoxProp && request.count() > 0, NotAllowed);

@@ -9,8 +9,8 @@ namespace Server {
 
 namespace {
 
-// Buildings without a price are unlocked as soon as their conditions are met. `accessibles` is 0 if the game
-// doesn't offer the building yet.
+// A building requires a level and a task. The player then unlocks it for its price, or gets it at once if it
+// has none. `accessibles` is 0 if the game doesn't offer the building yet.
 ConfBuilding::Status StatusOf(Player& player, const ConfBuilding& row) {
     if (player.state.buildings().contains(row.id)) return ConfBuilding::unlocked;
     if (!row.accessibles || player.state.level() < row.unlockLevel || !IsTaskRewarded(player, row.unlockTask))

@@ -12,6 +12,9 @@ namespace Server {
 
 namespace {
 
+// Chapters are the cases of the story. In the messages, chapterid is the row in the tables, and
+// playerchapterid is the id of the player's own instance.
+
 // The status of a chapter, or of a task in a chapter's details. Messages contain it as an integer.
 enum Status {
     Locked = static_cast<int>(ChapterStatus::LOCK),
@@ -35,8 +38,8 @@ void SetStatus(Player& player, int64_t chapter, Status status) {
     player.Push(notice);
 }
 
-// Leaves out locked chapters, as the client adds them itself. While no chapter is open, the client takes the
-// last one in this list as the current one, so that must not be a locked one.
+// Leaves out locked chapters, as the client adds them itself. While no chapter is open, it takes the last one
+// in this list as the current one, which must not be a locked one.
 void List(Player& player, const CSChapterListRequest&, SCChapterListResponse& reply) {
     for (auto& row : ConfChapter::Array()) {
         auto status = StatusOf(player, row->id);
@@ -120,7 +123,7 @@ bool GivesAccess(Player& player, const ConfChapter& chapter, int64_t scene) {
 
 bool CanEnter(Player& player, int64_t scene) {
     auto& chapters = ConfChapter::Array();
-    // The master key is for tests.
+    // Debug commands give a master key, which opens all scenes.
     return player.state.hasmasterkey() || HasTaskForScene(player, scene) || HasActivityIn(player, scene) ||
            std::any_of(chapters.begin(), chapters.end(),
                        [&](auto* chapter) { return GivesAccess(player, *chapter, scene); });

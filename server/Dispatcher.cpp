@@ -48,8 +48,8 @@ bool HasBooleanResult(int32_t id) {
     }
 }
 
-// These replies can't report an error, and the client would keep waiting. After a database error it gets an
-// HTTP error instead.
+// Replies whose failure the player wouldn't notice: they have no status code, or the client ignores it. After
+// a database error, the client gets an HTTP error instead, and offers to try again.
 bool CannotReportErrors(const Message& reply) {
     switch (MessageDefine::GetMessageId(reply)) {
         case MessageDefine::SCDropResp:
@@ -156,15 +156,15 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
         if (reply) SetStatusCode(*reply, refusal.code);
         response.logLine += "refused " + std::to_string(refusal.code);
     } catch (const Database::Failure& failure) {
-        // For example, the disk is full. Requests whose reply has no status code don't change anything, and
-        // still succeed if their handler has finished. The reply to a ping is emptied, as its messages are
-        // still in the saved state and would be sent twice.
+        // For example, the disk is full.
         m_players.Rollback();
         // Despite its name, Fatal only writes to the log, even if logging is disabled.
         Platform::Log::Fatal(response.logLine, " not saved: ", std::string_view(failure.what()));
+        // The notifications in the reply to a ping are still in the saved state, and would be sent twice.
         if (response.id == MessageDefine::SCPingResponse) reply->Clear();
         bool cannotReport = reply && CannotReportErrors(*reply);
         bool isRefused = reply && !cannotReport && SetStatusCode(*reply, CANNOT_WRITE);
+        // Most others without a status code only read data, and succeed if their handler has finished.
         if (cannotReport || (!isRefused && !hasHandlerFinished)) {
             reply.reset();
             response.id = 0;
@@ -184,7 +184,7 @@ Dispatcher::Response Dispatcher::Handle(const std::string& path, const std::stri
 }
 
 void Dispatcher::Close() {
-    m_mutex.lock();
+    m_mutex.lock();  // never unlocked, which blocks later requests
     m_players.Checkpoint();
 }
 

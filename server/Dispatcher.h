@@ -29,7 +29,8 @@ public:
     // moment: in milliseconds since 1970. Throws only Players::NewerVersion.
     Response Handle(const std::string& path, const std::string& accessToken, std::string_view body,
                     int64_t moment);
-    void Close();  // Call before the process exits: later requests block forever.
+    // Call before the process exits. Completes the database file and blocks later requests forever.
+    void Close();
 
 private:
     using Message = google::protobuf::Message;

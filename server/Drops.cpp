@@ -43,7 +43,8 @@ Goods DropTable::Everything() const {
     return goods;
 }
 
-// fixed2 has the props that always drop, merge those to draw from, and numRate the numbers of draws.
+// Of the row's fields, fixed2 has the props that always drop, merge those to draw from, and numRate the
+// numbers of draws.
 DropTable DropTableOf(int64_t dropRow) {
     auto* row = ConfDropOut2::Get(dropRow);
     return row ? DropTable{Entries(CommonHelper::ParseDropOut(row->fixed2)),
@@ -51,6 +52,8 @@ DropTable DropTableOf(int64_t dropRow) {
                : DropTable();
 }
 
+// A gift box has three tables: Item0 has the numbers of draws, Item1 the props to draw from, and Item2 those
+// that it always contains.
 DropTable ContentOf(int64_t giftBox) {
     DropTable drops;
     for (auto* row : ConfPropGiftItem0::Array())

@@ -40,8 +40,8 @@ Friends& FriendsOf(Player& player) {
     auto& friends = *player.state.mutable_friends();
     if (IsNewDaySince(friends.day())) {
         friends.set_day(Today());
-        friends.clear_sentto();
-        friends.set_received(0);
+        friends.clear_sentto();   // friends who got a gift today
+        friends.set_received(0);  // number of gifts claimed today
     }
     auto& applications = *friends.mutable_applications();
     for (auto application = applications.begin(); application != applications.end();) {
@@ -86,7 +86,7 @@ void List(Player& player, const CSFriendRequest& request, SCFriendResponse& repl
     // The player sees this list now, so a pending notification about it is pointless.
     if (request.type() == AGREEING) player.CancelPush(Notice(NewApplication));
     if (request.type() == ADDINFO) player.CancelPush(Notice(NewFriend));
-    reply.set_lastagree(friends.hasnewfriends());
+    reply.set_lastagree(friends.hasnewfriends());  // shows a badge for new friends
     if (request.type() == APPLYING) return;
     auto& list = request.type() == ADDED      ? friends.friends()
                  : request.type() == AGREEING ? friends.applications()
@@ -112,7 +112,7 @@ void Befriend(Player& applicant, Player& acceptor) {
     (*applicantFriends.mutable_accepted())[acceptor.id] = Now();
     applicantFriends.set_hasnewfriends(true);
     applicant.Push(Notice(NewFriend));
-    // Removing a friend and befriending them again must not count.
+    // Not AddProgress, as removing a friend and befriending them again must not count.
     RaiseProgressTo(applicant, AchievementGoal::FriendMade, applicantFriends.friends_size());
     RaiseProgressTo(acceptor, AchievementGoal::FriendMade, acceptorFriends.friends_size());
 }
@@ -121,9 +121,9 @@ void Apply(Player& player, const CSFriendAddRequest& request, SCFriendAddRespons
     Demand(request.playerid() != player.id, FRIEND_SAME);
     auto& other = PlayerWithId(request.playerid());
     auto& otherFriends = FriendsOf(other);
-    Demand(!otherFriends.friends().contains(player.id), FRIENDED);
+    Demand(!otherFriends.friends().contains(player.id), FRIENDED);  // already friends
     Demand(!otherFriends.refusesrequests(), FRIEND_ADD_CLOSED);
-    Demand(!otherFriends.applications().contains(player.id), FRIEND_ADDED);
+    Demand(!otherFriends.applications().contains(player.id), FRIEND_ADDED);  // already requested
     Demand(FriendsOf(player).friends_size() < maxFriends, FRIEND_LIMIT);
     if (Players::IsBuiltIn(other.id)) return Befriend(player, other);  // They accept every request.
     (*otherFriends.mutable_applications())[player.id] = Now();

@@ -4,16 +4,16 @@
 
 namespace Server {
 
-// A price or a reward.
+// A price or a reward. Props are the items in a player's bag.
 struct Goods {
-    int32_t coin = 0, cash = 0, energy = 0, exp = 0;
-    std::map<int64_t, int32_t> props;  // count by prop id
+    int32_t coin = 0, cash = 0, energy = 0, exp = 0;  // cash: diamonds, which players buy for real money
+    std::map<int64_t, int32_t> props;                 // count by prop id
 
     Goods& operator+=(const Goods& other);
     Goods operator*(int32_t times) const;  // Throws Refusal if it overflows.
 };
 
-Goods GoodsOfKind(int32_t kind, int32_t count);  // kind: a QuarinGame::EUNM_BASE_REWARD; empty for others
+Goods GoodsOfKind(int32_t kind, int32_t count);       // kind: a QuarinGame::EUNM_BASE_REWARD
 int32_t AddLimited(int32_t balance, int64_t amount);  // The sum, or INT32_MAX if it is greater.
 
 // Appends props to a list in a reply. The field names differ between messages.

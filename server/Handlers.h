@@ -10,7 +10,8 @@ namespace Server {
 
 class Player;
 
-// Marks handlers of requests that this server can't verify, such as purchases. They only run in test mode:
+// Marks handlers that only run in test mode: debug commands, and requests that this server can't verify, such
+// as purchases.
 //
 //   const Handlers registration{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
 struct RefusedOutsideTests {
@@ -36,7 +37,7 @@ public:
         Login login = Login::Required;
         std::unique_ptr<Message> request, reply;  // prototypes; reply is null if the protocol has none
         std::function<void(Player*, const Message&, Message*)> run;
-        std::optional<RefusedOutsideTests> refusal = {};
+        std::optional<RefusedOutsideTests> refusal = {};  // empty if the handler always runs
     };
 
     template <class... Functions>
@@ -47,7 +48,8 @@ public:
     explicit Handlers(RefusedOutsideTests refusal, Functions... functions) {
         ((Add(functions).refusal = refusal), ...);
     }
-    static const Handler* Find(const Message& request);  // null if there is no handler
+    // The handler for this type of request; null if there is none.
+    static const Handler* Find(const Message& request);
 
 private:
     template <class Request, class Reply>

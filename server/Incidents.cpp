@@ -13,7 +13,10 @@ namespace Server {
 
 namespace {
 
-// The tables and the protocol call incidents events. The messages contain the outcome as a number.
+// An incident has one or more phases, and the player sends a different officer to each. The tables and the
+// protocol call incidents events.
+
+// Messages contain the outcome as an integer.
 enum Outcome { Lost, Passed, Perfect };
 
 Incident& CurrentIncident(Player& player, int64_t event) {
@@ -24,9 +27,8 @@ Incident& CurrentIncident(Player& player, int64_t event) {
 
 void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterResponse&) {
     auto row = ConfEvent::Get(request.eventid());
-    // Each phase takes a different officer.
     Demand(row && player.state.officers_size() >= static_cast<int>(row->phases.size()), NotAllowed);
-    // The master key is for tests.
+    // Debug commands give a master key, which opens all incidents.
     Demand(player.state.hasmasterkey() || HasTaskForEvent(player, row->id), SCENE_LOCKED);
     auto& incident = *player.state.mutable_incident();
     // If no phase was played, the reply to the last entry may have been lost: refund its energy.
@@ -39,8 +41,8 @@ void Enter(Player& player, const CSEventEnterRequest& request, SCEventEnterRespo
     incident.set_energy(energy);
 }
 
-// Each phase is worth an equal share of the full score, perfectMark. An officer who has two of the phase's
-// keywords, or its only one, earns the whole share. An officer who has one of several earns half.
+// Each phase is worth an equal share of the full score, perfectMark. An officer whose features include two of
+// the phase's keywords, or its only one, earns the whole share. An officer with one of several earns half.
 void SendOfficer(Player& player, const CSEventPhaseFeedbackRequest& request,
                  SCEventPhaseFeedbackResponse& reply) {
     auto& incident = CurrentIncident(player, request.eventid());

@@ -70,7 +70,7 @@ void Finish(Player& player, const CSFinishRequest& request, SCFinishResponse& re
 
     int64_t secondsPlayed = play.seconds() - MillisLeft(play) / 1000;  // rounded up
     auto marks = row->Marks();
-    // IsInTime() tolerates a short delay. Such a claim gets the last reward.
+    // IsInTime() tolerates a short delay: a claim just after the last time limit gets the last reward.
     auto mark = std::find_if(marks.begin(), marks.end() - 1,
                              [&](auto& candidate) { return secondsPlayed <= candidate.seconds; });
     auto* reward = reply.add_rewards();

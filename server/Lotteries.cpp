@@ -32,7 +32,8 @@ Wheel WheelOf(Player& player, CostType costType) {
     return {COST_CASH, {.cash = ValueOf(ServiceSetting::WHEEL_CASH)}, *player.state.mutable_cashlottery()};
 }
 
-// Cells with cheap props hold several. The most expensive prop becomes the special prize.
+// The wheel's cells get random props, and several of a cheap one. The most expensive prop becomes the special
+// prize.
 void Fill(Wheel& wheel) {
     std::vector<const ConfProp*> props;
     for (auto& row : ConfProp::Array())
@@ -47,7 +48,7 @@ void Fill(Wheel& wheel) {
     lottery.set_day(Today());
     lottery.set_isspecialwon(false);
     constexpr int32_t valueOfACell = 200;  // in coins
-    int special = 0;
+    int special = 0;                       // index of the cell
     auto propAt = [&](int cell) { return props[static_cast<size_t>(cell) % props.size()]; };
     for (int i = 0; i < cellCount; ++i) {
         auto* cell = lottery.add_cells();
@@ -62,13 +63,13 @@ void Fill(Wheel& wheel) {
     specialCell->set_count(specialCell->count() * 5);
 }
 
-// Refills the wheel on a new day and after its special prize was won. Only here, so that the wheel on the
-// player's screen stays valid until the client requests a new one.
+// Refills the wheel on a new day and after its special prize was won. No other request refills it, so the
+// wheel on the player's screen stays valid until the client requests a new one.
 void GetWheel(Player& player, const LottoRequest& request, LottoResponse& reply) {
     auto wheel = WheelOf(player, request.costtype());
     if (IsNewDaySince(wheel.lottery.day()) || wheel.lottery.isspecialwon()) Fill(wheel);
     reply.set_costtype(wheel.costType);
-    reply.set_costvalue(wheel.price.coin + wheel.price.cash);
+    reply.set_costvalue(wheel.price.coin + wheel.price.cash);  // One of them is 0.
     reply.set_lottoid(wheel.lottery.id());
     *reply.mutable_items() = wheel.lottery.cells();
     reply.set_lucky(wheel.lottery.luck());

@@ -30,7 +30,8 @@ EmailInfo& MailOf(Player& player, int64_t id) {
 }
 
 void List(Player& player, const CSEmailListRequest&, SCEmailListResponse& reply) {
-    // The client may keep this list for a whole session, and hides mails after their deadline.
+    // The client hides mails after their deadline, and may keep this list for a whole session. Unclaimed
+    // rewards must stay visible that long.
     constexpr int64_t longestSession = 10 * dayMillis;
     *reply.mutable_emails() = MailsOf(player);
     for (auto& mail : *reply.mutable_emails())

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int64_t blackMarketMillis = 6 * 3600 * 1000;
 constexpr int blackMarketItems = 6;
-// How often a player can buy the same item.
+// How often a player can buy the same item: from one assortment of the black market, or on one day.
 constexpr int32_t blackMarketLimit = 3, piecesPerDay = 3, boxesPerDay = 3;
 constexpr int32_t unlimited = -1;
 // The id of an item is made of its category, prop and count.
@@ -72,6 +72,7 @@ Market& MarketOf(Player& player) {
     return market;
 }
 
+// The black market gets new items every six hours.
 int64_t BlackMarketStart() { return Now() - Now() % blackMarketMillis; }
 
 void RenewBlackMarket(Market& market) {
@@ -96,6 +97,7 @@ void RenewBlackMarket(Market& market) {
     }
 }
 
+// The items with the limits that remain for this player.
 std::vector<MarketItemMsg> ItemsFor(Player& player, Category category) {
     auto& market = MarketOf(player);
     std::vector<MarketItemMsg> items;
@@ -149,10 +151,10 @@ void Buy(Player& player, const MarkeBuyRequest& request, MarkeBuyResponse& reply
             reply.mutable_props()->set_count(item.sellcount() * request.count());
             return;
         }
-    throw Refusal{MARKET_OUT_TIME};
+    throw Refusal{MARKET_OUT_TIME};  // The item isn't offered any more.
 }
 
-// Finds the cheapest item that sells a prop.
+// Finds an item that sells this prop.
 void FindOffer(Player& player, const CSMarketItemRequest& request, SCMarketItemResponse& reply) {
     for (auto category : {BLACK, COMMON, VIT})  // The black market comes first, as it has discounts.
         for (auto& item : ItemsFor(player, category))

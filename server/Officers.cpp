@@ -8,6 +8,9 @@ namespace Server {
 
 namespace {
 
+// In the messages, officerid is the row in the tables, and playerofficerid is the id of the player's own
+// instance.
+
 // Consumes the props for raising an officer to this level. Level 1 means employing the officer. Some props
 // are only needed, and not used up.
 void PayFormula(Player& player, const ConfOfficer& officer, int32_t level) {
@@ -61,8 +64,8 @@ void SetAttributes(OfficerInfo& officer) {
     officer.set_willpower(row->willpower + steps * row->upGainWillpower);
     officer.set_attention(row->attention + steps * row->upGainAttention);
     officer.set_memory(row->memory + steps * row->upGainMemory);
-    officer.set_vitconsume(row->EnergyAt(officer.level()));
-    officer.set_secondgain(row->SecondsAt(officer.level()));
+    officer.set_vitconsume(row->EnergyAt(officer.level()));   // energy that a search with the officer costs
+    officer.set_secondgain(row->SecondsAt(officer.level()));  // seconds that the officer adds to a search
 }
 
 void GiveOfficer(Player& player, int64_t officerId) {

@@ -13,6 +13,7 @@ namespace Server {
 
 namespace {
 
+// Exhibits are the objects that can be hidden in a scene. A placement file lists the places for each of them.
 std::map<std::string, std::filesystem::path> placementFiles;  // by file name
 
 struct Candidate {
@@ -26,7 +27,8 @@ void RegisterPlacementFiles(const std::string& folder) {
     if (!std::filesystem::is_directory(folder)) return;
     for (auto& file : std::filesystem::recursive_directory_iterator(folder))
         if (file.is_regular_file())
-            // Assets in the content folder have a second extension for their source format.
+            // The game's own files have a second extension for their source format, as in room.json.json.
+            // Callers omit it.
             for (auto& name : {file.path().filename(), file.path().stem()})
                 placementFiles[name] = file.path();
 }
@@ -37,7 +39,7 @@ Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, i
     Exhibits exhibits;
     auto found = placementFiles.find(placementFile);
     if (found == placementFiles.end()) {
-        DebugUtil::LogError("no placement file ", placementFile);
+        DebugUtil::LogError("missing placement file ", placementFile);
         return exhibits;
     }
     std::vector<Candidate> candidates;
@@ -49,7 +51,7 @@ Exhibits ChooseExhibits(const std::string& placementFile, int32_t countToFind, i
         std::swap(candidates[i - 1],
                   candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(i)))]);
 
-    // The last call has the highest priority.
+    // Moves the exhibits that meet a condition to the front. So the last call has the highest priority.
     auto putFirst = [&candidates](auto condition) {
         std::stable_partition(candidates.begin(), candidates.end(),
                               [&](auto& candidate) { return condition(candidate.exhibit); });

@@ -98,7 +98,7 @@ void Player::Gain(const Goods& goods) {
         auto& recent = (*state.mutable_recentprops())[prop];
         recent = AddLimited(recent, count);
         auto row = ConfProp::Get(prop);
-        if (row && row->type == ExperienceProp) {
+        if (row && row->type == ExperienceProp) {  // used up at once
             state.set_exp(AddLimited(state.exp(), int64_t{row->value} * count));
         } else {
             auto& owned = (*state.mutable_bag())[prop];

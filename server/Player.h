@@ -11,8 +11,8 @@ namespace Server {
 // Time of the current request, in milliseconds since 1970.
 int64_t Now();
 int64_t Today();  // its local date, in days since 1970
-// Whether a new day has begun since this one, which resets daily limits. False if this one is tomorrow:
-// setting the clock back by a day must not reset them.
+// Whether daily limits that were last reset on `day` must be reset now. False if `day` is today. Also false
+// if it is tomorrow, so that players can't reset their limits by setting the clock back by a day.
 bool IsNewDaySince(int64_t day);
 constexpr int64_t dayMillis = 24 * 3600 * 1000;
 

@@ -34,6 +34,7 @@ int64_t Today() {
     std::time_t seconds = now / 1000;
     std::tm local{};
     localtime_r(&seconds, &local);
+    // timegm ignores the time zone, so that days begin at local midnight.
     return timegm(&local) * 1000 / dayMillis;
 }
 
@@ -125,7 +126,7 @@ std::string Players::Register(std::string_view socialId) {
     if (Database::Query last(m_file, "SELECT max(id) FROM player"); last.Next() && last.Number(0))
         id = last.Number(0) + 1;
     m_file.Run("INSERT INTO player (id, state) VALUES (?, ?)", id, std::string_view());
-    Find(id)->InitializeNewPlayer();
+    Find(id)->InitializeNewPlayer();  // Commit saves the state.
     return NewIdentity(id, socialId);
 }
 

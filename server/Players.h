@@ -24,7 +24,8 @@ public:
     ~Players();
     static Players& Instance() { return *s_instance; }
 
-    void Begin(int64_t moment);  // in milliseconds since 1970; Now() returns it during the request
+    // moment: in milliseconds since 1970. Now() returns it during the request. Can throw NewerVersion.
+    void Begin(int64_t moment);
     void Commit();
     void Rollback();
     void Checkpoint();  // Merges the write-ahead log, so that a copy of the main file is complete.
@@ -36,13 +37,13 @@ public:
     int64_t FindBySocialId(std::string_view socialId);                   // player id, or 0
     std::string LogIn(int64_t player);  // Returns a new access token and ends the earlier session.
 
-    enum class Session { Unknown, EndedElsewhere, Valid };  // EndedElsewhere: by a later login
-    std::pair<Session, int64_t> FindSession(std::string_view token);
+    enum class Session { Unknown, EndedElsewhere, Valid };            // EndedElsewhere: by a later login
+    std::pair<Session, int64_t> FindSession(std::string_view token);  // with the player id, or 0 if unknown
 
     // Built-in players accept every friend request and return every gift.
     static bool IsBuiltIn(int64_t id) { return id <= lastBuiltIn; }
 
-    // Order numbers of purchases for real money.
+    // Receipts of purchases for real money, by order number. Each is only credited once.
     int64_t BuyerOf(std::string_view order);  // player id, or 0 for a new order number
     void SaveReceipt(std::string_view order, int64_t player);
 
@@ -51,8 +52,8 @@ public:
     Player* Find(int64_t id);  // Null if there is none. Valid until the request ends.
 
 private:
-    static constexpr int64_t lastBuiltIn = 100003;
-    int64_t Version();  // of the database schema
+    static constexpr int64_t lastBuiltIn = 100003;  // the highest id of a built-in player
+    int64_t Version();                              // of the database schema
     void Upgrade();
     void Initialize(int64_t moment);
     static inline Players* s_instance = nullptr;

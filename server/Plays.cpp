@@ -71,12 +71,13 @@ void Resume(Play& play) {
     play.set_lastrequest(Now());
 }
 
+// from and to are in seconds since the client's local midnight.
 void ExcludeReportedGap(Play& play, int64_t from, int64_t to) {
-    constexpr int64_t day = 24 * 3600;  // in seconds, like the parameters
+    constexpr int64_t day = 24 * 3600;
     if (play.pausedsince() || from < 0 || from > day || to < 0 || to > day) return;
-    int64_t lost = (to - from + day) % day * 1000;  // The gap may include midnight.
-    // Otherwise UpdatePlayTime has already excluded the gap.
-    if (play.reconnected() < Now() - lost) ExcludeFromPlayTime(play, lost);
+    int64_t lost = (to - from + day) % day * 1000;                // The gap may include midnight.
+    bool isAlreadyExcluded = play.reconnected() >= Now() - lost;  // by UpdatePlayTime
+    if (!isAlreadyExcluded) ExcludeFromPlayTime(play, lost);
 }
 
 void UpdatePlayTime(Player& player) {

@@ -27,8 +27,8 @@ void GetPlayer(Player& player, const CSPlayerInfoRequest&, SCPlayerInfoResponse&
     if (auto row = Confetl::OfLevel(state.level())) reply.set_upgradeexp(row->exp - state.exp());
     reply.set_expmultiple(1);
     if (state.energy() < fullEnergy) reply.set_lastaddvittime((Now() - state.energysince()) / 1000);
-    reply.set_millisrecoveronevit(recoveryMillis);
-    reply.set_hasrenamed(state.renames() + 1);  // the number of names that the player has had
+    reply.set_millisrecoveronevit(recoveryMillis);  // for one point of energy ("vit")
+    reply.set_hasrenamed(state.renames() + 1);      // the number of names that the player has had
 }
 
 void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& reply) {
@@ -38,7 +38,7 @@ void Rename(Player& player, const CSRenameRequest& request, SCRenameResponse& re
     auto width =
         Platform::ToUtf16(name).size() + static_cast<size_t>(StringUtils::ChineseCountInString(name));
     Demand(width <= GameConst::MAX_NAME_CHAR_COUNT, PLAER_NAME_TOO_LONG);
-    // The client repeats its request after a lost reply, which must not cost again.
+    // The first name is free. An unchanged name is too: the client repeats its request after a lost reply.
     bool isUnchanged = name == player.state.name();
     if (player.state.renames() && !isUnchanged) player.Pay({.cash = ValueOf(ServiceSetting::RENAME_PRICE)});
     player.state.set_renames(player.state.renames() + 1);

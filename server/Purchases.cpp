@@ -16,10 +16,12 @@ const ConfCharge* FindProduct(const std::string& productId) {
     return nullptr;
 }
 
-// The receipt is JSON: {"orderId": "4711", "productId": "a.saltlamp.purse"}. A repeated request gets the same
-// reply, but the purchase is only credited once.
+// Gives the player the diamonds ("cash") that they bought for real money. The receipt is JSON:
+// {"orderId": "4711", "productId": "a.saltlamp.purse"}. A repeated request gets the same reply, but the
+// purchase is only credited once.
 void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePayChargeResponse& reply) {
-    auto receipt = nlohmann::json::parse(request.jsondata(), nullptr, false);
+    auto receipt =
+        nlohmann::json::parse(request.jsondata(), /*callback=*/nullptr, /*allow_exceptions=*/false);
     auto text = [&](const char* name) {
         auto found = receipt.find(name);
         return found != receipt.end() && found->is_string() ? found->get<std::string>() : "";
@@ -36,6 +38,7 @@ void Charge(Player& player, const CSGooglePayChargeRequest& request, SCGooglePay
     player.Gain({.cash = product->cashCount + std::max(0, product->addCount)});  // addCount: a bonus
 }
 
+// This server can't verify receipts.
 const Handlers registration{RefusedOutsideTests{GOOGLE_CHARGE_TOKEN}, Charge};
 
 }  // namespace

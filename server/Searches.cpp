@@ -23,13 +23,14 @@ namespace Server {
 
 namespace {
 
-// What the officers that the player has chosen mean for a search.
+// The price and the time limit of a search with the officers that the player has chosen.
 struct Team {
-    int32_t energy = 0;   // that the search costs
-    int32_t seconds = 0;  // time limit of the search
+    int32_t energy = 0;
+    int32_t seconds = 0;
 };
 
-// The same rule as in the client: the bit of the last group, which is the highest, implies all others.
+// `guide` has a bit for each finished group of the tutorial. As in the client, the highest bit, that of the
+// last group, implies all others.
 bool HasFinishedTutorial(const Player& player) {
     return Platform::ParseIntegerOrZero(player.state.guide()) >= Platform::ParseInteger(fullTutorialMask);
 }
@@ -68,7 +69,7 @@ void Enter(Player& player, const CSSceneEnterRequest& request, SCSceneEnterRespo
         ChooseExhibits(/*placementFile=*/row->exhibitGroupId, row->exhibitTask, row->exhibitTotal,
                        repeatsExhibits, ExhibitsWantedFrom(player, row->id), /*recent=*/play.exhibits());
     Demand(!exhibits.toFind.empty(), SCENE_NO);
-    // If the last search never started, the reply to its entry was lost: refund its energy.
+    // If the last search never started, the reply to its entry may have been lost: refund its energy.
     if (!play.hascountdown() && !play.isover()) player.Gain({.energy = play.energy()});
     // Too little energy must not block the tutorial or a task: there, a single officer takes what is left.
     if (request.officerids_size() == 1 &&

@@ -17,7 +17,7 @@ Calendar CalendarOf(Player& player) {
     auto& cycles = ConfCheckIn::Array();
     Demand(!cycles.empty(), NotAllowed);
     bool isClaimed = !IsNewDaySince(player.state.lastsignin());
-    int32_t earlierSignIns = player.state.signins() - (isClaimed ? 1 : 0);  // without today's
+    int32_t earlierSignIns = player.state.signins() - (isClaimed ? 1 : 0);  // before today
     auto daysPerCycle = static_cast<int32_t>(cycles[0]->Days().size());
     return {*cycles[static_cast<size_t>(earlierSignIns / daysPerCycle) % cycles.size()],
             earlierSignIns % daysPerCycle + 1, isClaimed};

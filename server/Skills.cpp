@@ -15,8 +15,8 @@ namespace {
 
 using enum ConfSkill::Effect;
 
-// Applies the effects that change the server's state. The client handles all others alone. Only energy props
-// can be used several times at once.
+// Applies the effects that change the server's state. The client handles all others alone. `times` only
+// matters for energy: the client uses other props one at a time.
 void Apply(Player& player, const ConfSkill& skill, int32_t times) {
     auto& search = *player.state.mutable_search();
     switch (static_cast<ConfSkill::Effect>(skill.type)) {  // no default: the compiler reports missing cases
@@ -24,7 +24,7 @@ void Apply(Player& player, const ConfSkill& skill, int32_t times) {
             search.set_seconds(search.seconds() + skill.gain);
             break;
         case MorePerCent:
-            // Per cent of the time that is left. Divided by 100 for that, and by 1000 for seconds.
+            // gain: per cent of the time that is left, which is in milliseconds.
             search.set_seconds(
                 search.seconds() +
                 static_cast<int32_t>(std::max<int64_t>(0, MillisLeft(search)) * skill.gain / 100'000));
@@ -95,6 +95,7 @@ void UseOfficerSkill(Player& player, const CSSkillTimerEmitReq&, SCSkillTimerEmi
     auto [officer, skill] =
         candidates[static_cast<size_t>(Platform::Random::Integer(0, static_cast<int>(count)))];
     Apply(player, *skill, 1);
+    // For officers' skills, duration is the cooldown in seconds.
     (*search.mutable_cooldowns())[officer] = MillisPlayed(search) + skill->duration * 1000ll;
     reply.set_skillid(skill->id);
     reply.set_playerofficerid(officer);

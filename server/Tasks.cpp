@@ -11,9 +11,9 @@
 #include "config/tables/StoryTables.h"
 #include "protocol/MessageCatalogue.h"
 
-// Tasks are the steps of a case. A player gets a task when its trigger is reached, and claims its reward when
-// its conditions are met. In the messages, taskid is the row in the tables, and playertaskid is the id of the
-// player's own instance.
+// Tasks are the steps of the story's cases. A player gets a task when its trigger is reached, and claims its
+// reward when its conditions are met. In the messages, taskid is the row in the tables, and playertaskid is
+// the id of the player's own instance.
 namespace Server {
 
 namespace {
@@ -77,7 +77,7 @@ bool IsConditionMet(Player& player, const TaskInfo& task, const ConfTask& row) {
     auto props = row.WantedProps();
     for (auto [prop, count] : props)
         if (player.PropCount(prop) < count) return false;
-    if (props.empty())  // A task that wants props ignores its wanted exhibits.
+    if (props.empty())  // As in the client, a task that wants props ignores its wanted exhibits.
         for (auto [exhibit, count] : row.WantedExhibits())
             if (CountFound(task, exhibit) < count) return false;
     return true;
@@ -94,7 +94,7 @@ void SetStatus(Player& player, TaskInfo& task, Status status) {
     if (status == Completed) PushChapterDetails(player, task.taskid());
 }
 
-// Returns whether there were any.
+// Gives the player each task whose trigger is reached. Returns whether there were any.
 bool GiveNewTasks(Player& player) {
     SCAcceptTaskNotice notice;
     for (auto& row : ConfTask::Array()) {
@@ -139,7 +139,7 @@ void ListIds(Player& player, const CSTaskIdListRequest&, SCTaskIdListResponse& r
 }
 
 void List(Player& player, const CSTaskListRequest& request, SCTaskListResponse& reply) {
-    auto& requested = request.taskids();
+    auto& requested = request.taskids();  // despite their name, ids of instances; none: list all tasks
     for (auto& task : player.state.tasks()) {
         if (!requested.empty() &&
             std::find(requested.begin(), requested.end(), task.playertaskid()) == requested.end())

@@ -11,7 +11,8 @@ namespace Server {
 
 namespace {
 
-// Players can wear one of their titles at a time, and get its benefits. The protocol calls that title active.
+// Players can wear one of their titles at a time, and get its benefits. The protocol calls the worn title
+// active.
 
 // Titles without a deadline never expire.
 bool IsValid(const TitleMsg& title) { return title.deadline() <= 0 || title.deadline() > Now(); }

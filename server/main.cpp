@@ -95,7 +95,7 @@ std::optional<Options> ParseOptions(int count, char** arguments) {
     return options;
 }
 
-// For the HTTP header Date, by which clients know the server's time.
+// The value of the HTTP header Date, from which clients learn the server's time.
 std::string HttpDate(int64_t moment) {
     std::time_t seconds = moment / 1000;
     std::tm parts{};
@@ -109,7 +109,7 @@ void AddRoutes(httplib::Server& server, Dispatcher& dispatcher, bool isTest) {
     // An idle connection would block one of the library's worker threads.
     server.set_keep_alive_max_count(1);
     server.set_tcp_nodelay(true);
-    server.set_payload_max_length(1 << 20);
+    server.set_payload_max_length(1 << 20);  // 1 MiB
     // The login screen tests the connection with this request.
     server.Get("/api-web/confirm/api", [](const httplib::Request&, httplib::Response& response) {
         response.set_content("ok", "text/plain");

@@ -11,7 +11,8 @@ namespace {
 
 constexpr int rowCount = 1000;
 
-// Creates a table with whole numbers as keys and one with texts, and loads all their rows into the cache.
+// Creates a table whose keys are whole numbers (ConfKeyWords) and one whose keys are texts (ConfSound), and
+// loads all their rows into the cache.
 void FillTables() {
     SQLiteHelper::Initialize(":memory:");
     SQLiteHelper::ExecuteQuery("create table conf_KeyWords (id, word)");
@@ -57,7 +58,7 @@ template <class Table>
 void LookUpInMap(benchmark::State& state) {
     std::unordered_map<typename Table::Key, const Table*> map;
     auto keys = ShuffledKeys<typename Table::Key>();
-    for (auto& key : keys) map[key] = nullptr;
+    for (auto& key : keys) map[key] = nullptr;  // only the look-up counts, not the rows
     for (auto _ : state)
         for (auto& key : keys) benchmark::DoNotOptimize(map.find(key)->second);
 }

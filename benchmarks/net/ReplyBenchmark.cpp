@@ -40,6 +40,7 @@ static void HandleReply(benchmark::State& state) {
     int handled = 0;
     MessageHandler::RegisterMessageHandler(MessageDefine::SCPlayerPropResponse,
                                            Platform::Bind(nullptr, [&] { ++handled; }));
+    // In the client, the queue passes replies from worker threads to the main thread.
     ThreadSafeQueue<ResponseMessageWrapper> queue;
     for (auto _ : state) {
         int id = MessageDefine::SCPlayerPropResponse;

@@ -1,5 +1,5 @@
-// Time that the main thread needs for frames with a long list. The argument of each benchmark is the number
-// of rows.
+// Time that the main thread needs for frames with a long list. The draw calls are only counted, not executed.
+// The argument of each benchmark is the number of rows.
 #include <benchmark/benchmark.h>
 
 #include "platform/FrameLoop.h"

@@ -68,6 +68,7 @@ struct Screen {
         child->GetRect()->SetAnchoredPosition(position);
         return child;
     }
+    // The number i selects the position and the texture.
     Weak<Image> AddImage(SceneObject& parent, int i) const {
         auto image = AddChild(parent, {48, 48}, PositionOf(i))->Add<Image>();
         image->SetSprite(sprites[i % 8]);

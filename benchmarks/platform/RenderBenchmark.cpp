@@ -22,7 +22,7 @@ std::vector<Ref<SceneObject>> CreateBoxes(int count, bool areVisible) {
             auto renderer = box->Add<MeshRenderer>();
             renderer->SetMesh(Mesh::Cube());
             renderer->SetSharedMaterial(material);
-            renderer->OwnMaterial();  // copies that look alike are still drawn in one batch
+            renderer->OwnMaterial();  // a copy for this box; equal copies are still drawn in one batch
         }
         box->Add<BoxCollider>();
         boxes.push_back(box);

@@ -16,7 +16,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// The widgets that the window's code uses.
+// The code of the window below: finds the widgets in the prefab.
 class ListUILogic final : public UILogicBase {
 public:
     struct Row final : GameUIComponent {

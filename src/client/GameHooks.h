@@ -54,20 +54,21 @@ inline constinit CreateSystem CreateChapters, CreateTasks, CreateMails;
 }  // namespace GameHooks::PlayerSystems
 
 namespace GameHooks::Story {
-// Asks the server, and passes its answer to the callback.
+// Asks the server whether a task is complete, and passes the answer to the callback.
 inline constinit SafeAction<int64_t /*task*/, SafeAction<bool>> IsTaskComplete;
-inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;  // cartoon: comic
+// Read the definitions of all jigsaws and comics. In names, a comic is a "cartoon".
+inline constinit SafeAction<const std::string& /*json*/> ParseJigsaws, ParseCartoons;
 inline constinit SafeAction<int64_t /*scene*/> OpenStartCartoon;   // the comic that introduces a chapter
 inline constinit SafeAction<int64_t /*scene*/> OpenCartoonPuzzle;  // a comic with panels to turn and swap
 // Opens the window in which the player prepares a search. The chapter is null outside of case files.
 inline constinit SafeAction<int64_t /*scene*/, Platform::Weak<ChapterInfo>> OpenSearchStart;
 }  // namespace GameHooks::Story
 
-// The tutorial.
+// The tutorial. "Guid" stands for "guide", "reflash" for "refresh".
 namespace GameHooks::Guide {
-inline constinit SafeAction<> Load;                 // call when a session starts
-inline constinit SafeAction<> Abandon;              // call when a session ends
-inline constinit SafeAction<> ReLoadGuid;           // restarts the current tutorial group on the main screen
+inline constinit SafeAction<> Load;        // call when a session starts
+inline constinit SafeAction<> Abandon;     // call when a session ends
+inline constinit SafeAction<> ReLoadGuid;  // starts the running steps again; call when the city loads
 inline constinit SafeAction<> OnReflashGuidStatus;  // starts the tutorial steps that are due
 }  // namespace GameHooks::Guide
 

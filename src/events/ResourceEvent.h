@@ -27,7 +27,7 @@ inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAsset
 inline constinit SafeAction<const std::string&, bool /*force*/, bool /*removeInBundleAsset*/>
     RemoveAssetEvent;
 inline constinit SafeAction<const std::string&, const Ref<Object>&> ReleaseAndRemoveAssetEvent;
-// Both free the assets that aren't in use.
+// Both free all assets that aren't in use.
 inline constinit SafeAction<> RemoveAllAssetEvent, TryGCCacheEvent;
 // Unloads the current scene, then loads this one.
 inline constinit SafeAction<const std::string&, SafeAction<> /*loaded*/> LoadAdditiveScene;
@@ -37,7 +37,7 @@ inline constinit SafeAction<const std::string&> PreloadDependency;  // not used
 using TextCallback = SafeAction<const std::string& /*name*/, const std::optional<std::string>& /*text*/>;
 inline constinit SafeAction<const std::string&, TextCallback, bool /*fromStream*/> GetTextAssetEvent;
 // Loads the bundle of an asset into the cache, then reports whether that succeeded.
-inline constinit SafeAction<const std::string&, SafeAction<bool>> PreloadAssetEvent;
+inline constinit SafeAction<const std::string&, SafeAction<bool /*succeeded*/>> PreloadAssetEvent;
 
 // Update of the assets from a resource server. CheckUpdate leads to OnHaveUpdateAssets or AssetsServerError.
 inline constinit SafeAction<const std::string& /*message*/> AssetsServerError;

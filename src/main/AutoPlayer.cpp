@@ -49,7 +49,7 @@ AutoPlayer::AutoPlayer() {
 // Runs a frame without advancing game time.
 void AutoPlayer::Step() {
     FrameLoop::RunFrame();
-    Device::Get().Finish();  // so that the frame time includes the drawing
+    Device::Get().Finish();  // waits for the GPU, so that the frame time includes the drawing
     double now = Now();
     for (auto& window : Windows()) m_firstShown.emplace(window, now - processStart);
 }
@@ -171,7 +171,7 @@ Vec2 AutoPlayer::CentreOf(const SceneObject& object) {
 }
 
 // The tutorial covers the screen with a mask. Only its holes let taps through.
-std::vector<Vec2> AutoPlayer::HolesOfGuide() {
+std::vector<Vec2> AutoPlayer::TutorialHoles() {
     auto hits = EventSystem::HitsAt(Camera::screenSize / 2.0f);
     auto mask = hits.empty()
                     ? Weak<GuidNewMaskSystem>()
@@ -186,6 +186,7 @@ std::vector<Vec2> AutoPlayer::HolesOfGuide() {
     return holes;
 }
 
+// Obstacle() returns this while a button ignores taps until the server replies. Tap() then waits longer.
 static const std::string waitsForServer = "it waits for the server";
 
 std::string AutoPlayer::Obstacle(const std::string& window, const std::string& id, Vec2& at) const {
@@ -204,8 +205,9 @@ std::string AutoPlayer::Obstacle(const std::string& window, const std::string& i
     bool isSameWidget = hit->IsBelow(object.Get()) || object->IsBelow(hit.Get());
     if (isSameWidget) return "";
     auto mask = EngineCore::KXEGuiExtensions::ToGameUIComponent<GuidNewMaskSystem>(hit);
-    if (mask && mask->TargetAt(at) == object->Name()) return "";  // The tutorial's mask passes the tap on.
-    auto coveringWindow = hit;                                    // the object below the canvas
+    if (mask && mask->TargetAt(at) == object->Name()) return "";  // The mask passes the tap on.
+    // A window is a child of the root object.
+    auto coveringWindow = hit;
     while (coveringWindow->Parent() && coveringWindow->Parent()->Parent())
         coveringWindow = coveringWindow->Parent();
     return hit->Name() + " of " + coveringWindow->Name() + " covers it";
@@ -220,7 +222,7 @@ bool AutoPlayer::TryTap(const std::string& window, const std::string& id) {
     try {
         Tap(window, id);
     } catch (const std::runtime_error&) {
-        // Another window has opened in front.
+        // Another window has opened in front since CanTap(). The caller has to handle that one first.
     }
     return true;
 }
@@ -242,12 +244,12 @@ void AutoPlayer::ScrollIntoView(const std::string& window, const std::string& id
     auto object = frame ? FindWidget(*frame, id) : Weak<SceneObject>();
     auto list = object ? object->GetAbove<ScrollRect>() : Weak<ScrollRect>();
     if (!list || !list->Content()) return;
-    Vec2 before(-1);
-    while (object && list && !CanTap(window, id) && before != CentreOf(*object)) {
-        before = CentreOf(*object);
+    Vec2 lastCentre(-1);  // the widget's centre before the last drag
+    while (object && list && !CanTap(window, id) && lastCentre != CentreOf(*object)) {
+        lastCentre = CentreOf(*object);
         auto point = PointToDrag(*list);
         if (!point) return;
-        Vec2 distance = CentreOf(*list->Viewport()->Owner()) - before;
+        Vec2 distance = CentreOf(*list->Viewport()->Owner()) - lastCentre;
         if (!list->horizontal) distance.x = 0;
         if (!list->vertical) distance.y = 0;
         constexpr float longestDrag = 150;  // so that the finger stays on the list
@@ -263,7 +265,8 @@ void AutoPlayer::Tap(const std::string& window, const std::string& id) {
     ScrollIntoView(window, id);
     std::string obstacle;
     Vec2 at{0};
-    // A window that has just opened may move in the next frame, so the widget must be free in two frames.
+    // A window that has just opened may move in the next frame, so the widget must be free in two
+    // successive frames.
     bool isFree = false;
     auto isFreeTwice = [&] {
         obstacle = Obstacle(window, id, at);

@@ -30,29 +30,31 @@ public:
     // "Panel:list[Tea]:name" the row with the text or the sprite "Tea".
     Platform::Weak<Platform::SceneObject> Find(const std::string& window, const std::string& id) const;
     std::string Text(const std::string& window, const std::string& id) const;
-    std::vector<int> Numbers(const std::string& window, const std::string& id) const;  // all in the text
-    int Number(const std::string& window, const std::string& id) const;  // the first in the text; 0 if none
+    // All numbers in the text, or only the first one, which is 0 if there is none.
+    std::vector<int> Numbers(const std::string& window, const std::string& id) const;
+    int Number(const std::string& window, const std::string& id) const;
     // Waits until the widget can be tapped, for example until its window has loaded or the server has
     // replied. Scrolls lists if necessary.
     void Tap(const std::string& window, const std::string& id);
     bool CanTap(const std::string& window, const std::string& id) const;  // without waiting
-    bool TryTap(const std::string& window, const std::string& id);        // false if it can't be tapped now
+    bool TryTap(const std::string& window, const std::string& id);  // if CanTap(), taps and returns true
 
     void Press(const Platform::Vec2& at, int finger = 0);
     void Move(const Platform::Vec2& to, float seconds = 0, int finger = 0);  // drags; only after Press()
     void Release(int finger = 0);
     void TapAt(const Platform::Vec2& at);
-    void Pinch(const Platform::Vec2& at, float notches);  // turns the mouse wheel; a positive number zooms in
+    // Turns the mouse wheel, which replaces a pinch on a touch screen. A positive number zooms in.
+    void Pinch(const Platform::Vec2& at, float notches);
     void Type(const std::string& text);
     // Debug commands, which only a server in test mode accepts.
-    void AddProp(int64_t prop, int32_t count);
+    void AddProp(int64_t prop, int32_t count);  // puts items into the player's bag
     void UnlockAllScenes();
 
     void Minimise(bool minimised);  // time passes without frames until the game is restored
     static bool IsOnScreen(const Platform::Vec2& at);
     static Platform::Vec2 CentreOf(const Platform::SceneObject& object);
     // Centres of the holes in the tutorial's mask that take taps; empty if there is no mask in front.
-    static std::vector<Platform::Vec2> HolesOfGuide();
+    static std::vector<Platform::Vec2> TutorialHoles();
 
     Platform::Pixels Picture();                 // of the screen, in a new frame
     bool SavePicture(const std::string& file);  // false if the file can't be written or nothing is drawn

@@ -13,7 +13,7 @@ using Platform::Preferences::Set;
 
 // Names of the preferences that store the last purchase until the client confirms it. After a restart,
 // Start() reports an unconfirmed purchase again.
-constexpr const char *pendingProduct = "STAND_IN_STORE_PRODUCT", *pendingReceipt = "STAND_IN_STORE_RECEIPT";
+constexpr const char *productKey = "STAND_IN_STORE_PRODUCT", *receiptKey = "STAND_IN_STORE_RECEIPT";
 
 void FakeStore::Start(const std::vector<Platform::IAPProduct>& products, Listener listener) {
     m_products = products;
@@ -27,8 +27,7 @@ void FakeStore::Start(const std::vector<Platform::IAPProduct>& products, Listene
         m_offers.push_back({products[i].m_product_id, priceText, amount, "EUR", m_sells});
     }
     m_listener.started(/*error=*/"");
-    auto product = Platform::Preferences::Text(pendingProduct),
-         receipt = Platform::Preferences::Text(pendingReceipt);
+    auto product = Platform::Preferences::Text(productKey), receipt = Platform::Preferences::Text(receiptKey);
     if (m_sells && product && receipt) m_listener.bought(*product, *receipt);
 }
 
@@ -36,18 +35,19 @@ void FakeStore::Buy(const std::string& product) {
     auto bought = std::find_if(m_products.begin(), m_products.end(),
                                [&](auto& p) { return p.m_product_id == product; });
     if (!m_sells || bought == m_products.end()) return m_listener.failed();
+    // As in a real store's receipt, productId is the store's own id of the product.
     auto receipt =
         nlohmann::json{{"orderId", "test-" + std::to_string(Platform::Random::Integer(1, 1 << 30))},
                        {"productId", bought->m_cross_platform_ids.front().second}}
             .dump();
-    Set(pendingProduct, product);
-    Set(pendingReceipt, receipt);
+    Set(productKey, product);
+    Set(receiptKey, receipt);
     m_listener.bought(product, receipt);
 }
 
 void FakeStore::Confirm(const std::string&) {
-    Platform::Preferences::Remove(pendingProduct);
-    Platform::Preferences::Remove(pendingReceipt);
+    Platform::Preferences::Remove(productKey);
+    Platform::Preferences::Remove(receiptKey);
 }
 
 }  // namespace QuarinGame

@@ -26,6 +26,7 @@ Weak<SceneObject> HitAt(const Vec2& at) {
     return CastRay(camera->ScreenToRay(at), camera->mask).object;
 }
 
+constexpr const char* searchWindow = "UI_sence_1";
 constexpr float cameraDelay = 0.25f;  // seconds until the camera has followed a drag or the mouse wheel
 constexpr int maxTries = 30;          // how often to change the view for one item
 
@@ -76,12 +77,12 @@ bool ZoomOut(AutoPlayer& player) {
 // Changes the view to bring an item into sight: opens the door that hides it, returns from another room,
 // drags or zooms out. False if none of this is possible.
 bool ChangeView(AutoPlayer& player, const Vec3& item) {
-    if (WaitForFreeScene(player)) return true;
+    if (WaitForFreeScene(player)) return true;  // The item may be in sight now.
     auto inFront = HitAt(OnScreen(item));
     if (inFront && inFront->Get<SceneDoorCamera>())
         player.TapAt(OnScreen(item));
-    else if (player.Find("UI_sence_1", "btnback")->IsActive())
-        player.Tap("UI_sence_1", "btnback");
+    else if (player.Find(searchWindow, "btnback")->IsActive())
+        player.Tap(searchWindow, "btnback");
     else
         return DragToCentre(player, item) || ZoomOut(player);
     return true;
@@ -125,8 +126,8 @@ void FindItem(AutoPlayer& player) {
         // The player's officers find items by themselves, too.
         if (countFound() > before || areAllFound()) return;
         auto listed = GetCurrentFindingEntities();
-        if (listed.empty()) {  // An officer has just found the last listed item.
-            player.Run(cameraDelay);
+        if (listed.empty()) {  // An officer has just found the last listed item. Wait for the next ones.
+            player.Run(0.25f);
             continue;
         }
         for (auto& item : listed) {

@@ -126,8 +126,8 @@ std::string GameServer::RestartIfCrashed() {
     bool isRunning = m_process && waitid(P_PID, m_process, &exitInfo, WEXITED | WNOHANG | WNOWAIT) == 0 &&
                      !exitInfo.si_pid;
     if (!isRunning && m_process) WaitForExit();
-    // The server refuses progress from a newer version of the game. Don't restart it: an update may have
-    // replaced the program file with that newer version.
+    // The server refuses progress from a newer version of the game. Don't restart it: if an update has
+    // replaced its program file, the new server would run with this old client.
     constexpr int newerVersionExitCode = 3;  // the same value as in server/main.cpp
     if (m_exitCode == newerVersionExitCode) return "login.newer_progress";
     Start();

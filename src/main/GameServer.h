@@ -20,7 +20,7 @@ public:
     // To the client, a stopped server looks like a lost connection. Start() uses the same address again.
     void Stop();
     void Start();
-    void Crash();  // kills the server
+    void Crash();  // kills the server; after ServeClient(), the client restarts it
     // Logs in with the stored account as if from another device, which ends the client's session. False if no
     // account is stored.
     bool LogInElsewhere() const;
@@ -30,7 +30,7 @@ private:
     void Launch();
     void WaitUntilReady();
     void WaitForExit();
-    std::string RestartIfCrashed();  // see GameHooks::LocalServer
+    std::string RestartIfCrashed();  // returns the key of an error text; empty if the server is running
 
     std::vector<std::string> m_arguments;
     std::string m_address;
@@ -38,6 +38,6 @@ private:
     int m_process = 0;         // process id; 0 if there is none
     int m_input = -1;          // pipe to the server's standard input; the server quits when it is closed
     int m_output = -1;         // pipe from its standard output, until the line that says it is ready; then -1
-    bool m_shouldRun = false;  // false after Stop()
+    bool m_shouldRun = false;  // false after Stop(): then the client must not restart it
     int m_exitCode = 0;        // of the last server process that ended
 };

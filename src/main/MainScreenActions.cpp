@@ -11,7 +11,7 @@ using Platform::SceneObject;
 
 namespace {
 
-constexpr const char *mainWindow = "UI_mainpanel_1", *banner = "UI_mainpanel_toparea";
+constexpr const char *mainWindow = "UI_mainpanel_1", *topBar = "UI_mainpanel_toparea";
 
 // Numbers in the names of the tab buttons.
 enum Tab { CaseFileTab = 1, OfficersTab = 2, MarketTab = 5 };
@@ -30,8 +30,8 @@ bool HasBadge(const SceneObject& card) {
 
 }  // namespace
 
-int Energy(const AutoPlayer& player) { return player.Number(banner, "Panel_top:Image_energy:Text_number"); }
-int Coins(const AutoPlayer& player) { return player.Number(banner, "Panel_top:Image_coin:Text_number"); }
+int Energy(const AutoPlayer& player) { return player.Number(topBar, "Panel_top:Image_energy:Text_number"); }
+int Coins(const AutoPlayer& player) { return player.Number(topBar, "Panel_top:Image_coin:Text_number"); }
 
 void BuyGood(AutoPlayer& player, const std::string& sprite) {
     Open(player, MarketTab, "UI_store_1");
@@ -47,12 +47,12 @@ void HireOfficer(AutoPlayer& player) {
     if (officer == officers.end()) return;
     player.TapAt(AutoPlayer::CentreOf(**officer));
     player.Run(1);
-    player.TryTap("UI_Police", "Upgrade:btnEmploy") || player.TryTap("UI_Police", "Upgrade:btnUpgrade");
+    if (!player.TryTap("UI_Police", "Upgrade:btnEmploy")) player.TryTap("UI_Police", "Upgrade:btnUpgrade");
     player.Run(2);
 }
 
 void RestoreEnergy(AutoPlayer& player) {
-    player.Tap(banner, "Panel_top:Image_energy:Button_add");
+    player.Tap(topBar, "Panel_top:Image_energy:Button_add");
     player.WaitFor("UI_store_energy", 10);
     player.Run(1);
     // Eats a meal that the player has, or else buys one.
@@ -61,6 +61,7 @@ void RestoreEnergy(AutoPlayer& player) {
             if (player.TryTap("UI_store_energy", "grid[" + std::to_string(meal) + "]:" + button)) return;
 }
 
+// The scene is an index into the case file's scenes; after the last one, it starts over.
 void RepeatSearch(AutoPlayer& player, int scene) {
     Open(player, CaseFileTab, "UI_archives_1");
     auto scenes = player.Find("UI_archives_1", "SceneGrid")->Children();

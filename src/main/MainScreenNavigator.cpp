@@ -71,8 +71,8 @@ static bool TapCloseButton(AutoPlayer& player) {
     return false;
 }
 
-// Answers a dialog with two buttons: taps "OK", which can be either of them, or else the second one.
-static bool AnswerQuestion(AutoPlayer& player) {
+// Answers a message with two buttons: taps "OK", which can be either of them, or else the second one.
+static bool AnswerPopup(AutoPlayer& player) {
     constexpr Button first{"UI_popup_0", "Panel_use:two:btn0"}, second{"UI_popup_0", "Panel_use:two:btn1"};
     bool isFirst = player.CanTap(first.window, first.path) &&
                    player.Text(first.window, first.path) == LocalizeModule::GetString("UI.OK");
@@ -86,7 +86,8 @@ bool MainScreenNavigator::IsOnMainScreen() const {
     return windows == std::vector<std::string>{"UI_build_top", "UI_mainpanel_1", "UI_mainpanel_toparea"};
 }
 
-// Gives another answer with each call, because a wrong one repeats the question.
+// Answers a question in a dialogue. Gives another answer with each call, because a wrong one repeats the
+// question.
 bool MainScreenNavigator::AnswerTalk() {
     constexpr int maxAnswers = 4;
     for (int i = 0; i < maxAnswers; ++i)
@@ -99,13 +100,13 @@ bool MainScreenNavigator::AnswerTalk() {
     return false;
 }
 
-bool MainScreenNavigator::FollowGuide() {
+bool MainScreenNavigator::FollowTutorial() {
     Vec2 middle = Camera::screenSize / 2.0f;
     auto hits = EventSystem::HitsAt(middle);
     if (hits.empty() || !m_player.IsShown(tutorial) ||
         !hits[0].object->IsBelow(m_player.Find(tutorial, "").Get()))
         return false;
-    auto holes = AutoPlayer::HolesOfGuide();
+    auto holes = AutoPlayer::TutorialHoles();
     // If the tutorial points at nothing, a tap anywhere continues it.
     m_player.TapAt(holes.empty() ? middle : holes.front());
     return true;
@@ -113,7 +114,7 @@ bool MainScreenNavigator::FollowGuide() {
 
 bool MainScreenNavigator::CloseFrontWindow() {
     auto tap = [this](const Button& button) { return m_player.TryTap(button.window, button.path); };
-    return AnswerQuestion(m_player) || AnswerTalk() ||
+    return AnswerPopup(m_player) || AnswerTalk() ||
            std::any_of(std::begin(buttons), std::end(buttons), tap) || TapCloseButton(m_player) ||
            tap(quitButton) || (!IsOnMainScreen() && tap(cityTab));
 }
@@ -126,9 +127,9 @@ void ReturnToMainScreen(AutoPlayer& player) {
     int quietSeconds = 0;
     for (int waited = 0; waited < timeout && quietSeconds < quietTime; ++waited) {
         player.Run(1);
-        bool isThere = navigator.IsOnMainScreen();
-        bool hasTapped = navigator.CloseFrontWindow() || (!isThere && navigator.FollowGuide());
-        quietSeconds = isThere && !hasTapped ? quietSeconds + 1 : 0;
+        bool isOnMainScreen = navigator.IsOnMainScreen();
+        bool hasTapped = navigator.CloseFrontWindow() || (!isOnMainScreen && navigator.FollowTutorial());
+        quietSeconds = isOnMainScreen && !hasTapped ? quietSeconds + 1 : 0;
     }
     if (quietSeconds < quietTime) throw std::runtime_error("no way leads to the main screen");
 }

@@ -13,7 +13,7 @@ public:
     // Closes the window in front with a tap: takes rewards, answers talks, retries lost connections. False if
     // no window can be closed at the moment.
     bool CloseFrontWindow();
-    bool FollowGuide();  // taps where the tutorial points; false if the tutorial isn't in front
+    bool FollowTutorial();  // taps where the tutorial points; false if the tutorial isn't in front
 
 private:
     bool AnswerTalk();

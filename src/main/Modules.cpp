@@ -27,8 +27,8 @@ static GameHooks::Modules::List EngineModules() {
             {SHADER_MODULE, Make<ShaderModule>()}, {TIME_MODULE, Make<TimeModule>()},
             {UI_MODULE, Make<FrameMgr>()}};
 }
-// The numbers are the ids of the modules. 101 is missing: LocalizeModule is added when the tables have
-// loaded.
+// The numbers are the ids of the modules. 101 is missing: LocalizeModule is added when the database tables
+// have loaded. "GuidNew" is the tutorial, and "IAP" stands for purchases with real money.
 static GameHooks::Modules::List GameModules() {
     return {{100, Make<SceneModule>()},   {102, Make<HttpPingModule>()},
             {103, Make<GuidNewModule>()}, {104, Make<UserBehaviorStatisticsModules>()},

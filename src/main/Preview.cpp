@@ -34,6 +34,7 @@ std::string Preview::WindowName(const std::string& name) {
 static std::string previewName;  // a prefab or a scene to show in place of the game; empty if the game runs
 void Preview::ShowInsteadOfGame(const std::string& name) { previewName = name; }
 
+// The asset is null if there is none with this name.
 static void ShowPrefab(const std::string&, const Ref<Object>& loaded) {
     auto* object = dynamic_cast<SceneObject*>(loaded.Get());
     if (!object) {
@@ -62,7 +63,7 @@ static void LoadWithTextsAndShaders() {
                                                  LoadPriority::Default);
     }));
 }
-// Runs when the entry scene starts the client.
+// Runs when the entry scene starts the client. Replaces the callback that would start the game.
 static const AtStart replaceGame([] {
     if (!previewName.empty()) SystemEvents::OnEngineReady = Bind(nullptr, LoadWithTextsAndShaders);
 });

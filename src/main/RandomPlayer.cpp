@@ -83,11 +83,11 @@ private:
     // screen.
     bool CanReturn() const {
         if (!m_isNewcomer || GuidNewManager::Instance().IsFinish()) return true;
-        const std::string banner = "UI_mainpanel_toparea";
+        const std::string topBar = "UI_mainpanel_toparea";
         auto windows = m_player.Windows();
-        if (std::find(windows.begin(), windows.end(), banner) == windows.end()) return false;
-        return m_player.Find(banner, "Panel_top:Button_quit")->IsActive() ||
-               m_player.Find(banner, "Panel_top:Button_back")->IsActive();
+        if (std::find(windows.begin(), windows.end(), topBar) == windows.end()) return false;
+        return m_player.Find(topBar, "Panel_top:Button_quit")->IsActive() ||
+               m_player.Find(topBar, "Panel_top:Button_back")->IsActive();
     }
 
     // Runs a script command, so that the log of a failed run can be replayed as a script.
@@ -106,7 +106,8 @@ private:
     }
     std::vector<Target> FindTargets() {
         std::vector<Target> targets;
-        for (auto& hole : AutoPlayer::HolesOfGuide()) targets.push_back({hole, "the tutorial's target"});
+        for (auto& hole : AutoPlayer::TutorialHoles()) targets.push_back({hole, "the tutorial's target"});
+        // In half of the cases, a newcomer only taps where the tutorial points.
         if (!targets.empty() && m_isNewcomer && OnceIn(2)) return targets;
         for (auto& window : m_player.Windows()) {
             auto root = m_player.Find(window, "");
@@ -150,10 +151,12 @@ private:
         }
         for (int taps = OnceIn(8) ? 2 : 1; taps > 0; --taps)
             Run("tapat ", target.at.x, " ", target.at.y, " ", target.name);
-        if (target.isField) Run("type ", OnceIn(2) ? "Ada" : "100001");
+        constexpr const char *name = "Ada", *playerId = "100001";
+        if (target.isField) Run("type ", OnceIn(2) ? name : playerId);
     }
 
-    // Random taps alone would hardly ever win a search or a jigsaw.
+    // Random taps alone would hardly ever win a search or a jigsaw. So this sometimes finds an item, or
+    // solves the jigsaw.
     void PlayGameInFront() {
         auto windows = m_player.Windows();
         auto front = windows.empty() ? "" : windows.back();
@@ -225,7 +228,7 @@ private:
 
 void PlayRandomly(AutoPlayer& player, int taps, unsigned seed, bool isNewcomer,
                   const RunCommand& runCommand) {
-    Random::Seed(seed);
+    Random::Seed(seed);  // for the random decisions of the game itself
     RandomPlayer(player, seed, isNewcomer, runCommand).Play(taps);
 }
 

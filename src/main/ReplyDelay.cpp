@@ -17,8 +17,10 @@ using Platform::Clock;
 
 namespace {
 
-std::atomic<double> replyDelay = 0;  // in seconds of game time
-std::atomic<bool> isMixed = false;   // whether every second reply takes half as long
+// The simulated network latency, in seconds of game time.
+std::atomic<double> replyDelay = 0;
+// Whether every second reply takes half as long, and so may overtake the one before.
+std::atomic<bool> isMixed = false;
 
 struct Reply {
     double due;  // compared with Clock::UnscaledTime()

@@ -86,7 +86,7 @@ void CompleteTask(AutoPlayer& player, int64_t id) {
         throw std::runtime_error("the server didn't give the reward");
 }
 
-// Runs one line of a script and returns the answer.
+// Runs one line of a script and returns the text to print.
 std::string Run(ScriptPlayer& player, const std::string& line);
 
 struct Command {

@@ -39,6 +39,7 @@ void TryNextOrder(AutoPlayer& player) {
     });
     std::next_permutation(panels.begin(), panels.end(),
                           [](auto& a, auto& b) { return a->Name() < b->Name(); });
+    // A dragged panel swaps places with each panel that it passes. So this gets each position anew.
     for (size_t i = 0; i < panels.size(); ++i)
         if (Vec2 at = glm::round(AutoPlayer::CentreOf(*panels[i])); at != positions[i])
             Drag(player, at, positions[i]);
@@ -50,7 +51,7 @@ void TryNextOrder(AutoPlayer& player) {
 bool SolveComicPuzzle(AutoPlayer& player) {
     constexpr const char *startButton = "Button", *deadEndSign = "Comic:no_way";
     if (!player.CanTap(window, startButton)) return false;
-    // Drags a quarter turn anticlockwise, then clockwise: each panel turns in one direction only.
+    // Each panel turns in one direction only. So drag it a quarter turn anticlockwise, and then clockwise.
     for (auto& panel : Panels(player, ENUM_CARTOON_ITEM_TYPE::E_SQUARE_ROTATE))
         for (float y : {40.f, -40.f}) {
             auto middle = AutoPlayer::CentreOf(*panel);

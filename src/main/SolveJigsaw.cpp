@@ -12,8 +12,8 @@ using namespace Platform;
 // All groups of joined pieces, the front-most first. A single piece is a group, too.
 static std::vector<Weak<SceneObject>> Groups(const AutoPlayer& player) {
     std::vector<Weak<SceneObject>> groups;
-    for (auto& piece : player.Find("UI_jigsaws_1", "Panel")->Children())
-        if (piece->Name() != "Template" && piece->ChildCount() > 0) groups.insert(groups.begin(), piece);
+    for (auto& group : player.Find("UI_jigsaws_1", "Panel")->Children())
+        if (group->Name() != "Template" && group->ChildCount() > 0) groups.insert(groups.begin(), group);
     return groups;
 }
 
@@ -36,7 +36,7 @@ void SolveJigsaw(AutoPlayer& player, int groupsLeft) {
             auto to =
                 from + (TargetOf(*group) - Vec2(group->GetTransform()->Position())) * Canvas::ScaleFactor();
             player.Press(from);
-            player.Move(to + Vec2(60, 0));  // misses the target at first, as a player would
+            player.Move(to + Vec2(60, 0));  // goes too far at first, as a player would
             player.Move(to);
             player.Release();
         }

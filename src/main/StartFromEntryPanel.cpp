@@ -15,7 +15,9 @@ namespace {
 constexpr const char* searchPanel = "UI_start_1";
 
 // Each officer costs energy. Chooses two officers if the player has much energy, or else only one: for the
-// story, a single officer can search even with too little energy. Returns true if this has changed the team.
+// story, a single officer can search even with too little energy.
+// Returns true if it has removed an officer, or has tapped a free slot, which opens the window of
+// ChooseOfficer().
 bool ChangeTeam(AutoPlayer& player) {
     std::vector<std::string> filledSlots, freeSlots;
     for (int i = 1; i <= 4; ++i) {
@@ -42,6 +44,7 @@ bool ChooseOfficer(AutoPlayer& player) {
     auto numbers = player.Numbers(window, "Text_number");  // number of the card in front, and of all cards
     if (isCardInFront && numbers[0] == numbers[1]) return false;
     constexpr float step = 180;  // distance between cards, in canvas units
+    // While the cards are between two places, a tap in the middle brings one to the front.
     Vec2 toNext(isCardInFront ? step * Canvas::ScaleFactor() : 0, 0);
     player.TapAt(AutoPlayer::CentreOf(*player.Find(window, "Panel_Curve")) + toNext);
     player.Run(1);
@@ -78,7 +81,7 @@ bool StartFromEntryPanel(AutoPlayer& player) {
            (player.CanTap(searchPanel, "Panel_down:Button_action") && ChangeTeam(player)) ||
            Start(player, searchPanel, "Panel_down:Button_action") ||
            Start(player, "UI_jigsaws_start", "btn_action") ||
-           Start(player, "UI_event_start", "Button_action");
+           Start(player, "UI_event_start", "Button_action");  // an incident
 }
 
 }  // namespace QuarinGame

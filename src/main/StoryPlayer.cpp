@@ -95,7 +95,7 @@ public:
         constexpr int maxActions = 3000;  // without progress
         try {
             for (int actions = 0; !AreClosed(cases) && !FrameLoop::quitRequested; ++actions) {
-                if (HasProgressed()) actions = 0;
+                if (UpdateProgress()) actions = 0;
                 if (actions == maxActions) throw std::runtime_error("there is no more progress");
                 Act();
             }
@@ -128,8 +128,9 @@ private:
                                  row->Find("Button_gift")->IsActive()});
         return tasks;
     }
-    // True if a task or a lesson of the tutorial has been finished since the last call.
-    bool HasProgressed() {
+    // Returns true if the tasks or the finished lessons of the tutorial have changed since the last call.
+    // Then it also forgets which actions were tried.
+    bool UpdateProgress() {
         if (!m_player.IsShown(mainWindow)) return false;
         std::vector<std::string> now;
         for (auto& task : Tasks()) now.push_back(task.name + (task.isDone ? " is done" : ""));
@@ -147,13 +148,13 @@ private:
         constexpr int timeout = 180;  // in seconds; enough for a scene to load
         // On a slow connection, the tutorial's next hint or a new window may need some seconds to appear.
         constexpr int replyTime = 5;
-        bool followedGuide = std::exchange(m_followsGuide, false);
+        bool followedTutorial = std::exchange(m_followsTutorial, false);
         for (int waited = 0; waited < timeout; ++waited) {
             m_player.Run(1);
             try {
-                m_followsGuide = LogIf(m_navigator.FollowGuide(), "follow the tutorial");
-                if (m_followsGuide || PlayGameInFront()) return;
-                if (followedGuide && waited < replyTime) continue;
+                m_followsTutorial = LogIf(m_navigator.FollowTutorial(), "follow the tutorial");
+                if (m_followsTutorial || PlayGameInFront()) return;
+                if (followedTutorial && waited < replyTime) continue;
                 if (LogIf(m_navigator.CloseFrontWindow(), "close the window in front")) return;
                 if (m_navigator.IsOnMainScreen() && waited >= replyTime) return ActOnMainScreen();
             } catch (const std::runtime_error& error) {
@@ -215,7 +216,7 @@ private:
     std::vector<std::string> m_progress;  // finished lessons and current tasks
     std::map<std::string, int> m_tries;   // how often each action was tried since the last progress
     int m_repeatedSearches = 0;           // chooses another scene each time
-    bool m_followsGuide = false;          // the last action was a tap that the tutorial asked for
+    bool m_followsTutorial = false;       // the last action was a tap that the tutorial asked for
 };
 
 }  // namespace

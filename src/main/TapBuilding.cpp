@@ -24,7 +24,8 @@ static bool HitsBuilding(const Vec2& at, const SceneObject& building) {
 void TapBuilding(AutoPlayer& player, int64_t building) {
     auto* row = ConfBuilding::Get(building);
     auto city = Scenes::FindWithTag("sceneRoot");
-    auto object = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();  // receives the taps
+    // lockResource is the path of the object that receives the taps, even if the building isn't locked.
+    auto object = row && city ? city->Find(row->lockResource) : Weak<SceneObject>();
     auto box = object ? object->GetBelow<BoxCollider>() : Weak<BoxCollider>();
     if (!box) throw std::runtime_error("there is no such building in this scene");
     // Buildings ignore taps while the camera moves. Wait until it has stood still for 1.5 s, because it can

@@ -109,11 +109,12 @@ float OverlapDepth(const std::vector<VisibleGraphic>& all, size_t label, size_t 
 
 using Report = std::function<void(const std::string& what, float by)>;
 
-// Reports an overlap of this depth. With pictures, ignores an overlap that the prefab's layout intends: then
-// the label's own rectangle overlaps as much as its text.
+// Reports a label whose text overlaps another text or a picture by this depth. A picture around the text's
+// centre is its background, which the text must not leave. Any other picture must not touch the text, unless
+// it lies completely within the text's bounds.
 //
-// A picture around the text's centre counts as its background, which the text must not leave. Any other
-// picture must not touch the text, unless it lies completely within the text's bounds.
+// Ignores a picture that the label's own rectangle leaves or touches as much as the text: the prefab's layout
+// intends that.
 void ReportOverlap(const VisibleGraphic& label, const VisibleGraphic& other, float depth,
                    const Report& report) {
     auto name = PathBelow(label.window, *other.object);

@@ -52,7 +52,7 @@ bool ParseOptions(int count, char** words) {
         size_t line = word.starts_with("--") ? usage.find("\n  " + word + " ") : usage.npos;
         bool isKnown = line != usage.npos;
         // In the usage text, a value follows after one space, and a description after several.
-        size_t afterSpace = line + word.size() + 4;
+        size_t afterSpace = line + std::string_view("\n  ").size() + word.size() + 1;
         bool needsValue = isKnown && usage[afterSpace] != ' ';
         if (!isKnown || (needsValue && i + 1 == count)) {
             std::cerr << (isKnown ? "missing value after " : "unknown option ") << word << "\n\n";

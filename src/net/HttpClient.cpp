@@ -43,7 +43,7 @@ struct Request : RequestMessageWrapper {
     }
     void Fail(const std::string& reason) const {
         DebugUtil::LogError(path, ": ", reason);
-        Report(NetworkStatus::TIMEOUT);
+        Report(NetworkStatus::TIMEOUT);  // used for every kind of failure
     }
     void ReportEnd() const {
         Platform::MainThread::Post([number = number] { SystemEvents::OnRequestEnded(number); });
@@ -72,6 +72,7 @@ std::shared_ptr<ResponseMessageWrapper> Read(const Platform::Http::Reply& reply,
     if (int64_t date = reply.Date()) Platform::MainThread::Post([date] { ServerClock::Synchronize(date); });
     auto response = std::make_shared<ResponseMessageWrapper>();
     response->MessageId = ReadNumber("msgId", id);
+    // The session has ended, because the player logged in on another device.
     if (response->MessageId == MessageDefine::ExceptionRemoteLoginResponse)
         DebugUtil::Log("server error == 1  ,remote login");
     if (response->MessageId == MessageDefine::ExceptionResponse)

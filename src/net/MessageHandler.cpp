@@ -12,7 +12,8 @@ struct Registration {
     MessageHandler::Handler func;
     Platform::AnyRef receiver;  // keeps the receiver in memory
 };
-// Never destroyed: destroying receivers during the exit of the process could access objects that are gone.
+// By message id. Never destroyed: destroying receivers during the exit of the process could access objects
+// that are gone.
 auto& m_messageHandlerDict = *new std::unordered_map<int32_t, std::vector<Registration>>;
 
 void Remove(int32_t msgid, const MessageHandler::Handler& func) {

@@ -30,6 +30,7 @@ void NetworkModule::SendSyncMessage(const Message& msg) {
         DebugUtil::LogError(msg->GetTypeName(), " no message Id");
 }
 
+// Messages without an id aren't reported here: HttpClient ignores them.
 void NetworkModule::SendAsyncMessage(const Message& msg) {
     SendMessageInternal(msg, RequestMessageType::ASYNC);
 }

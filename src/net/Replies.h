@@ -17,6 +17,7 @@ struct MethodTraits;
 template <class Receiver, class Message_>
 struct MethodTraits<void (Receiver::*)(const std::shared_ptr<const Message_>&)> {
     using Message = Message_;
+    // messageId is an option that the protocol schema sets for each message.
     static int32_t Id() { return Message::descriptor()->options().GetExtension(::messageId); }
 };
 

@@ -8,7 +8,7 @@ namespace EngineCore {
 using google::protobuf::Message;
 using google::protobuf::MessageFactory;
 
-// messageId and serverTarget are options that the protocol schema sets for its messages.
+// messageId and serverTarget (the path on the server) are options that the protocol schema sets for messages.
 int32_t MessageDefine::GetMessageId(const Message& message) {
     return message.GetDescriptor()->options().GetExtension(messageId);
 }

@@ -1,12 +1,13 @@
 #pragma once
 #include <cstdint>
 
-// Status codes of the game server's replies. content/tables/MsgCode.csv explains each code, and has the keys
-// of the texts that players see.
+// Status codes of the game server's replies. content/tables/MsgCode.csv explains the codes of errors, and has
+// the keys of the texts that players see.
 namespace QuarinGame::MsgStatusCodeUtil {
 
 // General: the request, the account and the session. PLAYER_BLACK: the player is banned. USER_BIND: the
-// account is linked already. REQUEST_FAST: requests come too fast, or the request is invalid.
+// account is linked already. REQUEST_FAST: requests come too fast, or the request isn't allowed. FS: the
+// login with a social account.
 inline constexpr int32_t PLAYER_BLACK = -4, TOKEN_ERROR = -3, USER_ERROR = -2, NOT_SUPPORT = -1, SUCCESS = 0,
                          PARAM_ERROR = 1, UNlOGINED = 5, TIME_OUT = 6, EXISTED_USER = 8, NO_USER = 10,
                          USER_BIND = 11, REQUEST_FAST = 12, FS_ACCESSTOKEN_ERROR = 21,
@@ -15,16 +16,17 @@ inline constexpr int32_t PLAYER_BLACK = -4, TOKEN_ERROR = -3, USER_ERROR = -2, N
 
 inline constexpr int32_t CANNOT_WRITE = 98;  // for example because the server's disk is full
 
-// Not enough coins, cash, props or energy, or too low a level.
+// Not enough coins, cash, props ("FREW": few) or energy (VIT), or too low a level.
 inline constexpr int32_t COIN_ERROR = 2, CASH_ERROR = 3, PROP_FREW = 4, VIT_OUT = 7, LEVEL_ERROR = 9;
 
-// The shops. GOOGLE_CHARGE: the receipt of a purchase. MARKET_BLACK_LIMIT: no refresh of the black market is
-// left today. MARKET_OUT_TIME: the offer is over.
+// The shops. GOOGLE_CHARGE: the receipt of a purchase with real money. MARKET_BLACK_LIMIT: no refresh of the
+// black market is left today. MARKET_FRESH_CONFLICT: the offers have been renewed since the client read them.
+// MARKET_OUT_TIME: the offer is over. MARKET_FRESH isn't used.
 inline constexpr int32_t GOOGLE_CHARGE_TOKEN = 41, GOOGLE_CHARGE_NONE = 42, GOOGLE_CHARGE_REPEAT = 43,
                          GOOGLE_CHARGE_STATE = 44, MARKET_BLACK_LIMIT = 101, MARKET_BUY_LIMIT = 102,
                          MARKET_FRESH_CONFLICT = 103, MARKET_OUT_TIME = 104, MARKET_FRESH = 110;
 
-// Pings, achievements and titles.
+// Achievements and titles. PING_MESSAGE_IS_CLEAR isn't used.
 inline constexpr int32_t PING_MESSAGE_IS_CLEAR = 111, ACHIEVEMENT_NOT_FINISH = 201,
                          ACHIEVEMENT_SUBMITTED = 202, TITLE_NONE = 204;
 

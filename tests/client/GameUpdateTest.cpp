@@ -20,17 +20,20 @@ void UseAsResourceServer(const ScriptedServer& server) {
 }
 
 TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
-    // The server has a list with one new file, and that file.
+    // The server has one new file, and the list of files that the client requests first.
     std::string bytes(2'300'000, 'x');
     ScriptedServer server([&](const ScriptedServer::Request& request) {
         BundleInfoMap list;
-        list.Items = {{"new.bundle", "new.1", static_cast<int32_t>(bytes.size()), Platform::Md5Hex(bytes)}};
+        list.Items.push_back({.Name = "new.bundle",
+                              .FinalName = "new.1",
+                              .Size = static_cast<int32_t>(bytes.size()),
+                              .MD5 = Platform::Md5Hex(bytes)});
         bool isList = request.head.find(EngineCore::SysConf::BUNDLEMAP_FILE_SERVER) != request.head.npos;
         return ScriptedServer::MakeResponse("", isList ? list.ToString() : bytes);
     });
     UseAsResourceServer(server);
     ClientStage stage;
-    stage.WaitFor(dialog);
+    stage.WaitFor(dialog);  // offers the download
     stage.Run(1);
     EXPECT_THAT(stage.Text(dialog, "Panel_use:content"), testing::HasSubstr("(2.3 MB)"));
     EXPECT_THAT(stage.Windows(), testing::Not(testing::Contains(loginScreen)));
@@ -38,6 +41,7 @@ TEST(GameUpdate, DownloadsNewAssetsBeforeTheLogin) {
     stage.WaitFor(loadingScreen);
     stage.WaitUntilGone(loadingScreen, 10);
     stage.WaitFor(loginScreen);
+    // The client names downloaded files after their MD5 sum.
     EXPECT_TRUE(Platform::Folders::Persistent().Has(Platform::Md5Hex(bytes) + ".bundle"));
 }
 

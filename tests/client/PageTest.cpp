@@ -10,8 +10,9 @@ using testing::ElementsAre;
 
 namespace {
 
-std::vector<std::string> changes;  // calls of the functions that tell a window about its tabs
+std::vector<std::string> changes;  // tabs that were selected or deselected
 
+// A window with tabs, which the base class calls pages. "Canel" stands for "cancel".
 class TabsUILogic final : public QuarinGame::BasePageTweenUILogic {
     void OnPageChangeClick(int tab) override {
         BasePageTweenUILogic::OnPageChangeClick(tab);
@@ -26,7 +27,7 @@ REGISTER_WINDOW(TabsUILogic, "test_tabs.prefab")
 
 TEST(WindowWithTabs, SelectsTheFirstTabWhenItOpensAndAnotherOneWhenTapped) {
     Stage stage;
-    auto root = stage.Window("test_tabs.prefab", 1);
+    auto root = stage.Window("test_tabs.prefab", /*order=*/1);
     auto tabs = Put<ToggleGroup>(*Put(*root, "Panel_down"), "leftBtn");
     float x = -100;
     // BasePageTweenUILogic expects widgets with these names.
@@ -77,7 +78,7 @@ REGISTER_WINDOW(RewardsUILogic, "test_rewards.prefab")
 // Rewards of 0 are left out, and the rows that remain at the end are hidden.
 TEST(Rewards, AreShownWithoutGaps) {
     Stage stage;
-    auto window = stage.Window("test_rewards.prefab", 1);
+    auto window = stage.Window("test_rewards.prefab", /*order=*/1);
     for (auto* name : {"0", "1", "2", "3"}) Put<Text>(*Put<Image>(*window, name), "Text");
     EngineCore::EngineCoreEvents::UIEvent::ShowUIEvent("test_rewards.prefab");
     stage.WaitFor("test_rewards");

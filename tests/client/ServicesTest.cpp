@@ -45,7 +45,7 @@ TEST(TutorialProgress, HasABitForEachCompletedGroup) {
                  {0x1FFFE, 0, false},  // all groups from 1 to 16
                  {0x1FFFE, 5, true},
                  {0x1FFFF, 20, true},  // The tutorial is finished, so any group counts as completed.
-                 {0x20000, 3, true},   // Any higher number also means that.
+                 {0x20000, 3, true},   // Higher numbers also mean that it is finished.
                  {8, 3, true},
                  {8, 4, false},
                  {8, 35, true},  // shares its bit with group 3
@@ -144,7 +144,7 @@ TEST(StatusCodes, AreErrorsIfTheTableHasAnErrorText) {
                  {2, false, "", "message 2"},
                  {3, false, "", ""},
                  {-3, true, "error -3", "message -3"},
-                 {VIT_OUT, true, "no energy", "UI_ENERGY_buy"}};  // the text of that dialog
+                 {VIT_OUT, true, "no energy", "UI_ENERGY_buy"}};  // the text of the energy dialog
     for (auto& c : cases) {
         message.clear();
         if (*c.logLine) ExpectErrorLine(c.logLine);
@@ -185,7 +185,7 @@ TEST(PlayerRecord, NotifiesListenersBeforeABalanceChanges) {
     } event;
     auto player = Platform::Make<PlayerInfo>(7);
     player->SetCoin(20);
-    // The event for the display of the coins.
+    // Updates the coins on the main screen. "Reflash" stands for "refresh".
     GameEvents::UIEvents::UI_GameEntry_Event::OnReflashCoin +=
         Platform::Bind(nullptr, [&](int32_t before, int32_t after) {
             event = {before, after, player->Coin()};
@@ -211,7 +211,7 @@ TEST(PlayerRecord, CountsEachProp) {
 TEST(Dates, UseTheTimeZoneOffsetOfTheirDay) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
-    constexpr int64_t ticksPerMilli = 10'000;
+    constexpr int64_t ticksPerMilli = 10'000;  // The server counts time in ticks of 100 ns.
     constexpr int64_t january = 1'768'478'400'000 * ticksPerMilli;  // 15 January, 12:00 UTC
     constexpr int64_t july = 1'784'116'800'000 * ticksPerMilli;     // 15 July, 12:00 UTC
     EXPECT_EQ(CommonTools::TimeStampToDateTime(january).hour, 13);
@@ -227,7 +227,7 @@ TEST(Energy, HasAPositivePeriodForAnyServerValue) {
         int64_t serverMillis, clientSeconds;
     } cases[] = {{300'000, 301}, {1000, 2}, {999, 1}, {0, 1}, {-1000, 1}, {-90'000, 1}};
     for (auto& c : cases) {
-        VitManager::Instance().SetLastAddVitTime(c.serverMillis, /*lastAddVitTime=*/7);
+        VitManager::Instance().SetLastAddVitTime(c.serverMillis, /*secondsSinceLastPoint=*/7);
         EXPECT_EQ(CommonData::MillisRecoverOneVit, c.clientSeconds)  // in seconds, despite its name
             << c.serverMillis;
     }
@@ -265,6 +265,7 @@ TEST(Analytics, SendsEventsToAllServicesUnderTheirNames) {
     setenv("QUARIN_ANALYTICS_KEY", "key", 1);
     for (auto* name : {"attribution", "social", "analytics"})
         Platform::AnalyticsService::Use(name, std::make_unique<Recorder>(name));
+    // The network gets no events if it is already initialised when the module starts.
     struct UninitialisedNetwork : Platform::SocialService {
         bool IsInitialised() const override { return false; }
     };

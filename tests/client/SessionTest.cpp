@@ -71,10 +71,11 @@ constexpr const char *loginScreen = "UI_login_1", *noticeBoard = "UI_activities_
 
 constexpr const char* otherMessage = "text of a dialog that is already open";
 
+// A session lasts from a login until the client returns to the login screen.
 struct Session : testing::Test {
     ClientStage stage;
 
-    // States: LOGIN until a login succeeds, then NORMAL until the session ends.
+    // The client's state is LOGIN until a login succeeds, and NORMAL during the session.
     static bool IsIn(ClientFSM::ClientState state) {
         auto current = GameRoot::Instance()->GameFSM().CurrentState();
         return current && current->StateFlag == state;
@@ -113,6 +114,7 @@ TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     stage.ReachLogin();
     auto playButton = ClientStage::CentreOf(*stage.Find(loginScreen, "btn_play"));
     stage.Tap(loginScreen, "btn_play");
+    // Neither more taps nor pauses of the client may start another login.
     for (int i = 0; i < 40 && IsIn(ClientFSM::LOGIN); ++i) {
         stage.TapAt(playButton);
         stage.Minimise(true);
@@ -127,6 +129,7 @@ TEST_F(Session, CreatesOneAccountIfThePlayerTapsRepeatedly) {
     EXPECT_EQ(GlobalInfo::MY_PLAYER_ID, player) << "the taps must have created only one account";
 }
 
+// A login on another device ends the session. A dialog tells the player so, and leads to the login screen.
 TEST_F(Session, ReportsItsEndEvenIfAnotherDialogIsOpen) {
     stage.ReachLogin();
     Play();
@@ -186,7 +189,7 @@ TEST_F(Session, AsksBeforeItReplacesAnUnreadableIdentity) {
     auto& folder = Folders::Data();
     auto key = *folder.Read("secrets.key");
     folder.Delete("secrets.key");
-    AllowErrorLines("secrets can't be read");
+    AllowErrorLines("secrets can't be decoded");
     stage.ReachLogin();
     stage.Tap(loginScreen, "btn_play");
     Answer(firstButton);  // no new account
@@ -459,7 +462,7 @@ TEST_F(Session, QuitsIfTheDialogIsMissing) {
     EXPECT_TRUE(stage.Until([] { return Platform::FrameLoop::quitRequested; }));
 }
 
-// The game takes several frames to start. This ends the session in each of the first ones.
+// The game takes several frames to start. The test ends the session in each of the first ones.
 TEST_F(Session, CanEndDuringItsStart) {
     stage.ReachLogin();
     for (int frames : {0, 1, 2, 3}) {
@@ -583,8 +586,8 @@ TEST_F(Session, ReportsAnErrorDuringTheLogin) {
     EXPECT_TRUE(IsIn(ClientFSM::LOGIN));
 }
 
-// Replies of the server during the login, and what the client does then. Version 1 is compatible, whatever
-// follows the first dot. The progress is a number of 32 bits, or empty for a new player.
+// Two replies of the server during the login, and what the client must do after them. Version 1 is
+// compatible, whatever follows the first dot. The progress is a number of 32 bits, or empty for a new player.
 struct LoginReplies {
     const char *version, *tutorialProgress;
     // Both OpensStore and Refuses also show a message.
@@ -892,6 +895,7 @@ TEST_F(Session, KeepsConfirmedPurchasesAfterAnOutage) {
     const std::string coins = "\n200\n";  // a line of the output
     auto before = answers.str().find(coins);
     ASSERT_NE(before, std::string::npos) << answers.str();
+    // The line break after the first number can also be the one before the second number.
     EXPECT_THAT(answers.str().substr(before + coins.size() - 1), HasSubstr(coins));
 }
 

@@ -17,21 +17,23 @@
 namespace fs = std::filesystem;
 using namespace Platform;
 
-struct StartUp : testing::TestWithParam<const char*> {};  // the name of a window
+// The parameter is the file of a window without which the client can't run.
+struct StartUp : testing::TestWithParam<const char*> {};
 
 TEST_P(StartUp, ExitsWithAnErrorIfARequiredWindowIsMissing) {
-    // Copies the packaged files. In the copy, the bundle map doesn't list the window.
+    // Lets the client use a copy of its packaged files. There, the bundle map, which lists all files and
+    // their contents, doesn't contain the window.
     auto packaged = fs::read_symlink("/proc/self/exe").replace_filename("content");
     auto folder = fs::path(testing::TempDir()) / ("start-" + std::to_string(getpid()));
     for (auto* name : {"packaged", "work", "settings"}) fs::create_directories(folder / name);
     for (auto& file : fs::directory_iterator(packaged))
         if (file.path().filename() != EngineCore::SysConf::BUNDLEMAP_FILE)
             fs::create_symlink(file.path(), folder / "packaged" / file.path().filename());
-    std::stringstream text;
-    text << std::ifstream(packaged / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
+    std::stringstream mapText;
+    mapText << std::ifstream(packaged / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary).rdbuf();
     EngineCore::BundlemapParser parser;
     auto& map = parser.bundlemap;
-    ASSERT_TRUE(parser.Read(text.str(), /*onError=*/[](auto&) {}));
+    ASSERT_TRUE(parser.Read(mapText.str(), /*onError=*/[](auto&) {}));
     for (auto& bundle : map.Bundles) std::erase(bundle.Assets, GetParam());
     std::ofstream(folder / "packaged" / EngineCore::SysConf::BUNDLEMAP_FILE, std::ios::binary)
         << map.ToString();

@@ -10,11 +10,12 @@ namespace {
 // A text as it is stored: its length in one byte, then its characters.
 std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
 
+// The table has a column for each case and a single row. Numbers are stored with the lowest byte first.
 TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
     struct {
-        const char* type;  // its name in the file
-        int code;          // the Column::type for it
-        std::string bytes;
+        const char* type;   // its name in the file
+        int code;           // the Column::type for it
+        std::string bytes;  // the cell as it is stored
         ConfigUtil::Value value;
     } cases[] = {
         {"int", 1, "\xfe\xff\xff\xff", -2},
@@ -27,10 +28,11 @@ TEST(ConfigUtil, ReadsATableWithItsColumnTypes) {
         // "double" is found anywhere in the name; other types must be at its start.
         {"my double", 8, "\0\0\0\0\0\0\xf8\x3f"s, 1.5},
         {"colour", 0, "", {}},  // An unknown type has no data.
+        // Lists start with the number of their items, in 4 bytes.
         {"int[]", 11, "\x01\0\0\0\x05\0\0\0"s, std::vector<int32_t>{5}},
         {"string[]", 12, "\x02\0\0\0"s + Text("a") + Text(""), std::vector<std::string>{"a", ""}},
         {"bool[]", 14, "\x02\0\0\0\x01\0"s, std::vector<bool>{true, false}},
-        // In lists, small numbers are stored in 4 bytes.
+        // In lists, small numbers take 4 bytes too.
         {"short[]", 15, "\x01\0\0\0\x01\x02\0\0"s, std::vector<int16_t>{513}},
         {"byte[]", 16, "\x01\0\0\0\x07\0\0\0"s, std::vector<uint8_t>{7}},
         {"double[]", 18, "\0\0\0\0"s, std::vector<double>()},

@@ -24,15 +24,16 @@ std::string PlaceAt(const std::string& x) {
 }
 
 TEST(SceneItems, ReservedPlacesAreNotPickedAgain) {
+    // Ids may be written as 10001.0. Keys are case-sensitive, so "itemid" isn't an id.
     auto scene = SceneItemJson::Read(
         "attic.json",
         R"({"lightMapName":"lm.png","new":1,"items":[{"itemID":10001.0,"itemName":"cup","itemPos":[)" +
             PlaceAt("1") + "," + PlaceAt("2") + R"(]},{"itemid":5,"itemName":"key in lower case"}]})");
     EXPECT_EQ(scene.lightMapName, "lm.png");
     auto& cup = *scene.items.at(10001);
-    EXPECT_FALSE(scene.items.contains(5));  // keys are case-sensitive
+    EXPECT_FALSE(scene.items.contains(5));
 
-    EXPECT_TRUE(cup.PickPlace(/*reserve=*/false));
+    EXPECT_TRUE(cup.PickPlace(/*reserve=*/false));  // Both places can still be picked.
     auto first = cup.PickPlace(/*reserve=*/true), second = cup.PickPlace(/*reserve=*/true);
     ASSERT_TRUE(first && second);
     EXPECT_EQ(first->pos.x + second->pos.x, 3);  // places 1 and 2, in any order
@@ -45,7 +46,7 @@ TEST(SceneItems, InvalidItemsAreLoggedAndSkipped) {
     ExpectErrorLine("attic.json: ");  // The whole file is invalid.
     EXPECT_THAT(SceneItemJson::Read("attic.json", "{\"items\":[").items, IsEmpty());
 
-    ExpectErrorLine("attic.json, cup: ");  // Its first place has no rotation.
+    ExpectErrorLine("attic.json, cup: ");  // The cup's first place has no rotation.
     ExpectErrorLine("item id duplicate ,item id:1, config info :attic.json");
     ExpectErrorLine("attic.json: ");  // The number 3 isn't an item.
     auto scene = SceneItemJson::Read("attic.json", R"({"items":[
@@ -137,12 +138,14 @@ TEST(NumberTexts, ReadInvalidNumbersAsZeroAndSkipIncompleteGroups) {
 }
 
 TEST(PlayMode, IsReadFromTheDigits) {
-    PlayMode mode(22100);  // dark, with mirrored names, and items that must be found several times
+    // The digits: a dark scene (2), mirrored names (2), items that must be found several times (1).
+    PlayMode mode(22100);
     EXPECT_EQ(mode.scene, SceneMode::DARKER);
     EXPECT_EQ(mode.names, FindingMode::REVERSE_NAME);
     EXPECT_EQ(mode.ItemFindingMode, SceneItemFindingMode::OneItemMultipleTime);
+    // The icon's name has a part for each digit: "hei" is dark, "fan" mirrored, "duo" several times, and "pt"
+    // normal. A digit without a meaning leaves a gap.
     EXPECT_EQ(mode.GetModeIconName(), "icon_playmode_hei_fan_duo.png");
-    // In the names of icons, "pt" means normal. Digits without a meaning leave a gap.
     EXPECT_EQ(PlayMode(1000).GetModeIconName(), "icon_playmode_pt_pt_pt.png");
     EXPECT_EQ(PlayMode(0).GetModeIconName(), "icon_playmode_pt__pt.png");
     EXPECT_EQ(PlayMode(99999).GetModeIconName(), "icon_playmode___.png");

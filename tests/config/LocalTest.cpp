@@ -64,6 +64,7 @@ TEST_F(Local, IdentitiesAndTokensAreStoredEncryptedForEachServer) {
     EXPECT_FALSE(PlayerPrefTool::GetUsername(E_GUEST));
 }
 
+// Older versions stored identities without the id of their server.
 TEST_F(Local, OldIdentitiesBelongToTheServerThatTheClientStarts) {
     Secrets::Set("E_GUEST_USERNAME", "guest");
     Secrets::Set("E_THIRD_USERNAME", "third");
@@ -114,15 +115,15 @@ TEST_F(Local, NoticeIsNewUntilReadAndWhenItsLevelIsReached) {
     EXPECT_TRUE(notices.HasNewNotic(list));
     notices.ReflashNotic();  // the player reads the notices
     EXPECT_FALSE(notices.HasNewNotic(list));
-    EXPECT_EQ(notices.CurNoticTime(), 100);
-    EXPECT_TRUE(notices.HasNewNotic(101));
+    EXPECT_EQ(notices.CurNoticTime(), 100);  // the newest notice that the player may read
+    EXPECT_TRUE(notices.HasNewNotic(/*updateTime=*/101));
     EXPECT_FALSE(notices.HasNewNotic(std::vector<LocalDataManager::Notice>()));
     level = 5;
     EXPECT_TRUE(notices.HasNewNotic(list));
     notices.ReflashNotic();
     EXPECT_FALSE(notices.HasNewNotic(list));
     list.push_back({400, 0});
-    player = 0;
+    player = 0;  // logged out
     EXPECT_FALSE(notices.HasNewNotic(list));
     player = 7;
     EXPECT_TRUE(notices.HasNewNotic(list));
@@ -144,12 +145,13 @@ TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
         int client = fork();
         if (client == 0) WriteForever(report[1]);
         close(report[1]);
-        int32_t stored = 0;
+        int32_t stored = 0;  // the last number that the client has reported
         while (stored < 3 && read(report[0], &stored, sizeof stored) > 0) {
         }
         // Kills the client at another moment in each round. getppid only takes time here.
         for (int calls = round * 1000; calls > 0; --calls) getppid();
         kill(client, SIGKILL);
+        // Reads what the client reported before its end.
         while (read(report[0], &stored, sizeof stored) > 0) {
         }
         close(report[0]);
@@ -172,7 +174,7 @@ TEST_F(Local, ValuesStayValidIfTheClientIsKilled) {
 }
 
 TEST_F(Local, KeepsTheOldValuesIfTheDiskIsFull) {
-    int client = fork();
+    int client = fork();  // The size limit holds for the whole process.
     if (client == 0) {
         PlayerPrefTool::SetToken("old");
         PlayerPrefTool::SetBool("E_ENABLE_MUSIC", true);

@@ -46,9 +46,8 @@ TEST_F(Records, CacheFoundAndMissingRows) {
 }
 
 TEST_F(Records, KeepTheOrderOfTheTable) {
-    Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name, "
-        "iconPosition,"
-        " icon, description, chatId)");
+    Run("create table conf_ChatItem (id, jumpcontens, jumpids, jumptype, propids, content, name,"
+        " iconPosition, icon, description, chatId)");
     // The blobs are lists: the number of items in 4 bytes, then the items. These are "abc" and "a"; -1; none.
     auto add = [&](int id, int chat, std::string content) {
         Run(Platform::Join("insert into conf_ChatItem values (", id, ", x'02000000036162630161',",
@@ -98,7 +97,7 @@ TEST_F(Records, SkipAndLogInvalidRows) {
         ExpectErrorLine(c.error);
         EXPECT_TRUE(ConfChat::Array().empty()) << c.cells;
     }
-    ExpectErrorLine(std::string(invalidChat) + "5");
+    ExpectErrorLine(std::string(invalidChat) + "5");  // The row of the last case is still there.
     EXPECT_FALSE(ConfChat::Get(5));
 
     Run("insert into conf_Chat values (6, x'00000000', 'harbour', null)");
@@ -110,6 +109,7 @@ TEST_F(Records, SkipAndLogInvalidRows) {
 TEST_F(Records, FailIfARowIsInvalid) {
     Run("create table conf_KeyWords (id, word)");
     Run("insert into conf_KeyWords values (1, 'left'), (2, x'00'), (3, 'left')");  // The second isn't a text.
+    // No row has the word "right". A search for a single row then fails; one for a list finds an empty list.
     ConfKeyWords word;
     std::vector<ConfKeyWords> words(1);
     EXPECT_FALSE(ConfKeyWords::GetConfig("word", "right", word));
@@ -138,7 +138,7 @@ TEST(AllTables, AreReadAgainAfterAReload) {
     tables.Add(ConfKeyWords{.id = 1, .word = "old"});
     SQLiteHelper::Initialize(tables.Path());
     auto* old = ConfKeyWords::Array()[0];
-    EXPECT_FALSE(ConfFact::ResLoaded());
+    EXPECT_FALSE(ConfFact::ResLoaded());  // true once all tables have been read
     ForEachTable([]<class R>() { R::Array(); });
     EXPECT_TRUE(ConfFact::ResLoaded());
     EXPECT_FALSE(ConfFact::IsReloadCompleted());
@@ -146,10 +146,10 @@ TEST(AllTables, AreReadAgainAfterAReload) {
     tables.Add(ConfKeyWords{.id = 2, .word = "new"});
     EXPECT_EQ(ConfKeyWords::Array().size(), 1u);
     ConfFact::ReloadConfig();
-    EXPECT_EQ(ConfKeyWords::Get(1), old);
+    EXPECT_EQ(ConfKeyWords::Get(1), old);  // Rows that were returned before stay valid.
     EXPECT_EQ(ConfKeyWords::Array().size(), 2u);
     EXPECT_TRUE(ConfFact::IsReloadCompleted());
-    EXPECT_FALSE(ConfFact::IsReloadCompleted());
+    EXPECT_FALSE(ConfFact::IsReloadCompleted()) << "each reload must be reported only once";
 }
 
 TEST(Officer, HasASkillAndAFormulaForEachLevel) {
@@ -179,10 +179,10 @@ TEST(Database, RunsStatementsAndCountsRows) {
     EXPECT_THROW(database.ExecuteScript("select t from a"), SqliteException);
 
     SQLiteHelper::Initialize(":memory:");
-    SQLiteHelper::ExecuteQuery("create table pair as select 1 as a, 2 as b, 3 as c");
-    EXPECT_EQ(SQLiteHelper::GetSelectCount("pair"), 1);
-    EXPECT_THAT(SQLiteHelper::GetSpecificColumns("pair", {"c", "a"})->Columns, ElementsAre("c", "a"));
-    EXPECT_THAT(SQLiteHelper::GetSpecificColumns("pair", {})->Columns, ElementsAre("a", "b", "c"));
+    SQLiteHelper::ExecuteQuery("create table numbers as select 1 as a, 2 as b, 3 as c");
+    EXPECT_EQ(SQLiteHelper::GetSelectCount("numbers"), 1);
+    EXPECT_THAT(SQLiteHelper::GetSpecificColumns("numbers", {"c", "a"})->Columns, ElementsAre("c", "a"));
+    EXPECT_THAT(SQLiteHelper::GetSpecificColumns("numbers", {})->Columns, ElementsAre("a", "b", "c"));
 }
 
 TEST(Database, ReturnsNoRowsIfItIsDamaged) {
@@ -192,8 +192,8 @@ TEST(Database, ReturnsNoRowsIfItIsDamaged) {
     ASSERT_TRUE(SQLiteHelper::ExecuteQuery("create table conf_Sound (id, SoundPath)"));
     // With 2000 rows the table fills several pages of the file.
     SQLiteHelper::ExecuteQuery(
-        "insert into conf_Sound with recursive n(i) as (select 1 union all select i + 1 from n where i < "
-        "2000)"
+        "insert into conf_Sound with recursive n(i) as"
+        " (select 1 union all select i + 1 from n where i < 2000)"
         " select 'k' || i, 'a.ogg' from n");
     SQLiteHelper::CloseSql();
     {

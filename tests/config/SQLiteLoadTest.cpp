@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Replaces the module that provides the file with the game's tables, and counts the calls.
+// Stands in for the resource module, which loads the file with the game's tables. Counts the calls.
 struct Loading : testing::Test, Object {
     fs::path root = fs::path(testing::TempDir()) / ("load-" + std::to_string(getpid()));
     Ref<BytesAsset> asset;  // the file with the tables; null if it is missing
@@ -56,14 +56,14 @@ TEST_F(Loading, OpensTheTablesOnlyOnce) {
     Load();
     EXPECT_EQ(loads, 1);
     EXPECT_EQ(releases, 1);
-    EXPECT_TRUE(ConfSound::Get("Main_UI"));
+    EXPECT_TRUE(ConfSound::Get("Main_UI"));  // a row of the game's tables
     Load();
     EXPECT_EQ(requests, 1);
     EXPECT_EQ(loads, 1);
 }
 
 TEST_F(Loading, EndsTheClientIfThereAreNoTables) {
-    auto resources = Make<EngineCore::ResourceModule>();  // ends the client
+    auto resources = Make<EngineCore::ResourceModule>();  // Its RestartOrQuit() ends the client.
     // The error must be logged although the game disables the log.
     Log::enabled = false;
     ExpectErrorLine("ConfData.bytes is missing");
@@ -79,7 +79,7 @@ TEST_F(Loading, OpensTheTablesInMemoryIfTheyCannotBeWrittenToDisk) {
     Folder(root).Write("file", "");
     ExpectErrorLine("can't create the folder");
     ExpectErrorLine("can't write");
-    Folders::Set(root, root / "file", root, root);
+    Folders::Set(root, /*persistent=*/root / "file", root, root);
     Load();
     EXPECT_EQ(loads, 1);
     EXPECT_EQ(releases, 1);

@@ -23,6 +23,7 @@ struct AnimationOwner : Object {
 
 TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
     Clock::UseManualTime(0);
+    // The first frame has no duration, so the animations must start after it.
     FrameLoop::RunFrame();
     for (float seconds : {4.f, 0.f}) {  // An animation without a duration ends in its first frame.
         auto shader = Make<Shader>();
@@ -39,8 +40,8 @@ TEST(UnlockAnimation, RunsFromTheEndToTheStartAndMayBeDestroyedByItsCallback) {
         FrameLoop::RunFrame();
         EXPECT_EQ(material->Float("_Clamp"), seconds > 0 ? 0.75f : 0) << seconds;
         Clock::Advance(3);
-        FrameLoop::RunFrame();
-        FrameLoop::RunFrame();
+        FrameLoop::RunFrame();  // the end of the longer animation
+        FrameLoop::RunFrame();  // must not call OnEnd a second time
         EXPECT_EQ(material->Float("_Clamp"), 0) << seconds;
         EXPECT_EQ(owner->timesEnded, 1) << seconds;
         EXPECT_FALSE(owner->animation);
@@ -64,7 +65,7 @@ TEST(SceneCamera, LooksAtTheCentreAndHasLimits) {
     EXPECT_TRUE(Near(params->CameraNearsetPosition, Vec3(1, 0, -5)));  // half-way to the centre
     EXPECT_EQ(params->ZFar(), -10);
     EXPECT_TRUE(Near(params->CameraOriginDirection, glm::normalize(Vec3(2, 0, 10))));
-    EXPECT_NEAR(params->SceneLeftBounds().max.x, -8.9f, 1e-4);
+    EXPECT_NEAR(params->SceneLeftBounds().max.x, -8.9f, 1e-4);  // centre at -9, plus half the size
     auto view = camera->Add<Camera>();
     EXPECT_FALSE(view->Sees(params->SceneRightBounds())) << "without an edge object there must be no limit";
 

@@ -24,7 +24,7 @@ REGISTER_WINDOW(DeadEndUILogic, "test_deadend.prefab")
 constexpr Platform::Rectangle middle{0, 0, 40, 40}, aboveMiddle{0, 100, 40, 40},
     outsideScreen{0, 2000, 40, 40};
 
-// Opens this window and runs a script command that plays automatically. The command must fail. Returns its
+// Opens the window with its buttons in these places, and runs a script command that must fail. Returns its
 // error message. "wander 300 1" taps randomly 300 times, with the random seed 1.
 std::string FailureMessage(Platform::Rectangle button, Platform::Rectangle closeButton,
                            const std::string& command = "wander 300 1") {
@@ -59,7 +59,7 @@ TEST(RandomPlayer, FailsIfNothingCanBeTapped) {
                                testing::HasSubstr("\ntapat 568 420 test_deadend close\n")));
 }
 
-// "story 1" plays until one case is closed.
+// "story 1" plays until one case is closed. It only taps buttons that it knows, so not the one in the middle.
 TEST(StoryPlayer, FailsIfNothingCanBeTapped) {
     EXPECT_THAT(FailureMessage(middle, outsideScreen, "story 1"),
                 testing::StartsWith("story 1: nothing can be tapped\nwindows: test_deadend\nlast actions:"));

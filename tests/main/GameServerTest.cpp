@@ -16,7 +16,8 @@ using QuarinGame::HttpPingModule;
 TEST(GameServer, KeepsItsPortWhileStopped) {
     GameServer server({"--players", ":memory:"});
     server.Stop();
-    EXPECT_NE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").failure, "");
+    EXPECT_NE(Platform::Http::Post(server.Address() + "/ping/ping", {}, "").failure, "")
+        << "a stopped server must not reply";
 
     sockaddr_in address{};
     address.sin_family = AF_INET;
@@ -36,12 +37,12 @@ TEST(GameServer, KeepsItsPortWhileStopped) {
 TEST(GameServer, RestartsAfterACrash) {
     ClientStage stage;
     stage.EnterCity();
-    ExpectErrorLine("ping/ping");
+    ExpectErrorLine("ping/ping");  // The client logs the failed ping.
     stage.server.Crash();
     stage.WaitFor("UI_popup_0", 20);
     stage.Run(1);
     stage.Tap("UI_popup_0", "Panel_use:two:btn0");
-    // Pings are disabled while the client is offline. If the next ones failed, they would be disabled again.
+    // Enable() tells whether pings are enabled. A failed ping disables them until the client is online again.
     EXPECT_TRUE(stage.Until([] { return HttpPingModule::Instance()->Enable(); }));
     stage.Run(10);
     EXPECT_TRUE(HttpPingModule::Instance()->Enable());

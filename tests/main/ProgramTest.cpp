@@ -34,8 +34,8 @@ TEST(Program, PrintsItsUsage) {
          std::vector<std::pair<const char*, int>>{{"--help", 0},
                                                   {"--unknown", 1},
                                                   {"help", 1},
-                                                  {"--log --server", 1},  // without its value
-                                                  {"--log --show a --", 1}}) {
+                                                  {"--log --server", 1},        // The value is missing.
+                                                  {"--log --show a --", 1}}) {  // "--" isn't an option.
         ProgramRun run(arguments);
         EXPECT_EQ(run.exitCode, exitCode) << arguments;
         EXPECT_NE(run.output.find("  --server URL "), std::string::npos) << arguments;
@@ -45,6 +45,7 @@ TEST(Program, PrintsItsUsage) {
 }
 
 TEST(Program, RefusesInvalidValues) {
+    // The largest valid value of --guide is 131071.
     for (auto& [option, value] :
          {std::pair{"--guide", "all"}, {"--guide", "131072"}, {"--renderer", "unknown"}}) {
         ProgramRun run(std::string(option) + " " + value);
@@ -87,7 +88,8 @@ TEST(Program, WarnsOnceWithoutASoundDevice) {
     }
 }
 
-// Some desktops use one folder for settings, progress and caches. Each start deletes old files of the cache.
+// Some desktops use one folder for settings, progress and caches. Each start deletes old files of the cache,
+// but must keep the others.
 TEST(Program, KeepsFilesThatShareItsCacheFolder) {
     auto sharedFolder = std::filesystem::path(testing::TempDir()) / ("shared-" + std::to_string(getpid()));
     for (auto* name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"})

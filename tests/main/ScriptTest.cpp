@@ -53,8 +53,8 @@ TEST(ScriptTest, PrintsTheOutputOfEachCommandAndStopsAtTheFirstError) {
     }
 }
 
-// Each call of RunScript() creates a new player object. After an invalid command from standard input, the
-// program calls RunScript() again.
+// After an invalid command from standard input, the program calls RunScript() again. That must not reset the
+// clock, although each call creates a new AutoPlayer. Here, the stage is the first one.
 TEST(ScriptTest, ContinuesWithTheSameClock) {
     Stage stage;
     int64_t before = Platform::Clock::UniversalMillis();

@@ -108,6 +108,7 @@ TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     client.Send(std::make_shared<CSTitleActiveRequest>());
     EXPECT_EQ(client.Finish(), "ws 1402");
     EXPECT_EQ(dynamic_cast<const SCPlayerInfoResponse&>(*client.last.MessageBody).playerid(), 7);
+    // The path of this message begins with "/" itself.
     EXPECT_TRUE(received.head.starts_with("POST /api-web//player/title/active ")) << received.head;
     EXPECT_EQ(received.Header("Content-Type"), "application/x-protobuf");
     EXPECT_EQ(received.head.find("accessToken"), std::string::npos);
@@ -118,7 +119,7 @@ TEST(HttpClient, PostsTheSerializedMessageToItsPath) {
     client.Send(request);
     client.Finish();
     EXPECT_EQ(received.Header("accessToken"), "secret");
-    EXPECT_EQ(received.Header("x-clock"), "");
+    EXPECT_EQ(received.Header("x-clock"), "");     // only sent if the clock is manual
     EXPECT_EQ(received.body, "\x10\xA1\x9C\x01");  // field 2 is 20001
 }
 
@@ -272,7 +273,8 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
         FrameLoop::RunFrame();
         return client.Finish() + ended;
     };
-    // With mixed delays, the second request waits only half a second, and gets its reply first.
+    // With mixed delays, the second request waits only half a second, and gets its reply first. The requests
+    // have the numbers 1 and 2, then 3 and 4.
     for (auto& [isMixed, firstReply] : {std::pair{false, ""}, {true, " 1902 4"}}) {
         QuarinGame::SetReplyDelay(/*seconds=*/1, isMixed);
         ended.clear();
@@ -286,7 +288,7 @@ TEST(HttpClient, DelaysRepliesByTheSimulatedLatency) {
     }
 }
 
-TEST(HttpClient, CanBeDestroyedDuringARequest) {
+TEST(HttpClient, EndsPendingRequestsWhenTheClientShutsDown) {
     std::promise<void> received, end;
     ScriptedServer slow([&, until = end.get_future().share()](auto&) {
         received.set_value();
@@ -296,7 +298,7 @@ TEST(HttpClient, CanBeDestroyedDuringARequest) {
     Recorder client(slow.Address());
     client.Send(std::make_shared<CSPlayerInfoRequest>());
     received.get_future().wait();
-    Platform::Workers::Stop();
+    Platform::Workers::Stop();  // must not wait for the server's response
     end.set_value();
     client.Finish();
 }

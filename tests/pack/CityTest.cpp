@@ -45,6 +45,7 @@ TEST(City, HasNodesAndMaterialsOfAllBuildings) {
     while (!scene->done) FrameLoop::RunFrame();
     auto city = Scenes::FindWithTag("sceneRoot");
     ASSERT_TRUE(city && Scenes::FindWithTag("MainCamera"));
+    // lockResource names the building's node, unlockResource the nodes of its parts.
     for (auto* building : ConfBuilding::Array()) {
         auto house = city->Find(building->lockResource);
         ASSERT_TRUE(house) << building->lockResource;

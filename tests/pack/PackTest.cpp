@@ -44,7 +44,8 @@ protected:
         fs::create_directories(path.parent_path());
         std::ofstream(path) << text;
     }
-    // Returns what the packer prints; empty if there are no errors.
+    // Returns what the packer prints; empty if there are no errors. client.json tells it which components the
+    // client has.
     std::string Run() {
         auto program = fs::read_symlink("/proc/self/exe").parent_path();
         auto output = folder / "output";
@@ -153,6 +154,7 @@ TEST_F(Pack, ReportsErrorsWithFileAndLine) {
         {"../../comics/3.svg", R"(<svg id="traveller0" data-panels=""/>)",
          "3.svg:1: no element has the id traveller1"},
         {"../../comics/x.svg", "<svg/>", "x.svg: the file name must start with a number"},
+        // The settings panel needs all switches, and they must not overlap.
         {"panel_settings.prefab.json", "{ \"children\": [\n { \"name\": \"Image_right\" } ] }",
          "panel_settings.prefab.json:2: has no widget for the switch Image_music"},
         {"panel_settings.prefab.json",

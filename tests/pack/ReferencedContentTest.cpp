@@ -17,7 +17,7 @@ TEST(Content, ReportsMissingAndInvalidContent) {
         fs::create_directories((content / file).parent_path());
         std::ofstream(content / file) << text;
     };
-    // The comic 30003 has the pages 5 and 6.
+    // Comics are numbered from 30001, and have two pages each. So the comic 30003 has the pages 5 and 6.
     write("comics/5-tea.svg", R"(<svg stroke-width="2" width="450" height="300"/>)");
     write("comics/7-milk.svg", R"(<svg width="450" height="300"/>)");
     write("jigsaws/1-cup.svg", R"(<svg width="480" height="320"/>)");
@@ -85,7 +85,8 @@ TEST(Content, ReportsMissingAndInvalidContent) {
     database.Open();
     Pack::Bundle bundle;
     Pack::CheckReferencedContent(database, /*invalidTables=*/{}, content, bundle);
-    // Whether these exist is only known after all bundles are packed.
+    // The check only collects the names of packed assets: whether they exist is known after all bundles are
+    // packed. The last one is the icon for the play mode.
     std::vector<std::string> assets;
     for (auto& reference : bundle.references) assets.push_back(reference.name);
     EXPECT_THAT(assets, testing::ElementsAre("Panel_case3.prefab", "hall_walls_clone.mat",

@@ -282,6 +282,7 @@ TEST_F(Tables, ReportAllErrorsInOneRun) {
     change("KeyWords.csv", "trait.tidy", "trait.untidy");
     change("Scene.csv", "1,0,0,30,50,1,", "999,0,0,30,50,1,");
     std::set<std::string> invalidTables;
+    // Despite the errors, the callback can check the tables that were readable.
     auto errors = Pack::MakeTables(copy, folder / "ConfData.bytes", [&](auto& tables, auto& invalid) {
         invalidTables = invalid;
         EXPECT_TRUE(tables.ExecuteQuery("select id from conf_Scene").Read());

@@ -27,7 +27,7 @@ TEST(MessageCatalogue, HasTheIdAndPathOfEachMessage) {
         {std::make_shared<CSSceneEnterRequest>(), 1101, "scene/enter"},
         {std::make_shared<SCPlayerPropRecentResposne>(), 1204, ""},
         {std::make_shared<CSTitleGetRequest>(), 1837, "/player/title/get"},
-        {std::make_shared<GiftItem>(), 0, ""},
+        {std::make_shared<GiftItem>(), 0, ""},  // only a part of other messages
     };
     for (auto& [message, id, path] : cases) {
         EXPECT_EQ(MessageDefine::GetMessageId(*message), id) << message->GetTypeName();

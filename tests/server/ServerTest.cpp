@@ -28,7 +28,8 @@ using namespace QuarinGame::MsgStatusCodeUtil;
 namespace MessageDefine = EngineCore::MessageDefine;
 
 // A field called `result` is 0 after success, or a status code. In replies about sign-ins, portraits,
-// officers and skills it is 1 after success and 0 after a failure.
+// officers and skills it is 1 after success and 0 after a failure. Other replies only have a `status` or
+// `responsestatus` if the request was refused.
 //
 // In the protocol and the tables, "vit" is energy, "cash" diamonds, a "cartoon" a comic, an "event" an
 // incident to which officers are sent, and "guild" the bit mask of finished tutorial groups.
@@ -99,19 +100,17 @@ struct World {
             .id = lightSkill, .gain = 10, .type = ConfSkill::ClearSight, .phase = ConfSkill::OfAnOfficer});
         tables.Add(ConfCombineFormula{.id = 1, .specialPropId1 = badge, .special1Count = 2});
 
-        tables.Add(ConfDropOut2{.id = 1, .merge = "[{count:2,rate:1000,value:70},{count:1,rate:0,value:1}]"});
         tables.Add(ConfScene{.id = scene,
-                             .dropId = 1,
                              .exhibitTotal = 6,
                              .exhibitTask = 4,
-                             .playMode = 1000,
+                             .playMode = 1000,  // a normal search
                              .outputExp = 20,
                              .outputMoney = 100,
                              .exhibitGroupId = "room.json"});
         tables.Add(ConfScene{.id = dark,
                              .exhibitTotal = 6,
                              .exhibitTask = 4,
-                             .playMode = 21000,
+                             .playMode = 21000,  // in the dark
                              .exhibitGroupId = "room.json"});
         // Within percentN seconds, the reward is numN coins (type 0), experience (2) or energy (3).
         tables.Add(ConfJigsawScene{.id = jigsaw,
@@ -200,6 +199,8 @@ class Server : public testing::Test {
 protected:
     World m_world;
     GameServer m_server{InTestMode(m_world.Arguments())};
+    // Send<Reply>(request) returns the reply, and Send(request) only its message id. The client's clock
+    // starts in January 2027, and only advances through PassTime.
     TestClient m_player{m_server};
 
     void SetUp() override { m_player.LogIn(); }
@@ -220,7 +221,8 @@ protected:
         }
     }
 
-    // Enters and starts a search with the first officer. ClaimSearch wins it.
+    // Enters and starts a search with the first officer. ClaimSearch wins it. startArrives is false if the
+    // client's start request gets lost.
     SCSceneEnterResponse Search(bool startArrives = true) {
         CSSceneEnterRequest enter;
         enter.set_sceneid(World::scene);
@@ -281,7 +283,8 @@ TEST_F(Server, EndsASessionWhenTheAccountLogsInElsewhere) {
     TestClient elsewhere(m_server);
     elsewhere.LogIn(m_player.identity);
     EXPECT_EQ(m_player.Send(CSPingRequest()), MessageDefine::ExceptionRemoteLoginResponse);
-    EXPECT_EQ(m_player.Send(CSNoticeListRequest()), MessageDefine::SCNoticeListResponse);
+    EXPECT_EQ(m_player.Send(CSNoticeListRequest()), MessageDefine::SCNoticeListResponse)
+        << "must still work, as it needs no login";
     EXPECT_EQ(elsewhere.Send(CSPingRequest()), MessageDefine::SCPingResponse);
 }
 
@@ -343,7 +346,7 @@ TEST_F(Server, ChoosesOtherExhibitsForTheNextSearch) {
 
 // Until a search or an incident has begun, the reply to its entry may have been lost, so entering again
 // refunds its energy.
-TEST_F(Server, RefundsTheEnergyOfASearchThatNeverBegan) {
+TEST_F(Server, RefundsTheEnergyOfASearchOrIncidentThatNeverBegan) {
     UnlockAllScenes();
     auto officers = m_player.Send<SCOfficerListResponse>(CSOfficerListRequest()).officers();
     int energy = Info(m_player).vit();
@@ -446,18 +449,20 @@ TEST_F(Server, RewardsEachComicOnce) {
 }
 
 TEST_F(Server, ExcludesPausesAndConnectionGapsFromPlayTime) {
-    // Afterwards the client reports the gap in seconds since midnight. This gap includes midnight.
+    // After reconnecting, the client reports the start and the end of the gap, in seconds since midnight.
+    // This gap begins one second before midnight.
     auto loseConnection = [&](int seconds) {
         m_player.PassTime(seconds);
-        CSSceneReconnectRequest again;
-        again.set_starttime(24 * 3600 - 1);
-        again.set_endtime(seconds - 1);
-        EXPECT_FALSE(m_player.Send<SCSceneReconnectResponse>(again).has_responsestatus());
+        CSSceneReconnectRequest gap;
+        gap.set_starttime(24 * 3600 - 1);
+        gap.set_endtime(seconds - 1);
+        EXPECT_FALSE(m_player.Send<SCSceneReconnectResponse>(gap).has_responsestatus());
     };
+    // The server allows some seconds more than the time limit.
     struct {
         const char* what;
         std::function<void(int timeLimit)> search;
-        bool isWon, startArrives = true;  // The server allows some seconds more than the time limit.
+        bool isWon, startArrives = true;
     } cases[] = {
         {"in time", [&](int timeLimit) { Play(timeLimit - 5); }, true},
         {"too late", [&](int timeLimit) { Play(timeLimit + 20); }, false},
@@ -577,7 +582,7 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         return m_player.Send<SCSkillTimerEmitResp>(CSSkillTimerEmitReq()).result();
     };
     std::vector<int> timeLimits;
-    for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {
+    for (int jump : {0, 30, 24 * 3600, 365 * 24 * 3600}) {  // seconds by which the clock is set back
         SCOPED_TRACE(jump);
         m_player.PassTime(3 * 24 * 3600);
         EXPECT_EQ(m_player.Send<SCPlayerCheckInResp>(CSPlayerCheckInReq()).result(), 1);
@@ -595,9 +600,9 @@ TEST_F(Server, KeepsLimitsAndCooldownsWhenTheClockIsSetBack) {
         EXPECT_EQ(useOfficerSkill(), 0) << "the cooldown must go on";
         Play(30);
         EXPECT_EQ(useOfficerSkill(), 1);
-        Play(timeLimits.back() - 70);  // With the 60 s before, this ends just in time.
+        Play(timeLimits.back() - 70);  // With the 60 s before, this ends in time.
         EXPECT_FALSE(ClaimSearch().has_responsestatus());
-        EXPECT_EQ(PropCount(World::tool), tools - 1);
+        EXPECT_EQ(PropCount(World::tool), tools - 1) << "must not refund a tool that was used long ago";
         int energy = Info(m_player).vit();
         m_player.PassTime(600);
         EXPECT_EQ(Info(m_player).vit(), energy + 2);
@@ -800,7 +805,7 @@ TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
     CSFriendGiftSendRequest gift;  // Marlowe returns each gift.
     gift.set_friendid(apply.playerid());
     constexpr double week = 7 * 24 * 3600;
-    for (double passed : {week, 52 * week, -52 * week}) {
+    for (double passed : {week, 52 * week, -52 * week}) {  // The clock jumps by a year and back.
         EXPECT_FALSE(m_player.Send<SCFriendGiftSendResponse>(gift).has_status());
         m_player.PassTime(passed);
     }
@@ -810,7 +815,7 @@ TEST_F(Server, KeepsUnclaimedGiftsWhenTheClockWasWrong) {
 TEST_F(Server, RewardsAJigsawByItsTime) {
     UnlockAllScenes();
     struct {
-        int seconds, pauses, reward, coins;
+        int seconds, pauses, reward, coins;  // The reward is in coins, except the last, which is energy.
         const char* what;
     } cases[] = {{20, 0, 100, 100, "within the first time limit"},
                  {45, 0, 50, 50, "within the second time limit"},
@@ -1162,7 +1167,7 @@ TEST_F(Server, CreditsEachReceiptOnce) {
 
 TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
-    m_player.PassTime(30 * 24 * 3600);  // from January 2027 until after the activity's start
+    m_player.PassTime(30 * 24 * 3600);  // until after the activity's start in February
     m_player.Send(CSPingRequest());     // The next ping delivers the notification.
     EXPECT_THAT(FetchPushes(), testing::Contains(MessageDefine::SCActivityNewResponse));
     EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)));
@@ -1176,13 +1181,14 @@ TEST_F(Server, AnnouncesAnActivityAndItsRewardOnce) {
     claim.set_id(1);
     EXPECT_TRUE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus())
         << "must be refused while the collection is incomplete";
-    for (bool isComplete : {true, false}) {
+    for (bool completesCollection : {true, false}) {  // The first search drops the missing coffee.
         Search();
         EXPECT_THAT(FetchPushes(), testing::Not(testing::Contains(MessageDefine::SCActivityNewResponse)))
             << "must wait until the search is won";
         ClaimSearch();
         auto pushes = FetchPushes();
-        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), MessageDefine::SCActivityNewResponse), isComplete)
+        EXPECT_EQ(std::count(pushes.begin(), pushes.end(), MessageDefine::SCActivityNewResponse),
+                  completesCollection)
             << "must be sent once, when the collection becomes complete";
     }
     EXPECT_FALSE(m_player.Send<SCActivityRewardResponse>(claim).has_responsestatus());
@@ -1326,6 +1332,7 @@ TEST_F(Server, RewardsEachMailOnce) {
     EXPECT_EQ(m_player.Send<SCEmailListResponse>(CSEmailListRequest()).emails(0).status(), claimed);
 }
 
+// These tests start servers of their own, most of them to restart them with the same file or other tables.
 TEST(ServerFile, KeepsPlayersAcrossARestart) {
     World world;
     std::string file = world.content + "/players.db";
@@ -1462,7 +1469,8 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
     EXPECT_EQ(reconnected.Send<SCPlayerCheckInInfoResp>(CSPlayerCheckInInfoReq()).status(), 1);
     server.ServeClient();  // sets LocalServer::RestartIfCrashed
 
-    // A newer version starts while this server is running.
+    // A newer version upgrades the file while this server is running, which therefore exits at the next
+    // request.
     players.Open();
     players.ExecuteScript("PRAGMA user_version = 1000;");
     players.Close();
@@ -1472,11 +1480,11 @@ TEST(ServerFile, IsUpgradedFromTheFirstVersionAndRefusedFromANewerOne) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));  // until the process is gone
         reason = QuarinGame::GameHooks::LocalServer::RestartIfCrashed();
     }
-    EXPECT_EQ(reason, "login.newer_progress");
+    EXPECT_EQ(reason, "login.newer_progress");  // the key of the text that the client shows
     auto bytes = [&] { return Platform::Folder(world.content).Read("players.db"); };
     auto before = bytes();
     EXPECT_EQ(QuarinGame::GameHooks::LocalServer::RestartIfCrashed(), "login.newer_progress");
-    EXPECT_EQ(bytes(), before);
+    EXPECT_EQ(bytes(), before) << "must not change the newer file";
 }
 
 // A limit for the size of files simulates the full disk: writing fails, but reading still works.
@@ -1485,7 +1493,7 @@ TEST(ServerFile, SurvivesAFullDisk) {
     std::string file = world.content + "/players.db";
     rlimit normal, full;
     getrlimit(RLIMIT_FSIZE, &normal);
-    full = {400'000, normal.rlim_max};
+    full = {400'000, normal.rlim_max};  // in bytes
     signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &full);
     GameServer server(InTestMode(world.Arguments(file)));
@@ -1574,7 +1582,7 @@ TEST(ServerFile, RejectsPlayersWhoseStateIsDamaged) {
     EXPECT_EQ(player.Send(CSPlayerInfoRequest()), MessageDefine::ExceptionResponse);
 }
 
-// The player had finished all chapters before the next one was published.
+// Here the player finishes all chapters before the next one is published.
 TEST(ServerFile, UnlocksAChapterThatIsPublishedLater) {
     using namespace QuarinGame;
     World world;
@@ -1704,7 +1712,7 @@ TEST(ServerFile, SimulatesALoginFromAnotherDevice) {
     Platform::Folders::Set("", world.content + "/working", world.content + "/settings",
                            world.content + "/data");
     GameServer server(InTestMode(world.Arguments()));
-    EXPECT_FALSE(server.LogInElsewhere());
+    EXPECT_FALSE(server.LogInElsewhere()) << "must fail while no account is stored";
     TestClient player(server);
     player.LogIn();
     QuarinGame::PlayerPrefTool::SetUsername(player.identity, QuarinGame::ENUM_LOGIN_TYPE::E_GUEST);

@@ -90,7 +90,7 @@ protected:
             << "the first officers must be able to win event " << event;
     }
 
-    // The money and the level that the tasks have given so far must suffice for it.
+    // Fails if the building requires more money or a higher level than the tasks have given so far.
     void UnlockBuilding(int64_t id) {
         CSBuildingUnlockReq unlock;
         unlock.set_buildingid(id);
@@ -98,7 +98,8 @@ protected:
             << "building " << id << " must be affordable at level " << Info().level();
     }
 
-    // Other tasks may only be complete if they require a level.
+    // Checks that playing one task doesn't complete others by accident. Tasks that require a level are
+    // exempt.
     void ExpectNoOtherTaskCompleted(int64_t finished) {
         auto tasks = Send<SCTaskListResponse>(CSTaskListRequest());
         for (auto& task : tasks.taskinfos())
@@ -191,7 +192,7 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     CSChapterDetailRequest request;
     request.set_playerchapterid(
         Send<SCChapterListResponse>(CSChapterListRequest()).chapters(0).playerchapterid());
-    auto status = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
+    auto statusOfSecondTask = [&] { return Send<SCChapterDetailResponse>(request).tasks(1).status(); };
     auto hasChapterPush = [&] {
         auto ping = Send<SCPingResponse>(CSPingRequest());
         return std::ranges::count(ping.content(), EngineCore::MessageDefine::SCChapterDetailResponse,
@@ -199,9 +200,9 @@ TEST_F(Story, ShowsATaskAsDoneBeforeItsRewardIsClaimed) {
     };
     EXPECT_TRUE(hasChapterPush());
     constexpr int open = 1, done = 2;
-    EXPECT_EQ(status(), open);
+    EXPECT_EQ(statusOfSecondTask(), open);
     MeetConditions(*ConfTask::Get(tasks[1]));
-    EXPECT_EQ(status(), done);
+    EXPECT_EQ(statusOfSecondTask(), done);
     EXPECT_TRUE(hasChapterPush()) << "must update the chapter's window, which may be open";
 }
 
@@ -231,8 +232,8 @@ TEST_F(Story, HidesLockedChapters) {
     ASSERT_EQ(chapters.size(), 1);
     auto first = chapters.at(0).playerchapterid();
     EXPECT_GT(countPeople(first), 0);
-    EXPECT_EQ(countPeople(first + 1), 0);
-    EXPECT_EQ(countPeople(std::numeric_limits<int64_t>::min()), 0);
+    EXPECT_EQ(countPeople(first + 1), 0) << "must refuse the second chapter, which is locked";
+    EXPECT_EQ(countPeople(std::numeric_limits<int64_t>::min()), 0) << "must refuse an invalid id";
 }
 
 // After the first case, the player can hire someone at once, but needs some days for the whole team.
@@ -253,11 +254,12 @@ TEST_F(Story, TakesSomeDaysToHireTheWholeTeam) {
         teamSizes.push_back(Officers().size());
         m_player->PassTime(24 * 3600);
         constexpr int64_t sceneOfTheFirstCase = 10103;
-        for (int search = 0; search < 3; ++search) Play(sceneOfTheFirstCase);  // for the rewards
+        for (int search = 0; search < 3; ++search) Play(sceneOfTheFirstCase);  // earns coins for the next day
     }
-    EXPECT_GT(teamSizes.front(), 2u) << testing::PrintToString(teamSizes);
-    EXPECT_GE(teamSizes.size(), 4u) << testing::PrintToString(teamSizes);
-    EXPECT_LE(teamSizes.size(), 12u) << testing::PrintToString(teamSizes);
+    SCOPED_TRACE(testing::PrintToString(teamSizes));
+    EXPECT_GT(teamSizes.front(), 2u) << "must be able to hire someone on the first day";
+    EXPECT_GE(teamSizes.size(), 4u) << "must not hire the whole team too early";
+    EXPECT_LE(teamSizes.size(), 12u) << "must not take too long";
 }
 
 TEST_F(Story, HasEnoughExhibitsForEachScene) {

@@ -17,8 +17,7 @@ ClientStage::ClientStage(const std::string& guide)
     static bool exists = false;
     if (std::exchange(exists, true))
         throw std::logic_error("only one ClientStage per process; ./test runs each test in its own");
-    // 2027-01-15 12:01 UTC, during the Herring Festival. So there is an event in the city, and the hour
-    // doesn't change soon.
+    // Each run starts at 2027-01-15 12:01 UTC. The Herring Festival is on then, so the city has an event.
     Clock::UseManualTime(1'800'014'460'000);
     Device::Create(Device::Kind::Counting);  // draws nothing
     server.ServeClient();

@@ -18,12 +18,13 @@ using Platform::Log;
 
 namespace {
 
-std::mutex mutex;                            // guards the lists below, since any thread may log
-std::vector<std::string> expected, allowed;  // parts of error lines
-auto& lastLines =
-    *new std::deque<std::string>;  // never destroyed, since threads may log until the process ends
+std::mutex mutex;  // guards the lists below, since any thread may log
+// Parts of error lines. Each expected one must be logged once, an allowed one any number of times.
+std::vector<std::string> expected, allowed;
+// The latest lines of the log. Never destroyed, since threads may log until the process ends.
+auto& lastLines = *new std::deque<std::string>;
 
-// Receives all lines of the log.
+// Called for each line of the log. The test fails if the line reports an unexpected error.
 void CheckLine(Log::Level level, const std::string& line) {
     std::lock_guard guard(mutex);
     lastLines.push_back(line);
@@ -38,6 +39,7 @@ void CheckLine(Log::Level level, const std::string& line) {
         expected.erase(match);
 }
 
+// Checks the log during each test, and prints its last lines if the test has failed.
 class ErrorLineListener : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         Log::SetSink(CheckLine);
@@ -84,7 +86,7 @@ int main(int argc, char** argv) {
     std::filesystem::remove_all(TestFolders::OfThisTest());  // left by a killed process with the same id
     int result = RUN_ALL_TESTS();
     if (!std::filesystem::exists(TestFolders::OfThisTest())) return result;
-    std::cerr << "A test must destroy its stage: the stage's folder still exists.\n";
+    std::cerr << "A test must destroy its TestFolders, but their folder still exists.\n";
     std::filesystem::remove_all(TestFolders::OfThisTest());
     return 1;
 }

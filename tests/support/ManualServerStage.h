@@ -9,8 +9,8 @@
 #include "support/Receive.h"
 #include "ui/windows/FrameMgr.h"
 
-// The client with all windows hidden. Its requests don't reach the game server: the test finds them in
-// `requests` and sends the responses with Receive.
+// The client with all windows hidden. The test takes the place of the game server: it finds the client's
+// requests in `requests`, and sends the responses with Receive().
 class ManualServerStage : public ClientStage {
 public:
     ManualServerStage() {
@@ -32,6 +32,7 @@ public:
         Run(1);
         requests.clear();
     }
+    // Passes a message to the client, as if the game server had sent it.
     template <class Message>
     static void Receive(const Message& message) {
         ::Receive(message);

@@ -31,7 +31,7 @@ ScriptedServer::ScriptedServer(Script script, bool keepAlive)
       m_keepAlive(keepAlive) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     if (bind(m_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) || listen(m_socket, 128))
-        throw std::runtime_error("no loopback port");
+        throw std::runtime_error("can't listen on a loopback port");
     m_thread = std::thread([this] { Serve(); });
 }
 
@@ -52,7 +52,7 @@ void ScriptedServer::Serve() {
     std::vector<std::thread> threads;
     for (int connection; (connection = accept(m_socket, nullptr, nullptr)) >= 0;)
         threads.emplace_back([this, connection] {
-            // Otherwise a client that keeps its connection open would block the destructor.
+            // Without a time-out, a client that keeps its connection open would block the destructor.
             timeval timeout{.tv_sec = 5, .tv_usec = 0};
             setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &timeout, sizeof timeout);
             while (HandleRequest(connection) && m_keepAlive) {
@@ -62,8 +62,9 @@ void ScriptedServer::Serve() {
     for (auto& thread : threads) thread.join();
 }
 
-// Returns false if the connection must be closed.
+// Receives a request and sends the script's response. Returns false if the connection must be closed.
 bool ScriptedServer::HandleRequest(int connection) const {
+    const std::string endOfHead = "\r\n\r\n";
     std::string bytes;
     size_t headSize = bytes.npos, bodySize = 0;  // npos: the head is still incomplete
     char buffer[4096];
@@ -71,8 +72,8 @@ bool ScriptedServer::HandleRequest(int connection) const {
         ssize_t received = recv(connection, buffer, sizeof buffer, 0);
         if (received <= 0) return false;
         bytes.append(buffer, static_cast<size_t>(received));
-        if (headSize == bytes.npos && (headSize = bytes.find("\r\n\r\n")) != bytes.npos) {
-            headSize += 4;
+        if (headSize == bytes.npos && (headSize = bytes.find(endOfHead)) != bytes.npos) {
+            headSize += endOfHead.size();
             auto contentLength = Request{bytes.substr(0, headSize), ""}.Header("Content-Length");
             bodySize = strtoul(contentLength.c_str(), nullptr, 10);
         }

@@ -18,8 +18,8 @@
 // The whole client with all scenes unlocked, and functions to play searches.
 class SearchStage : public ClientStage {
 public:
-    // For each request, losesResponse gets the path after "/api-web/" and returns whether the response gets
-    // lost.
+    // Simulates lost responses: losesResponse is called for each request, with the path after "/api-web/",
+    // and returns whether the client gets no response.
     explicit SearchStage(const std::function<bool(const std::string& path)>& losesResponse = {}) {
         if (losesResponse) {
             m_proxy.emplace(server.Address());
@@ -30,9 +30,9 @@ public:
         UnlockAllScenes();
     }
 
-    // Opens the start window of a search and selects officers if necessary.
+    // Opens the start window of a search, and selects a team if none is selected yet.
     void ChooseTeam(int64_t scene) {
-        QuarinGame::CommonHelper::OpenEnterGameSceneUI(scene, {});
+        QuarinGame::CommonHelper::OpenEnterGameSceneUI(scene, /*chapter=*/{});
         WaitFor("UI_start_1");
         // The team of the last search is still selected.
         if (!QuarinGame::PoliceDispatchManager::Instance().GetAll().empty()) return;
@@ -55,15 +55,16 @@ public:
             auto windows = Windows();
             return std::find(windows.begin(), windows.end(), window) != windows.end();
         };
-        ASSERT_TRUE(Until([&] { return isOpen("UI_mainpanel_1") || isOpen("UI_levelup"); }, 60));
+        ASSERT_TRUE(Until([&] { return isOpen("UI_mainpanel_1") || isOpen("UI_levelup"); },
+                          /*seconds=*/60));
         if (isOpen("UI_levelup")) Tap("UI_levelup", "btnSure");
-        WaitFor("UI_mainpanel_1", 60);
+        WaitFor("UI_mainpanel_1", /*seconds=*/60);
     }
-    // Aborts the search.
+    // Aborts the search and returns to the main screen.
     void Leave() {
         QuarinGame::GameEvents::SceneEvents::OnLeaveScene();
         QuarinGame::SceneModule::Instance()->EnterMainScene();
-        WaitFor("UI_mainpanel_1", 60);
+        WaitFor("UI_mainpanel_1", /*seconds=*/60);
     }
     static Platform::Weak<QuarinGame::GameSceneBase> Search() {
         return QuarinGame::SceneModule::Instance()->CurrentGameScene();
@@ -71,6 +72,7 @@ public:
     // Time on the clock of the search, in seconds.
     static float RemainingTime() { return Search()->GameTimer()->RemainTime(); }
     static void SetRemainingTime(float seconds) {
+        // isTime: the amount is in seconds, not in per cent of the remaining time.
         QuarinGame::GameEvents::MainGameEvents::AddGameTime(/*isTime=*/true, seconds - RemainingTime());
     }
 

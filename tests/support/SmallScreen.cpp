@@ -18,9 +18,9 @@ SmallScreen::SmallScreen(int width, int height, bool draws) {
     if (draws) {
         EXPECT_TRUE(Window::Open("test", width, height));
     }
-    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
+    Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);  // Counting: draws nothing
     Camera::screenSize = {width, height};
-    // CONTENT is the folder with the sources of the game's assets.
+    // Load all shaders. CONTENT is the folder with the sources of the game's assets.
     for (auto& entry : std::filesystem::directory_iterator(CONTENT "/bundles/shader")) {
         std::ifstream file(entry.path());
         Shader::Register(Shader::Read(entry.path().filename(), {std::istreambuf_iterator<char>(file), {}}));
@@ -44,7 +44,7 @@ void SmallScreen::Frames(int count, float seconds) {
         EXPECT_EQ(glGetError(), 0) << "OpenGL must not report an error";
     }
 }
-// Returns red, green and blue, from 0 to 255. The rows are counted from the bottom.
+// Returns the pixel's red, green and blue, from 0 to 255. (0, 0) is at the bottom left.
 std::vector<int> SmallScreen::At(const Pixels& pixels, int x, int y) {
     auto* bytes = &pixels.bytes[(y * pixels.width + x) * 4];
     return {bytes[0], bytes[1], bytes[2]};

@@ -15,7 +15,7 @@ using namespace EngineCoreEvents;
 
 namespace {
 
-// The client's modules that windows need. Updates them before all other components, as GameRoot does in the
+// The modules of the client that windows need. They are updated before all other components, as in the
 // client.
 class Modules final : public Component {
 public:
@@ -38,6 +38,7 @@ protected:
 
 Stage::Stage(bool draws) {
     if (draws) Platform::Window::Open("Stage");
+    // The counting device draws nothing.
     if (!Device::Exists()) Device::Create(draws ? Device::Kind::OpenGL : Device::Kind::Counting);
 
     auto root = SceneObject::CreateRect("UIRoot");
@@ -62,7 +63,7 @@ Stage::Stage(bool draws) {
             if (!m_testAssets.contains(name)) return modules->resources->ReleaseAsset(name, asset);
             if (!asset) return;
             --assetsInUse;
-            if (dynamic_cast<SceneObject*>(asset.Get())) Destroy(asset);  // a copy, see GetAsset
+            if (dynamic_cast<SceneObject*>(asset.Get())) Destroy(asset);  // the copy that GetAsset() has made
         });
     ResourceEvent::ReleaseAndRemoveAssetEvent = ResourceEvent::ReleaseAssetEvent;
     AudioEvents::PlayEffectAudio = Bind(nullptr, [this](const std::string& name, Weak<SceneObject>) {
@@ -84,7 +85,8 @@ Stage::~Stage() {
 
 void Stage::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority) {
     if (!m_testAssets.contains(name)) return ResourceModule::Instance().GetAsset(name, callback, priority);
-    // Like a packed asset, it arrives later. `keep` holds a reference to the receiver until then.
+    // Like packed assets, the test's assets arrive later. The reference `keep` prevents the deletion of the
+    // receiver until then.
     MainThread::Post([this, name, callback, keep = callback.Receiver()] {
         if (!callback.HasReceiver()) return;  // The receiver was destroyed in the meantime.
         auto& asset = m_testAssets[name];

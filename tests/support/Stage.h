@@ -11,8 +11,8 @@
 #include "support/TestFolders.h"
 #include "ui/windows/UILogicBase.h"
 
-// The client's window system without the rest of the client. A test provides windows and taps on them.
-// Nothing is drawn unless `draws` is true. Files are written to a temporary folder.
+// The client's window system without the rest of the client. A test provides windows, opens them and taps
+// them. Nothing is drawn unless `draws` is true. Files are written to a temporary folder.
 class Stage : public QuarinGame::AutoPlayer {
 public:
     explicit Stage(bool draws = false);
@@ -32,7 +32,7 @@ public:
     }
     void Tap(const Platform::SceneObject& object) { TapAt(CentreOf(object)); }
 
-    // Returns an action that counts its calls.
+    // Returns an action that increases `calls` each time that it is called.
     static SafeAction<> Count(int& calls) {
         return Platform::Bind(nullptr, [&calls] { ++calls; });
     }

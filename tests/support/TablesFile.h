@@ -22,7 +22,7 @@ public:
                                      Quoted(R::columnNames) + ")");
         });
     }
-    // Opens the database file of a running client, with all rows of the game.
+    // Opens the existing database file of a running client, with all rows of the game.
     explicit TablesFile(const std::string& path) : m_path(path), m_database(path) { m_database.Open(); }
     ~TablesFile() { std::remove(m_path.c_str()); }
     const std::string& Path() const { return m_path; }
@@ -47,18 +47,20 @@ public:
     }
 
 private:
-    // The names are quoted, since some columns are named like SQL keywords.
+    // Puts each name of a list like "id, order" in quotes, since some columns are named like SQL keywords.
     static std::string Quoted(std::string names) {
-        for (size_t comma = 0; (comma = names.find(", ", comma)) != names.npos; comma += 4)
-            names.replace(comma, 2, "\", \"");
+        const std::string separator = ", ", quotedSeparator = "\", \"";
+        for (size_t at = 0; (at = names.find(separator, at)) != names.npos; at += quotedSeparator.size())
+            names.replace(at, separator.size(), quotedSeparator);
         return "\"" + names + "\"";
     }
 
-    // These return a value as an SQL literal.
+    // The Cell functions return a value as an SQL literal.
     static std::string Cell(std::integral auto value) { return std::to_string(static_cast<int64_t>(value)); }
     static std::string Cell(float value) { return std::to_string(value); }
     static std::string Cell(const std::string& value) { return QuarinGame::SqlLiteral(value); }
-    // A list is a blob: the number of its items in 4 bytes, then the items. A text starts with its length.
+    // A list is stored as a blob: the number of its items in 4 bytes, then the items. Each text in it starts
+    // with its length.
     template <class T>
     static std::string Cell(const std::vector<T>& list) {
         std::string bytes;
@@ -69,7 +71,7 @@ private:
         append(&count, sizeof count);
         for (auto& item : list)
             if constexpr (std::is_same_v<T, std::string>) {
-                // Texts can have up to 127 bytes. The length of longer ones would need more than one byte.
+                // Only for texts of up to 127 bytes, whose length fits into one byte of this format.
                 auto length = static_cast<uint8_t>(item.size());
                 append(&length, 1), append(item.data(), length);
             } else {

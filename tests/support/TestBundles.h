@@ -33,9 +33,9 @@ public:
     TestBundles(const TestBundles&) = delete;
     TestBundles& operator=(const TestBundles&) = delete;
 
-    // Creates a bundle. The extension of an asset's name gives its type: ".prefab", ".txt" or ".png"; all
-    // others are scenes. If the name starts with "broken", the asset can't be read, since its data is a plain
-    // text. `size` is the bundle's size according to the bundle map, in bytes.
+    // Creates a bundle. An asset whose name ends in ".prefab", ".txt" or ".png" is a prefab, a text or a
+    // texture; all others are scenes. An asset whose name starts with "broken" can't be read, since its data
+    // is a plain text. `size` is the size in bytes that the bundle map states, which needn't be the real one.
     void Add(const std::string& bundle, const std::vector<std::string>& assets,
              const std::vector<std::string>& dependencies = {}, int32_t size = 1000) {
         std::string contents = "{";
@@ -47,6 +47,7 @@ public:
             contents += (contents.size() > 1 ? ", \"" : "\"") + asset + R"(": { "kind": ")" + kind +
                         R"(", "file": ")" + (asset.starts_with("broken") ? "text" : kind) + "\" }";
         }
+        // All assets of the same type share one file in the bundle.
         auto png = Platform::EncodePng({64, 64, std::vector<uint8_t>(64 * 64 * 4)});
         std::string picture(png.begin(), png.end());
         auto bytes = Zip({{"contents.json", contents + "}"},
@@ -65,12 +66,12 @@ public:
     }
     std::string PathOf(const std::string& file) const { return m_folder / "packaged" / file; }
 
-    // Writes the bundle map of all added bundles, and starts the module.
+    // Writes the bundle map of all added bundles, and starts the ResourceModule.
     void Start() {
         Write(EngineCore::SysConf::BUNDLEMAP_FILE, map.ToString());
         StartModule();
     }
-    // Starts the module with the bundle map that the test has written.
+    // Starts the ResourceModule with a bundle map that the test has written itself.
     void StartModule() {
         module = Platform::Make<EngineCore::ResourceModule>();
         module->Start();
@@ -78,7 +79,7 @@ public:
         Frame();                                       // reads the bundle map
     }
 
-    // Runs frames until everything is loaded, as if loading took no time.
+    // Runs frames until everything is loaded. To the test, this is one frame in which loading takes no time.
     void Frame() {
         do Platform::FrameLoop::RunFrame();
         while (Platform::Workers::ActiveCount() || Platform::Bundle::ActiveCount());

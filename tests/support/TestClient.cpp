@@ -17,7 +17,7 @@ static Platform::Http::Reply Post(const std::string& address, const std::string&
                                 request.SerializeAsString());
 }
 
-// Registers a new guest.
+// Registers a new guest, and logs in as this guest.
 void TestClient::LogIn() { LogIn(Send<SCRegGuestResponse>(CSRegGuestRequest()).guest_identify()); }
 
 void TestClient::LogIn(const std::string& newIdentity) {
@@ -31,9 +31,10 @@ int TestClient::Send(const Message& request) {
     auto response = Post(m_address, token, request);
     EXPECT_TRUE(response.Succeeded())
         << request.GetTypeName() << ": " << response.failure << " " << response.status;
-    return std::atoi(response.headers["msgId"].c_str());  // the type of the message in the response
+    return std::atoi(response.headers["msgId"].c_str());  // the type of the response message
 }
 
+// Sends a request and stores the response in `reply`, whose type the response must have.
 void TestClient::Exchange(const Message& request, Message& reply) {
     auto response = Post(m_address, token, request);
     EXPECT_TRUE(response.Succeeded())

@@ -1,4 +1,4 @@
-// Functions that all packers share.
+// Functions that the packers of all asset types share.
 #include "pack/Pack.h"
 
 #include <cstdlib>

@@ -79,7 +79,7 @@ public:
         if (auto* decorations = plan.Find("things"))
             for (auto& decoration : decorations->items) BuildDecoration(decoration);
         AddMesh("trees", "city_leaves.mat", m_leaves);
-        m_decorations.lightmapDensity = 9;
+        m_decorations.lightmapDensity = 9;  // pixels per unit
         AddMesh("things", "city_things.mat", m_decorations);
         AddMaterial("city_things.mat", "city_white.png");
         AddMaterial("city_leaves.mat", "city_leaves.png");
@@ -254,12 +254,12 @@ private:
         PackSvg(name, picture);
     }
 
-    // The top of a lighthouse. Its parts use the three bands that DrawLantern has drawn.
+    // The top of a lighthouse. Each of its parts shows one of the three bands that DrawLantern() has drawn.
     struct Lantern : Shape {
         enum Band { Gallery, Panes, Cap };
         void AddBand(Band band, const Outline& outline, float bottom, float top, float narrowing = 1) {
             Shape part;
-            part.AddSides(outline, bottom, top, narrowing, 1);
+            part.AddSides(outline, bottom, top, narrowing, /*repeats=*/1);
             if (band == Gallery) part.AddTop(outline, top);
             float low = 0.25f * static_cast<float>(band), height = band == Cap ? 0.5f : 0.25f;
             for (auto& face : part.faces)
@@ -296,7 +296,7 @@ private:
         };
         Shape aura;
         auto walls = around(0.0005f), rim = around(0.6f);
-        aura.AddSides(walls, ground, 0.7f, radius > 0 ? 0.9f : 1, 1);
+        aura.AddSides(walls, ground, 0.7f, /*narrowing=*/radius > 0 ? 0.9f : 1, /*repeats=*/1);
         for (size_t i = 0; i < walls.size(); ++i) {
             size_t next = (i + 1) % walls.size();
             auto at = [&](const Vec2& point) { return Vec3(point.x, ground, point.y); };
@@ -322,13 +322,13 @@ private:
         body.position = roof.position = {at[0], 0, at[1]};
         Vec3 half{width / 2, 0, depth / 2};
         if (kind == "tower") {
-            body.AddSides(Circle(width / 2), 0, height, 0.72f, 1);
+            body.AddSides(Circle(width / 2), 0, height, /*narrowing=*/0.72f, /*repeats=*/1);
             roof.faces = MakeLantern(body.position, width, height, top).faces;
             half *= 0.5f;  // so that the shadow box doesn't stick out at the narrower top
         } else {
-            body.AddSides(Square(width, depth), 0, height);
+            body.AddSides(RectangleOutline(width, depth), 0, height);
             // The flat roof around a dome is visible, so it gets the tiles of the roof.
-            (kind == "dome" ? roof : body).AddTop(Square(width, depth), height);
+            (kind == "dome" ? roof : body).AddTop(RectangleOutline(width, depth), height);
             if (kind == "dome") {
                 roof.AddSides(Circle(width * 0.36f), height, height + 0.14f, 1, 1);
                 roof.AddDome(width * 0.36f, height + 0.14f, top);
@@ -364,7 +364,7 @@ private:
                 DrawRoof(tiles, tile, kind == "hall");
             }
         };
-        drawPictures(wallPicture + ".png", roofPicture + ".png", false);
+        drawPictures(wallPicture + ".png", roofPicture + ".png", /*isLocked=*/false);
         if (node.empty()) {
             AddMaterial(wallPicture + ".mat", wallPicture + ".png");
             AddMaterial(roofPicture + ".mat", roofPicture + ".png");
@@ -372,10 +372,11 @@ private:
             AddMesh(baseName + " roof", roofPicture + ".mat", roof);
             return;
         }
-        // The house is grey and closed at first. The client replaces its materials when it is unlocked.
+        // The house is grey and closed at first. When it is unlocked, the client replaces its materials
+        // ("_old") by those that end in "_clone".
         AddMaterial(wallPicture + "_clone.mat", wallPicture + ".png");
         AddMaterial(roofPicture + "_clone.mat", roofPicture + ".png");
-        drawPictures(baseName + "_old.png", baseName + "_old_roof.png", true);
+        drawPictures(baseName + "_old.png", baseName + "_old_roof.png", /*isLocked=*/true);
         AddMaterial(baseName + "_old.mat", baseName + "_old.png");
         AddMaterial(baseName + "_old_roof.mat", baseName + "_old_roof.png");
         // Between the walls and the roof, a tower has its lantern, and a dome a low wall.
@@ -389,6 +390,7 @@ private:
         // Despite its name, "wall" is a glow, which the client shows while the player can unlock the
         // building.
         auto wall = MeshObject("wall", "city_aura.mat", aura);
+        // BigWorldGroupData and BigWorldModelData animate the unlocking.
         // "touch" receives taps, the tutorial's icon is shown at "top", and "center" is the camera's position
         // when it shows the building.
         m_objects += "{ \"name\": " + Json(node) + ", \"transform\": { \"position\": " + Json(body.position) +
@@ -406,7 +408,7 @@ private:
     }
 
     // Adds the windows at the front that are lit at dusk and at night: two of three, at the places where
-    // DrawWalls() has drawn them.
+    // DrawWalls() has drawn them, on a square of 128 pixels.
     void AddLitWindows(const Vec3& position, float width, float height, float depth, int floors, int floor) {
         float storey = height * 0.875f / floors, top = height * (1 - 10 / 128.0f) - floor * storey;
         for (int i = 0; i < 3; ++i) {
@@ -424,7 +426,7 @@ private:
     void BuildTree(const SourceJson& tree) {  // [x, z, size]
         auto numbers = Numbers(tree, 3);
         float x = numbers[0], z = numbers[1], size = std::max(numbers[2], 0.1f);
-        Shape crown;
+        Shape crown;  // The last two numbers of AddSides() are `narrowing` and `repeats`.
         crown.AddSides(Circle(size * 0.14f, 5), 0, size * 0.6f, 1, 0.1f);
         crown.AddSides(Circle(size * 0.5f, 8), size * 0.45f, size * 0.9f, 1.1f, 1);
         crown.AddSides(Circle(size * 0.55f, 8), size * 0.9f, size * 1.7f, 0.12f, 1);
@@ -440,11 +442,11 @@ private:
         Shape post;
         const Colour iron{0.23f, 0.22f, 0.21f, 1}, glass{1, 0.88f, 0.6f, 1};
         post.colour = iron;
-        post.AddSides(Square(0.035f, 0.035f), 0, 0.42f, 1, 0.01f);
+        post.AddSides(RectangleOutline(0.035f, 0.035f), 0, 0.42f, 1, 0.01f);
         post.colour = glass;
-        post.AddSides(Square(0.08f, 0.08f), 0.42f, 0.52f, 1.25f, 0.01f);
+        post.AddSides(RectangleOutline(0.08f, 0.08f), 0.42f, 0.52f, 1.25f, 0.01f);
         post.colour = iron;
-        post.AddSides(Square(0.13f, 0.13f), 0.52f, 0.58f, 0.1f, 0.01f);
+        post.AddSides(RectangleOutline(0.13f, 0.13f), 0.52f, 0.58f, 0.1f, 0.01f);
         m_decorations.AddShape(post, position);
         Vec3 light = position + Vec3(0, 0.5f, 0);
         m_lamps.push_back(light);
@@ -452,7 +454,8 @@ private:
     }
     // A quad that faces the camera, whose rotation never changes.
     void AddGlow(const Vec3& at, const Vec2& size) {
-        Vec3 right{size.x, 0, 0}, up = FromEuler({38, 0, 0}) * Vec3(0, size.y, 0);
+        constexpr float cameraPitch = 38;  // in degrees
+        Vec3 right{size.x, 0, 0}, up = FromEuler({cameraPitch, 0, 0}) * Vec3(0, size.y, 0);
         m_glows.Add(at - right - up, at + right - up, at + right + up, at - right + up);
     }
 
@@ -499,6 +502,7 @@ private:
         AddTintMaterial("city_glow.mat", "city_glow.png", "#00000000");
         AddTintMaterial("city_aura.mat", "city_aura.png", "#ffffff90");
         PackObjects({m_source.path, "UnLock.mat", R"({ "shader": "City/Unlock" })"}, m_bundle);
+        // day, dusk and night: colours of the light (red, green, blue, alpha) at these times.
         auto addLight = [&](const char* name, const char* material, const Shape& shape, const char* day,
                             const char* dusk, const char* night) {
             m_unlit.insert(NextMeshName());
@@ -542,6 +546,7 @@ private:
         Vec3 point, normal;
         int shadowBox;  // index of the face's shadow box, which doesn't shade it
     };
+    // Whether a shadow box blocks the light from this direction, nearer than `reach`.
     bool IsShaded(const Spot& spot, const Vec3& direction, float reach = 100) const {
         for (int i = 0; i < static_cast<int>(m_shadowBoxes.size()); ++i)
             if (i != spot.shadowBox && HitDistance(spot.point, direction, m_shadowBoxes[i]) < reach)
@@ -648,7 +653,7 @@ private:
     Bundle& m_bundle;
     std::string m_objects;                                // JSON of the scene's objects
     std::vector<std::pair<std::string, Shape>> m_shapes;  // with the names of their meshes
-    std::set<std::string> m_unlit;                        // meshes without lightmap
+    std::set<std::string> m_unlit;                        // names of meshes that need no lightmap
     Shape m_leaves, m_decorations;
     Shape m_windows, m_glows;        // only visible at dusk and at night
     std::vector<Box> m_shadowBoxes;  // boxes that cast shadows

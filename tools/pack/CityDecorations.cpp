@@ -10,12 +10,13 @@ const Colour wood{0.55f, 0.37f, 0.22f, 1}, darkWood{0.36f, 0.23f, 0.14f, 1}, cre
     stone{0.74f, 0.68f, 0.58f, 1}, brass{0.93f, 0.73f, 0.32f, 1}, iron{0.2f, 0.2f, 0.23f, 1},
     green{0.33f, 0.5f, 0.25f, 1}, water{0.45f, 0.73f, 0.78f, 1};
 
-// A shape that is built from simple parts. foot: the centre of a part's base. paint: its colour.
+// A shape that is built from simple parts. foot: the centre of a part's base. paint: the part's colour.
+// Quads whose last two corners are equal are triangles.
 class Decoration : public Shape {
 public:
     // size: width, height and depth.
     void Block(const Vec3& foot, const Vec3& size, const Colour& paint) {
-        Column(Square(size.x, size.z), foot, size.y, paint);
+        Column(RectangleOutline(size.x, size.z), foot, size.y, paint);
     }
     // A prism. `narrowing` scales the outline at the top; near 0, the part ends in a point.
     void Column(const Outline& outline, const Vec3& foot, float height, const Colour& paint,
@@ -136,9 +137,9 @@ void ClockTower(Decoration& shape, const Colour& colour) {
     shape.Block({}, {0.42f, 0.78f, 0.42f}, colour);
     shape.Block({0, 0.36f, 0}, {0.46f, 0.04f, 0.46f}, cream);
     shape.Block({0, 0.78f, 0}, {0.5f, 0.05f, 0.5f}, cream);
-    shape.Column(Square(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
+    shape.Column(RectangleOutline(0.5f, 0.5f), {0, 0.83f, 0}, 0.4f, {0.25f, 0.34f, 0.4f, 1}, 0.02f);
     for (float side : {0, 90, 180, 270}) {
-        Decoration face;
+        Decoration face;  // of the clock, built lying flat
         face.colour = brass;
         face.AddTop(Circle(0.15f), 0.212f);
         face.colour = cream;

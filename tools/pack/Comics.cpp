@@ -1,3 +1,4 @@
+// Packs the comics. On each page, a traveller passes through six panels, which the player must put in order.
 #include "pack/Comics.h"
 
 #include <algorithm>
@@ -74,7 +75,8 @@ struct Panel {
         return trail;
     }
 
-    // page: SVG of the solved page, of which the panel shows its part.
+    // page: SVG of the solved page, of which the panel shows its part. It also has the two pictures of the
+    // traveller, which alternate.
     std::string DrawFrame(const std::string& page, int frame) const {
         Point traveller = PointAt(static_cast<float>(frame) / (frameCount - 1));
         bool isOutside = exit != endDoor && frame == frameCount - 1;
@@ -106,8 +108,8 @@ bool ReachesTheEnd(const std::vector<Panel>& panels) {
 }
 
 // Counts the solutions that the player can reach: by swapping the second to the fourth panel, and by turning
-// the fifth one. The fifth panel never turns by more than a quarter from its initial position, because it
-// stops where the fourth one doesn't lead into it.
+// the fifth one. The client only turns the fifth panel to directions in which the fourth one leads into it,
+// so it never gets further than a quarter turn from its initial position.
 int CountSolutions(const std::vector<Panel>& panels) {
     int solutions = 0, order[] = {1, 2, 3};
     do {

@@ -58,7 +58,8 @@ std::string Outline(const std::array<Edge, 4>& edges) {
     return path + "Z";
 }
 
-// left, top: distance from the picture's corner to that of the cell, with room for a tab.
+// Returns the SVG of a piece. picture: the whole picture. left, top: margins between the border of the
+// piece's SVG and the cell, which include a tab.
 std::string DrawPiece(const std::string& picture, int row, int column, const std::string& outline, float left,
                       float top, float width, float height) {
     return Join(
@@ -90,7 +91,7 @@ JigsawAssets ReadJigsaws(const std::filesystem::path& folder) {
                 auto name = Join("jigsaw_", number, "_", row, column, ".png");
                 jigsaws.pictures[name] =
                     DrawPiece(picture, row, column, Outline(edges), left, top, width, height);
-                // M_x and M_y: from the centre of the cell to that of the picture, upwards.
+                // M_x and M_y (upwards): from the centre of the cell to that of the piece's picture.
                 chips.push_back({{"M_chip_name", Join(row, column)},
                                  {"M_tex_anme", name},
                                  {"M_tex_size",

@@ -27,7 +27,8 @@ public:
             if (name == "components")
                 for (auto& entry : value.items)
                     for (auto& [component, fields] : entry.members)
-                        if (component != "enabled") CheckComponent(component, fields);
+                        if (component != "enabled")  // a field beside the component
+                            CheckComponent(component, fields);
         }
     }
 
@@ -154,7 +155,7 @@ void PackObjects(const Source& source, Bundle& bundle) {
                 if (value.kind == SourceJson::Kind::Text && !value.text.starts_with("#"))
                     checker.AddNeededAsset(value);
     }
-    // Files with a lightmap list the possible places of the exhibits in a search scene.
+    // A file with a "lightMapName" lists the possible places of the exhibits in a search scene.
     bool isPlacement = file->Find("lightMapName");
     if (isPlacement) {
         SetLightmapAreas(*file);

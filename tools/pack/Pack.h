@@ -12,7 +12,8 @@
 // bundle, and each file in it an asset. The name of a source file is that of its asset plus the extension of
 // the source format, as in "icon_lock_2.png.svg".
 //
-// Errors in the content are logged as errors. The packer then keeps its previous output.
+// Errors in the content are logged with DebugUtil::LogError. If there are any, the packer keeps its previous
+// output.
 namespace Pack {
 
 using Platform::SourceJson;
@@ -61,11 +62,12 @@ void PackObjects(const Source& source, Bundle& bundle);   // .json: prefabs, sce
 void PackShader(const Source& source, Bundle& bundle);    // .shader
 void PackCity(const Source& source, Bundle& bundle);      // .city: the plan of the city map
 
-// A search scene has several places for each exhibit. Sets which area of the scene's lightmap lights an
-// exhibit at each place, unless the file already gives that area.
+// `placements` is the file of a search scene that lists the possible places of each exhibit, an object that
+// players search for. Adds to each place the area of the scene's lightmap that lights an exhibit there,
+// unless the place already has one.
 void SetLightmapAreas(SourceJson& placements);
 
-SourceJson Names(const std::vector<std::string>& names);  // converts them to a JSON list
+SourceJson Names(const std::vector<std::string>& names);  // converts the names to a JSON list
 std::string ReadAll(const std::filesystem::path& file);
 
 // Reads the files of a folder. The key is the number that starts the file name: 1 for "1-night.svg".
@@ -77,7 +79,7 @@ std::string SvgAttribute(const std::string& svg, const std::string& name);
 // Moves the small pictures of a bundle to shared texture pages, so that they can be drawn in one draw call.
 void BuildAtlas(Bundle& bundle);
 
-// Data that several packers need.
+// Data that several of the functions above need.
 struct Context {
     SourceJson client;  // the client's component classes and built-in assets, listed by tools/describe.cpp
     // Prefabs, scenes and other .json files by asset name. They can include each other.

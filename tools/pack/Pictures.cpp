@@ -83,11 +83,12 @@ static void PackExpression(const Source& source, const std::string& expression, 
         rsvg_handle_set_stylesheet(handle, reinterpret_cast<const guint8*>(style.data()), style.size(),
                                    nullptr);
     }
+    // "anna.png" becomes "anna_happy.png" with the expression "happy".
     auto withExpression = [&](const std::string& name) {
         return expression.empty() ? name
                                   : std::filesystem::path(name).stem().string() + "_" + expression + ".png";
     };
-    // Renders a part of the picture to a PNG. shownWidth: its width on the canvas.
+    // Renders a part of the picture to a PNG. shownWidth: the width of that part on the canvas.
     auto render = [&](double x, double y, double partWidth, double partHeight, double shownWidth) {
         double scale = shownWidth * density / partWidth;
         auto* surface =
@@ -105,15 +106,16 @@ static void PackExpression(const Source& source, const std::string& expression, 
         return png;
     };
     auto png = render(0, 0, width, height, width);
-    // A small copy of the whole picture. Windows show it instead of the wall of a search scene, which takes
-    // fifteen times as much memory.
+    // data-photo is the width of a small copy of the whole picture. Windows show such copies as thumbnails of
+    // search scenes, whose full pictures take fifteen times as much memory.
     double photoWidth = 0;
     if (std::istringstream(SvgAttribute(source.bytes, "data-photo")) >> photoWidth) {
         auto name = withExpression(source.name.substr(0, source.name.find('.')) + "_photo.png");
         bundle.Add(name, "texture", render(0, 0, width, height, photoWidth)).details["density"] =
             Number(density);
     }
-    // Square details as further pictures, such as heads: name, left, top, side, and side on the canvas.
+    // data-cuts lists square parts of the picture, such as heads, that become pictures of their own. Each has
+    // a name, the left and top edge, the length of a side, and that length on the canvas.
     std::istringstream cuts(SvgAttribute(source.bytes, "data-cuts"));
     std::string cutName;
     for (double x, y, side, shownSide; cuts >> cutName >> x >> y >> side >> shownSide;)
@@ -123,7 +125,7 @@ static void PackExpression(const Source& source, const std::string& expression, 
     if (SvgAttribute(source.bytes, "data-only-cuts") == "true") return;
 
     auto name = withExpression(source.name);
-    // With a border, the asset is a nine-slice sprite: its corners keep their size when it is stretched.
+    // With data-border, the asset is a nine-slice sprite: its corners keep their size when it is stretched.
     std::istringstream border(SvgAttribute(source.bytes, "data-border"));
     double left = 0, bottom = 0, right = 0, top = 0;
     if (border >> left >> bottom >> right >> top) {
@@ -219,7 +221,7 @@ static Pixels AddShadow(const Pixels& picture) {
         return inside ? picture.bytes[(static_cast<size_t>(y) * picture.width + x) * 4 + 3] / 255.0f : 0;
     };
     std::vector<float> shadow(static_cast<size_t>(width) * height), blurred(shadow.size());
-    for (int y = 0; y < height; ++y)
+    for (int y = 0; y < height; ++y)  // from bottom to top
         for (int x = 0; x < width; ++x) shadow[y * width + x] = alphaAt(x - right, y + down);
     // Blurs the shadow twice in each direction. `step` is the distance of neighbours in a row or a column.
     for (int step : {1, width, 1, width}) {
@@ -252,9 +254,9 @@ static Pixels AddShadow(const Pixels& picture) {
     return withShadow;
 }
 
-// Exhibits are the objects that players search for. Packs their pictures like PackSymbols, for lists. Also
-// adds a prefab for each, to place it in a scene: "teapot.prefab" for "teapot.png", which shows it with a
-// shadow.
+// Exhibits are the objects that players search for. PackSymbols packs their pictures, such as "teapot.png",
+// which windows show. For search scenes, each exhibit also gets a prefab, such as "teapot.prefab", which
+// shows the picture with a shadow.
 void PackExhibits(const Source& source, Bundle& bundle) {
     size_t first = bundle.assets.size();
     PackSymbols(source, bundle);
@@ -273,7 +275,8 @@ void PackExhibits(const Source& source, Bundle& bundle) {
 }
 
 void BuildAtlas(Bundle& bundle) {
-    // In pixels. Without the gap, neighbours would mix in the mipmaps, which are smaller copies of the page.
+    // Side of a page, and gap between its pictures, in pixels. Without the gap, neighbours would mix in the
+    // mipmaps, which are smaller copies of the page.
     constexpr int side = 2048, gap = 8;
     constexpr int maxPictureSide = 500;  // larger pictures, such as portraits, keep their own texture
     struct Piece {
@@ -288,7 +291,7 @@ void BuildAtlas(Bundle& bundle) {
             if (!pixels) continue;
             if (std::max(pixels->width, pixels->height) <= maxPictureSide)
                 pieces.push_back({&asset, std::move(*pixels)});
-            else  // The client creates mipmaps for textures that "shrink": they may be drawn much smaller.
+            else  // "shrinks": may be drawn much smaller than it is, so the client creates mipmaps.
                 asset.details["shrinks"] = {.kind = SourceJson::Kind::Bool, .boolean = true};
         }
     std::stable_sort(pieces.begin(), pieces.end(),
@@ -296,7 +299,7 @@ void BuildAtlas(Bundle& bundle) {
 
     // Places the pictures in rows, from the bottom to the top of each page.
     std::vector<Pixels> pages;
-    int x = side, y = 0, rowHeight = side;
+    int x = side, y = 0, rowHeight = side;  // as on a full page, so that the first picture starts a new one
     for (auto& piece : pieces) {
         auto& pixels = piece.pixels;
         if (x + pixels.width > side) {
@@ -328,7 +331,7 @@ void BuildAtlas(Bundle& bundle) {
         if (sprite != bundle.assets.end()) {
             if (auto* border = sprite->details.Find("border")) details["border"] = *border;
             sprite->details = details;
-            piece.asset->name.clear();
+            piece.asset->name.clear();  // removed below
         } else {
             piece.asset->details = details;
             piece.asset->bytes.clear();

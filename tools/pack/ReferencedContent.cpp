@@ -47,6 +47,7 @@ private:
     int m_csvRow = 1;
 };
 
+// Each check compares some tables with the prefabs, pictures and other files that they require.
 class Checker {
 public:
     Checker(const SqliteDatabase& tables, const fs::path& content, Bundle& bundle)
@@ -67,7 +68,7 @@ public:
                     ": players can't open this case: OPEN_CHAPTERS in ServiceConfig.csv is less than its id");
             auto map = ReadObject(name);
             if (!map) continue;
-            std::map<std::pair<double, double>, int64_t> sceneAt;
+            std::map<std::pair<double, double>, int64_t> sceneAt;  // ids of scenes by position
             auto size = Pair((*map)["rect"], "sizeDelta");
             for (int64_t scene : cases.Get<std::vector<int64_t>>(1)) {
                 auto object = ChildOf(*map, Join(scene));
@@ -103,13 +104,13 @@ public:
 
     // The pages of an intro must be numbered in order, and each needs a button to go on.
     void CheckIntros() {
-        Rows comics(m_tables, "CartoonScene", "sceneInfoIds");
-        while (comics.Next())
-            for (auto& name : comics.Get<std::vector<std::string>>(0)) {
-                auto comic = ReadObject(name);
-                if (!comic) continue;
+        Rows intros(m_tables, "CartoonScene", "sceneInfoIds");  // empty for comics
+        while (intros.Next())
+            for (auto& name : intros.Get<std::vector<std::string>>(0)) {
+                auto intro = ReadObject(name);
+                if (!intro) continue;
                 int number = 0;
-                for (auto& page : (*comic)["children"].items) {
+                for (auto& page : (*intro)["children"].items) {
                     auto expectedName = Join("Panel_", ++number);
                     if (page.TextOf("name") != expectedName)
                         page.ReportError("this page must be called ", expectedName);
@@ -118,7 +119,7 @@ public:
                     if (!HasDescendant(resolved, "Button_next"))
                         page.ReportError("this page needs a Button_next, which leads to the next page");
                 }
-                if (number == 0) comic->ReportError("an intro needs at least one page");
+                if (number == 0) intro->ReportError("an intro needs at least one page");
             }
     }
 
@@ -152,7 +153,7 @@ public:
         while (scenes.Next()) {
             PlayMode mode(scenes.Get<int32_t>(2));
             m_bundle.references.push_back({scenes.Where(2), mode.GetModeIconName()});
-            auto file = scenes.Get<std::string>(0);
+            auto file = scenes.Get<std::string>(0);  // lists the scene's exhibits and their possible places
             auto placements = ReadObject(file);
             if (!placements) continue;
             auto& items = (*placements)["items"].items;
@@ -285,7 +286,8 @@ private:
         return id ? static_cast<int64_t>(id->number) : 0;
     }
 
-    // The game and CheckPlacements compute what the camera sees. Both assume this distance from the wall.
+    // The main camera must have a fixed distance from the wall, because the game and CheckPlacements use that
+    // distance to compute what it sees.
     static void CheckCamera(SourceJson& object) {
         auto* position =
             object.TextOf("tag") == "MainCamera" ? object["transform"].Find("position") : nullptr;
@@ -339,9 +341,9 @@ private:
     }
 
     // In some scenes, names are written backwards. Short ones would be too easy to read.
-    void CheckLengthOfReversedName(const SourceJson& item, const std::string& key) {
-        auto texts =
-            m_tables.ExecuteQuery("select Chinese, English from conf_Language where id = " + SqlLiteral(key));
+    void CheckLengthOfReversedName(const SourceJson& item, const std::string& nameKey) {
+        auto texts = m_tables.ExecuteQuery("select Chinese, English from conf_Language where id = " +
+                                           SqlLiteral(nameKey));
         while (texts.Read())
             for (size_t language : {0, 1})
                 if (auto name = texts.Get<std::string>(language); Platform::ToCodePoints(name).size() < 4)
@@ -360,6 +362,7 @@ private:
 void CheckReferencedContent(const SqliteDatabase& tables, const std::set<std::string>& invalidTables,
                             const fs::path& content, Bundle& bundle) {
     Checker checker(tables, content, bundle);
+    // Errors in a table would cause further ones here, so each check needs valid tables.
     auto areValid = [&](auto*... needed) { return (!invalidTables.contains(needed) && ...); };
     if (areValid("Chapter", "ServiceConfig")) checker.CheckCases();
     if (areValid("JigsawScene", "CartoonScene")) checker.CheckPictures();

@@ -147,8 +147,8 @@ constexpr std::string_view mayBeEmpty[] = {"CartoonScene.sceneInfoIds", "Chapter
                                            "Charge.discountIcon",       "Npc.background",
                                            "Npc.branchDescs",           "Npc.caseDescs"};
 
-// Content that players could never reach is an error: one of the columns must refer to each row of the table,
-// except for rows that match the SQL condition.
+// Players must be able to reach all content. So each row of `table` needs a reference to it in one of the
+// columns, unless the row matches the SQL condition.
 //
 // Values in the conditions: a Prop's type is 0 (food), 1 (tool for searches), 2 (part for officers), 3 (gift
 // box) or 4 (others). Its address lists where players get it, as keys of texts such as where.search.
@@ -196,8 +196,8 @@ constexpr Reachability reachabilities[] = {
      "no task or achievement awards this title"},
 };
 
-// SQL conditions that find invalid rows. Lists are stored as blobs that start with their length in 4 bytes,
-// the lowest first, so lists of equal length have the same first 4 bytes.
+// Rows that match the SQL condition are invalid. Lists are stored as blobs that start with the number of
+// items in 4 bytes, the lowest first, so lists of equal length have the same first 4 bytes.
 struct InvalidRows {
     const char *table, *column, *condition, *error;
 };
@@ -207,14 +207,15 @@ struct InvalidRows {
 #define LENGTHS_DIFFER(list, other) "substr(" list ", 1, 4) <> substr(" other ", 1, 4)"
 // Some lists are stored as texts, with commas between the items.
 #define COMMAS(list) "length(" list ") - length(replace(" list ", ',', ''))"
-// True unless both lists have the same length, and counts only has numbers.
+// Both lists are texts. True unless they have the same length and `counts` consists of numbers.
 #define COUNTS_INVALID(list, counts)                                                            \
     "(" counts " = '') <> (" list " = '') or " COMMAS(counts) " <> " COMMAS(list) " or " counts \
                                                                                   " glob '*[^0-9,]*'"
 #define IS_NO_DATE(column) \
     "datetime(" column ", '+0 days') is not " column  // adding 0 days turns 31 June into 1 July
 #define NEEDS_DATE "must be a date such as 2026-12-24 18:00:00"
-// Each row is an item that a gift box can contain. Only the first row of a box matches, to report it once.
+// True if the chances of a gift box don't add up to 1000. Each row of the table is an item that a box can
+// contain. Only the first row of a box matches, so that the box is reported once.
 #define CHANCES_INVALID(table)                                                       \
     "rowid = (select min(rowid) from " table " as box where box.propGiftId = " table \
     ".propGiftId) and "                                                              \

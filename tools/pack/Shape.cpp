@@ -9,14 +9,15 @@ namespace Pack {
 constexpr float pi = std::numbers::pi_v<float>;
 
 Vec3 Face::Normal() const {
-    // In a triangle, two corners are equal: then the opposite edge has the direction.
+    // In a triangle, two corners are equal, so the edge between them has no direction. Then the opposite edge
+    // is used.
     Vec3 along = corners[1] - corners[0], up = corners[3] - corners[0];
     if (glm::dot(along, along) < 1e-6f) along = corners[2] - corners[3];
     if (glm::dot(up, up) < 1e-6f) up = corners[2] - corners[1];
     return glm::normalize(glm::cross(up, along));  // in this order, as the coordinates are left-handed
 }
 
-Outline Square(float width, float depth) {
+Outline RectangleOutline(float width, float depth) {
     float x = width / 2, z = depth / 2;
     return {{-x, -z}, {x, -z}, {x, z}, {-x, z}};
 }
@@ -57,19 +58,21 @@ void Shape::AddGable(float width, float depth, float bottom, float height) {
     float x = width / 2 + 0.06f, z = depth / 2 + 0.08f, top = bottom + height, low = bottom - 0.04f;
     Add({-x, low, -z}, {x, low, -z}, {x, top, 0}, {-x, top, 0});
     Add({x, low, z}, {-x, low, z}, {-x, top, 0}, {x, top, 0});
-    // The triangles below the slopes, at both ends of the ridge.
+    // The triangles below the slopes, at both ends of the ridge. They show less than one tile of the texture,
+    // because they are walls and not covered with tiles.
     float end = width / 2;
-    constexpr Rectangle smallPartOfTexture{0.1f, 0.45f, 0.05f, 0.05f};
-    Add({end, low, -z}, {end, low, z}, {end, top, 0}, {end, top, 0}, smallPartOfTexture);
-    Add({-end, low, z}, {-end, low, -z}, {-end, top, 0}, {-end, top, 0}, smallPartOfTexture);
+    constexpr Rectangle partOfTile{0.1f, 0.45f, 0.05f, 0.05f};
+    Add({end, low, -z}, {end, low, z}, {end, top, 0}, {end, top, 0}, partOfTile);
+    Add({-end, low, z}, {-end, low, -z}, {-end, top, 0}, {-end, top, 0}, partOfTile);
 }
 void Shape::AddDome(float radius, float bottom, float height) {
     constexpr int rings = 5;
     for (int ring = 0; ring < rings; ++ring) {
         // Angles above the horizon, of the lower and the upper edge of the ring.
         float a = pi / 2 * ring / rings, b = pi / 2 * (ring + 1) / rings;
+        float narrowing = std::max(std::cos(b) / std::cos(a), 0.001f);  // never quite 0, even at the top
         AddSides(Circle(radius * std::cos(a)), bottom + height * std::sin(a), bottom + height * std::sin(b),
-                 std::max(std::cos(b) / std::cos(a), 0.001f), 1);
+                 narrowing, /*repeats=*/1);
     }
 }
 

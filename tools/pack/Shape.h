@@ -13,10 +13,10 @@ struct Face {
     std::array<Vec3, 4> corners;
     std::array<Vec2, 4> uv;
     Colour colour;
-    // Boxes cast the shadows in the city. This is the index of the box for the face's own object, which must
-    // not shade the face; -1 if the object has none.
+    // Objects in the city cast their shadows as simple boxes. This is the index of the box of the face's own
+    // object, which must not shade the face; -1 if the object has no box.
     int shadowBox = -1;
-    int x = 0, y = 0, width = 0, height = 0;  // its area on each lightmap, in pixels
+    int x = 0, y = 0, width = 0, height = 0;  // the face's area on each lightmap, in pixels
 
     // A point on the face, from corners[0] (0, 0) to corners[2] (1, 1).
     Vec3 At(float u, float v) const {
@@ -27,7 +27,8 @@ struct Face {
 
 // The corners of a horizontal polygon (x, z), anticlockwise as seen from above.
 using Outline = std::vector<Vec2>;
-Outline Square(float width, float depth);
+// Both have their centre at (0, 0).
+Outline RectangleOutline(float width, float depth);
 Outline Circle(float radius, int sides = 12);
 
 // The faces of one mesh, relative to its position.
@@ -39,12 +40,14 @@ struct Shape {
 
     // Adds a face with these corners. `uv` is the part of the texture that it shows.
     void Add(Vec3 a, Vec3 b, Vec3 c, Vec3 d, Rectangle uv = {0, 0, 1, 1});
-    // Adds walls along an outline. `narrowing` scales the outline at the top. The texture is repeated
-    // `repeats` times around the outline. If `repeats` is 0, the left half of the texture covers the first
-    // wall, the front, and the right half covers each other wall.
+    // Adds a wall on each side of an outline, from the height `bottom` to `top`. `narrowing` scales the
+    // outline at the top. The texture is repeated `repeats` times around the outline. If `repeats` is 0, the
+    // left half of the texture covers the first wall, the front, and the right half covers each other wall.
     void AddSides(const Outline& outline, float bottom, float top, float narrowing = 1, float repeats = 0);
-    void AddTop(const Outline& outline, float height);  // the outline must have an even number of corners
-    // Adds a roof with two slopes and a ridge along x. `height` is that of the roof alone.
+    // Adds a horizontal face at this height. The outline must have an even number of corners.
+    void AddTop(const Outline& outline, float height);
+    // Both add a roof that starts at `bottom`; `height` is that of the roof alone. A gable roof has two
+    // slopes and a ridge along x.
     void AddGable(float width, float depth, float bottom, float height);
     void AddDome(float radius, float bottom, float height);
     // Adds all faces of another shape. `rotation` holds Euler angles in degrees.

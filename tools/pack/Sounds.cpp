@@ -17,8 +17,8 @@ double NumberOr(const SourceJson& object, const char* name, double defaultValue)
     return found && found->kind == SourceJson::Kind::Number ? found->number : defaultValue;
 }
 
-// Note, octave and length in beats: "C4:1", "F#3:0.5", "Bb5". "-:2" is a rest. Without an octave or a length,
-// the octave is 4, and the length one beat.
+// A note consists of its name, octave and length in beats: "C4:1", "F#3:0.5", "Bb5". "-:2" is a rest. Without
+// an octave or a length, the octave is 4, and the length one beat.
 bool IsNote(const std::string& note) {
     static const std::regex form("(-|[A-G][#b]*[0-9]?)(:[0-9]*\\.?[0-9]+)?");
     return std::regex_match(note, form);
@@ -51,9 +51,10 @@ double Sample(const std::string& wave, double periods) {
     return std::sin(angle);
 }
 
-// Adds a tone of a voice to the mix. Its frequency slides from startFrequency to endFrequency within
-// `seconds`. It gets louder for `attack` seconds, then quieter: after `decay` seconds, 5 % of the volume are
-// left. It ends half of `decay` later than `seconds`.
+// Adds a tone to the mix, which consists of samples. `voice` has the tone's wave form and volume. The
+// frequency slides from startFrequency to endFrequency within `seconds`. The tone gets louder for `attack`
+// seconds, then quieter: after `decay` seconds, 5 % of the volume are left. After `seconds`, it fades on for
+// half of `decay`.
 void AddTone(std::vector<double>& mix, const SourceJson& voice, double start, double seconds,
              double startFrequency, double endFrequency) {
     double attack = NumberOr(voice, "attack", 0.005), decay = NumberOr(voice, "decay", seconds);
@@ -125,24 +126,24 @@ void PackSound(const Source& source, Bundle& bundle) {
 
     // A WAV file with 16 bits per sample and one channel.
     std::string wav;
-    auto number = [&](uint32_t n, int bytes) {
+    auto append = [&](uint32_t n, int bytes) {  // the lowest byte first
         for (int i = 0; i < bytes; ++i) wav += static_cast<char>(n >> (8 * i));
     };
     auto size = static_cast<uint32_t>(mix.size() * 2);
     wav += "RIFF";
-    number(36 + size, 4);
+    append(36 + size, 4);  // size of the rest of the file
     wav += "WAVEfmt ";
-    number(16, 4);  // size of this block
-    number(1, 2);   // format: uncompressed
-    number(1, 2);   // channels
-    number(sampleRate, 4);
-    number(sampleRate * 2, 4);  // bytes per second
-    number(2, 2);               // bytes per sample
-    number(16, 2);              // bits per sample
+    append(16, 4);  // size of this block
+    append(1, 2);   // format: uncompressed
+    append(1, 2);   // channels
+    append(sampleRate, 4);
+    append(sampleRate * 2, 4);  // bytes per second
+    append(2, 2);               // bytes per sample
+    append(16, 2);              // bits per sample
     wav += "data";
-    number(size, 4);
+    append(size, 4);
     for (double sample : mix)
-        number(static_cast<uint16_t>(static_cast<int16_t>(sample / loudest * 32000)), 2);
+        append(static_cast<uint16_t>(static_cast<int16_t>(sample / loudest * 32000)), 2);
     bundle.Add(source.name, "sound", wav);
 }
 

@@ -98,8 +98,8 @@ T Number(std::string_view cell, const char* kind) {
     return number;
 }
 
-// Appends an item of a list in the format of the database: numbers as in memory, and texts after their
-// length, which has 7 bits in each byte, the lowest first.
+// Appends an item of a list in the format of the database. Numbers are stored as in memory. Texts follow
+// their length, which has 7 bits in each byte, the lowest first; the 8th bit is set if another byte follows.
 template <class T>
 void Append(std::string& bytes, T value) {
     bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
@@ -156,7 +156,7 @@ std::string Literal(std::string_view cell, const std::vector<T>&) {
     return literal += '\'';
 }
 
-// For numbers and lists of numbers; other cells are always accepted.
+// Throws a ContentError if a whole number, or one in a list, is below 0. Accepts cells of other types.
 template <class T>
 void CheckNotNegative(std::string_view cell, const T&) {
     if constexpr (std::is_integral_v<T> || std::is_same_v<T, std::vector<int32_t>> ||
@@ -179,7 +179,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
                 Errors& errors) {
     Sheet sheet;
     sheet.columns = Split(columnNames, ",");
-    const auto columns = sheet.columns;
+    const auto columns = sheet.columns;  // without further languages, which are added to sheet.columns
     std::set<std::filesystem::path> files;
     if (std::filesystem::is_directory(folder / table))
         for (auto& entry : std::filesystem::directory_iterator(folder / table)) files.insert(entry.path());
@@ -237,7 +237,7 @@ Sheet ReadSheet(const std::filesystem::path& folder, const char* table, const ch
     return sheet;
 }
 
-// Writes the CSV files to a database, then checks their content.
+// Writes the CSV files to a database, then checks their content with the rules in Rules.h and its own checks.
 class DatabaseBuilder {
 public:
     DatabaseBuilder(std::filesystem::path folder, const std::filesystem::path& file)
@@ -337,7 +337,7 @@ private:
         auto targets = Split(key.targets, " ");
         std::string targetNames = key.targets;
         std::replace(targetNames.begin(), targetNames.end(), ' ', '/');
-        bool areTexts = targets[0] == "Language";
+        bool areTexts = targets[0] == "Language";  // keys of texts instead of ids
         if (areTexts) CheckEmptyCells(key.table, key.columns);
         // If keys are missing because of an earlier error, references to them are no further errors.
         if (!std::all_of(targets.begin(), targets.end(), [&](auto& t) { return m_sheets[t].hasAllKeys; }))
@@ -630,9 +630,9 @@ private:
         }
     }
 
-    // Starting a jigsaw costs a ticket, the prop in costPropIds. A player who loses the jigsaw needs another
-    // one, as the story may need the jigsaw. So searches must drop tickets, and players must not be able to
-    // sell them.
+    // Starting a jigsaw costs a ticket, the prop in costPropIds. A player who loses needs another ticket to
+    // try again, as the story may need the jigsaw. So searches must drop tickets, and players must not be
+    // able to sell them.
     void CheckTickets() {
         const Sheet& sheet = m_sheets["JigsawScene"];
         if (!sheet.isValid) return;

@@ -33,7 +33,8 @@ const std::map<std::string, Packer> packers{
 
 // All errors and warnings that this process has logged, without duplicates. Warnings count as errors.
 std::vector<std::string> errors;
-void CollectErrors(Log::Level level, const std::string& line) {  // prints info lines at once
+// Receives each line of the log. Prints info lines at once.
+void CollectErrors(Log::Level level, const std::string& line) {
     if (level == Log::Level::Info)
         std::fprintf(stderr, "%s\n", line.c_str());
     else if (std::find(errors.begin(), errors.end(), line) == errors.end())
@@ -52,8 +53,8 @@ std::vector<fs::path> FilesOf(const fs::path& folder) {
     return files;
 }
 
-// Saved for each bundle, so that the next run can skip it if it hasn't changed: the names of its assets, and
-// those that it refers to.
+// Returns what the next run must know about a bundle: the digest, which shows whether the bundle must be
+// packed again, and its assets and references, to check the references between all bundles.
 SourceJson Summarize(const Bundle& bundle, const std::string& digest) {
     SourceJson summary{.kind = SourceJson::Kind::Members};
     summary["digest"] = {.kind = SourceJson::Kind::Text, .text = digest};
@@ -247,9 +248,10 @@ void RunInParallel(const std::vector<BundleJob>& jobs, Task task) {
     while (!running.empty()) waitForOne();
 }
 
-// The output folder: the bundles, and the bundle map, which lists them with their assets and checksums. New
-// bundles stay in the subfolder "fresh" until all content is free of errors, so that the others always match
-// the map. The subfolder "summaries" has what the next run must know about each bundle.
+// The output folder. It has the bundles, and the bundle map, which lists them with their assets and
+// checksums. The subfolder "fresh" has new bundles until all content is free of errors: so the bundles in the
+// output folder itself always match the map. The subfolder "summaries" has the result of Summarize() for each
+// bundle.
 class Output {
 public:
     explicit Output(const fs::path& folder)
@@ -264,7 +266,7 @@ public:
             return SummaryOf(job).TextOf("digest") == job.digest && fs::exists(NewestFileOf(job));
         });
         RunInParallel(jobs, [this](const BundleJob& job) {
-            errors.clear();
+            errors.clear();  // The new process starts with a copy of the parent's errors.
             Bundle bundle{.name = job.name};
             job.pack(job.folder, bundle);
             if (errors.empty()) WriteBundle(bundle, m_fresh / job.name);

@@ -8,11 +8,11 @@
 
 namespace QuarinGame {
 
-// After a connection error, saves the progress again if the request for it was lost.
+// After a connection error, saves the progress again if a request to save it was lost.
 static const AtStart subscribe([] {
     GameEvents::NetWorkEvents::OnReconnected +=
-        Platform::Bind(nullptr, [](const std::set<int32_t>& lostRequests) {
-            if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lostRequests))
+        Platform::Bind(nullptr, [](const std::set<int32_t>& lostRequestTypes) {
+            if (EngineCore::Replies::HasAny<CSPlayerGuildUpdateRequest>(lostRequestTypes))
                 GuidNewManager::Instance().SaveCurrentProgress();
         });
 });
@@ -38,7 +38,7 @@ void GuidNewManager::CompleteGroup(int32_t group) {
 void GuidNewManager::SaveCurrentProgress() const {
     auto request = std::make_shared<CSPlayerGuildUpdateRequest>();  // "guild" stands for "guide"
     request->set_guild(std::to_string(m_progress));
-    KXGUI::UnattributedRequests scope;  // Buttons don't wait for the response.
+    KXGUI::UnattributedRequests scope;  // No button waits for the response.
     GameEvents::NetWorkEvents::SendAsyncMsg(request);
 }
 

@@ -37,8 +37,8 @@ void LevelUps::EndSession() {
 }
 
 void LevelUps::OnLevelUp(const std::shared_ptr<const SCPlayerUpLevel>& notice) {
-    DebugUtil::Log("奖励页面下发");
-    if (notice->newlevel() <= m_createdLevel) return;  // The client has already created a replacement.
+    DebugUtil::Log("奖励页面下发");                    // "rewards page sent"
+    if (notice->newlevel() <= m_createdLevel) return;  // CreateNoticesUpTo() has already replaced it.
     CreateNoticesUpTo(notice->oldlevel());             // Notices for earlier levels may have got lost.
     m_noticedLevel = std::max(m_noticedLevel, notice->newlevel());
     m_level_ups.push_back(notice);
@@ -55,11 +55,12 @@ void LevelUps::CreateMissingNotices() {
     auto player = GlobalInfo::MY_PLAYER_INFO();
     if (!player) return;
     CreateNoticesUpTo(player->Level());
-    // The window that gained the experience may have stopped watching before the notice was created.
+    // The watch that began when the player gained the experience may have ended before this.
     if (!m_level_ups.empty()) StartWatchLevelUp();
 }
 
-// Passes the notices to all message handlers, like notices from the server: new levels also unlock buildings.
+// Replaces lost notices. Passes them to all message handlers, like notices from the server, because other
+// features handle them, too: a new level can unlock a building.
 void LevelUps::CreateNoticesUpTo(int32_t level) {
     for (int32_t oldLevel = m_noticedLevel; oldLevel > 0 && oldLevel < level; ++oldLevel) {
         auto notice = std::make_shared<SCPlayerUpLevel>();

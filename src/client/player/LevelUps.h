@@ -13,13 +13,15 @@ namespace QuarinGame {
 // The level-up window's parameter.
 struct LevelUpData {
     std::shared_ptr<const SCPlayerUpLevel> msg;
-    SafeAction<> m_click_act;  // continues the game; called after the last queued level-up
-    SafeAction<> m_onClosed;   // called when the player has closed the window
+    // Continues the game. Called after the last queued level-up, unless that has unlocked a building: then
+    // the window shows the building in the city instead.
+    SafeAction<> m_click_act;
+    SafeAction<> m_onClosed;  // called when the player has closed the window
 };
 
 // Queue of level-ups that the player hasn't seen yet. For each new level, the server sends a notice
 // (SCPlayerUpLevel) with its next response to a ping. So the notice can arrive after the player record with
-// the new level, and it can get lost.
+// the new level. It can also get lost: then this class creates it from the tables.
 class LevelUps final : public Platform::Object {
 public:
     LevelUps();
@@ -34,7 +36,7 @@ public:
     void StartWatchLevelUp();
     void RequestNotice();  // sends a ping, whose response may contain a notice, and calls StartWatchLevelUp()
 
-    // Call with the level in a player record. If no notice arrives for it, one is created from the tables.
+    // Call with the level in a player record. Creates the notice for it if none arrives within 5 s.
     void ExpectNoticeFor(int32_t level);
 
 private:
@@ -48,9 +50,9 @@ private:
     void CreateMissingNotices();
     void CreateNoticesUpTo(int32_t level);
 
-    std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;
+    std::deque<std::shared_ptr<const SCPlayerUpLevel>> m_level_ups;  // the queue
     int32_t m_noticedLevel = 0;  // the highest level with a notice, received or created
-    int32_t m_createdLevel = 0;  // the highest level with a created notice
+    int32_t m_createdLevel = 0;  // the highest level whose notice was created here
 };
 
 }  // namespace QuarinGame

@@ -39,7 +39,7 @@ float PlayerInfo::LevelProgress() const {
 void PlayerInfo::SetIcon(std::string icon) {
     m_playerIcon = std::move(icon);
     bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
-    if (hasSocialAccount) m_netWorkIcon = m_playerIcon;
+    if (hasSocialAccount) m_netWorkIcon = m_playerIcon;  // usually the picture from the social network
 }
 
 int32_t PlayerInfo::AddCapped(int32_t balance, int32_t change) {
@@ -124,6 +124,7 @@ void PlayerInfo::SyncPlayerBag() { NetWorkEvents::SendAsyncMsg(std::make_shared<
 
 void PlayerInfo::InitPlayerTaskSystem() {
     m_playerTaskSystem = GameHooks::PlayerSystems::CreateTasks(*this);
+    // The two other systems request their data themselves when they are created.
     NetWorkEvents::SendAsyncMsg(std::make_shared<CSTaskIdListRequest>());
 }
 void PlayerInfo::InitPlayerMailSystem() { m_playerMailSystem = GameHooks::PlayerSystems::CreateMails(*this); }

@@ -63,14 +63,16 @@ void PlayerInfoManager::SyncOfficers() {
     GameEvents::NetWorkEvents::SendAsyncMsg(MakePlayerRequest<CSOfficerListRequest>());
     DebugUtil::Log("send CSOfficerListRequest");
 }
-void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequests) {
+void PlayerInfoManager::OnReconnected(const std::set<int32_t>& lostRequestTypes) {
     // The server may have processed requests whose responses were lost.
     SyncLatestPlayerInfo();
-    bool isOnlyPing = lostRequests == std::set<int32_t>{MessageDefine::CSPingRequest};
+    bool isOnlyPing = lostRequestTypes == std::set<int32_t>{MessageDefine::CSPingRequest};
     if (!isOnlyPing) SyncBag();
-    if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(lostRequests))
+    if (Replies::HasAny<CSOfficerListRequest, CSOfficerCombineRequest, CSOfficerUpdateRequest>(
+            lostRequestTypes))
         SyncOfficers();
-    // Shows a new level on the main screen if the window that would have shown it waits for a lost response.
+    // Shows new levels on the main screen. Another window may have lost the response after which it would
+    // have shown them.
     m_levelUps->StartWatchLevelUp();
 }
 
@@ -90,7 +92,7 @@ void PlayerInfoManager::OnInitPlayerOfficerListReponse(
     // Each pointer shares the ownership of the reply that contains the officer.
     for (auto& officer : reply->officers()) officers.emplace_back(reply, &officer);
     GlobalInfo::MY_PLAYER_INFO()->SetOfficerInfos(std::move(officers));
-    DebugUtil::Log("警员信息下载完成");
+    DebugUtil::Log("警员信息下载完成");  // "officers loaded"
 }
 
 void PlayerInfoManager::OnBag(const std::shared_ptr<const SCPlayerPropResponse>& reply) {

@@ -25,10 +25,12 @@ public:
 
     // Requests the player record and the bag shortly after a change. Several changes share one request.
     void RefreshSoon();
-    void EndSession();  // cancels that request, and clears the queue of level-ups
-    // Opens the window for the next new level; see LevelUps.
+    void EndSession();  // cancels a request that RefreshSoon() has planned, and clears the queue of level-ups
+
+    // Opens the window for the next new level. Returns false if it doesn't open; see LevelUps.
     bool DoShowLevelUp(const SafeAction<>& continuation) { return m_levelUps->DoShowLevelUp(continuation); }
 
+    // Raised when a player record from the server has been applied.
     static inline SafeAction<Platform::Weak<PlayerInfo>> OnPlayerInfoUpdatedEvent;
     int32_t LimitNum = 0;  // maximum number of officers that can be selected; 0: no limit
 
@@ -40,10 +42,10 @@ private:
     void OnPropsGained(const std::map<int64_t, int32_t>& gained);
     void Refresh();
     void SyncBag();
-    void LimitPoliceNum(int32_t count) { LimitNum = count; }
-    void OnReconnected(const std::set<int32_t>& lostRequests);
+    void LimitPoliceNum(int32_t count) { LimitNum = count; }  // "police" are officers
+    void OnReconnected(const std::set<int32_t>& lostRequestTypes);
 
-    std::map<int64_t, Platform::Ref<PlayerInfo>> m_player_infos_dict;
+    std::map<int64_t, Platform::Ref<PlayerInfo>> m_player_infos_dict;  // by player id
     Platform::Ref<LevelUps> m_levelUps = Platform::Make<LevelUps>();
 };
 

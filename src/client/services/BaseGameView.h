@@ -16,6 +16,7 @@ public:
 
 protected:
     EngineCore::Weak<T> CurViewLogic() const { return m_cur_ui_logic; }
+    // Creates a widget for the object with this path in the window.
     template <class Widget>
     EngineCore::Weak<Widget> MakeView(const std::string& path) {
         return m_cur_ui_logic->template Make<Widget>(path);
@@ -25,11 +26,12 @@ private:
     EngineCore::Weak<T> m_cur_ui_logic;
 };
 
-// Logic of such a window. Classes that override OnShow or OnHide must call the base implementation.
+// Base of the logic of a window with a BaseGameView. Classes that override OnShow or OnHide must call the
+// base implementation.
 template <class T>
 class BaseGameViewLogic : public BaseViewComponetLogic {
 protected:
-    // Call in OnInit.
+    // Call in OnInit(), when the window's widgets can be created.
     void SetView(const Platform::Ref<BaseGameView<T>>& view) {
         m_view = view;
         m_view->PreLoadView();

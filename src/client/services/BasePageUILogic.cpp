@@ -13,9 +13,9 @@ BasePageUILogic::BasePageUILogic(const std::vector<std::string>& tabNames, const
         int tab = static_cast<int>(m_pageBtn.size());
         m_pageBtn.emplace_back(Make<GameToggleButton>(path))
             ->AddChangeCallBack(Platform::Bind(this, [this, tab](bool checked) { OnChanged(tab, checked); }));
-        auto& effect = m_pageEffect.emplace_back(Make<GameUIEffect>(path + ":UI_haoyou"));
-        effect->SetEffectPrefabName("UI_haoyou.prefab");
-        effect->SetVisible(false);
+        auto& glow = m_pageEffect.emplace_back(Make<GameUIEffect>(path + ":UI_haoyou"));
+        glow->SetEffectPrefabName("UI_haoyou.prefab");
+        glow->SetVisible(false);
     }
 }
 
@@ -38,7 +38,7 @@ void BasePageUILogic::OnShow(const Value&) {
 }
 void BasePageUILogic::OnHide() {
     m_CurrntIndex = -1;
-    for (auto& effect : m_pageEffect) effect->SetVisible(false);
+    for (auto& glow : m_pageEffect) glow->SetVisible(false);
 }
 
 constexpr Colour selectedTextColour /*white*/, normalTextColour{173 / 255.0f, 226 / 255.0f, 1, 1};

@@ -20,7 +20,7 @@ namespace QuarinGame {
 class ChapterInfo;
 class GameUIEffect;
 
-// Icon and number of one reward in a window.
+// Widgets for one reward in a window: its icon and its amount. In names, "output" means rewards.
 struct OutPutItemView {
     Platform::Weak<EngineCore::GameImage> m_icon;
     Platform::Weak<EngineCore::GameLabel> m_num;
@@ -34,7 +34,7 @@ namespace CommonHelper {
 void OpenEnterGameSceneUI(int64_t sceneId, const Platform::Weak<ChapterInfo>& chapter);
 
 std::string GetOutputIconName(EUNM_BASE_REWARD kind);                  // sprite name
-std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount);  // rich text with a colour
+std::string GetOutputColorNum(EUNM_BASE_REWARD kind, int32_t amount);  // rich text in the reward's colour
 
 // Fills the rows with the rewards that aren't 0 and hides the remaining rows.
 void ShowOutput(const std::vector<OutPutItemView>& rows, int32_t exp, int32_t coin, int32_t cash,
@@ -48,7 +48,7 @@ void UItween(const Platform::Weak<KXGUI::TweenPosition>& tween);
 // Moves an effect to the end of a progress bar's fill.
 void EffectProgressbarValueSync(const Platform::Weak<EngineCore::GameProgressBar>& bar,
                                 const Platform::Weak<GameUIEffect>& effect);
-// Restarts the effect, keeps it at the end of the fill while the bar moves, and hides it after the duration.
+// Restarts the effect, moves it to the end of the fill at each interval, and hides it after the duration.
 // Times are in seconds.
 void UpdateEffectPosByProgressbar(const Platform::Weak<EngineCore::GameProgressBar>& bar,
                                   const Platform::Weak<GameUIEffect>& effect, float interval, float duration);

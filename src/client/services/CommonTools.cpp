@@ -41,8 +41,8 @@ std::string SecondToStringMMSS(double seconds) {
     auto s = static_cast<int64_t>(seconds);
     return Format("{0:D2}:{1:D2}", {s / 60 % 60, s % 60});
 }
-// How long the player keeps an honorary title. A month has 30 days here. The language table uses these
-// English texts as keys.
+// Formats the time for which the player still has an honorary title. A month has 30 days here. The English
+// texts are keys of the language table.
 std::string SecondToTitleString(double seconds) {
     auto hours = static_cast<int64_t>(seconds) / 3600, days = hours / 24;
     if (days < 30) return Format(LocalizeModule::GetString("{0}day {1}hour"), {days, hours % 24});
@@ -55,10 +55,10 @@ std::string GetGenderIcon(int32_t gender) {
 }
 
 std::string GetMd5Str1(const std::string& text) {
-    return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));  // the middle half of the hash
+    return Platform::ToUpper(Platform::Md5Hex(text).substr(8, 16));  // the middle half of the 32 digits
 }
 
-// Other icons are sprites of the game.
+// Icons with a web address must be downloaded. All others are sprites of the game.
 bool IsNeedDownloadIcon(const std::string& iconName) {
     return iconName.find("http://") != iconName.npos || iconName.find("https://") != iconName.npos;
 }

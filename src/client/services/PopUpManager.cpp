@@ -13,7 +13,8 @@ namespace QuarinGame {
 using namespace EngineCore::EngineCoreEvents;
 
 // All texts below are keys of the language table. In PopUpData, OneButtonText and oneAction belong to the
-// first button, twoStr and twoAction to the second one. Each button also closes the dialog.
+// first button, twoStr and twoAction to the second one. Each button also closes the dialog. isClose adds a
+// close button.
 
 static void Open(const std::shared_ptr<const PopUpData>& data) {
     UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_POPUP, .Param = data});

@@ -89,7 +89,7 @@ class FaceBookBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {
         auto& social = SocialService::Get();
-        // Without a social network, a placeholder is used, which is initialised from the start.
+        // Without a social network, SocialService::Get() returns a placeholder, which is always initialised.
         if (social.IsInitialised()) return false;
         social.Init([&social] { social.ActivateApp(); }, [](bool) {});
         return true;
@@ -111,7 +111,7 @@ private:
     AnalyticsService& m_service = AnalyticsService::Get("social");
 };
 
-// General statistics. Only events without parameters of their own get the base data.
+// General statistics. Here, only events without parameters of their own get the base data.
 class FlurryAnalyticBridge final : public IUBSBridge {
 public:
     bool StartBridge() override {
@@ -162,6 +162,7 @@ void UserBehaviorStatisticsModules::Start() {
 
 void UserBehaviorStatisticsModules::LogEvent(UBSEventKeyName key, std::optional<float> value,
                                              const std::optional<UBSParams>& params) {
+    // Guarded() logs exceptions, so that the other services get the event even if one fails.
     for (auto& bridge : m_bridges)
         Guarded("UBS ERROR LogEvent", [&] { bridge->LogEvent(key, value, params); });
 }

@@ -28,7 +28,8 @@ void StepQueue::Next() {
     if (m_steps.empty()) return;
     auto step = std::move(m_steps.front());
     m_steps.pop_front();
-    // StartRoutine() calls the function at once, where it does nothing, and again in the next frame.
+    // StartRoutine() calls the function at once, and again in each frame until it returns false. The first
+    // call does nothing, so the step runs in the next frame.
     m_nextStep = GameRoot::Instance()->StartRoutine([step = std::move(step), isNextFrame = false]() mutable {
         if (!std::exchange(isNextFrame, true)) return true;
         step();

@@ -56,8 +56,8 @@ void GameRoot::LateUpdate() {
 }
 
 void GameRoot::OnPause(bool paused) {
-    // Update the player's data after a pause, but not during a login: that sends the same request itself,
-    // would take this reply for its own, and continue too early.
+    // Update the player's data after a pause, but not during a login. The login sends the same request: it
+    // would take this reply for its own and continue too early.
     if (!paused && GlobalInfo::MY_PLAYER_ID > 0 && !IsLoginState())
         GameEvents::PlayerEvents::RequestLatestPlayerInfo();
     SystemEvents::OnApplicationPause(paused);

@@ -57,7 +57,7 @@ private:
 
     Weak<GameButton> m_ok_btn = Make<GameButton>("Button (1)");
     Weak<GameLabel> m_desc = Make<GameLabel>("Text_1");
-    ENUM_ACCOUNT_TYPE m_account_type = ENUM_ACCOUNT_TYPE::E_INVALID;
+    ENUM_ACCOUNT_TYPE m_account_type = ENUM_ACCOUNT_TYPE::E_INVALID;  // of the new account
 };
 
 namespace {
@@ -175,7 +175,7 @@ void GameSettingUIComponent::OnInit() {
     facebook->SetVisible(Platform::SocialService::Get().IsAvailable());
     Make<GameButton>("Image_right:Panel:Button_share_4")
         ->AddClickCallBack(Bind<&GameSettingUIComponent::OnBtnClearAccountClick>(this));
-    // These buttons belong to social networks that the game doesn't support.
+    // The game doesn't use these buttons of the prefab. The first two are for other social networks.
     for (auto* hidden : {"Panel:Button_share_1", "Panel:Button_share_3", "Button_changeID"})
         Make<GameButton>(std::string("Image_right:") + hidden)->SetVisible(false);
 
@@ -195,7 +195,7 @@ void GameSettingUIComponent::SetPlayerInfoStatus(bool isPlayerInfo) {
     m_noticUIEffect->SetEffectPrefabName("UI_gonggao_anniu.prefab");
     ShowNoticeEffect();
 }
-// The notice button glows while there are notices that the player hasn't seen.
+// The notice button glows while there are notices that the player hasn't seen. "Notic" stands for "notice".
 void GameSettingUIComponent::ShowNoticeEffect() {
     m_noticUIEffect->SetVisible(LocalDataManager::Instance().HasNewNotic());
 }

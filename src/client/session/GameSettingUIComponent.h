@@ -32,6 +32,7 @@ private:
     void ShowNoticeEffect();
     void HideNoticeEffect() { m_noticUIEffect->SetVisible(false); }
 
+    // The settings that can be on or off, each with its button.
     std::vector<std::pair<PlayerSwitch*, EngineCore::Weak<EngineCore::GameSliderButton>>> m_switches;
     EngineCore::Weak<GameUIEffect> m_noticUIEffect =  // glow of the notice button
         Make<GameUIEffect>("Image_right:Button_notice:UI_gonggao_anniu");

@@ -17,8 +17,8 @@ using namespace EngineCoreEvents;
 using Platform::Bind;
 using namespace GameEvents::UIEvents;
 
-// Stages of the loading screen: the download fills most of its progress bar, the second stage the rest. The
-// bar stops before a stage until OnLoadingState() has released it.
+// Stages of the loading screen that LoadOneStage() opens: the download fills most of the progress bar, the
+// final stage the rest. The bar stops before each stage until OnLoadingState() has released it.
 constexpr int32_t downloadStage = 0, finalStage = 1;
 
 void GameUpdateModule::Start() {

@@ -47,6 +47,7 @@ void GlobalInfo::Init() {
     for (auto* setting : PlayerSwitch::All()) setting->Restore();
     AudioEvents::FetchAudioPathByKey = Bind<&GlobalInfo::FetchAudioPathByKey>(this);
     PlayMainBGM = Bind<&GlobalInfo::PlayMainAudio>(this);
+    // Tells the audio module the file of a sound effect, unless another handler does so already.
     if (!AudioEvents::Usr_GetAudioPathBySn)
         AudioEvents::Usr_GetAudioPathBySn += Bind<&GlobalInfo::GetAudioPath>(this);
 }
@@ -98,7 +99,8 @@ void GlobalInfo::PlayMusic(const std::string& key) {
     cur_music = AudioEvents::AddAndPlayMusic(info);
 }
 
-// Returns the asset name of a sound, or an empty string if its key is unknown.
+// Both functions return the asset name of a sound, or an empty string if its key is unknown. Only
+// GetAudioPath() also finds the sounds that are needed before the tables have been loaded.
 std::string GlobalInfo::FetchAudioPathByKey(const std::string& key) const {
     auto* row = ConfSound::Get(key);
     return row ? row->SoundPath : "";

@@ -75,7 +75,8 @@ private:
         Replies::ListenWhileShown<&GuestLoginUILogic::OnFBBind>(this);
         WhileShown(EngineCoreEvents::SystemEvents::OnSendingSyncMsgCallback,
                    Bind<&GuestLoginUILogic::OnRequestEnded>(this));
-        m_gameSettingPanelComponent->SetVisible(false);  // open if the player has changed the account there
+        // The settings are still open if the player has changed the account there.
+        m_gameSettingPanelComponent->SetVisible(false);
         bool hasSocialAccount = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_THIRD).has_value();
         bool logsInAtOnce = !param.IsNone();
         ShowButtons(hasSocialAccount && !logsInAtOnce ? ENUM_BTN_TYPE::E_NO_THIRD : ENUM_BTN_TYPE::E_ALL);
@@ -247,6 +248,7 @@ private:
         GuidNewManager::Instance().SyncProgress(static_cast<int32_t>(*progress));
         SendStep(Step::BAG, std::make_shared<CSPlayerPropRequest>());
     }
+    // Only continues the login. PlayerInfoManager stores the bag.
     void OnBag(ReplyPtr<SCPlayerPropResponse>) {
         if (!IsIn(Step::BAG)) return;
         DebugUtil::Log("背包信息下载完成");  // "bag loaded"
@@ -265,12 +267,13 @@ private:
         GameRoot::Instance()->GameFSM().GotoState(ClientFSM::NORMAL);
     }
 
-    // Replies to a login with a social account, and to the request that links the guest account to one.
+    // Reply to a login with a social account.
     void OnFBLogin(ReplyPtr<SCFBLoginResponse> reply) {
         if (!MsgStatusCodeUtil::OnError(*reply)) return LoginUtil::UseThirdAccount(reply->identify());
         TokenError(reply->status().code());
         LoginUtil::EndLogin();
     }
+    // Reply to the request that links the guest account to a social one. Has a status only after a failure.
     void OnFBBind(ReplyPtr<SCFBBindResponse> reply) {
         if (!reply->has_status()) return LoginUtil::UseThirdAccount(reply->identify());
         if (MsgStatusCodeUtil::OnError(*reply))
@@ -279,7 +282,8 @@ private:
             DebugUtil::LogError("bind facebook error code = ", reply->status().code());
         LoginUtil::EndLogin();
     }
-    void TokenError(int32_t code) {  // an error of the login through the social network
+    // Handles the error codes of both replies.
+    void TokenError(int32_t code) {
         using namespace MsgStatusCodeUtil;
         if (code == FS_ACCESSTOKEN_ERROR || code == FS_ACCESSTOKEN_TIMEOUT) {
             ShowButtons(ENUM_BTN_TYPE::E_ALL);

@@ -69,7 +69,7 @@ void HttpPingModule::SendPing() {
     GameEvents::NetWorkEvents::SendAsyncMsg(std::make_shared<CSPingRequest>());
     EngineCoreEvents::SystemEvents::OnRequestSent -= storeNumber;
 }
-// Called for every request, also a failed one. So a ping that fails early doesn't delay the next one.
+// Called when any request has succeeded or failed. So a ping that fails early doesn't delay the next one.
 void HttpPingModule::OnRequestEnded(int64_t request) {
     if (request == m_pingNumber) m_isPending = false;
 }
@@ -94,7 +94,7 @@ void HttpPingModule::HandlePushMessages(const std::shared_ptr<const SCPingRespon
         });
 }
 
-// A file can also be unreadable because the game was updated while it runs.
+// Called when a scene or window can't be loaded. The reason can be an update of the game while it runs.
 void HttpPingModule::OnAssetBroken(const std::string&) {
     bool isUpdated = ReadBundleMap() != m_bundleMapAtStart;
     EndSession(isUpdated ? "update.installed" : "scene_broken");

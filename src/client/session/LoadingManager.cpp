@@ -189,11 +189,11 @@ static void CloseOutdatedWindows() {
 void LoadingManager::OnSCPingResponse(const std::shared_ptr<const SCPingResponse>& reply) {
     auto ping = HttpPingModule::Instance();
     if (ping->Enable() || IsSessionOver()) return;
-    // The response to an older ping doesn't end the outage: a game stays paused until the player has answered
-    // the dialog, and the server excludes all of that time.
+    // Only the response to the player's retry ends the outage, not that to an older ping: a game stays paused
+    // until the player has answered the dialog, and the server excludes all of that time.
     if (m_isRetrying) {
         OnReconnectResponse();
-        // Earlier in the tutorial the windows stay open, because its steps refer to them.
+        // Before this lesson, the windows stay open, because steps of the tutorial refer to them.
         if (GuidNewManager::Instance().GetProgressByIndex(Lesson::AllTabs)) {
             CloseOutdatedWindows();
             GameEvents::UIEvents::UI_GameEntry_Event::OnOpenPanel(UIDefine::UI_CITY);

@@ -21,7 +21,7 @@ void LoadingSystem::OnHide() {
     UI_Loading_Event::OnChangeStageTime -= Bind<&LoadingSystem::OnChangeStageTime>(this);
 }
 
-// Here, m_step is the current stage, and timesection the progress of the bar.
+// m_step is the current stage, and timesection the progress of the bar. NextStep() returns false at the end.
 bool LoadingSystem::UpdateLoading(float seconds) {
     if (m_step == m_Time.size()) return false;  // The last stage has ended.
     bool isReleased = m_state[m_step];

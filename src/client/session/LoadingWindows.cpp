@@ -26,7 +26,7 @@ protected:
         ShowProgress(0, 0);
         m_effect->SetEffectPrefabName("UI_jindutiao.prefab");
         m_effect->SetVisible(true);
-        UI_Loading_Event::OnStartLoading();
+        UI_Loading_Event::OnStartLoading();  // The city map waits for this before it loads.
     }
     void ShowProgress(float progress, float barWidth) {
         m_Slider->SetValue(progress);

@@ -50,6 +50,7 @@ static void FailWithoutDiskSpace() {
     PopUpManager::OpenNormalOnePop("login.no_room");
 }
 
+// "Idytifier" stands for "identifier".
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity) {
     // If another instance of the game has stored a new guest meanwhile, use that one.
     auto stored = PlayerPrefTool::GetUsername(ENUM_LOGIN_TYPE::E_GUEST);
@@ -115,7 +116,7 @@ void NativeFaceBookLogin() {
     request->set_fbid(token->userId);
     request->set_expiresin(token->expiryMillis / 1000);
     request->set_deviceid(DeviceInfo::Id());
-    request->set_ostype(andorid);
+    request->set_ostype(andorid);  // (sic) an enumerator of the protocol
     SendAsyncMsg(request);
     DebugUtil::Log("send CSFBLoginRequest");
 }
@@ -188,7 +189,7 @@ static void CloseGame() {
         {UIDefine::UI_GUEST_LOGIN, UIDefine::UI_FB_Loading, UIDefine::UI_GUID});
 }
 
-// The type is that of the account to log in to next.
+// `type` is the kind of account to log in with next.
 static void LeaveGame(ENUM_ACCOUNT_TYPE type) {
     EngineCore::EngineCoreEvents::ResourceEvent::LeaveScene();
     CloseGame();

@@ -16,7 +16,7 @@ void EndLogin();  // ends a login, successful or not, and hides the waiting over
 void RequestRegisterGuest();  // asks for a new guest account
 // Stores the identity of a new guest and returns the one to log in with. That is another one if a second
 // instance of the game has registered a guest meanwhile. If storing fails, shows a message and returns
-// nothing: the next start couldn't log in to this account.
+// nothing: the next start couldn't log in to this account. "Idytifier" stands for "identifier".
 std::optional<std::string> RecordGuestIdytifier(const std::string& identity);
 void RequestCheckToken(const std::string& identity);  // logs in to this account
 void RecordToken(const std::string& token);           // stores the access token of the new session

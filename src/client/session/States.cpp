@@ -127,7 +127,7 @@ void GameLoginState::BeginState(int) {
     LoginUtil::ForgetSession();
     if (!Params.IsNone())
         return UIEvent::ShowUIEventWithParam({.UIName = UIDefine::UI_GUEST_LOGIN, .Param = Params});
-    if (!isOffline) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // The notice board sends a request.
+    if (!isOffline) UIEvent::ShowUIEvent(UIDefine::UI_NOTIC);  // The notice board needs the server.
     UIEvent::ShowUIEvent(UIDefine::UI_GUEST_LOGIN);
 }
 void GameLoginState::EndState(int) {

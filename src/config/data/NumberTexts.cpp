@@ -1,7 +1,6 @@
 #include "config/data/NumberTexts.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "config/tables/SceneTables.h"
 #include "platform/system/Format.h"
@@ -67,6 +66,7 @@ std::vector<DropOutJsonData> CommonHelper::ParseDropOut(const std::string& text)
     return drops;
 }
 
+// Reads "1:700,2:300", as in the column numRate of conf_DropOut2.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text) {
     std::vector<DropOutJsonData> draws;
     for (auto& part : Split(text, ',')) {
@@ -82,7 +82,7 @@ std::vector<int64_t> CommonHelper::GetDropOuts(int64_t dropId) {
     auto* row = ConfDropOut2::Get(dropId);
     if (!row) return props;
     auto guaranteed = ParseDropOut(row->fixed2);
-    for (auto& drop : ParseDropOut(row->merge)) {  // the random drops
+    for (auto& drop : ParseDropOut(row->merge)) {  // the random drops; == compares only their props
         bool isGuaranteed = std::find(guaranteed.begin(), guaranteed.end(), drop) != guaranteed.end();
         if (!isGuaranteed && std::find(props.begin(), props.end(), drop.Value) == props.end())
             props.push_back(drop.Value);

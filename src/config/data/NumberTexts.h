@@ -19,10 +19,11 @@ std::vector<ItemCount> PairWithCounts(const std::vector<int64_t>& ids, const std
 // Reads "3,5,8".
 std::vector<int64_t> ParseNumbers(const std::string& text);
 
-// Props that a search or game can drop as a reward.
+// An entry in a list of props that a search or game can drop as rewards.
 struct DropOutJsonData {
-    int32_t Count = 0, Rate = 0;  // Rate: the chance relative to the other entries of the list
-    int64_t Value = 0;            // id of the prop
+    int32_t Count = 0;  // how many of the prop drop at once
+    int32_t Rate = 0;   // the chance, relative to the other entries of the list
+    int64_t Value = 0;  // id of the prop
     // Compares only the props.
     friend bool operator==(const DropOutJsonData& a, const DropOutJsonData& b) { return a.Value == b.Value; }
 };
@@ -34,12 +35,13 @@ std::vector<DropOutJsonData> ParseDropOut(const std::string& text);
 std::vector<int64_t> GetDropOuts(int64_t dropId);
 }  // namespace CommonHelper
 
-// Reads how many props are drawn: "1:700,2:300" means one with rate 700, or two with rate 300. Value stays 0.
+// Reads how many entries of a drop list are drawn: "1:700,2:300" means one with a chance of 70 %, or two with
+// a chance of 30 %. Value stays 0.
 std::vector<DropOutJsonData> ParseDraws(const std::string& text);
 
-// A benefit of a player's title.
+// A benefit of a player's title, such as 10 % more experience.
 struct RankData {
-    int32_t type = 0, value = 0;
+    int32_t type = 0, value = 0;  // type: a ConfTitle::Benefit
     friend bool operator==(const RankData&, const RankData&) = default;
 };
 namespace PlayerTitleHelper {

@@ -5,8 +5,8 @@
 
 namespace QuarinGame {
 
-// A component of the main camera in a search scene: how far the camera can turn and zoom. It looks in the
-// direction of increasing z.
+// A component of the main camera in a search scene: how far the camera can turn and zoom. The camera looks in
+// the direction of increasing z.
 class SceneCameraParams final : public Platform::Component {
 public:
     float ZNear = 0;  // the greatest z that the camera reaches by zooming in
@@ -24,7 +24,7 @@ public:
     // Position and rotation of the camera when the scene starts.
     Platform::Vec3 CameraOriginPoint{0}, CameraOriginDirection{0, 0, 1};
     Platform::Quaternion CameraOriginRotation = Platform::noRotation;
-    // The point straight ahead of the camera's first position whose z is ZNear.
+    // Where the camera is when it is fully zoomed in: straight ahead of its first position, at z = ZNear.
     Platform::Vec3 CameraNearsetPosition{0};
     float ZFar() const { return CameraOriginPoint.z; }  // the z to which the camera can zoom out
 

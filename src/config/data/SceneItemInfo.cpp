@@ -12,7 +12,7 @@ static json ToJson(const Platform::Vec3& vector) {
     return {{"x", vector.x}, {"y", vector.y}, {"z", vector.z}};
 }
 
-// The server chooses the places, and needs no details of how the item is drawn there.
+// Writes a place where an item can lie. The server chooses the places, but doesn't draw the items.
 static json ForServer(const ItemPosInfo& place) {
     return {{"pos", ToJson(place.pos)}, {"type", static_cast<int>(place.type)}, {"percent", place.percent}};
 }

@@ -62,6 +62,7 @@ std::optional<ItemPosInfoJson> ItemInfoJson::PickPlace(bool reserve) {
 SceneItemJson SceneItemJson::Read(const std::string& fileName, const std::string& text) {
     SceneItemJson scene;
     auto occupied = std::make_shared<std::vector<ItemPosInfoJson>>();
+    // If a function throws, Guarded() only logs the error, after the given text.
     Guarded(fileName, [&] {
         auto file = json::parse(text);
         scene.lightMapName = JsonField<std::string>(file, "lightMapName");

@@ -8,7 +8,7 @@ using nlohmann::json;
 
 namespace QuarinGame {
 
-// "M_dimention" and "M_tex_anme" are spelt like this in the file. A chip is a piece of the jigsaw.
+// A chip is a piece of the jigsaw. The file has the spelling mistakes "M_dimention" and "M_tex_anme".
 static JigsawGameData ReadJigsaw(const json& data) {
     JigsawGameData jigsaw{.M_game_template_id = JsonField<int32_t>(data, "M_template_id"),
                           .M_game_dimention = JsonField<int32_t>(data, "M_dimention")};
@@ -40,6 +40,7 @@ template <class T>
 static std::vector<std::shared_ptr<const T>> ReadList(const std::string& fileName, const std::string& text,
                                                       const char* key, T (*read)(const json&)) {
     std::vector<std::shared_ptr<const T>> entries;
+    // If a function throws, Guarded() only logs the error, after the name of the file.
     Guarded(fileName, [&] {
         for (auto& data : JsonField<json::array_t>(json::parse(text), key))
             Guarded(fileName, [&] { entries.push_back(std::make_shared<const T>(read(data))); });

@@ -18,7 +18,7 @@ struct JigsawChipJson {
 // A jigsaw puzzle. Each cell of its board can have one piece ("chip").
 struct JigsawGameData {
     int32_t M_game_template_id = 0;  // the id that a jigsaw scene refers to
-    // The number of rows in the file; ignored, since the board always has 4 by 4 cells.
+    // The number of rows according to the file. Not used: the board always has 4 by 4 cells.
     int32_t M_game_dimention = 0;
     // The pieces by row and column: "03" is at the end of the first row.
     std::map<std::string, JigsawChipJson> M_game_chips;
@@ -30,9 +30,9 @@ struct JigsawGameData {
                                                                       const std::string& text);
 };
 
-// A comic puzzle, whose panels show video clips.
+// A level of a comic puzzle. Its panels show video clips.
 struct CartoonItemJson {
-    int64_t Item_id = 0;
+    int64_t Item_id = 0;  // the number of the level
     // For each panel the names of its clips, without ".mp4".
     std::vector<std::vector<std::string>> M_cartoons;
 

@@ -28,7 +28,7 @@ public:
     static const R* Get(const K& key) {
         if (auto cached = dic.find(key); cached != dic.end()) return cached->second;
         auto found = SQLiteHelper::GetSelectWhereCondition(R::fullName, KeyColumn(), key);
-        if (!found) return nullptr;
+        if (!found) return nullptr;  // The query failed. Not cached: the next call tries again.
         if (!found->Read()) return dic[key] = nullptr;
         auto row = GetConfByDic(*found);
         return row ? Keep(key, std::move(*row)) : nullptr;

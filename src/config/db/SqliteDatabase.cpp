@@ -36,6 +36,7 @@ DataTable::Cell ReadCell(sqlite3_stmt* statement, int column) {
 
 }  // namespace
 
+// curIdx is the number of the current row, from 1.
 bool DataTable::Read() {
     if (curIdx > Rows.size()) return false;
     return ++curIdx <= Rows.size();
@@ -120,6 +121,7 @@ void SqliteDatabase::Close() {
     m_connection = nullptr;
 }
 
+// Compiles the first statement and removes it from `text`.
 SqliteDatabase::Statement SqliteDatabase::Prepare(std::string_view& text) const {
     if (!IsConnectionOpen()) throw SqliteException("SQLite database is not open.");
     sqlite3_stmt* prepared = nullptr;

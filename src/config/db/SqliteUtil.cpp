@@ -4,6 +4,7 @@
 
 namespace QuarinGame {
 
+// Returns the skipped bytes. The errors speak of a list, since the tables use this format for their lists.
 const uint8_t* SqliteUtil::Skip(size_t size) {
     if (size > static_cast<size_t>(m_end - m_position)) throw SqliteException("the list is truncated");
     m_position += size;

@@ -10,7 +10,7 @@
 namespace QuarinGame {
 
 static std::string serverUrl = "http://127.0.0.1:18410/api-web";  // the test server on this machine
-static std::string serverId = serverUrl;
+static std::string serverId = serverUrl;  // part of the names of values that are stored for each server
 
 // Takes a URL without its scheme ("http://").
 static bool IsThisComputer(std::string_view hostAndPath) {

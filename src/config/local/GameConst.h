@@ -16,7 +16,7 @@ constexpr float TRAIL_BRUSH_TIME = 3, TRAIL_BRUSH_SIZE = 0.8f, BRUSH_FADEOUT_TIM
 // Not used: PaintBrush draws the torch itself.
 constexpr const char* DARK_SCENE_BRUSH_TEX_NAME = "mask";
 constexpr const char* DARK_SCENE_BRUSH_RES_PATH = "Prefabs/torch";
-constexpr int32_t FOGGY_DENSITY = 3;        // how often the fog blurs the picture
+constexpr int32_t FOGGY_DENSITY = 3;        // blur passes that draw the fog
 constexpr int32_t MAX_HINT_ITEM_COUNT = 6;  // items that a hint can show at once
 
 // The screen size for which the windows are designed.

@@ -45,7 +45,7 @@ bool LocalDataManager::HasNewNotic(int64_t updateTime) const {
 // Stores that the player has seen all notices.
 void LocalDataManager::ReflashNotic() {
     m_HasNotic = false;
-    if (m_curNoticTime <= 0) return;
+    if (m_curNoticTime <= 0) return;  // There was no notice that the player may read.
     GameEvents::UIEvents::UI_GameEntry_Event::OnCloseNoticRedDot();
     SetPlayerPrefs(Notic, Join(m_curNoticTime));
     SetPlayerPrefs(LastNoticLevel, Join(CurrentPlayer::PlayerLevel()));

@@ -34,8 +34,8 @@ static std::string NameOf(ENUM_LOGIN_TYPE type) {
 }
 static std::string ServerKey(const std::string& name) { return name + ":" + GameConst::ServerId(); }
 
-// Two servers may give the same id to different players, and have different badges. So the names
-// of these preferences are extended by the server's id, except for the server that the client starts itself.
+// Two servers may give the same id to different players, and have different badges. So the names of these
+// preferences are extended by the server's id, except for the server that the client starts itself.
 static std::string PreferenceKey(const std::string& name) {
     return GameConst::ServerId() == GameConst::OWN_SERVER ? name : ServerKey(name);
 }
@@ -93,6 +93,7 @@ void PlayerPrefTool::ClearBadges() {
         if (GetIsThereNew(badge)) SetIsThereNew(badge, false);
 }
 
+// Returns whether a reminder of friend requests is due. If so, stores the time as that of the last reminder.
 bool PlayerPrefTool::RefreshApplicationNoticeTime() {
     constexpr const char* key = "E_FRIEND_APPLICATION_TIME";
     constexpr int64_t intervalMillis = 25 * 3600 * 1000;
@@ -104,6 +105,7 @@ bool PlayerPrefTool::RefreshApplicationNoticeTime() {
 }
 
 constexpr const char* BuildKeyLock = "BuildKeyLock_";
+// Returns whether the player knows that a building can be unlocked, and stores that they do from now on.
 bool PlayerPrefTool::GetBuildLockCache(int64_t buildingId) {
     std::string key = PlayerKey(Join(BuildKeyLock, buildingId));
     if (Preferences::Has(key)) return true;

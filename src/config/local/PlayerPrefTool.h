@@ -5,8 +5,8 @@
 
 namespace QuarinGame {
 
-// Badges: marks at buttons that lead to something new, such as a friend request (APPLY) or an officer
-// (POLICE). They are stored on this device under these names.
+// Badges: red dots at buttons that lead to something new, such as a friend request (APPLY) or an officer
+// (POLICE). This device stores under these names which badges are shown.
 enum class ENUM_PREF_KEY {
     E_NEW_FRIEND,
     E_NEW_APPLY,
@@ -49,7 +49,8 @@ bool GetIsThereNew(ENUM_PREF_KEY badge);
 void SetIsThereNew(ENUM_PREF_KEY badge, bool isNew);
 void ClearBadges();  // hides all badges, when another player uses this device
 
-// Returns whether the player should be reminded of friend requests, at most once in 25 hours.
+// Returns true if the player should be reminded of friend requests, at most once in 25 hours. Stores the time
+// of the reminder.
 bool RefreshApplicationNoticeTime();
 // Returns false only at the first call for each player and building: the player must then be notified that
 // the building can be unlocked.

@@ -3,9 +3,12 @@
 
 namespace QuarinGame {
 
-// Buildings of the city map. lockResource is the node that receives taps, and stateName a picture of the
-// building. Once it is unlocked, its models unlockResource get the materials unlockMaterial. accessibles is 0
-// if the building has no content yet and can't be unlocked.
+// Buildings of the city map. The player can unlock a building for coin and cash after reaching unlockLevel
+// and getting the reward of unlockTask. Free buildings are then unlocked at once. accessibles is 0 if the
+// building has no content yet and stays locked.
+//
+// lockResource is the node that receives taps, and stateName a picture of the building. Once it is unlocked,
+// its models unlockResource get the materials unlockMaterial. Not used: anchors, propId, propNum.
 struct ConfBuilding : Record<ConfBuilding> {
     int64_t id, propId, unlockTask;
     int32_t accessibles, propNum, coin, cash, unlockLevel;
@@ -18,8 +21,8 @@ struct ConfBuilding : Record<ConfBuilding> {
           unlockLevel, unlockMaterial, unlockResource, lockResource, stateName, name)
 };
 
-// Incidents in the city. The player sends an officer to each phase, which gives a score. With passMark the
-// incident is won, with perfectMark it gives the better drops. vit means energy.
+// Incidents in the city. The player pays vitConsume energy ("vit") and sends an officer to each phase, which
+// gives a score. From passMark on the incident is won, and from perfectMark on it gives the better drops.
 struct ConfEvent : Record<ConfEvent> {
     int64_t id, perfectDropId, normalDropId;
     int32_t cashGain, coinGain, expGain, vitGain, perfectMark, passMark, vitConsume, type;
@@ -29,7 +32,9 @@ struct ConfEvent : Record<ConfEvent> {
           expGain, vitGain, phases, perfectMark, passMark, vitConsume, type, sceneInfo, descInfo, descs, name)
 };
 
-// A phase of an incident. Officers whose features match the keyWords (ids of conf_KeyWords) score more.
+// A phase of an incident. Officers whose features match the keyWords (ids of conf_KeyWords) score more. The
+// success texts are for the full score, the "normal" and "norma" ones for a lower score. Not used:
+// normalBuff, perfectBuff.
 struct ConfEventPhase : Record<ConfEventPhase> {
     int64_t id;
     int32_t normalBuff, perfectBuff;
@@ -39,7 +44,7 @@ struct ConfEventPhase : Record<ConfEventPhase> {
           normalBuff, perfectBuff, keyWords, name)
 };
 
-// Types of incidents. ConfEvent::type is the id.
+// Types of incidents. ConfEvent::type is the id. Only the name and the icon are used.
 struct ConfEventAttribute : Record<ConfEventAttribute> {
     int64_t id, type;
     int32_t memoryPower, attentionPower, willPower, outsightPower;

@@ -6,10 +6,13 @@ namespace QuarinGame {
 // Values of ConfGuidNew::type. The game only uses Guid_Click, and Guid_Cartoon for the comic for new players.
 enum GuidEnum : int32_t { Guid_Talk = 1, Guid_Click, Guid_Drag, Guid_DragScene, Guid_Cartoon };
 
-// Guides ("Guid") of the tutorial. The guides of a group end together. A guide starts when its preconditions
-// (preFuncId) hold, and then runs its steps (funcIds). initFuncIds are steps that run as soon as the guide is
-// created. With funcFinsh, the guide is complete when all its steps have ended. typeValue is the first page
-// of a comic.
+// Guides ("Guid") of the tutorial. A guide starts when its preconditions (preFuncId) hold, and then runs its
+// steps (funcIds). initFuncIds are steps that run as soon as the guide is created. With funcFinsh, the guide
+// is complete when all its steps have ended; otherwise one of the steps completes it. The guides of a group
+// end together.
+//
+// Each part of the comic is a guide, too: typeValue is its first page, and nextId the guide of the next part.
+// isSkip isn't used.
 struct ConfGuidNew : Record<ConfGuidNew> {
     int64_t id, nextId;
     int32_t groupId, type;
@@ -20,8 +23,8 @@ struct ConfGuidNew : Record<ConfGuidNew> {
           funcIds)
 };
 
-// The steps and preconditions of the guides. funcName selects the code, and nextFuncID has the steps that
-// follow.
+// The steps and preconditions of the guides. funcName selects the code, funcParams are its parameters, and
+// nextFuncID has the steps that follow.
 struct ConfGuidNewFunction : Record<ConfGuidNewFunction> {
     int64_t id;
     std::string funcName;

@@ -18,7 +18,8 @@ enum class ENUM_POLICE_TYPE {
 };
 
 // Officers that a player can employ. quality is their rarity, from 1 (N) to 4 (SSR); features are ids of
-// ConfKeyWords. The upGain columns are added for each level above 1. Vit means energy.
+// ConfKeyWords. The upGain columns are what an officer's values gain with each level above 1. "Vit" means
+// energy.
 struct ConfOfficer : Record<ConfOfficer> {
     int64_t id, level10SkillId, up10Formula, level9SkillId, up9Formula, level8SkillId, up8Formula,
         level7SkillId, up7Formula, level6SkillId, up6Formula, level5SkillId, up5Formula, level4SkillId,
@@ -52,8 +53,8 @@ struct ConfPoliceRankIcon : Record<ConfPoliceRankIcon, int32_t> {
     TABLE(conf_PoliceRankIcon, id, icon)
 };
 
-// Skills of officers and props. After its use, a skill can't be used again for cd seconds. An officer
-// also rests for `duration` seconds.
+// Skills of officers and props. After its use, a skill can't be used again for cd ("cooldown") seconds. An
+// officer also rests for `duration` seconds. Not used: rate, occasion.
 struct ConfSkill : Record<ConfSkill> {
     int64_t id;
     int32_t duration, cd, gain, rate, type, phase, occasion;
@@ -96,7 +97,8 @@ struct ConfSkill : Record<ConfSkill> {
     TABLE(conf_Skill, id, descs, name, icon, duration, cd, gain, rate, type, phase, occasion)
 };
 
-// The props that the player needs to employ an officer or to raise the officer's level.
+// The props that the player needs to employ an officer or to raise the officer's level. Not used: outputId,
+// outputCount, rate.
 struct ConfCombineFormula : Record<ConfCombineFormula> {
     int64_t id, outputId, specialPropId4, specialPropId3, specialPropId2, specialPropId1, propId5, propId4,
         propId3, propId2, propId1;

@@ -10,7 +10,8 @@ namespace QuarinGame {
 enum PropType : int32_t { EnergyProp, FunctionProp, PiecesProp, GiftBoxProp, NormalProp, ExperienceProp = 7 };
 
 // Props that can be in a player's bag. Ids from 9999 on are exhibits, the items of search scenes. The
-// discriminator "coin" marks the coins that the coin shop sells. heapSize: the largest stack; 0: any.
+// discriminator "coin" marks the coins that the coin shop sells. heapSize: the largest stack; 0: any. value:
+// the experience that an ExperienceProp gives. Not used: dropout, instruction.
 struct ConfProp : Record<ConfProp> {
     int64_t id, dropout, skillId;
     int32_t value, price, tradeLimit, heapSize, type;

@@ -13,9 +13,10 @@ inline SceneKind KindOf(int64_t sceneId) { return static_cast<SceneKind>(sceneId
 // Types of rewards. ConfJigsawScene uses the first four.
 enum class EUNM_BASE_REWARD { E_COIN, E_CASH, E_EXP, E_VIT, E_INVALID };  // VIT: energy
 
-// Search scenes. For playMode see config/data/PlayMode.h; exhibitGroupId is the name of the file with
-// the items' places. The scene shows exhibitTotal items, of which the player has to find exhibitTask.
-// They can use the tools in props. dropId is a row of conf_DropOut2; the outputs are the other rewards.
+// Search scenes. The asset sceneInfo is the room, and the file exhibitGroupId has the items' places. The
+// scene shows exhibitTotal items, of which the player has to find exhibitTask. They can use the tools in
+// props. For playMode see config/data/PlayMode.h. dropId is a row of conf_DropOut2; the outputs are the other
+// rewards. Not used: multiId, playModeIcon.
 struct ConfScene : Record<ConfScene> {
     int64_t id, multiId, dropId;
     int32_t exhibitTotal, exhibitTask, playMode, outputVit, outputCash, outputExp, outputMoney, difficulty;
@@ -26,7 +27,8 @@ struct ConfScene : Record<ConfScene> {
           descs)
 };
 
-// Exhibits, the items in search scenes. One without an assetName can't be placed.
+// Exhibits, the items in search scenes. Those without an assetName can't be placed. If isStory is 1, the
+// item's name has a different background during the search. Not used: model.
 struct Confexhibit : Record<Confexhibit> {
     int64_t id;
     int32_t isStory;

@@ -32,7 +32,8 @@ struct ConfMsgCode : Record<ConfMsgCode> {
 };
 
 // Settings that the server uses too, as X(name, id). The id is the row in conf_ServiceConfig, which has the
-// name as fieldName and the value as fieldValue. COINS, CASH and PRICE are prices.
+// name as fieldName and the value as fieldValue. COINS, CASH and PRICE are prices. OPEN_CHAPTERS is the
+// number of cases that are published, and BLACK_MARKET_REFRESHES a limit per day.
 #define QUARIN_SETTINGS(X)        \
     X(RENAME_PRICE, 7)            \
     X(OPEN_CHAPTERS, 22)          \
@@ -44,7 +45,7 @@ struct ConfMsgCode : Record<ConfMsgCode> {
 #define QUARIN_SETTING(name, row) name = row,
 enum class ServiceSetting : int64_t { QUARIN_SETTINGS(QUARIN_SETTING) };
 #undef QUARIN_SETTING
-int32_t ValueOf(ServiceSetting setting);
+int32_t ValueOf(ServiceSetting setting);  // throws if the setting is missing
 
 struct ConfServiceConfig : Record<ConfServiceConfig> {
     int64_t id;
@@ -52,7 +53,8 @@ struct ConfServiceConfig : Record<ConfServiceConfig> {
     TABLE(conf_ServiceConfig, id, editLog, filedValuePre, filedComment, fieldValue, fieldName)
 };
 
-// The experience needed for each level. The highest level has no row.
+// The experience ("etl": experience to level) that the player needs on each level to reach the next one. That
+// level gives the rewards and unlocks `building` (0: none). The highest level has no row.
 struct Confetl : Record<Confetl> {
     int64_t id, building;
     int32_t exp, level;

@@ -8,7 +8,7 @@ namespace QuarinGame {
 
 // Cash (the diamonds) that is sold for real money. Each product has a row for each app store: source 0 is
 // Google Play, 1 the App Store. chargeSouceId is the product's id there, and addCount a bonus on top of
-// cashCount.
+// cashCount. Not used: plusPercent.
 struct ConfCharge : Record<ConfCharge> {
     int64_t id;
     int32_t source, plusPercent, addCount, cashCount;
@@ -56,7 +56,9 @@ struct ConfActiveDrop : Record<ConfActiveDrop> {
           rewardSource, sceneDes, collectDes, description, name)
 };
 
-// All activities, with their times. Each repeats every year. activeId is a row of conf_ActiveDrop, or 0.
+// All activities. Each repeats every year, and is announced from warmupTime on. activeId is a row of
+// conf_ActiveDrop, or 0. targetPrefab is the activity's window, after that for the warm-up, if there are two.
+// type selects the label on the icon. Not used: activeType.
 struct ConfActivityBase : Record<ConfActivityBase> {
     int64_t id, activeId;
     int32_t targetType, type, activeType;

@@ -41,7 +41,8 @@ enum class TaskTriggerMode {
 enum class TaskStatus { NONE, PROGRESSING, COMPLETED, REWARDED, TOTAL };
 
 // Tasks, the steps of a case. The condition columns say what the player must do to complete a task. Texts
-// with several ids or counts separate them by commas.
+// with several ids or counts separate them by commas. Not used: breviary, keyClueIcon, nextTaskId,
+// rewardType, levelLimit.
 struct ConfTask : Record<ConfTask> {
     int64_t id, nextTaskId, rewardTitleId, conditionCartoon, conditionJigsaw, conditionSceneId,
         conditionEventId, conditionDialogueId;

@@ -13,35 +13,40 @@ enum class MaskEmptyType;
 enum class MaskAnimType;
 struct GuidNewMainIconData;
 
-// The tutorial guides ("Guid"): their steps, masks, dialogues and effects. A mask darkens the screen except
-// for holes, where the player should tap.
+// The tutorial guides ("Guid"): their steps, masks, talks and effects. A mask darkens the screen except for
+// holes, where the player should tap. A talk is a speech bubble on the mask.
 namespace GameEvents::UI_Guid_Event {
 
 using Platform::Vec2;
 using Platform::Vec3;
 
-inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;  // a request to end the guide
-inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;
+inline constinit SafeAction<int64_t /*guide*/> OnGuidNewEnd;        // a request to end the guide
+inline constinit SafeAction<int64_t /*next guide*/> OnGuidNewNext;  // a guide has ended
 inline constinit SafeAction<int64_t /*guide*/> OnGuidNewComplete;
+// A node is a named condition for which steps can wait.
 inline constinit SafeAction<const std::string& /*node*/, NodeStatus> OnGuidNewNodeStatusChange;
 
 inline constinit SafeAction<const std::vector<std::vector<Vec2>>& /*corners of the holes*/,
                             const std::vector<MaskEmptyType>&, MaskAnimType,
                             const std::string& /*button that gets a tap in the hole*/, bool /*long press*/>
     OnShowMask;
-inline constinit SafeAction<const Vec2& /*world*/, bool /*in the hole*/> OnMaskClick;
-inline constinit SafeAction<bool /*visible*/> OnMaskTalkVisible;  // the dialogue on the mask
-inline constinit SafeAction<> OnMaskTickComplete;     // the opening animation of the holes has ended
-inline constinit SafeAction<bool> OnMaskEnableClick;  // taps in the holes have an effect
-inline constinit SafeAction<bool> OnEnableClick;      // taps pass through the guide's window
-inline constinit SafeAction<bool> OnUIEnableClick;    // taps reach the game's other windows
+inline constinit SafeAction<const Vec2& /*world*/, bool /*in the hole*/> OnMaskClick;  // a tap on the mask
+inline constinit SafeAction<bool /*visible*/> OnMaskTalkVisible;  // only raised with false, to hide the talk
+inline constinit SafeAction<> OnMaskTickComplete;  // the opening animation of the holes has ended
+// These three allow (true) or block taps.
+inline constinit SafeAction<bool> OnMaskEnableClick;  // in the holes
+inline constinit SafeAction<bool> OnEnableClick;      // on everything behind the guide's window
+inline constinit SafeAction<bool> OnUIEnableClick;    // on the game's other windows
 inline constinit SafeFunc<bool> OnGetUIMaskStatus;    // whether taps on the game's other windows are blocked
 
-inline constinit SafeAction<const std::string& /*content*/, int32_t /*type*/, const Vec2& /*start*/,
-                            const Vec2& /*end*/, int32_t /*needs a click*/>
+// Shows a talk, which slides from start to end.
+inline constinit SafeAction<const std::string& /*text key*/, int32_t /*0: on the left, 1: on the right*/,
+                            const Vec2& /*start*/, const Vec2& /*end*/,
+                            int32_t /*ends with a tap: 1 in the hole, 2 anywhere*/>
     OnTalkEvent;
-inline constinit SafeAction<> OnTalkClick;
+inline constinit SafeAction<> OnTalkClick;  // a tap anywhere, while a talk waits for it
 
+// Effects such as the pointing hand. With destroy, they are removed; otherwise they are only hidden.
 inline constinit SafeAction<int64_t /*effect*/, const std::string& /*asset*/, const Vec2& /*position*/,
                             const Vec2& /*scale*/, float /*rotation*/>
     OnLoadEffect;
@@ -51,19 +56,21 @@ inline constinit SafeAction<> OnClearGuid;  // removes everything that the guide
 
 inline constinit SafeAction<> OnSceneShowResult;  // shows the reward view of a search, which waits for it
 inline constinit SafeAction<bool /*won*/> OnFindSceneResult;
+// The player has chosen an officer for a search.
 inline constinit SafeAction<int32_t /*card*/> OnSelectPolice;
 
-// Icons of the main screen that the guides unlock one after the other.
-inline constinit SafeAction<const std::vector<GuidNewMainIconData>&> OnMainIcon;
-inline constinit SafeAction<int32_t /*icon*/> OnMainIconUnLock;
-inline constinit SafeAction<int32_t /*icon*/> OnMainIconUnLockComplete;
-inline constinit SafeAction<int32_t /*icon*/> OnMainIconStartMove;
-inline constinit SafeAction<int32_t /*icon*/> OnMainIconMoveComplete;
+// Icons of the main screen that the guides unlock one after the other. A new icon flies to its place, and the
+// others make room for it.
+inline constinit SafeAction<const std::vector<GuidNewMainIconData>&> OnMainIcon;  // sets all icons
+inline constinit SafeAction<int32_t /*new icon*/> OnMainIconUnLock;               // starts the animation
+inline constinit SafeAction<int32_t /*new icon*/> OnMainIconStartMove;            // the others must make room
+inline constinit SafeAction<int32_t /*new icon*/> OnMainIconMoveComplete;         // the others have made room
+inline constinit SafeAction<int32_t /*new icon*/> OnMainIconUnLockComplete;       // the animation has ended
 
 // The player has chosen a portrait in the comic for new players.
 inline constinit SafeAction<const std::string& /*head*/, const std::string& /*comic*/, const Vec3& /*world*/>
     OnStartCartoonSelectHead;
-// An item in a window, such as a tab, has been opened.
+// An item in a window, such as a tab, has been opened ("Onopen": sic).
 inline constinit SafeAction<const std::string& /*window*/, const std::string& /*item*/> OnOnpenFrame;
 // The entry panel of a search or an incident opened or closed.
 inline constinit SafeAction<bool /*open*/> OnSeekOpenClose;

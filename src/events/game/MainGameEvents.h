@@ -22,7 +22,7 @@ using Items = std::vector<Platform::Weak<SceneItemEntity>>;
 using Platform::Vec2;
 
 inline constinit SafeAction<> OnStartGame;
-inline constinit SafeAction<GameStatus> OnGameStatusChange;  // raised only by the search
+inline constinit SafeAction<GameStatus> OnGameStatusChange;  // a notification; to pause, use SetSearchPaused
 // Adds or removes a reason to pause the search. It continues when no reason is left. This doesn't pause the
 // server's clock: send CSSceneSuspendRequest and CSSceneResumeRequest for that.
 inline constinit SafeAction<PauseReason, bool /*pause*/> SetSearchPaused;
@@ -31,7 +31,9 @@ inline constinit SafeAction<int32_t /*seconds left*/> OnGameTimeTick;
 inline constinit SafeAction<bool /*true: seconds, false: per cent of the time left*/, float> AddGameTime;
 
 inline constinit SafeAction<Platform::Weak<SceneItemEntity>> OnPickedSceneObject;
-inline constinit SafeAction<float /*real time*/, const Vec2& /*screen*/> OnErrorTouch;  // no item there
+// The player has tapped a place without an item.
+inline constinit SafeAction<float /*real time*/, const Vec2& /*screen*/> OnErrorTouch;
+// Too many such taps cost time.
 inline constinit SafeAction<float /*penalty in seconds*/, const Vec2& /*screen*/, float /*seconds left*/>
     OnPunish;
 
@@ -46,16 +48,19 @@ inline constinit SafeFunc<const std::string& /*item*/, bool> IsSceneItemFound;
 // there, returns to the main room first.
 inline constinit SafeAction<const Platform::Vec3& /*point*/> TurnViewTo;
 
-// Pass true for "turns the view" only if the player used a tool. Skills of officers start by themselves, and
-// must not turn the view while the player taps.
-inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;
+// Skills of officers and tools. Hints mark items that haven't been found yet: RequestHintSceneItemList
+// chooses the items, and NotifyHintSceneItemEntityList shows the marks. Pass true for "turns the view" only
+// if the player used a tool: skills of officers start by themselves, and must not turn the view while the
+// player taps.
 inline constinit SafeAction<int32_t /*count*/, bool /*turns the view*/> RequestHintSceneItemList;
-inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;
-inline constinit SafeAction<int32_t /*count*/> RevertItemNameToNormal;  // makes scrambled names readable
+inline constinit SafeAction<const Items&, bool /*turns the view*/> NotifyHintSceneItemEntityList;
+// A light sweeps over the screen and marks the items.
 inline constinit SafeAction<float /*seconds*/, int32_t /*count*/, bool /*turns the view*/>
     ScanAndNotifyHintItems;
-inline constinit SafeAction<bool> EnableSceneSpecialEffect;       // fog, darkness
-inline constinit SafeFunc<std::vector<int64_t>> RequestHeroList;  // the officers in the search
+inline constinit SafeAction<int32_t /*count*/> AutoPickSceneItems;      // finds items for the player
+inline constinit SafeAction<int32_t /*count*/> RevertItemNameToNormal;  // makes reversed names readable
+inline constinit SafeAction<bool> EnableSceneSpecialEffect;             // fog, darkness
+inline constinit SafeFunc<std::vector<int64_t>> RequestHeroList;        // the officers in the search
 
 }  // namespace GameEvents::MainGameEvents
 }  // namespace QuarinGame

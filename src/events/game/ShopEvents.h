@@ -30,8 +30,8 @@ inline constinit SafeAction<> OnOK;
 
 }  // namespace GameEvents::UIEvents::UI_SLots_Events
 
-// Purchases for coins or cash: the request to the server is about to be sent, and its reply has arrived. An
-// offer can contain several equal props.
+// Purchases for coins or cash. OnShopReq: the request is about to be sent to the server. OnShopRes: the reply
+// has arrived. An offer can contain several equal props.
 namespace GameEvents::BuyEvent {
 
 inline constinit SafeAction<int64_t /*offer*/, int32_t /*number of offers*/, int32_t /*number of props*/,
@@ -44,6 +44,7 @@ inline constinit SafeAction<std::shared_ptr<const MarkeBuyResponse>> OnShopRes;
 // In-app purchases with real money.
 namespace GameEvents::IAPEvents {
 
+// Starts a purchase.
 inline constinit SafeAction<const std::string& /*text key of the product's name*/> Sys_BuyProductEvent;
 // Returns the price as a text; empty if the store doesn't have the product.
 inline constinit SafeFunc<const std::string& /*translated name*/, std::string> Sys_GetPriceEvent;
